@@ -20,15 +20,15 @@ constexpr std::string_view accountPrefix = "accounts/";
 
 Value roleEntryOf(const Value& role)
 {
-    const Value shown = Value::record();
+    const Value roleData = Value::record();
     for (const char* field : {"RoleName", "RoleType", "Lev"})
-        shown.set(field, role["RoleData"][field]);
-    return Value::record({{"UserID", role["UserID"]}, {"AccountID", role["AccountID"]}, {"RoleData", shown}, {"Board", role["Board"].clone()}});
+        roleData.set(field, role["RoleData"][field]);
+    return Value::record({{"UserID", role["UserID"]}, {"AccountID", role["AccountID"]}, {"RoleData", roleData}, {"Board", role["Board"].clone()}});
 }
 
-Value indexEntryOf(std::string_view file, const Value& account)
+Value indexEntryOf(std::string_view recordName, const Value& account)
 {
-    if (!file.starts_with(accountPrefix))
+    if (!recordName.starts_with(accountPrefix))
         return {};
     const Value roles = Value::list();
     for (const Value& role : account["roles"].items())
@@ -39,7 +39,7 @@ Value indexEntryOf(std::string_view file, const Value& account)
 } // namespace
 
 Accounts::Accounts(std::string folder)
-    : store(std::move(folder), {.version = 1, .makeEntry = indexEntryOf, .updateEntry = [this](const std::string& file, const Value& about) { updateEntry(file, about); }})
+    : store(std::move(folder), {.version = 1, .makeEntry = indexEntryOf, .updateEntry = [this](const std::string& recordName, const Value& entry) { updateEntry(recordName, entry); }})
 {
     if (sodium_init() < 0)
         throw std::runtime_error("no random numbers for the server");
@@ -53,24 +53,24 @@ Accounts::Accounts(std::string folder)
     base::writeFile(keyFile, key_, true);
 }
 
-void Accounts::updateEntry(const std::string& file, const Value& about)
+void Accounts::updateEntry(const std::string& recordName, const Value& entry)
 {
-    if (!file.starts_with(accountPrefix))
+    if (!recordName.starts_with(accountPrefix))
         return;
-    const auto id = Value(file.substr(accountPrefix.size())).id();
-    if (const auto before = indexEntries_.find(id); before != indexEntries_.end()) {
-        accountsByName_.erase(before->second["name"].text());
-        for (const Value& role : before->second["roles"].items()) {
+    const auto id = Value(recordName.substr(accountPrefix.size())).id();
+    if (const auto old = indexEntries_.find(id); old != indexEntries_.end()) {
+        accountsByName_.erase(old->second["name"].text());
+        for (const Value& role : old->second["roles"].items()) {
             accountsByRoleName_.erase(role["RoleData"]["RoleName"].text());
             accountsByRole_.erase(role["UserID"].id());
         }
-        indexEntries_.erase(before);
+        indexEntries_.erase(old);
     }
-    if (!about.isRecord())
+    if (!entry.isRecord())
         return;
-    indexEntries_.emplace(id, about);
-    accountsByName_[about["name"].text()] = id;
-    for (const Value& role : about["roles"].items()) {
+    indexEntries_.emplace(id, entry);
+    accountsByName_[entry["name"].text()] = id;
+    for (const Value& role : entry["roles"].items()) {
         accountsByRoleName_[role["RoleData"]["RoleName"].text()] = id;
         accountsByRole_[role["UserID"].id()] = id;
     }
@@ -104,9 +104,9 @@ void Accounts::markChanged(const Value& account) { store.change(recordNameOf(acc
 std::string Accounts::hashOf(std::string_view password)
 {
     char hash[crypto_pwhash_STRBYTES];
-    const bool made = !password.empty()
+    const bool isHashed = !password.empty()
         && crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) == 0;
-    return made ? hash : "";
+    return isHashed ? hash : "";
 }
 
 bool Accounts::passwordMatches(const std::string& hash, std::string_view password)
@@ -166,8 +166,9 @@ std::string Accounts::newOrderNumber(const Value& account) { return "T" + accoun
 
 std::optional<bool> Accounts::markOrderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {
-    const std::string_view owner = tradeNumber.substr(0, tradeNumber.find('-')); // "T" and the account's id, see newOrderNumber()
-    const Value account = byId(owner.starts_with('T') ? Value(owner.substr(1)).id() : 0), order = account["orders"][tradeNumber];
+    // This part is "T" and the account's id, see newOrderNumber().
+    const std::string_view accountPart = tradeNumber.substr(0, tradeNumber.find('-'));
+    const Value account = byId(accountPart.starts_with('T') ? Value(accountPart.substr(1)).id() : 0), order = account["orders"][tradeNumber];
     if (!order.isRecord())
         return false;
     if (order["paid"].boolean())
@@ -185,8 +186,8 @@ std::optional<bool> Accounts::markOrderPaid(std::string_view tradeNumber, std::s
 std::vector<Value> Accounts::roles() const
 {
     std::vector<Value> roles;
-    for (const auto& [id, about] : indexEntries_)
-        for (const Value& role : about["roles"].items())
+    for (const auto& [id, entry] : indexEntries_)
+        for (const Value& role : entry["roles"].items())
             roles.push_back(role);
     return roles;
 }

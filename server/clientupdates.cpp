@@ -23,12 +23,12 @@ unsigned char* bytes(std::string& text) { return reinterpret_cast<unsigned char*
 
 std::string signingKey(const std::string& file)
 {
-    if (const auto kept = base::readFile(file); kept && kept->size() == crypto_sign_SECRETKEYBYTES)
-        return *kept;
-    std::string open(crypto_sign_PUBLICKEYBYTES, '\0'), hidden(crypto_sign_SECRETKEYBYTES, '\0');
-    crypto_sign_keypair(bytes(open), bytes(hidden));
-    base::writeFile(file, hidden, true);
-    return hidden;
+    if (const auto saved = base::readFile(file); saved && saved->size() == crypto_sign_SECRETKEYBYTES)
+        return *saved;
+    std::string publicKey(crypto_sign_PUBLICKEYBYTES, '\0'), secretKey(crypto_sign_SECRETKEYBYTES, '\0');
+    crypto_sign_keypair(bytes(publicKey), bytes(secretKey));
+    base::writeFile(file, secretKey, true);
+    return secretKey;
 }
 
 } // namespace
@@ -45,9 +45,9 @@ void ClientUpdates::save() const { base::writeFile(parentFolder_ + "update-index
 
 std::string ClientUpdates::publicKey() const
 {
-    std::string open(crypto_sign_PUBLICKEYBYTES, '\0');
-    crypto_sign_ed25519_sk_to_pk(bytes(open), bytes(signingKey_));
-    return native::hexadecimal(open);
+    std::string key(crypto_sign_PUBLICKEYBYTES, '\0');
+    crypto_sign_ed25519_sk_to_pk(bytes(key), bytes(signingKey_));
+    return native::hexadecimal(key);
 }
 
 std::string ClientUpdates::signatureOf(const std::string& text) const
@@ -61,27 +61,27 @@ std::string ClientUpdates::signatureOf(const std::string& text) const
 Value ClientUpdates::filesOf(const std::string& name)
 {
     const std::string folder = parentFolder_ + name + "/";
-    const Value before = savedIndex_["folders"][name], now = Value::record(), files = Value::record();
+    const Value earlierFiles = savedIndex_["folders"][name], currentFiles = Value::record(), files = Value::record();
     std::map<std::string, std::filesystem::directory_entry> found; // sorted, because versionOf() depends on the order
     std::error_code none;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
         if (entry.is_regular_file(none))
             found.emplace(entry.path().lexically_relative(folder).generic_string(), entry);
-    bool changed = found.size() != before.size();
+    bool changed = found.size() != earlierFiles.size();
     for (const auto& [path, entry] : found) {
         const Value size = entry.file_size(none), time = std::to_string(entry.last_write_time(none).time_since_epoch().count());
-        Value file = before[path];
+        Value file = earlierFiles[path];
         if (file["size"] != size || file["time"] != time) {
             changed = true;
             file = Value::record({{"size", size}, {"time", time}, {"digest", native::digestOfFile(entry.path().string())}});
         }
         if (file["digest"].view().empty())
             continue; // the file can't be read now, so the next call tries again
-        now.set(path, file);
+        currentFiles.set(path, file);
         files.set(path, Value::record({{"size", file["size"]}, {"digest", file["digest"]}}));
     }
     if (changed) {
-        savedIndex_.ensureRecord("folders").set(name, now);
+        savedIndex_.ensureRecord("folders").set(name, currentFiles);
         save();
     }
     return files;
@@ -91,10 +91,10 @@ Value ClientUpdates::filesOf(const std::string& name)
 // current time in seconds since 1970. So it is higher than the old version even if update-index has been lost.
 Value ClientUpdates::versionOf(const Value& files)
 {
-    const std::string offered = native::digestOf(base::writeJson(files));
-    if (savedIndex_["offered"].view() != offered) {
+    const std::string digest = native::digestOf(base::writeJson(files));
+    if (savedIndex_["offered"].view() != digest) {
         savedIndex_.set("version", std::max(savedIndex_["version"].number() + 1, std::floor(base::clock::wall())));
-        savedIndex_.set("offered", offered);
+        savedIndex_.set("offered", digest);
         save();
         if (onNewContent)
             onNewContent();
@@ -105,8 +105,8 @@ Value ClientUpdates::versionOf(const Value& files)
 std::optional<std::string> ClientUpdates::contentOf(std::string_view path)
 {
     std::string name = folderName_;
-    const bool package = path.starts_with("apk/");
-    if (package) {
+    const bool isPackage = path.starts_with("apk/");
+    if (isPackage) {
         const std::string_view channel = path.substr(4, path.find('/', 4) - 4);
         if (!base::isSafeRelativePath(channel))
             return {};
@@ -119,16 +119,16 @@ std::optional<std::string> ClientUpdates::contentOf(std::string_view path)
     if (path != "index.json" && path != "index.sig")
         return {};
     const Value files = filesOf(name);
-    Value offered = Value::record();
-    if (package) { // package.json has the channel's newest version, and the oldest one that can still be played
+    Value content = Value::record();
+    if (isPackage) { // package.json has the channel's newest version, and the oldest one that can still be played
         files.remove("package.json");
-        if (const Value about = base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json"); about.isRecord())
-            offered = about;
+        if (const Value packageInfo = base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json"); packageInfo.isRecord())
+            content = packageInfo;
     } else {
-        offered.set("version", versionOf(files));
+        content.set("version", versionOf(files));
     }
-    offered.set("files", files);
-    const std::string index = base::writeJson(offered);
+    content.set("files", files);
+    const std::string index = base::writeJson(content);
     return path == "index.json" ? index : signatureOf(index);
 }
 

@@ -15,7 +15,7 @@ using base::Value;
 
 class ClientUpdates {
 public:
-    // `folder` has the files and ends with "/". The packages are in the folder `packages/` beside it.
+    // `folder` has the files and ends with "/". The app packages are in the folder `packages/` beside it.
     explicit ClientUpdates(std::string folder);
 
     std::function<void()> onNewContent; // called when the files differ from those of the last index

@@ -8,8 +8,8 @@ namespace server {
 
 namespace {
 
-// The code that features have registered. Features do this before main(), when global variables of this file may not
-// exist yet. So the functions below return static local variables instead.
+// The code that features have registered. Features do this before main() runs, when global variables of this file may
+// not exist yet. So the functions below return static local variables instead.
 auto& handlers()
 {
     static std::map<int, CommandHandler> all;
@@ -54,32 +54,32 @@ const CommandHandler* findHandler(int command)
 }
 
 void onNewDay(std::function<void(Player&)> function) { dailyFunctions().push_back(std::move(function)); }
-void resetDaily(std::string path, Value fresh)
+void resetDaily(std::string path, Value initialValue)
 {
-    onNewDay([path = std::move(path), fresh = std::move(fresh)](Player& player) {
-        const auto [in, name] = resolveField(player.record, path);
-        in.set(name, fresh.clone());
+    onNewDay([path = std::move(path), initialValue = std::move(initialValue)](Player& player) {
+        const auto [parent, name] = resolveField(player.record, path);
+        parent.set(name, initialValue.clone());
     });
 }
 void onDailyLogin(std::function<void(Player&)> function) { dailyLoginFunctions().push_back(std::move(function)); }
 void onRoleSelected(std::function<void(Player&)> function) { roleSelectedFunctions().push_back(std::move(function)); }
 
-void addRoleMigration(int version, std::function<void(Player&)> mend) { roleMigrations().add(version, std::move(mend)); }
+void addRoleMigration(int version, std::function<void(Player&)> migrate) { roleMigrations().add(version, std::move(migrate)); }
 int newestRoleVersion() { return roleMigrations().newestVersion(); }
 
 void onDeed(DeedFunction function) { deedFunctions().push_back(std::move(function)); }
 
-TemporaryAnswers::TemporaryAnswers() : earlierHandlers_(handlers()), deedFunctionCount_(deedFunctions().size()) {}
-TemporaryAnswers::~TemporaryAnswers()
+TemporaryHandlers::TemporaryHandlers() : earlierHandlers_(handlers()), deedFunctionCount_(deedFunctions().size()) {}
+TemporaryHandlers::~TemporaryHandlers()
 {
     handlers() = std::move(earlierHandlers_);
     deedFunctions().resize(deedFunctionCount_);
 }
 
-void Player::reportDeed(Deed deed, double times, const Value& what)
+void Player::reportDeed(Deed deed, double times, const Value& details)
 {
     for (const DeedFunction& count : deedFunctions())
-        count(*this, deed, times, what);
+        count(*this, deed, times, details);
 }
 
 bool isUpToDate(const Player& player)

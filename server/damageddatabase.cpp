@@ -26,10 +26,10 @@ void replaceFirstPage(const std::string& file)
     // The first page also contains the number of pages in the file. The four bytes at this offset tell SQLite whether
     // that number is still valid. A wrong value in them makes SQLite use the file's real size instead.
     constexpr std::size_t versionValidFor = 92;
-    const std::string empty = file + ".empty";
-    Database(empty).createTable(0);
-    std::string head = base::readStart(empty, pageSize);
-    std::filesystem::remove(empty);
+    const std::string emptyDatabase = file + ".empty";
+    Database(emptyDatabase).createTable(0);
+    std::string head = base::readStart(emptyDatabase, pageSize);
+    std::filesystem::remove(emptyDatabase);
     head.replace(versionValidFor, 4, 4, '\xff');
     std::fstream(file, std::ios::binary | std::ios::in | std::ios::out).write(head.data(), static_cast<std::streamsize>(head.size()));
 }
@@ -37,52 +37,53 @@ void replaceFirstPage(const std::string& file)
 sqlite::Connection connectToDamaged(const std::string& file)
 {
     sqlite::Connection database = sqlite::connect(file);
-    sqlite::run(database, "PRAGMA writable_schema = ON"); // otherwise SQLite refuses to read a file that has lost its end
+    // Without this setting, SQLite refuses to read a file that has lost its end.
+    sqlite::run(database, "PRAGMA writable_schema = ON");
     return database;
 }
 
-// Calls `reads` and ignores errors that come from damaged data. Other errors, such as a full disk, are thrown, because
-// they must not make the repair skip data that could be read.
-template <class F> void ignoringDamage(const F& reads)
+// Calls `function` and ignores errors that come from damaged data. Other errors, such as a full disk, are thrown.
+// Otherwise, the repair would skip data that could be read.
+template <class F> void ignoringDamage(const F& function)
 {
     try {
-        reads();
+        function();
     } catch (const DatabaseError& error) {
         if (!error.damaged)
             throw;
     }
 }
 
-// Restores the length of a file that has lost its end, because SQLite refuses to read it otherwise. The log has the
-// number of pages that the file should have. It can also have copies of the lost pages: SQLite overwrites the log from
-// its beginning, so the part behind the current pages is older. Pages in this part don't have the same mark as the
-// log's head.
+// Restores the length of a file that has lost its end, because SQLite refuses to read it otherwise. SQLite's log beside
+// the file has the number of pages that the file should have. The log can also have copies of the lost pages: SQLite
+// overwrites it from its beginning, so old pages remain behind the current ones. Each page in the log has a mark of 8
+// bytes, and current pages have the same mark as the log's head.
 void restoreLength(const std::string& file)
 {
     constexpr std::size_t logHead = 32, mark = 16, markSize = 8, pageHead = 24;
-    constexpr std::uintmax_t most = 1 << 20; // a higher number must be damaged itself
+    constexpr std::uintmax_t maxPages = 1 << 20; // a higher number must be damaged itself
     const std::string log = base::readFile(file + "-wal", std::size_t{1} << 32).value_or("");
     const auto number = [&log](std::size_t at) {
-        std::uintmax_t told = 0;
+        std::uintmax_t result = 0;
         for (std::size_t byte = 0; byte < 4; ++byte)
-            told = told << 8 | static_cast<unsigned char>(log[at + byte]);
-        return told <= most ? told : 0;
+            result = result << 8 | static_cast<unsigned char>(log[at + byte]);
+        return result <= maxPages ? result : 0;
     };
-    const std::uintmax_t there = std::filesystem::file_size(file);
+    const std::uintmax_t fileSize = std::filesystem::file_size(file);
     std::uintmax_t pages = 1;
     std::vector<std::size_t> older;
     for (std::size_t at = logHead; at + pageHead + pageSize <= log.size(); at += pageHead + pageSize)
         if (log.compare(at + 8, markSize, log, mark, markSize) == 0)
             pages = std::max(pages, number(at + 4));
-        else if (number(at) * pageSize > there)
+        else if (number(at) * pageSize > fileSize)
             older.push_back(at);
     // Sorts the oldest pages first, so that newer ones overwrite them. The newer a page is, the higher is the number at
     // the beginning of its mark.
     std::ranges::stable_sort(older, {}, [&log](std::size_t at) { return log.substr(at + 8, 4); });
-    std::fstream into(file, std::ios::binary | std::ios::in | std::ios::out);
+    std::fstream out(file, std::ios::binary | std::ios::in | std::ios::out);
     for (const std::size_t at : older)
-        into.seekp(static_cast<std::streamoff>((number(at) - 1) * pageSize)).write(log.data() + at + pageHead, pageSize);
-    into.close();
+        out.seekp(static_cast<std::streamoff>((number(at) - 1) * pageSize)).write(log.data() + at + pageHead, pageSize);
+    out.close();
     std::filesystem::resize_file(file, std::max(std::filesystem::file_size(file), pages * pageSize));
 }
 
@@ -96,18 +97,18 @@ bool hasReadableTable(const std::string& file)
     }
 }
 
-// Returns the beginning of a row's text, up to the first part that can't be read. `place` is the row's rowid.
-std::string startOfText(const sqlite::Connection& database, std::int64_t place)
+// Returns the beginning of a row's text, up to the first part that can't be read. 
+std::string startOfText(const sqlite::Connection& database, std::int64_t rowId)
 {
-    constexpr int piece = 512;
+    constexpr int blockSize = 512;
     sqlite3_blob* opened = nullptr;
-    if (sqlite3_blob_open(database.get(), "main", "records", "text", place, 0, &opened) != SQLITE_OK)
+    if (sqlite3_blob_open(database.get(), "main", "records", "text", rowId, 0, &opened) != SQLITE_OK)
         return "";
     const std::unique_ptr<sqlite3_blob, decltype(&sqlite3_blob_close)> text(opened, sqlite3_blob_close);
     const int size = sqlite3_blob_bytes(opened);
     std::string start;
-    for (char bytes[piece]; static_cast<int>(start.size()) < size;) {
-        const int at = static_cast<int>(start.size()), count = std::min(piece, size - at);
+    for (char bytes[blockSize]; static_cast<int>(start.size()) < size;) {
+        const int at = static_cast<int>(start.size()), count = std::min(blockSize, size - at);
         if (sqlite3_blob_read(opened, bytes, count, at) != SQLITE_OK)
             break;
         start.append(bytes, static_cast<std::size_t>(count));
@@ -115,9 +116,10 @@ std::string startOfText(const sqlite::Connection& database, std::int64_t place)
     return start;
 }
 
+// Reads the rows of a damaged database. The constructor does everything.
 class Salvage {
 public:
-    Salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take) : database_(connectToDamaged(file)), take_(take)
+    Salvage(const std::string& file, const std::function<bool(const Database::Row&)>& useRow) : database_(connectToDamaged(file)), useRow_(useRow)
     {
         overwriteFreePages();
         readTable();
@@ -146,8 +148,8 @@ private:
     void readLeaf(std::size_t page)
     {
         ignoringDamage([&] {
-            const std::string lead = "UPDATE sqlite_schema SET rootpage = " + std::to_string(page) + " WHERE name = 'records'";
-            sqlite::run(database_, ("PRAGMA writable_schema = ON; " + lead + "; PRAGMA writable_schema = RESET").c_str());
+            const std::string setRoot = "UPDATE sqlite_schema SET rootpage = " + std::to_string(page) + " WHERE name = 'records'";
+            sqlite::run(database_, ("PRAGMA writable_schema = ON; " + setRoot + "; PRAGMA writable_schema = RESET").c_str());
             readTable();
         });
     }
@@ -155,48 +157,48 @@ private:
     // Reads all rows that SQLite finds, and skips those that are damaged.
     void readTable()
     {
-        std::vector<std::int64_t> places;
+        std::vector<std::int64_t> rowIds;
         ignoringDamage([&] {
             sqlite::Query rows(database_, "SELECT rowid FROM records NOT INDEXED");
             // Stops if the row ids no longer grow, because damaged pages can refer to each other in a circle.
-            while (rows.next() && (places.empty() || rows.number(0) > places.back()))
-                places.push_back(rows.number(0));
+            while (rows.next() && (rowIds.empty() || rows.number(0) > rowIds.back()))
+                rowIds.push_back(rows.number(0));
         });
-        for (const std::int64_t place : places)
-            ignoringDamage([&] { readRow(place); });
+        for (const std::int64_t rowId : rowIds)
+            ignoringDamage([&] { readRow(rowId); });
     }
 
-    void readRow(std::int64_t place)
+    void readRow(std::int64_t rowId)
     {
         sqlite::Query row(database_, "SELECT name, number, about, said FROM records WHERE rowid = ?1");
-        row.bind(1, place);
+        row.bind(1, rowId);
         if (!row.next())
             return;
         const std::string name = row.text(0);
         const std::int64_t number = row.number(1);
         if (const auto known = newest_.find(name); known != newest_.end() && known->second >= number)
             return;
-        if (take_({name, number, row.text(2), row.text(3), startOfText(database_, place)}))
+        if (useRow_({name, number, row.text(2), row.text(3), startOfText(database_, rowId)}))
             newest_[name] = number;
     }
 
     const sqlite::Connection database_;
-    const std::function<bool(const Database::Row&)>& take_;
+    const std::function<bool(const Database::Row&)>& useRow_;
     std::map<std::string, std::int64_t> newest_; // by name: the number of the newest row that was used
 };
 
 } // namespace
 
 // The rows are read with SQLite. First, the file is changed so that SQLite can open it: it gets its old length, and a
-// new first page if that is lost. Then the table is read normally. After that, each page with rows is read by itself,
-// to get the rows that SQLite no longer finds.
-void readDamagedDatabase(const std::string& file, const std::function<bool(const Database::Row&)>& take)
+// new first page if the old one is lost. Then the table is read normally. After that, each page that contains rows is
+// read separately, to get the rows that SQLite no longer finds.
+void readDamagedDatabase(const std::string& file, const std::function<bool(const Database::Row&)>& useRow)
 {
     sqlite::connect(file); // creates the file if only its log is left
     restoreLength(file);
     if (!hasReadableTable(file))
         replaceFirstPage(file);
-    Salvage(file, take);
+    Salvage(file, useRow);
 }
 
 } // namespace server

@@ -12,7 +12,7 @@ namespace server {
 
 namespace {
 
-// A JSON list or record that contains the fault. The fault is the position at which readJson() has failed.
+// A JSON list or record that contains the fault, which is the position at which readJson() has failed.
 struct OpenContainer {
     char bracket;   // '{' or '['
     std::size_t at; // the bracket or comma in front of the damaged member (openBefore) or after it (openAfter)
@@ -80,16 +80,17 @@ std::vector<OpenContainer> openAfter(std::string_view text, std::size_t fault)
 // closed.
 std::string removeDamagedMember(const std::string& text, std::size_t fault)
 {
-    const std::vector<OpenContainer> before = openBefore(text, fault), behind = openAfter(text, fault);
+    const std::vector<OpenContainer> before = openBefore(text, fault), after = openAfter(text, fault);
     if (before.empty())
         return "";
-    const auto same = std::ranges::mismatch(before, behind, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1 - before.begin();
-    const OpenContainer& last = same > 0 ? before[static_cast<std::size_t>(same) - 1] : before.back();
-    const bool first = text[last.at] != ',';
-    std::string rest = text.substr(0, last.at + (first ? 1 : 0));
-    if (same > 0) {
-        const std::size_t next = behind[static_cast<std::size_t>(same) - 1].at;
-        return rest + text.substr(next + (first && text[next] == ',' ? 1 : 0));
+    // The number of lists and records that continue after the fault.
+    const auto sharedDepth = std::ranges::mismatch(before, after, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1 - before.begin();
+    const OpenContainer& innermost = sharedDepth > 0 ? before[static_cast<std::size_t>(sharedDepth) - 1] : before.back();
+    const bool isFirstMember = text[innermost.at] != ',';
+    std::string rest = text.substr(0, innermost.at + (isFirstMember ? 1 : 0));
+    if (sharedDepth > 0) {
+        const std::size_t next = after[static_cast<std::size_t>(sharedDepth) - 1].at;
+        return rest + text.substr(next + (isFirstMember && text[next] == ',' ? 1 : 0));
     }
     for (auto open = before.rbegin(); open != before.rend(); ++open) // nothing after the fault can be used
         rest += open->bracket == '{' ? '}' : ']';
@@ -100,10 +101,10 @@ std::string removeDamagedMember(const std::string& text, std::size_t fault)
 
 base::Value readDamagedJson(std::string text)
 {
-    constexpr int most = 100; // how many damaged members are removed before this gives up
+    constexpr int maxCuts = 100; // the number of damaged members that are removed before this gives up
     if (!base::utf8::valid(text))
         text = base::utf8::toValidUtf8(text); // otherwise the positions that readJson() reports would not fit the text
-    for (int cuts = 0; cuts < most && !text.empty(); ++cuts) {
+    for (int cuts = 0; cuts < maxCuts && !text.empty(); ++cuts) {
         const base::JsonResult read = base::readJson(text);
         if (read)
             return read.value;

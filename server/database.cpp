@@ -8,12 +8,12 @@ namespace server {
 
 using sqlite::Query;
 
-Database::Database(const std::string& file, Threading use) : database_(sqlite::connect(file))
+Database::Database(const std::string& file, Threading threading) : database_(sqlite::connect(file))
 {
     run("PRAGMA journal_mode = WAL");
     run(base::syncsFiles ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = OFF");
     run("PRAGMA secure_delete = OFF");
-    if (use == ManyThreads)
+    if (threading == ManyThreads)
         run("PRAGMA wal_autocheckpoint = 0");
 }
 
@@ -25,8 +25,8 @@ bool Database::isNew() const
     return !pages.next() || pages.number(0) <= 1;
 }
 
-// The column `about` comes before the long columns `said` and `text`, so that forEachIndexEntry() does not have to read
-// those.
+// The column `about` has the index entry, and `said` has the field `last`. `about` comes before the long columns, so
+// that forEachIndexEntry() does not have to read `said` and `text`.
 void Database::createTable(int version) const
 {
     run("CREATE TABLE IF NOT EXISTS records (name TEXT PRIMARY KEY, number INTEGER NOT NULL, about TEXT NOT NULL, said TEXT NOT NULL, text TEXT NOT NULL)");
@@ -85,10 +85,10 @@ void Database::forEachIndexEntry(const std::function<void(Row&&)>& handleRow) co
 // is copied.
 void Database::copyLogToFile() const
 {
-    constexpr int longest = 32'000; // pages of 4 kB
+    constexpr int maxPages = 32'000; // 128 MB
     int pages = 0;
     sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_PASSIVE, &pages, nullptr);
-    if (pages > longest)
+    if (pages > maxPages)
         sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_RESTART, nullptr, nullptr);
 }
 

@@ -22,22 +22,24 @@ public:
     };
 
     // Opens the database, and creates the file if needed. SQLite first writes changes to a log beside the file, and
-    // copies them into the file later. With `SingleThread`, it copies them by itself. With `ManyThreads`, call
+    // copies them into the file later. With `SingleThread`, SQLite does this by itself. With `ManyThreads`, call
     // copyLogToFile() regularly.
     enum Threading { SingleThread, ManyThreads };
-    explicit Database(const std::string& file, Threading use = SingleThread);
+    explicit Database(const std::string& file, Threading threading = SingleThread);
     bool isNew() const; // whether the database is still empty
     void createTable(int version) const;
     int version() const;
 
-    void runInTransaction(const std::function<void()>& writes) const; // one transaction: if `writes` throws, nothing is changed
-    void put(const std::vector<Row>& rows) const;             // must be called inside runInTransaction()
-    Row read(std::string_view name) const;                    // `text` is "" if there is no such record
-    void forEachIndexEntry(const std::function<void(Row&&)>& handleRow) const; // calls `handleRow` for each row; `lastField` and `text` are empty
+    void runInTransaction(const std::function<void()>& writes) const; // if `writes` throws, nothing is changed
+    // Inserts the rows, or replaces those with the same names. Must be called inside runInTransaction().
+    void put(const std::vector<Row>& rows) const;
+    Row read(std::string_view name) const; // `text` is "" if there is no such record
+    // Calls `handleRow` for each record. `lastField` and `text` of the rows are empty.
+    void forEachIndexEntry(const std::function<void(Row&&)>& handleRow) const;
 
-    void copyLogToFile() const; // copies the log into the file; other threads can write meanwhile
-    void keepLogOnClose() const;  // keeps the log when the database is closed, as if the server had crashed
-    void emptyLog() const;    // copies all of the log into the file and empties it; throws if the disk is full
+    void copyLogToFile() const;  // copies as much of the log as possible; other threads can write meanwhile
+    void keepLogOnClose() const; // for a damaged file: nothing more is written into it when the database is closed
+    void emptyLog() const;       // copies all of the log into the file and empties it; throws if the disk is full
 
 private:
     void run(const char* sql) const;

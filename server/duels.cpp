@@ -29,23 +29,23 @@ struct Duels::TemporaryFolder {
     }
     ~TemporaryFolder()
     {
-        std::error_code none;
-        fs::remove_all(path, none);
+        std::error_code ignored;
+        fs::remove_all(path, ignored);
     }
 };
 
 struct Duels::Program {
     Program(const fs::path& program, const fs::path& folder, const Value& line, const Value& teams, double pause) : result((folder / "result").string())
     {
-        const Value own = Value::record();
+        const Value teamsOfLine = Value::record();
         for (const char* side : {"reds", "blues"})
             for (const Value& id : line[side].items())
-                own.set(id.toText(), teams[id.toText()]);
+                teamsOfLine.set(id.toText(), teams[id.toText()]);
         std::string name = program.string(), task = (folder / "task").string();
-        char* words[] = {name.data(), task.data(), result.data(), nullptr};
-        std::ofstream written(task);
-        written << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", own}, {"pause", pause}})) << std::flush;
-        if (!written || ::posix_spawn(&process, name.c_str(), nullptr, nullptr, words, environ) != 0)
+        char* arguments[] = {name.data(), task.data(), result.data(), nullptr};
+        std::ofstream taskFile(task);
+        taskFile << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", teamsOfLine}, {"pause", pause}})) << std::flush;
+        if (!taskFile || ::posix_spawn(&process, name.c_str(), nullptr, nullptr, arguments, environ) != 0)
             process = 0;
     }
     ~Program()
@@ -60,11 +60,11 @@ struct Duels::Program {
 
     bool isRunning()
     {
-        int how = 0;
-        if (process != 0 && ::waitpid(process, &how, WNOHANG) == 0)
+        int status = 0;
+        if (process != 0 && ::waitpid(process, &status, WNOHANG) == 0)
             return true;
         if (std::exchange(process, 0) != 0)
-            hasSucceeded = WIFEXITED(how) && WEXITSTATUS(how) == 0;
+            hasSucceeded = WIFEXITED(status) && WEXITSTATUS(status) == 0;
         return false;
     }
 
@@ -75,19 +75,19 @@ struct Duels::Program {
 
 Duels::Duels(const Value& lines, const Value& teams, double pause)
 {
-    constexpr auto longest = std::chrono::minutes(5);
-    deadline_ = std::chrono::steady_clock::now() + longest;
-    std::error_code none;
-    const fs::path program = fs::read_symlink("/proc/self/exe", none).parent_path() / "duels";
-    if (!fs::exists(program, none)) {
+    constexpr auto maxTime = std::chrono::minutes(5);
+    deadline_ = std::chrono::steady_clock::now() + maxTime;
+    std::error_code ignored;
+    const fs::path program = fs::read_symlink("/proc/self/exe", ignored).parent_path() / "duels";
+    if (!fs::exists(program, ignored)) {
         result_ = Value::list();
         return;
     }
     folder_ = std::make_unique<TemporaryFolder>();
     for (const Value& line : lines.items()) {
-        const fs::path own = folder_->path / std::to_string(programs_.size());
-        fs::create_directory(own, none);
-        programs_.emplace_back(program, own, line, teams, pause);
+        const fs::path lineFolder = folder_->path / std::to_string(programs_.size());
+        fs::create_directory(lineFolder, ignored);
+        programs_.emplace_back(program, lineFolder, line, teams, pause);
     }
 }
 
@@ -97,10 +97,10 @@ Value Duels::result()
 {
     if (!result_.missing())
         return result_;
-    bool runs = false;
+    bool isAnyRunning = false;
     for (Program& program : programs_)
-        runs |= program.isRunning();
-    if (runs && std::chrono::steady_clock::now() < deadline_)
+        isAnyRunning |= program.isRunning();
+    if (isAnyRunning && std::chrono::steady_clock::now() < deadline_)
         return {};
     result_ = Value::list();
     for (const Program& program : programs_)

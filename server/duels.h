@@ -1,6 +1,6 @@
 // Computes the fights of a guild war. The server has no battle code, so it starts the program `duels`, which uses the
-// client's battle code. The server doesn't wait until this program has finished. Players who watch a fight later see
-// exactly the battle that was computed.
+// client's battle code. The server continues meanwhile. Players who watch a fight later see exactly the battle that was
+// computed.
 #pragma once
 
 #include "base/value.h"
@@ -15,13 +15,14 @@ using base::Value;
 
 class Duels {
 public:
-    // `lines` has {reds, blues, seed} for each line of a match (see rules/guildwar.h). `reds` and `blues` are lists of
-    // player ids, and `teams` has a team for each id. `pause` is the number of seconds between two fights of a line.
+    // A match of a guild war has several lines, on each of which two teams fight (see rules/guildwar.h). `lines` has
+    // {reds, blues, seed} for each line. `reds` and `blues` are lists of player ids, and `teams` has a team for each
+    // id. `pause` is the number of seconds between two fights of a line.
     Duels(const Value& lines, const Value& teams, double pause);
     ~Duels(); // stops fights that are still being computed
 
-    // Returns the duels of each line. Missing while they are being computed; an empty list if the program `duels` does
-    // not exist, has failed or has taken too long.
+    // Returns a list of fights for each line. Missing while they are being computed. Returns an empty list if the
+    // program `duels` does not exist, has failed or has taken too long.
     Value result();
 
 private:

@@ -17,43 +17,43 @@ Value fights(Player& player) { return player.account.ensureRecord("fights"); }
 // Returns a random token. This doesn't use `player.random`, because its numbers can be predicted.
 Value newToken()
 {
-    static std::random_device chance;
-    constexpr std::uint64_t most = (std::uint64_t{1} << 52) - 1; // larger integers are not exact in a double
-    return (std::uint64_t{chance()} << 32 | chance()) & most;
+    static std::random_device randomDevice;
+    constexpr std::uint64_t maxToken = (std::uint64_t{1} << 52) - 1; // larger integers are not exact in a double
+    return (std::uint64_t{randomDevice()} << 32 | randomDevice()) & maxToken;
 }
 
 } // namespace
 
-Value beginFight(Player& player, std::string_view kind, const Value& promise, const Value& own)
+Value beginFight(Player& player, std::string_view kind, const Value& fightData, const Value& chosenToken)
 {
-    const Value token = own.missing() ? newToken() : own;
-    promise.set("kind", kind);
-    promise.set("token", token);
-    fights(player).set(player.record["UserID"], promise);
+    const Value token = chosenToken.missing() ? newToken() : chosenToken;
+    fightData.set("kind", kind);
+    fightData.set("token", token);
+    fights(player).set(player.record["UserID"], fightData);
     return token;
 }
 
 Value endFight(Player& player, std::string_view kind, const Value& token)
 {
-    const Value all = fights(player), promise = all[player.record["UserID"]];
-    if (!promise.isRecord() || promise["kind"].view() != kind || promise["token"] != token)
+    const Value openFights = fights(player), fightData = openFights[player.record["UserID"]];
+    if (!fightData.isRecord() || fightData["kind"].view() != kind || fightData["token"] != token)
         refuse();
-    all.remove(player.record["UserID"].toText());
-    return promise;
+    openFights.remove(player.record["UserID"].toText());
+    return fightData;
 }
 
 double usualDamagePerSecond(double level) { return 4800 * std::exp(0.09 * (level - 25)); }
 
 double maxDamage(const Player& player, double began)
 {
-    constexpr double farAbove = 20;
-    return farAbove * usualDamagePerSecond(static_cast<double>(player.level())) * std::max(0.0, player.clock.now() - began);
+    constexpr double tolerance = 20;
+    return tolerance * usualDamagePerSecond(static_cast<double>(player.level())) * std::max(0.0, player.clock.now() - began);
 }
 
 void checkLineUp(Player& player, const Value& uids)
 {
-    constexpr std::size_t mostHeroes = 4;
-    if (uids.size() > mostHeroes)
+    constexpr std::size_t maxHeroes = 4;
+    if (uids.size() > maxHeroes)
         refuse();
     for (std::size_t at = 0; at < uids.size(); ++at)
         if (uids[at].view().empty() || uids.indexOf(uids[at]) != static_cast<int>(at) || !player.hero(uids[at]).isRecord())

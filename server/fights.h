@@ -1,6 +1,6 @@
-// Fights are computed by the client. When a fight begins, the server sends the client a token. It also saves a promise:
-// the data with which it later checks the client's report and gives the rewards. The report must have the same token.
-// Each fight counts only once. A role has only one open fight: if it begins another one, the earlier fight is
+// Fights are computed by the client. When a fight begins, the server sends the client a token. It also saves the
+// fight's data, which it needs to check the client's report and to give the rewards. The report must have the same
+// token. Each fight counts only once. A role has only one open fight: if it begins another one, the earlier fight is
 // cancelled.
 #pragma once
 
@@ -8,10 +8,10 @@
 
 namespace server {
 
-// Saves the promise of a fight and returns the fight's token. This is a random number, unless the caller passes a
-// token.
-Value beginFight(Player& player, std::string_view kind, const Value& promise, const Value& token = {});
-// Ends the open fight and returns its promise. Refuses if the role has no open fight of this kind with this token.
+// Saves the data of a fight and returns the fight's token, which is a random number unless the caller passes a token.
+// `kind` is a name for the type of fight.
+Value beginFight(Player& player, std::string_view kind, const Value& fightData, const Value& token = {});
+// Ends the open fight and returns its data. Refuses if the role has no open fight of this kind with this token.
 Value endFight(Player& player, std::string_view kind, const Value& token);
 
 // Gives the rewards of the next fight in the table `storyfight`. The client plays these first fights of the tutorial

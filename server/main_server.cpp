@@ -2,8 +2,8 @@
 //
 //   game-server <folder for accounts> [<file for its addresses>]
 //
-// When the server is ready, it writes the addresses of its services to the file, for the client. Clients download the
-// files in <folder for accounts>/updates/ before the game starts.
+// When the server is ready, it writes the addresses of its services to the file, where the client reads them. Clients
+// download the files in <folder for accounts>/updates/ before the game starts.
 
 #include "server/server.h"
 
@@ -23,14 +23,14 @@
 
 namespace {
 
-std::atomic<bool> ending = false;
+std::atomic<bool> shouldEnd = false;
 
 std::string tablesFolder()
 {
-    auto at = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    for (int up = 0; up < 4 && !at.empty(); ++up, at = at.parent_path())
-        if (std::filesystem::exists(at / "cfg/rolelist.json"))
-            return (at / "cfg/").string();
+    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    for (int levels = 0; levels < 4 && !folder.empty(); ++levels, folder = folder.parent_path())
+        if (std::filesystem::exists(folder / "cfg/rolelist.json"))
+            return (folder / "cfg/").string();
     throw std::runtime_error("the folder cfg/ is not beside this program");
 }
 
@@ -39,19 +39,19 @@ void serve(const std::string& folder, const std::string& addresses)
 {
     // Clients have files whose names contain the server's address, so the server needs the same ports at each start. It
     // saves them in the file `services`, and uses them again if they are free. waitForTurn() reads the same file to
-    // connect a second game to this server.
-    const std::string known = folder + "services";
-    const base::Value before = base::readJson(base::readFile(known).value_or("{}")).value;
-    const auto port = [&](const char* name) { return static_cast<int>(before[name].integer()); };
+    // connect the client of a second game to this server.
+    const std::string servicesFile = folder + "services";
+    const base::Value saved = base::readJson(base::readFile(servicesFile).value_or("{}")).value;
+    const auto port = [&](const char* name) { return static_cast<int>(saved[name].integer()); };
     server::GameServer game({.folder = folder, .tables = tablesFolder(), .port = port("port"), .webPort = port("webPort"), .usesThreads = true});
     const base::Value services = game.services();
     services.set("port", game.port());
     services.set("webPort", game.webPort());
-    if (!base::writeFile(known, base::writeJson(services), true) || (!addresses.empty() && !base::writeFile(addresses, base::writeJson(services), true)))
+    if (!base::writeFile(servicesFile, base::writeJson(services), true) || (!addresses.empty() && !base::writeFile(addresses, base::writeJson(services), true)))
         throw std::runtime_error("its addresses cannot be written");
     std::printf("the game server is ready: %s\n", services["web"].text().c_str());
     std::fflush(stdout);
-    while (!ending)
+    while (!shouldEnd)
         game.serve(100);
 }
 
@@ -59,31 +59,32 @@ void serve(const std::string& folder, const std::string& addresses)
 // game's client, so that both games share one server. This game's own server starts when the other one has ended.
 void waitForTurn(const std::string& folder, const std::string& addresses)
 {
-    std::error_code none;
-    const bool ready = std::filesystem::last_write_time(folder + "services", none) >= std::filesystem::last_write_time(folder + "lock", none);
-    if (ready && !addresses.empty() && !base::readFile(addresses))
+    std::error_code ignored;
+    const bool isReady = std::filesystem::last_write_time(folder + "services", ignored) >= std::filesystem::last_write_time(folder + "lock", ignored);
+    if (isReady && !addresses.empty() && !base::readFile(addresses))
         base::writeFile(addresses, base::readFile(folder + "services").value_or(""), true);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 
 } // namespace
 
-int main(int count, char** words)
+int main(int count, char** arguments)
 {
-    if (count < 2 || words[1][0] == '-') {
+    if (count < 2 || arguments[1][0] == '-') {
         std::fprintf(stderr, "game-server <folder for accounts> [<file for its addresses>]\n");
         return 1;
     }
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
-        std::signal(signal, [](int) { ending = true; });
-    rlimit files{}; // allows as many open files as possible, because each connection needs one
+        std::signal(signal, [](int) { shouldEnd = true; });
+    // Allows as many open files as possible, because each connection needs one.
+    rlimit files{};
     if (::getrlimit(RLIMIT_NOFILE, &files) == 0) {
         files.rlim_cur = files.rlim_max;
         ::setrlimit(RLIMIT_NOFILE, &files);
     }
     base::setLogChannelEnabled("", true);
-    const std::string folder = std::string(words[1]) + "/", addresses = count > 2 ? words[2] : "";
-    while (!ending)
+    const std::string folder = std::string(arguments[1]) + "/", addresses = count > 2 ? arguments[2] : "";
+    while (!shouldEnd)
         try {
             serve(folder, addresses);
         } catch (const server::FolderInUse&) {

@@ -15,14 +15,14 @@ namespace server {
 
 namespace {
 
-constexpr int heroCardType = 16;
+constexpr int cardType = 16; // the `type` of items that give a hero or a creature
 
 } // namespace
 
 void refuse(int result) { throw Refusal{result}; }
 
-Player::Player(Realm& itsRealm, Value itsAccount, std::int64_t userId)
-    : account(std::move(itsAccount)), realm(itsRealm), tables(realm.tables), clock(realm.clock), accounts(realm.accounts),
+Player::Player(Realm& gameRealm, Value playerAccount, std::int64_t userId)
+    : account(std::move(playerAccount)), realm(gameRealm), tables(realm.tables), clock(realm.clock), accounts(realm.accounts),
       random(static_cast<std::uint64_t>(clock.now() * 1000) ^ static_cast<std::uint64_t>(userId))
 {
     select(userId);
@@ -38,9 +38,9 @@ Player::~Player()
 bool Player::select(std::int64_t userId)
 {
     record = {};
-    for (const Value& one : account["roles"].items())
-        if (userId != 0 && one["UserID"].id() == userId)
-            record = one;
+    for (const Value& candidate : account["roles"].items())
+        if (userId != 0 && candidate["UserID"].id() == userId)
+            record = candidate;
     return record.isRecord();
 }
 
@@ -55,22 +55,22 @@ void Player::push(Command command, const Value& fields)
 
 void Player::pushOnce(Command command, const Value& fields)
 {
-    const bool known = std::ranges::any_of(
-        realm.pushes_, [&](const Realm::Push& one) { return one.to == this && one.packet["cmd"].integer() == command && one.packet["id"] == fields["id"]; });
-    if (!known)
+    const bool isQueued = std::ranges::any_of(
+        realm.pushes_, [&](const Realm::Push& queued) { return queued.to == this && queued.packet["cmd"].integer() == command && queued.packet["id"] == fields["id"]; });
+    if (!isQueued)
         push(command, fields);
 }
 
 void Player::withoutPushes(const std::function<void()>& change)
 {
-    const bool before = std::exchange(dropsPushes_, true);
+    const bool outerValue = std::exchange(dropsPushes_, true);
     try {
         change();
     } catch (...) {
-        dropsPushes_ = before;
+        dropsPushes_ = outerValue;
         throw;
     }
-    dropsPushes_ = before;
+    dropsPushes_ = outerValue;
 }
 
 // --- checks of a request ---
@@ -81,12 +81,12 @@ Value Player::row(std::string_view table, const Value& id)
     return found.isRecord() ? found : (refuse(), Value());
 }
 
-std::int64_t Player::count(const Value& asked, std::int64_t most)
+std::int64_t Player::count(const Value& requested, std::int64_t max)
 {
-    const double number = asked.number();
-    if (number < 1 || number > static_cast<double>(most) || number != std::floor(number))
+    const double number = requested.number();
+    if (number < 1 || number > static_cast<double>(max) || number != std::floor(number))
         refuse();
-    return asked.integer();
+    return requested.integer();
 }
 
 double Player::vip(std::string_view column) { return tables("VIP", buff()["Vip"]["Lev"].integer())[column].number(); }
@@ -99,18 +99,18 @@ void Player::requireSystem(int system)
 
 Field resolveField(const Value& record, std::string_view path)
 {
-    Value in = record;
+    Value parent = record;
     for (auto point = path.find('.'); point != path.npos; point = path.find('.')) {
-        in = in.ensureRecord(path.substr(0, point));
+        parent = parent.ensureRecord(path.substr(0, point));
         path.remove_prefix(point + 1);
     }
-    return {in, std::string(path)};
+    return {parent, std::string(path)};
 }
 
-void Player::useUp(std::string_view path, double most, double times)
+void Player::useUp(std::string_view path, double max, double times)
 {
-    const auto [in, name] = resolveField(record, path);
-    if (in.add(name, times) > most)
+    const auto [parent, name] = resolveField(record, path);
+    if (parent.add(name, times) > max)
         refuse();
 }
 
@@ -181,14 +181,15 @@ void Player::give(const Value& item, double count)
         return;
     if (const CurrencyField* currency = currencyFieldOf(id)) {
         regenerate(); // before the change, because a full amount only starts to regenerate now
-        const Value holder = currencyRecord(record, *currency), told = Value::record({{"num", holder.add(currency->field, count)}});
+        const Value owner = currencyRecord(record, *currency), fields = Value::record({{"num", owner.add(currency->field, count)}});
         if (currency->sinceField)
-            told.set("time", holder[currency->sinceField]); // otherwise the client adds the regenerated amount a second time
+            // Without this field, the client would add the regenerated amount a second time.
+            fields.set("time", owner[currency->sinceField]);
         if (id == Diamonds)
-            told.set("changeNum", count);
+            fields.set("changeNum", count);
         if (id == Fragments || id == Relics)
-            told.set("type", id == Relics ? 1 : 0);
-        push(currency->push, told);
+            fields.set("type", id == Relics ? 1 : 0);
+        push(currency->push, fields);
         if (id == Diamonds && count < 0) {
             addToToday(buff().ensureList("meirixiaohao"), -count, clock.now());
             reportDeed(Deed::Spend, -count);
@@ -205,7 +206,7 @@ void Player::give(const Value& item, double count)
     // For an outfit, `huanhuaid` has its rarity. The role gets the outfit of this rarity for its own class.
     if (const Value outfit = row["huanhuaid"][0]; count > 0 && outfit.integer() != 0)
         return push(CLI_HUANHUA_CHANGE, Value::record({{"pos", outfit}, {"time", addOutfit(outfit.integer(), 999)}}));
-    if (row["type"].integer() == heroCardType && count > 0 && row["role_id"].integer() != 0) {
+    if (row["type"].integer() == cardType && count > 0 && row["role_id"].integer() != 0) {
         for (int copy = 0; copy < count; ++copy)
             row["call_type"].integer() == 1 ? addHero(row["role_id"].integer()) : addCreature(row["role_id"].integer());
         return;
@@ -231,25 +232,25 @@ void Player::pay(const Value& id, double count)
 
 namespace {
 
-template <class F> void forEachItem(const Value& things, F function)
+template <class F> void forEachItem(const Value& items, F function)
 {
-    for (const Value& one : things.items())
-        if (one.isList())
-            function(one[0], one[1].number());
+    for (const Value& item : items.items())
+        if (item.isList())
+            function(item[0], item[1].number());
         else
-            function(one["id"], one["count"].number(1));
+            function(item["id"], item["count"].number(1));
 }
 
 } // namespace
 
-void Player::pay(const Value& things)
+void Player::pay(const Value& items)
 {
-    forEachItem(things, [this](const Value& id, double count) { pay(id, count); });
+    forEachItem(items, [this](const Value& id, double count) { pay(id, count); });
 }
 
-void Player::give(const Value& things)
+void Player::give(const Value& items)
 {
-    forEachItem(things, [this](const Value& id, double count) { give(id, count); });
+    forEachItem(items, [this](const Value& id, double count) { give(id, count); });
 }
 
 Value Player::giveSet(const Value& propsSet)
@@ -267,8 +268,8 @@ Value Player::drop(const Value& dropList) { return rollDrops(tables("droplist", 
 std::int64_t Player::levelOf(double exp, const char* column) const
 {
     std::int64_t level = 1;
-    const auto most = static_cast<std::int64_t>(tables.rule("MaxLevel", 60));
-    for (Value next; level < most && (next = tables("roleLevel", level + 1)).isRecord() && next[column].number() <= exp;)
+    const auto maxLevel = static_cast<std::int64_t>(tables.rule("MaxLevel", 60));
+    for (Value next; level < maxLevel && (next = tables("roleLevel", level + 1)).isRecord() && next[column].number() <= exp;)
         ++level;
     return level;
 }
@@ -280,42 +281,42 @@ void Player::addDigs(double count)
     push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", digs.add("Count", count)}, {"time", digs["LastTime"]}}));
 }
 
-void Player::addExp(double amount, bool told)
+void Player::addExp(double amount, bool sendPush)
 {
-    const auto before = level();
+    const auto oldLevel = level();
     const double exp = role().add("Exp", amount);
-    const auto after = std::max(before, levelOf(exp, "exp"));
-    role().set("Lev", after);
-    for (auto reached = before + 1; reached <= after; ++reached) {
+    const auto newLevel = std::max(oldLevel, levelOf(exp, "exp"));
+    role().set("Lev", newLevel);
+    for (auto reached = oldLevel + 1; reached <= newLevel; ++reached) {
         const Value row = tables("roleLevel", reached);
         give(Stamina, row["gainTiLi"].number());
         give(DungeonRuns, row["gainFubenCount"].number());
         if (const double digs = row["gainKaoguCount"].number(); digs > 0)
             addDigs(digs);
     }
-    if (told)
-        push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", after}}));
-    if (after > before)
-        reportDeed(Deed::ReachLevel, after - before, after);
+    if (sendPush)
+        push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", newLevel}}));
+    if (newLevel > oldLevel)
+        reportDeed(Deed::ReachLevel, newLevel - oldLevel, newLevel);
 }
 
 Value Player::hero(const Value& uid) const
 {
-    const Value one = uid.view().empty() ? role() : role()["MercenaryData"][uid.view()];
-    return one.isRecord() ? one : (refuse(), Value());
+    const Value found = uid.view().empty() ? role() : role()["MercenaryData"][uid.view()];
+    return found.isRecord() ? found : (refuse(), Value());
 }
 
 void Player::addHeroExp(std::string_view uid, double amount)
 {
-    const Value one = hero(uid);
-    const auto most = level();
-    double exp = one["Exp"].number() + amount;
-    if (levelOf(exp, "exp2") > most) // heroes can't be above the main role's level
-        if (const Value next = tables("roleLevel", most + 1); next.isRecord())
+    const Value found = hero(uid);
+    const auto maxLevel = level();
+    double exp = found["Exp"].number() + amount;
+    if (levelOf(exp, "exp2") > maxLevel) // heroes can't be above the main role's level
+        if (const Value next = tables("roleLevel", maxLevel + 1); next.isRecord())
             exp = next["exp2"].number() - 1;
-    one.set("Exp", exp);
-    one.set("Lev", std::min(most, levelOf(exp, "exp2")));
-    push(CLI_ADD_EXP, Value::record({{"uid", uid}, {"num", exp}, {"lev", one["Lev"]}}));
+    found.set("Exp", exp);
+    found.set("Lev", std::min(maxLevel, levelOf(exp, "exp2")));
+    push(CLI_ADD_EXP, Value::record({{"uid", uid}, {"num", exp}, {"lev", found["Lev"]}}));
 }
 
 namespace {
@@ -339,19 +340,19 @@ Value newFighterFields(const Value& row)
 
 Value Player::findHero(std::int64_t roleId) const
 {
-    for (const Value& one : role()["MercenaryData"].items())
-        if (one["id"].id() == roleId)
-            return one;
+    for (const Value& hero : role()["MercenaryData"].items())
+        if (hero["id"].id() == roleId)
+            return hero;
     return {};
 }
 
 Value Player::newHero(const Value& row)
 {
-    const Value one = newFighterFields(row);
-    one.set("id", row["id"]);
-    one.set("Star", row["initStar"].integer());
-    one.set("QualityLv", tables("object", row["stone_id"])["quality"].integer(1));
-    return one;
+    const Value hero = newFighterFields(row);
+    hero.set("id", row["id"]);
+    hero.set("Star", row["initStar"].integer());
+    hero.set("QualityLv", tables("object", row["stone_id"])["quality"].integer(1));
+    return hero;
 }
 
 Value Player::addHero(std::int64_t roleId)
@@ -362,55 +363,55 @@ Value Player::addHero(std::int64_t roleId)
         return {};
     }
     const Value card = tables("object", row["stone_id"]);
-    if (const Value known = findHero(roleId); known.isRecord()) {
-        const Value instead = tables("propsSet", card["fenjieid"])["props"][0];
-        give(instead[0], instead[1].number());
+    if (const Value owned = findHero(roleId); owned.isRecord()) {
+        const Value shards = tables("propsSet", card["fenjieid"])["props"][0];
+        give(shards[0], shards[1].number());
         give(Dust, card["quantity"].number());
-        return known;
+        return owned;
     }
     const std::string uid = std::to_string(100000000 + accounts.nextNumber()); // smaller uids belong to hired heroes
-    const Value one = newHero(row);
-    one.set("uid", uid);
-    one.set("IsNew", 1);
-    role().ensureRecord("MercenaryData").set(uid, one);
-    push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", one}}));
+    const Value hero = newHero(row);
+    hero.set("uid", uid);
+    hero.set("IsNew", 1);
+    role().ensureRecord("MercenaryData").set(uid, hero);
+    push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", hero}}));
     reportDeed(Deed::GetHero, 1, roleId);
-    return one;
+    return hero;
 }
 
 Value Player::addCreature(std::int64_t roleId)
 {
-    for (const Value& known : role()["LifeList"].items())
-        if (known["id"].id() == roleId) {
+    for (const Value& owned : role()["LifeList"].items())
+        if (owned["id"].id() == roleId) {
             for (const Value& card : tables("object").items())
-                if (card["type"].integer() == heroCardType && card["role_id"].id() == roleId)
+                if (card["type"].integer() == cardType && card["role_id"].id() == roleId)
                     give(Dust, card["quantity"].number());
-            return known;
+            return owned;
         }
     const std::string uid = std::to_string(accounts.nextNumber());
-    const Value one = Value::record({{"uid", uid}, {"id", roleId}, {"State", 0}, {"IsNew", 1}});
-    role().ensureRecord("LifeList").set(uid, one);
-    push(CLI_ADD_ROLE, Value::record({{"type", 2}, {"data", one}}));
-    return one;
+    const Value creature = Value::record({{"uid", uid}, {"id", roleId}, {"State", 0}, {"IsNew", 1}});
+    role().ensureRecord("LifeList").set(uid, creature);
+    push(CLI_ADD_ROLE, Value::record({{"type", 2}, {"data", creature}}));
+    return creature;
 }
 
 double Player::addOutfit(std::int64_t rarity, double days)
 {
-    constexpr double forGood = 999;
-    const double until = days >= forGood ? 4102444800 : clock.now() + days * 86400;
+    constexpr double unlimitedDays = 999;
+    const double expiry = days >= unlimitedDays ? 4102444800 : clock.now() + days * 86400; // 1 January 2100
     const Value outfits = role().ensureRecord("HuanHua");
-    outfits.ensureRecord("Rarity").set(std::to_string(rarity), until);
+    outfits.ensureRecord("Rarity").set(std::to_string(rarity), expiry);
     outfits.set("Select", rarity);
-    if (days < forGood)
-        realm.scheduleAt(until, "outfit", record["UserID"]);
-    return until;
+    if (days < unlimitedDays)
+        realm.scheduleAt(expiry, "outfit", record["UserID"]);
+    return expiry;
 }
 
 void addToToday(const Value& days, double amount, double now)
 {
-    const Value last = days[days.size() - 1];
-    if (last.isList() && Clock::dayOf(last[0].number()) == Clock::dayOf(now))
-        last.set(1, last[1].number() + amount);
+    const Value newest = days[days.size() - 1];
+    if (newest.isList() && Clock::dayOf(newest[0].number()) == Clock::dayOf(now))
+        newest.set(1, newest[1].number() + amount);
     else
         days.push(Value::list({now, amount}));
 }

@@ -1,22 +1,22 @@
 // A Player represents a role in the server's features. It has the role's record, and functions that change the record
 // and notify the role's client.
 //
-// Each feature answers its commands in its own file in features/. A complete example:
+// Each feature handles its commands in its own file in features/. A complete example:
 //
 //   #include "server/commands.h"
 //
 //   namespace server {
 //
 //   const Feature meals([] {
-//       eachDay("DataBuff.TiLi.LingQu", 0);
-//       answer(CLI_EAT, [](Player& player, const Value& request, const Value& reply) {
+//       resetDaily("DataBuff.TiLi.LingQu", 0);
+//       onCommand(CLI_EAT, [](Player& player, const Value& request, const Value& reply) {
 //           player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN); // refuses if the role's level is too low
-//           const Value meal = player.row("food", request["id"]);   // refuses if there is no such row
-//           const auto times = player.count(request["count"], 10);  // refuses all but whole numbers from 1 to 10
-//           player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses more than 4 meals a day
+//           const Value meal = player.row("food", request["id"]);  // refuses if there is no such row
+//           const auto times = player.count(request["count"], 10); // refuses all but whole numbers from 1 to 10
+//           player.useUp("DataBuff.TiLi.LingQu", 4, times);        // refuses more than 4 meals a day
 //           player.pay(meal["costtype"], meal["cost"].number() * times);
 //           player.give(meal["retype"], meal["renum"].number() * times);
-//           player.reportDeed(Deed::Eat, times);                           // for achievements and daily goals
+//           player.reportDeed(Deed::Eat, times);                   // for achievements and daily goals
 //           reply.set("id", meal["id"]);
 //       });
 //   });
@@ -24,9 +24,10 @@
 //   } // namespace server
 //
 // Checks and changes can come in any order. When a function refuses, the command ends at once: all its changes are
-// undone, and its pushes are not sent. refuse(3) sends the result 3 to the client. Any other exception refuses the
-// command, too. Changes are saved before the reply and the pushes are sent, so they are not lost if the server is
-// killed. A power cut can lose the last second. If a client repeats a request, it is carried out only once.
+// undone, and its pushes (packets to clients that are not replies) are not sent. refuse(3) sends the result 3 to the
+// client. Any other exception refuses the command, too. Changes are saved before the reply and the pushes are sent, so
+// they are not lost if the server is killed. A power cut can lose the last second. If a client repeats a request, it is
+// carried out only once.
 //
 // Use the functions of Player to change currencies, items and levels. Change everything else directly in the record:
 // role() returns its part RoleData, and buff() its part DataBuff. After some replies, the client makes a change by
@@ -71,14 +72,14 @@ enum Currency : std::int64_t {
 };
 
 // The actions of players that achievements, tasks and activities count. Features report them with Player::reportDeed(),
-// and count them with onDeed() (commands.h). The argument `what` is the id of the stage, monster, item or hero.
+// and count them with onDeed() (commands.h). Its argument `details` is the id of the stage, monster, item or hero.
 enum class Deed {
     ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
-    LongFight,    // a fight of at least five minutes
-    CleanVictory, // a victory in which no hero fell
-    SmallParty,   // a victory over a boss with at most one hero beside the main role
-    TenExpeditionsWithFriend,   // the tenth expedition with heroes of the same friend
-    Advance,      // a hero or the main role has reached its next quality or stage
+    LongFight,                                // a fight of at least five minutes
+    CleanVictory,                             // a victory in which no hero fell
+    SmallParty,                               // a victory over a boss with at most one hero beside the main role
+    TenExpeditionsWithFriend,                 // the tenth expedition with hired heroes of the same friend
+    Advance,                                  // a hero or the main role has reached its next quality or stage
     GetItem, GetHero, ReachLevel, Pay, Spend, // reported by give(), addHero(), addExp() and payments, not by features
 };
 
@@ -103,42 +104,51 @@ public:
     bool select(std::int64_t userId); // selects one of the account's roles; returns false if it has no such role
 
     // --- checks of a request ---
+    // Returns the row with this id. Refuses if there is none.
     Value row(std::string_view table, const Value& id);
-    std::int64_t count(const Value& asked, std::int64_t most = prices::maxAtOnce);
+    // Returns a number of a request. Refuses all but whole numbers from 1 to `max`.
+    std::int64_t count(const Value& requested, std::int64_t max = prices::maxAtOnce);
     double vip(std::string_view column); // returns a value of the table VIP for the role's VIP level
-    void requireSystem(int system);              // refuses if the role's level is too low for, say, OPEN_SYSTEM_LEVEL_TYPE::ARENA
+    // Refuses if the role's level is too low for a system, such as OPEN_SYSTEM_LEVEL_TYPE::ARENA.
+    void requireSystem(int system);
 
     // --- what a role owns: items and currencies, both by their ids ---
     double amountOf(const Value& id) const;
     bool tryPay(const Value& id, double count); // returns false and takes nothing if the role has too few
-    void pay(const Value& id, double count);  // like tryPay(), but refuses if the role has too few
-    void pay(const Value& things);            // [[id, count], ...] or [{id, count}, ...]
+    void pay(const Value& id, double count);    // like tryPay(), but refuses if the role has too few
+    void pay(const Value& items);               // [[id, count], ...] or [{id, count}, ...]
     void give(const Value& id, double count);
-    void give(const Value& things);
-    Value giveSet(const Value& propsSet);     // gives the items of a row of `propsSet`, and returns them as [{id, count}, ...]
-    Value drop(const Value& dropList);        // draws random items by a row of `droplist`, but does not give them
+    void give(const Value& items);
+    // Gives the items of a row of `propsSet`, and returns them as [{id, count}, ...].
+    Value giveSet(const Value& propsSet);
+    Value drop(const Value& dropList); // draws random items by a row of `droplist`, but does not give them
 
     // --- limits ---
-    // Adds `times` to a counter of the record. Refuses if the counter is then above `most`. For `path`, see
+    // Adds `times` to a counter of the record. Refuses if the counter is then above `max`. For `path`, see
     // resolveField().
-    void useUp(std::string_view path, double most, double times = 1);
+    void useUp(std::string_view path, double max, double times = 1);
     void regenerate() const; // adds the stamina, dungeon runs, digs and raid attempts that have regenerated meanwhile
-    void addDigs(double count);
+    void addDigs(double count); // adds attempts to dig for treasure
 
     // --- growth ---
     std::int64_t level() const { return role()["Lev"].integer(); }
-    void addExp(double amount, bool told = true);         // for the main role; `told`: false if the client adds it itself
+    // Adds experience to the main role. With `sendPush` = false, the client is not notified, because it adds the
+    // experience by itself.
+    void addExp(double amount, bool sendPush = true);
     void addHeroExp(std::string_view uid, double amount); // a hero's level can't be higher than the main role's
-    Value hero(const Value& uid) const;                   // returns a hero, or the main role for ""; refuses unknown uids
+    Value hero(const Value& uid) const; // returns a hero, or the main role if `uid` is ""; refuses unknown uids
     // In the following functions, `roleId` is an id in the table `rolelist`, and `row` is a row of it.
-    Value findHero(std::int64_t roleId) const;              // returns the hero; missing if the player doesn't have it
-    Value newHero(const Value& row);                    // returns the record of a new hero, without a uid
-    Value addHero(std::int64_t roleId);                   // returns the hero; a second copy becomes shards and dust
-    Value addCreature(std::int64_t roleId);                   // like addHero(), for creatures; a second copy becomes dust
-    // Gives an outfit, puts it on, and returns the time when it expires. 999 days or more mean that it never expires.
+    Value findHero(std::int64_t roleId) const; // returns the hero; missing if the player doesn't have it
+    Value newHero(const Value& row); // returns the record of a new hero, without a uid
+    Value addHero(std::int64_t roleId); // returns the hero; if the player already has it, gives shards and dust instead
+    // Like addHero(), but gives only dust if the player already has the creature.
+    Value addCreature(std::int64_t roleId);
+    // Gives an outfit, puts it on, and returns the time when it expires. With 999 days or more, it never expires.
     double addOutfit(std::int64_t rarity, double days);
 
-    void reportDeed(Deed deed, double times = 1, const Value& what = {});
+    // Reports an action of the player. For `details`, see Deed.
+    void reportDeed(Deed deed, double times = 1, const Value& details = {});
+    // Sends a packet to the client after the changes have been saved. `fields` needs no `cmd`.
     void push(Command command, const Value& fields);
     // Like push(), but sends only one packet for each command and `id` while a request is handled, even if it is called
     // several times. Records in `fields` are sent with the values that they have at the end of the request.

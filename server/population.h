@@ -1,6 +1,6 @@
 // Simulated players, who make the world lively for somebody who plays alone. The table `people` lists them. Their roles
 // are like those of real players. From the first day on, there are simulated players of every level. Their levels rise
-// slowly, and those of some hardly at all. So every real player always finds simulated ones of a similar strength.
+// slowly, and some hardly rise at all. So every real player always finds simulated players of similar strength.
 //
 // realm.find(id) returns their roles, too, and features can store data in them. all() returns the ids without creating
 // the roles. Simulated players do nothing by themselves: a feature in which they fight, write or bid checks isOnline(),
@@ -24,22 +24,25 @@ public:
 
     static bool isSimulated(std::int64_t userId); // whether the id is in the range of the simulated players
     const std::vector<std::int64_t>& all();
-    Value profileOf(std::int64_t userId); // the player's row in `people`: name, temper, hours
+    Value profileOf(std::int64_t userId); // the player's row in `people`: name, temper, hours online
     bool hasName(std::string_view name);
     std::int64_t levelOf(std::int64_t userId);
-    double strengthOf(std::int64_t userId); // the strength of the main role and the line-up together; updated once a day
-    bool isOnline(std::int64_t userId);      // whether the player is online now
+    double strengthOf(std::int64_t userId); // the total strength of the main role and the line-up; updated once a day
+    bool isOnline(std::int64_t userId);
     bool isOnline(std::int64_t userId, double time);
+    // Returns the time until which the player was last online, or the current time if the player is online now.
     double lastSeen(std::int64_t userId);
     // A `day` is a number from Clock::dayOf().
-    double hoursOnline(std::int64_t userId, int day);              // how many hours the player is online on this day
-    double timeAfterShare(std::int64_t userId, int day, double share); // when this share (0 to 1) of those hours has passed
+    double hoursOnline(std::int64_t userId, int day); // the number of hours that the player is online on this day
+    // Returns the time at which this share (0 to 1) of those hours has passed.
+    double timeAfterShare(std::int64_t userId, int day, double share);
 
 private:
     friend class Realm;
     Value ensureAccount(std::int64_t userId); // created by the first call; missing if there is no such simulated player
-    void raiseToTodaysLevel(Player& player);        // raises the role to the level that the player has today
-    // Returns the number of small improvements that a player near the highest level has made instead of rising further.
+    void raiseToTodaysLevel(Player& player);  // raises the role to the level that the player has today
+    // The highest levels take very long. So players near the highest level make small improvements instead, such as
+    // glyphs and stars. This returns their number.
     std::int64_t extraStepsOf(std::int64_t userId);
     double ageInDays(); // the number of days since the simulated players were created
 

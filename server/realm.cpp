@@ -17,8 +17,8 @@ namespace {
 // Returns whether the command only works after the client has selected a role.
 bool needsRole(int command)
 {
-    constexpr int without[] = {CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_REMOVE_USER, CLI_SERVERTIME_UPDATE};
-    return std::ranges::find(without, command) == std::end(without);
+    constexpr int noRoleNeeded[] = {CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_REMOVE_USER, CLI_SERVERTIME_UPDATE};
+    return std::ranges::find(noRoleNeeded, command) == std::end(noRoleNeeded);
 }
 
 // Returns whether a push contains the change of an amount instead of the new total. Such a push must not be sent twice,
@@ -31,18 +31,18 @@ bool containsDifference(const Value& push)
 
 // Rounds the numbers of a request that are almost whole, so that toText() writes them as whole numbers. Otherwise a
 // command could find a row by the written number, but compute its price from the exact one.
-void roundNumbers(const Value& sent)
+void roundNumbers(const Value& container)
 {
-    const auto look = [&sent](const Value& place, const Value& one) {
-        roundNumbers(one);
-        if (one.isNumber() && one.number() != std::floor(one.number()))
-            if (const auto whole = base::parseInteger(one.toText()))
-                sent.set(place, *whole);
+    const auto roundField = [&container](const Value& key, const Value& field) {
+        roundNumbers(field);
+        if (field.isNumber() && field.number() != std::floor(field.number()))
+            if (const auto whole = base::parseInteger(field.toText()))
+                container.set(key, *whole);
     };
-    for (std::size_t at = 0; sent.isList() && at < sent.size(); ++at)
-        look(at, sent[at]);
-    for (const Value& name : sent.keysById())
-        look(name, sent[name]);
+    for (std::size_t at = 0; container.isList() && at < container.size(); ++at)
+        roundField(at, container[at]);
+    for (const Value& name : container.keysById())
+        roundField(name, container[name]);
 }
 
 } // namespace
@@ -53,17 +53,17 @@ void noteUnconfirmed(const Value& account, int requests)
     last.set("unsure", std::max<std::int64_t>(last["unsure"].integer(), requests));
 }
 
-Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables), folder + "updates/"), accounts(std::move(folder))
+Realm::Realm(std::string folder, std::string tableFolder) : tables(std::move(tableFolder), folder + "updates/"), accounts(std::move(folder))
 {
     newestRoleVersion(); // throws if the number of a migration is missing, so that the server does not start
     accounts.store.onChangesLost = [this] {
         undo();
         nextEventTime_ = std::min(nextEventTime_, clock.now() + 1); // an undone event is due again
     };
-    accounts.onPaid = [this](const Value& account, const Value& numbers) {
+    accounts.onPaid = [this](const Value& account, const Value& fields) {
         for (Player* player : players_)
             if (player->account.isSameObject(account) && player->record.isRecord())
-                player->push(CLI_POST_CHONGZHI_RET, numbers);
+                player->push(CLI_POST_CHONGZHI_RET, fields);
         saveChanges();
     };
 }
@@ -81,10 +81,10 @@ Value Realm::handleRequest(Player& player, const Value& request)
                 player.send(push);
         return last["reply"];
     }
-    if (const auto unsure = last["unsure"].integer(); request["cmd"].integer() == CLI_SELECT_USER)
+    if (const auto unconfirmed = last["unsure"].integer(); request["cmd"].integer() == CLI_SELECT_USER)
         last.set("unsure", 1);
-    else if (unsure > 0 && unsure < untilLoaded)
-        last.set("unsure", unsure - 1);
+    else if (unconfirmed > 0 && unconfirmed < untilLoaded)
+        last.set("unsure", unconfirmed - 1);
     accounts.markChanged(player.account);
     const auto roleBefore = player.record["UserID"].id();
     const Value reply = Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", DONE}});
@@ -110,8 +110,8 @@ Value Realm::handleRequest(Player& player, const Value& request)
     return Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", NOT_SAVED}});
 }
 
-// Calls the command's function. Returns false if the command refuses. Without refusing, a command can also set another
-// result in the reply: its changes are then saved.
+// Calls the command's function. Returns false if the command refuses. A command can also set a result in the reply
+// without refusing: its changes are then saved.
 bool Realm::run(Player& player, const Value& request, const Value& reply)
 {
     const int command = static_cast<int>(request["cmd"].integer());
@@ -144,8 +144,8 @@ bool Realm::saveChanges() { return saveAndSend(nullptr); }
 
 bool Realm::saveAndSend(const Player* requester)
 {
-    const bool kept = accounts.store.save();
-    if (!kept)
+    const bool isSaved = accounts.store.save();
+    if (!isSaved)
         undo();
     for (const Push& push : std::exchange(pushes_, {})) {
         if (push.to != requester || containsDifference(push.packet))
@@ -154,7 +154,7 @@ bool Realm::saveAndSend(const Player* requester)
             push.to->send(push.packet);
     }
     loadedOffline_.clear();
-    return kept;
+    return isSaved;
 }
 
 Player* Realm::find(std::int64_t userId)
@@ -195,10 +195,10 @@ void Realm::forEachRealPlayer(const std::function<void(Player&)>& function)
 
 void Realm::unloadIdle()
 {
-    std::set<std::string> playing;
+    std::set<std::string> inUse;
     for (const Player* player : players_)
-        playing.insert(Accounts::recordNameOf(player->account["id"].integer()));
-    accounts.store.unloadIdle(playing);
+        inUse.insert(Accounts::recordNameOf(player->account["id"].integer()));
+    accounts.store.unloadIdle(inUse);
 }
 
 void Realm::pushToAll(Command command, const Value& fields, const Player* except)

@@ -21,8 +21,8 @@ class Duels;
 
 // Notes that a client may not have received everything that was sent to it. If its connection breaks now, the client
 // has to load its role again. The note is removed after `requests` further requests. By then, the client has received
-// everything, because it sends a request only when it has the reply to the last one. With `untilLoaded`, the note stays
-// until the client has loaded its role.
+// everything, because it sends a request only when it has the reply to the previous one. With `untilLoaded`, the note
+// stays until the client has loaded its role.
 constexpr int untilLoaded = 1000;
 void noteUnconfirmed(const Value& account, int requests);
 
@@ -35,9 +35,10 @@ public:
     Tables tables;
     Accounts accounts;
     Population population{*this};
-    std::map<std::int64_t, std::shared_ptr<Duels>> duels; // fights that are being computed (features/warmatches.cpp)
+    // The fights of guild wars that are being computed, see updateMatch() in features/warmatches.cpp.
+    std::map<std::int64_t, std::shared_ptr<Duels>> duels;
 
-    // Carries out a request, saves all changes, sends the pushes to all players concerned, and returns the reply. A
+    // Carries out a request, saves all changes, sends the pushes to all affected players, and returns the reply. A
     // refused request changes nothing. A client repeats a request if the reply was lost: it then gets the same reply,
     // and the request is not carried out again.
     Value handleRequest(Player& player, const Value& request);
@@ -49,7 +50,8 @@ public:
     // regeneration are applied first. The pointer is valid until the request ends or saveChanges() is called. To list
     // many roles, use accounts.roles(), which does not load them.
     Player* find(std::int64_t userId);
-    void forEachRealPlayer(const std::function<void(Player&)>& function); // calls `function` for the role of each real player
+    // Calls `function` for the role of each real player.
+    void forEachRealPlayer(const std::function<void(Player&)>& function);
     // pushToAll() sends a push to all players who are online, and pushToSome() only to those for whom `isReceiver`
     // returns true.
     void pushToAll(Command command, const Value& fields, const Player* except = nullptr);
@@ -78,7 +80,8 @@ private:
     bool saveAndSend(const Player* requester);
 
     std::vector<Player*> players_; // all Player objects: those of connected clients, and those in `loadedOffline_`
-    std::vector<std::unique_ptr<Player>> loadedOffline_; // roles of offline players that find() has loaded for this request
+    // Roles of offline players that find() has loaded for this request.
+    std::vector<std::unique_ptr<Player>> loadedOffline_;
     std::vector<Push> pushes_;
     double nextEventTime_ = 0, eventsRunAt_ = 0;
 };

@@ -37,8 +37,8 @@ double HourOfWeek::nextTime(double time) const
 {
     const double first = TimeUtil::midnight(time) + hour * 3600 + minute * 60;
     for (int days = 0;; ++days)
-        if (const double at = first + days * TimeUtil::day; at > time && (weekday == 0 || TimeUtil::dateOf(at).wday == weekday))
-            return at;
+        if (const double moment = first + days * TimeUtil::day; moment > time && (weekday == 0 || TimeUtil::dateOf(moment).wday == weekday))
+            return moment;
 }
 
 double HourOfWeek::previousTime(double time) const
@@ -47,9 +47,9 @@ double HourOfWeek::previousTime(double time) const
     return next - (weekday == 0 ? 1 : 7) * TimeUtil::day;
 }
 
-void atHour(std::string name, HourOfWeek when, int madeUpFor, std::function<void(Realm&, double)> function)
+void atHour(std::string name, HourOfWeek when, int maxMissed, std::function<void(Realm&, double)> function)
 {
-    recurringEvents()[std::move(name)] = {when, madeUpFor, std::move(function)};
+    recurringEvents()[std::move(name)] = {when, maxMissed, std::move(function)};
 }
 void onDue(std::string kind, std::function<void(Realm&, const Value&)> function) { dueFunctions()[std::move(kind)] = std::move(function); }
 
@@ -62,37 +62,36 @@ void Realm::scheduleAt(double time, std::string_view kind, const Value& data)
 void Realm::scheduleAfter(double seconds, std::string_view kind, const Value& data)
 {
     scheduleAt(clock.now() + seconds, kind, data);
-    const Value all = sharedRecord("moments")["later"];
-    all[all.size() - 1].set("wait", seconds);
+    const Value events = sharedRecord("moments")["later"];
+    events[events.size() - 1].set("wait", seconds);
 }
 
 namespace {
 
-// The event that is due next.
 struct NextEvent {
     double time = std::numeric_limits<double>::max();
-    const std::string* name = nullptr; // the name of an event of atHour(); null for an event of later()
-    std::size_t at = 0;                // the index of an event of later()
+    const std::string* name = nullptr; // the name of an event of atHour(); null for an event of scheduleAt()
+    std::size_t at = 0; // the index of an event of scheduleAt() in the saved list
 };
 
 NextEvent findNextEvent(const Value& state, const Clock& clock, double now)
 {
     NextEvent next;
     const Value last = state.ensureRecord("last"), later = state["later"];
-    for (const auto& [name, one] : recurringEvents()) {
+    for (const auto& [name, event] : recurringEvents()) {
         // A saved time that is more than this many seconds in the future is wrong: the computer's clock was ahead when
         // the time was saved.
         constexpr double tooFar = 3600;
         if (!last.has(name) || last[name].number() > now + tooFar)
             last.set(name, now);
-        const double each = one.when.weekday == 0 ? TimeUtil::day : 7 * TimeUtil::day;
-        const double from = std::max(last[name].number(), one.when.previousTime(now) - (one.maxMissed - 1) * each - 1);
-        if (const double time = one.when.nextTime(from); time < next.time)
+        const double interval = event.when.weekday == 0 ? TimeUtil::day : 7 * TimeUtil::day;
+        const double after = std::max(last[name].number(), event.when.previousTime(now) - (event.maxMissed - 1) * interval - 1);
+        if (const double time = event.when.nextTime(after); time < next.time)
             next = {time, &name, 0};
     }
-    for (const Value& one : later.items())
-        if (one.has("wait"))
-            clock.correctFutureTime(one, "time", one["wait"].number());
+    for (const Value& event : later.items())
+        if (event.has("wait"))
+            clock.correctFutureTime(event, "time", event["wait"].number());
     for (std::size_t at = 0; at < later.size(); ++at)
         if (later[at]["time"].number() < next.time)
             next = {later[at]["time"].number(), nullptr, at};
@@ -112,16 +111,16 @@ void Realm::runDueEvents()
         nextEventTime_ = next.time;
         if (next.time > now)
             break;
-        const Value one = next.name ? Value() : sharedRecord("moments")["later"][next.at].clone();
-        const std::string name = next.name ? *next.name : one["kind"].text();
-        const auto happen = [&] {
+        const Value event = next.name ? Value() : sharedRecord("moments")["later"][next.at].clone();
+        const std::string name = next.name ? *next.name : event["kind"].text();
+        const auto run = [&] {
             if (next.name)
                 recurringEvents()[name].function(*this, next.time);
             else if (const auto found = dueFunctions().find(name); found != dueFunctions().end())
-                found->second(*this, one["data"]);
+                found->second(*this, event["data"]);
         };
         try {
-            happen();
+            run();
         } catch (const DatabaseError&) { // the event happens after the database has been repaired
             undo();
             nextEventTime_ = now;

@@ -2,16 +2,16 @@
 //
 //   const Feature season([] {
 //       atHour("arena.season", {.hour = 21, .weekday = 7}, 1, [](Realm& realm, double time) { ... });
-//       // Runs when a time has come that was set with realm.later(time, "auction", lot) or
-//       // realm.nextTime(seconds, "auction", lot).
+//       // Runs at the time that was set with realm.scheduleAt(time, "auction", lot) or
+//       // realm.scheduleAfter(seconds, "auction", lot).
 //       onDue("auction", [](Realm& realm, const Value& lot) { ... });
 //   });
 //
 // Each event happens once. Events happen in the order of their times, and events of atHour() at the same time in the
 // order of their names. Events that were due while the server was not running happen after its next start. An event of
 // atHour() that was missed several times happens at most `maxMissed` times. The changes of an event are saved, or
-// undone if it throws an exception. Events can use realm.find() and realm.everybody() to change roles, even if their
-// players are offline.
+// undone if it throws an exception. Events can use realm.find() and realm.forEachRealPlayer() to change roles, even if
+// their players are offline.
 #pragma once
 
 #include "base/value.h"
@@ -28,11 +28,14 @@ struct HourOfWeek {
     int hour = 0, minute = 0; // in the game's time zone
     int weekday = 0;          // 1 Monday to 7 Sunday; 0 is every day
 
-    double nextTime(double time) const;  // the first such moment later than `time`
-    double previousTime(double time) const; // the last such moment that is not later than `time`
+    double nextTime(double time) const; // returns the first such moment later than `time`
+    double previousTime(double time) const; // returns the last such moment that is not later than `time`
 };
 
+// Registers an event that happens every day or every week. `name` must be unique, because the time of the last event is
+// saved under it.
 void atHour(std::string name, HourOfWeek when, int maxMissed, std::function<void(Realm&, double time)> function);
+// Registers the function for the events of one kind, which are set with Realm::scheduleAt() or scheduleAfter().
 void onDue(std::string kind, std::function<void(Realm&, const Value& data)> function);
 
 } // namespace server

@@ -13,7 +13,8 @@ namespace {
 
 constexpr double unloadInterval = 30; // seconds
 constexpr double tokenLifeSeconds = 7 * 86400;
-constexpr double clockTolerance = 60; // seconds; if the clock is set back by less, clients need not load their roles again
+// If the clock is set back by less than this number of seconds, clients need not load their roles again.
+constexpr double clockTolerance = 60;
 // Packets must be less deeply nested than saved records, because a record can contain a part of a packet.
 constexpr base::JsonLimits packetLimits{.maxDepth = 30};
 
@@ -27,13 +28,13 @@ struct Session {
 Session sessionOf(const Value& packet)
 {
     if (packet.has("ext")) {
-        const Value said = base::readJson(packet["ext"].view(), "a channel's sign-in");
-        return {said["id"].id(), said["time"].id(), said["sign"].text()};
+        const Value extra = base::readJson(packet["ext"].view(), "a channel's sign-in");
+        return {extra["id"].id(), extra["time"].id(), extra["sign"].text()};
     }
     if (packet.has("channelUserId")) {
         const std::string token = packet["token"].text();
-        const auto mark = token.find("%26");
-        return {packet["channelUserId"].id(), mark == token.npos ? 0 : Value(token.substr(0, mark)).id(), mark == token.npos ? "" : token.substr(mark + 3)};
+        const auto separator = token.find("%26");
+        return {packet["channelUserId"].id(), separator == token.npos ? 0 : Value(token.substr(0, separator)).id(), separator == token.npos ? "" : token.substr(separator + 3)};
     }
     if (packet.has("AccountID"))
         return {packet["AccountID"].id(), packet["Time"].id(), packet["Sign"].text()};
@@ -43,13 +44,13 @@ Session sessionOf(const Value& packet)
 } // namespace
 
 GameServer::GameServer(const Options& options)
-    : realm(options.folder, options.tables), wire_(options.port), web_(options.webPort, realm.accounts, clock, options.folder + "updates/"), day_(clock.day()),
+    : realm(options.folder, options.tables), tcpServer_(options.port), web_(options.webPort, realm.accounts, clock, options.folder + "updates/"), day_(clock.day()),
       runNumber_(accounts().nextNumber())
 {
-    wire_.onOpen = [this](TcpServer::ConnectionId number) { connections_[number]; };
-    wire_.onClose = [this](TcpServer::ConnectionId number) { connections_.erase(number); };
-    wire_.onBytes = [this](TcpServer::ConnectionId number, std::string_view bytes) { receive(number, bytes); };
-    wire_.closesIdleConnections = web_.tcpServer.closesIdleConnections = true;
+    tcpServer_.onOpen = [this](TcpServer::ConnectionId number) { connections_[number]; };
+    tcpServer_.onClose = [this](TcpServer::ConnectionId number) { connections_.erase(number); };
+    tcpServer_.onBytes = [this](TcpServer::ConnectionId number, std::string_view bytes) { receive(number, bytes); };
+    tcpServer_.closesIdleConnections = web_.tcpServer.closesIdleConnections = true;
     web_.checksInThread = options.usesThreads;
     if (options.usesThreads)
         accounts().store.startWritingThread();
@@ -72,15 +73,15 @@ Value GameServer::services() const
 
 void GameServer::serve(int milliseconds)
 {
-    const bool waits = !delayedPackets_.empty() || web_.tries();
-    TcpServer::wait({&wire_, &web_.tcpServer}, waits ? std::min(milliseconds, 5) : milliseconds, accounts().store.eventDescriptor());
+    const bool waits = !delayedPackets_.empty() || web_.isCheckingPasswords();
+    TcpServer::wait({&tcpServer_, &web_.tcpServer}, waits ? std::min(milliseconds, 5) : milliseconds, accounts().store.eventDescriptor());
     accounts().store.handleFinishedWrites();
     sendDelayed();
     web_.sendReadyReplies();
     if (accounts().store.damaged())
         throw DatabaseError("some records cannot be read", true);
-    const bool newDay = std::exchange(day_, clock.day()) != clock.day(), setBack = std::exchange(lastClockTime_, clock.now()) > clock.now() + clockTolerance;
-    if (newDay || setBack)
+    const bool isNewDay = std::exchange(day_, clock.day()) != clock.day(), wasSetBack = std::exchange(lastClockTime_, clock.now()) > clock.now() + clockTolerance;
+    if (isNewDay || wasSetBack)
         for (auto& [number, connection] : connections_)
             if (connection.player && connection.player->record.isRecord()) {
                 accounts().markChanged(connection.player->account);
@@ -107,7 +108,7 @@ void GameServer::receive(TcpServer::ConnectionId number, std::string_view bytes)
     for (auto at = connections_.find(number); at != connections_.end(); at = connections_.find(number)) {
         const auto text = at->second.reader.next();
         if (at->second.reader.isBroken())
-            return wire_.close(number);
+            return tcpServer_.close(number);
         if (!text)
             return;
         const Value packet = base::readJson(*text, "a client's packet", packetLimits);
@@ -127,7 +128,7 @@ void GameServer::request(TcpServer::ConnectionId number, const Value& packet)
         return authenticate(number, packet, Value::record({{"cmd", packet["cmd"]}, {"serialNum", packet["serialNum"]}, {"result", 0}}));
     const Connection& connection = connections_[number];
     if (!connection.player)
-        return wire_.close(number);
+        return tcpServer_.close(number);
     reply(number, realm.handleRequest(*connection.player, packet));
 }
 
@@ -135,11 +136,11 @@ void GameServer::request(TcpServer::ConnectionId number, const Value& packet)
 
 void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packet, const Value& authReply)
 {
-    const Session sent = sessionOf(packet);
+    const Session credentials = sessionOf(packet);
     const bool isTester = packet["sign"].isNumber() && packet["sign"].integer() == 0;
-    const Value account = isTester ? accounts().testerAccount(sent.id) : accounts().byId(sent.id);
+    const Value account = isTester ? accounts().testerAccount(credentials.id) : accounts().byId(credentials.id);
     const std::int64_t id = account["id"].integer();
-    if (account.missing() || (!isTester && (!accounts().hasValidSignature(id, sent.time, sent.sign) || clock.now() - static_cast<double>(sent.time) > tokenLifeSeconds))) {
+    if (account.missing() || (!isTester && (!accounts().hasValidSignature(id, credentials.time, credentials.sign) || clock.now() - static_cast<double>(credentials.time) > tokenLifeSeconds))) {
         authReply.set("result", REFUSED);
         return reply(number, authReply);
     }
@@ -157,8 +158,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     endOtherConnections(id, number, !isReconnect);
 
     // After a crash, `last` may be outdated, so the server can't know what the client has received.
-    const bool sinceCrash = accounts().store.afterCrash() && last["run"].integer() != runNumber_;
-    session.set("doubts", sinceCrash || last["unsure"].integer() > 0);
+    const bool isFirstSinceCrash = accounts().store.afterCrash() && last["run"].integer() != runNumber_;
+    session.set("doubts", isFirstSinceCrash || last["unsure"].integer() > 0);
     connections_[number].player = std::make_unique<Player>(realm, account, isReconnect ? session["role"].id() : 0);
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     saveFirstDay(account);
@@ -174,11 +175,11 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     // date. Its flag stays the same, because this reply may be lost, too.
     const Player& player = *connections_[number].player;
     last.set("run", runNumber_);
-    const bool setBack = last["time"].number() > clock.now() + clockTolerance;
-    const bool mustLoadRole = isReconnect && (sinceCrash || setBack || last["unsure"].integer() > 0 || (player.record.isRecord() && !isUpToDate(player)));
+    const bool wasSetBack = last["time"].number() > clock.now() + clockTolerance;
+    const bool mustLoadRole = isReconnect && (isFirstSinceCrash || wasSetBack || last["unsure"].integer() > 0 || (player.record.isRecord() && !isUpToDate(player)));
     if (mustLoadRole)
         noteUnconfirmed(account, untilLoaded);
-    wire_.trust(number);
+    tcpServer_.trust(number);
     authReply.set("reconnect", isReconnect && !mustLoadRole ? session["flag"] : Value(0));
     authReply.set("serverFlag", session["flag"]);
     authReply.set("accountId", id);
@@ -189,9 +190,10 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
 // computer's clock was wrong when it was saved.
 void GameServer::saveFirstDay(const Value& account) const
 {
-    constexpr double made = 1'764'547'200; // 1 December 2025; the clock is wrong if it shows an earlier time
-    const double now = clock.now(), first = account["firstDay"].number();
-    if (!account.has("firstDay") || (now >= made && (first < made || first > now)))
+    // 1 December 2025. If the clock shows an earlier time, it is wrong.
+    constexpr double earliestValidTime = 1'764'547'200;
+    const double now = clock.now(), firstDay = account["firstDay"].number();
+    if (!account.has("firstDay") || (now >= earliestValidTime && (firstDay < earliestValidTime || firstDay > now)))
         account.set("firstDay", now);
 }
 
@@ -204,12 +206,12 @@ std::vector<TcpServer::ConnectionId> GameServer::otherConnectionsOf(std::int64_t
     return others;
 }
 
-// Ends the account's other connections, because an account can play on only one device at a time. If `tell` is true,
-// the clients of these connections receive the reason.
-void GameServer::endOtherConnections(std::int64_t accountId, TcpServer::ConnectionId except, bool tell)
+// Closes the account's other connections, because an account can play on only one device at a time. If `sendReason` is
+// true, the clients of these connections receive the reason.
+void GameServer::endOtherConnections(std::int64_t accountId, TcpServer::ConnectionId except, bool sendReason)
 {
     for (const TcpServer::ConnectionId other : otherConnectionsOf(accountId, except)) {
-        if (tell)
+        if (sendReason)
             sendWhenSaved(other, base::writeJson(Value::record({{"cmd", CLI_AUTH}, {"serialNum", -1}, {"result", LOGIN_ELSEWHERE}})));
         connections_[other].player.reset();
         end(other);
@@ -226,39 +228,39 @@ Player* GameServer::currentPlayer(std::int64_t accountId)
 
 // --- sending packets, also with the faults that tests set ---
 
-// Sends a packet as soon as all earlier changes have been saved. `answered` has the `cmd` and `serialNum` of the
+// Sends a packet as soon as all earlier changes have been saved. `answeredRequest` has the `cmd` and `serialNum` of the
 // request, or is missing if the packet is a push.
-void GameServer::sendWhenSaved(TcpServer::ConnectionId number, const std::string& text, const Value& answered)
+void GameServer::sendWhenSaved(TcpServer::ConnectionId number, const std::string& text, const Value& answeredRequest)
 {
-    accounts().store.whenSaved([this, number, text, answered](bool kept) {
-        if (kept)
-            wire_.send(number, native::toPacket(text));
-        else if (answered.has("serialNum")) // pushes are dropped, because their changes have been undone
-            replyNotSaved(number, answered);
+    accounts().store.whenSaved([this, number, text, answeredRequest](bool isSaved) {
+        if (isSaved)
+            tcpServer_.send(number, native::toPacket(text));
+        else if (answeredRequest.has("serialNum")) // pushes are dropped, because their changes have been undone
+            replyNotSaved(number, answeredRequest);
     });
 }
 
 // Replies to a request whose changes could not be saved, for example because the disk is full. A client that reconnects
 // by itself gets no reply: its connection is closed, so that it tries again until there is space.
-void GameServer::replyNotSaved(TcpServer::ConnectionId number, const Value& answered)
+void GameServer::replyNotSaved(TcpServer::ConnectionId number, const Value& answeredRequest)
 {
     const auto found = connections_.find(number);
     if (found == connections_.end())
         return;
     Connection& connection = found->second;
-    const bool signsIn = answered["cmd"].integer() == CLI_AUTH;
-    if (!connection.player || (signsIn && connection.reconnects))
-        return wire_.close(number);
+    const bool isSignIn = answeredRequest["cmd"].integer() == CLI_AUTH;
+    if (!connection.player || (isSignIn && connection.reconnects))
+        return tcpServer_.close(number);
     connection.player->account.ensureRecord("last").remove("reply");
-    if (signsIn)
+    if (isSignIn)
         connection.player.reset();
-    wire_.send(number, native::toPacket(base::writeJson(Value::record({{"cmd", answered["cmd"]}, {"serialNum", answered["serialNum"]}, {"result", NOT_SAVED}}))));
+    tcpServer_.send(number, native::toPacket(base::writeJson(Value::record({{"cmd", answeredRequest["cmd"]}, {"serialNum", answeredRequest["serialNum"]}, {"result", NOT_SAVED}}))));
 }
 
 void GameServer::end(TcpServer::ConnectionId number)
 {
     connections_[number].ended = true;
-    accounts().store.whenSaved([this, number](bool) { wire_.closeWhenSent(number); });
+    accounts().store.whenSaved([this, number](bool) { tcpServer_.closeWhenSent(number); });
 }
 
 void GameServer::reply(TcpServer::ConnectionId number, const Value& original)
@@ -270,8 +272,8 @@ void GameServer::reply(TcpServer::ConnectionId number, const Value& original)
     if (std::exchange(simulatedFaults.noJson, false))
         sendWhenSaved(number, "{\"cmd\": 4097, oh no");
     if (std::exchange(simulatedFaults.cutsPacket, false)) {
-        wire_.send(number, native::toPacket(text).substr(0, 4 + text.size() / 2));
-        return wire_.closeWhenSent(number);
+        tcpServer_.send(number, native::toPacket(text).substr(0, 4 + text.size() / 2));
+        return tcpServer_.closeWhenSent(number);
     }
     for (int times = simulatedFaults.twice ? 2 : 1; times > 0; --times)
         if (simulatedFaults.delaySeconds > 0)

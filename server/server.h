@@ -29,7 +29,7 @@ public:
     explicit GameServer(const Options& options);
     ~GameServer();
 
-    int port() const { return wire_.port(); }
+    int port() const { return tcpServer_.port(); }
     int webPort() const { return web_.tcpServer.port(); }
     Value services() const; // the addresses and keys that the client needs
     // Runs one step: waits for requests, but at most `milliseconds`, and then does all work that is due. Throws
@@ -40,17 +40,18 @@ public:
     Clock& clock = realm.clock;
     Accounts& accounts() { return realm.accounts; }
     WebServices& web() { return web_; }
-    // Returns the role that an account is playing now, or null.
+    // Returns the role that the account is playing now, or null.
     Player* currentPlayer(std::int64_t accountId);
 
     // For tests: faults that the server simulates.
     struct SimulatedFaults {
-        double delaySeconds = 0;            // the delay of each packet, in seconds
-        bool silent = false;        // sends no packets at all
-        bool twice = false;         // sends each packet twice
-        bool cutsPacket = false;    // closes the connection in the middle of the next packet
-        bool noJson = false;        // sends invalid JSON before the next packet
-        std::function<bool(const Value& packet)> changePacket; // can change each packet; it is not sent if this returns false
+        double delaySeconds = 0; // the delay of each packet
+        bool silent = false;     // sends no packets at all
+        bool twice = false;      // sends each packet twice
+        bool cutsPacket = false; // closes the connection in the middle of the next packet
+        bool noJson = false;     // sends invalid JSON before the next packet
+        // Called for each packet, which it can change. If it returns false, the packet is not sent.
+        std::function<bool(const Value& packet)> changePacket;
     } simulatedFaults;
     std::deque<Value> lastRequests; // for tests: the last 200 requests
 
@@ -62,7 +63,7 @@ private:
         bool reconnects = false; // the client has reconnected by itself after its connection broke
         std::unique_ptr<Player> player; // null until the client has signed in
     };
-    struct DelayedPacket { // a packet that Misbehaviour delays
+    struct DelayedPacket { // a packet that is delayed by SimulatedFaults::delaySeconds
         double due;
         TcpServer::ConnectionId connection;
         std::string text;
@@ -71,24 +72,26 @@ private:
     void receive(TcpServer::ConnectionId number, std::string_view bytes);
     void request(TcpServer::ConnectionId number, const Value& request);
     void authenticate(TcpServer::ConnectionId number, const Value& request, const Value& reply);
+    // Saves the player's first day (see server.cpp).
     void saveFirstDay(const Value& account) const;
     void reply(TcpServer::ConnectionId number, const Value& reply);
     void sendDelayed();
-    void sendWhenSaved(TcpServer::ConnectionId number, const std::string& text, const Value& answered = {});
+    void sendWhenSaved(TcpServer::ConnectionId number, const std::string& text, const Value& answeredRequest = {});
     void end(TcpServer::ConnectionId number); // closes the connection when everything has been sent
-    void replyNotSaved(TcpServer::ConnectionId number, const Value& answered);
+    void replyNotSaved(TcpServer::ConnectionId number, const Value& answeredRequest);
     // Returns the other connections on which the account is signed in.
     std::vector<TcpServer::ConnectionId> otherConnectionsOf(std::int64_t accountId, TcpServer::ConnectionId except) const;
-    void endOtherConnections(std::int64_t accountId, TcpServer::ConnectionId except, bool tell);
+    void endOtherConnections(std::int64_t accountId, TcpServer::ConnectionId except, bool sendReason);
 
-    TcpServer wire_;
+    TcpServer tcpServer_;
     WebServices web_;
     std::map<TcpServer::ConnectionId, Connection> connections_;
     std::deque<DelayedPacket> delayedPackets_;
     double lastUnload_ = 0;
     int day_;
     double lastClockTime_ = 0; // the clock's time in the last step, to notice when the clock is set back
-    std::int64_t runNumber_; // the number of this run of the server, to recognize accounts that have played since its start
+    // The number of this run of the server, to recognize accounts that have played since its start.
+    std::int64_t runNumber_;
 };
 
 } // namespace server

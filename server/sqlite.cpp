@@ -13,9 +13,9 @@ namespace {
 
 [[noreturn]] void fail(sqlite3* database)
 {
-    constexpr int outside[] = {SQLITE_FULL, SQLITE_IOERR, SQLITE_BUSY, SQLITE_LOCKED, SQLITE_CANTOPEN, SQLITE_READONLY, SQLITE_PERM, SQLITE_NOMEM};
-    const int code = sqlite3_extended_errcode(database), why = (code & 0xff) == SQLITE_IOERR ? sqlite3_system_errno(database) : 0;
-    throw DatabaseError(sqlite3_errmsg(database) + (why != 0 ? std::string(": ") + std::strerror(why) : ""), code == SQLITE_IOERR_READ || std::ranges::find(outside, code & 0xff) == std::end(outside));
+    constexpr int externalErrors[] = {SQLITE_FULL, SQLITE_IOERR, SQLITE_BUSY, SQLITE_LOCKED, SQLITE_CANTOPEN, SQLITE_READONLY, SQLITE_PERM, SQLITE_NOMEM};
+    const int code = sqlite3_extended_errcode(database), systemError = (code & 0xff) == SQLITE_IOERR ? sqlite3_system_errno(database) : 0;
+    throw DatabaseError(sqlite3_errmsg(database) + (systemError != 0 ? std::string(": ") + std::strerror(systemError) : ""), code == SQLITE_IOERR_READ || std::ranges::find(externalErrors, code & 0xff) == std::end(externalErrors));
 }
 
 } // namespace
@@ -24,16 +24,16 @@ void Close::operator()(sqlite3* database) const { sqlite3_close(database); }
 
 Connection connect(const std::string& file)
 {
-    constexpr int patience = 60'000; // milliseconds to wait while another thread writes
+    constexpr int busyTimeout = 60'000; // milliseconds to wait while another thread writes
     // Creates the file before SQLite does, because SQLite would make it readable for other users of the computer.
-    if (const int made = ::open(file.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600); made >= 0)
-        ::close(made);
+    if (const int created = ::open(file.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600); created >= 0)
+        ::close(created);
     sqlite3* opened = nullptr;
     const int code = sqlite3_open_v2(file.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
     Connection database(opened);
     if (code != SQLITE_OK)
         fail(opened);
-    sqlite3_busy_timeout(opened, patience);
+    sqlite3_busy_timeout(opened, busyTimeout);
     return database;
 }
 
@@ -51,8 +51,8 @@ Query::Query(const Connection& database, const char* sql) : database_(database.g
 
 Query::~Query() { sqlite3_finalize(query_); }
 
-void Query::bind(int place, std::string_view text) { sqlite3_bind_text(query_, place, text.data(), static_cast<int>(text.size()), SQLITE_STATIC); }
-void Query::bind(int place, std::int64_t number) { sqlite3_bind_int64(query_, place, number); }
+void Query::bind(int parameter, std::string_view text) { sqlite3_bind_text(query_, parameter, text.data(), static_cast<int>(text.size()), SQLITE_STATIC); }
+void Query::bind(int parameter, std::int64_t number) { sqlite3_bind_int64(query_, parameter, number); }
 
 bool Query::next()
 {

@@ -35,8 +35,10 @@ public:
     Query(const Query&) = delete;
     Query& operator=(const Query&) = delete;
 
-    void bind(int place, std::string_view text); // the text is not copied, so it must exist until the last next()
-    void bind(int place, std::int64_t number);
+    // Sets a parameter of the statement, counted from 1. The text is not copied, so it must exist until the last
+    // next().
+    void bind(int parameter, std::string_view text);
+    void bind(int parameter, std::int64_t number);
     bool next();  // goes to the next row; returns false if there is none
     void reset(); // lets next() run the query again; parameters can be bound anew before that
 

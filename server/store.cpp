@@ -30,8 +30,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// After a repair, new numbers start this much higher, because lost records may have used some numbers. No number may be
-// used twice.
+// After a repair, new numbers are this much higher, because the lost records may have used some numbers. No number may
+// be used twice.
 constexpr std::int64_t numberGap = 1'000'000;
 
 // Returns the number in a record's name, such as 1001 for "accounts/1001", or 0 if it has none.
@@ -47,11 +47,11 @@ std::string textOf(std::string_view name, const Value& record)
 {
     if (isShared(name) || !record.has(lastFieldName))
         return base::writeJson(record);
-    const Value kept = Value::record();
+    const Value others = Value::record();
     for (const auto& [key, field] : record.fields())
         if (key.view() != lastFieldName)
-            kept.set(key, field);
-    return base::writeJson(kept);
+            others.set(key, field);
+    return base::writeJson(others);
 }
 
 std::size_t textHash(const std::string& text) { return std::hash<std::string>{}(text); }
@@ -63,14 +63,14 @@ bool isNotEmpty(const std::string& file)
     return !error && size > 0;
 }
 
-// Copies a file. copy_file() can report a full disk as a broken one. So if it fails, this function deletes the
+// Copies a file. copy_file() can report a wrong reason when the disk is full. So if it fails, this function deletes the
 // incomplete copy and then looks at the free space to find the real reason.
-void copy(const std::string& file, const std::string& other)
+void copy(const std::string& file, const std::string& destination)
 {
     std::error_code error;
-    if (fs::copy_file(file, other, error))
+    if (fs::copy_file(file, destination, error))
         return;
-    fs::remove(other);
+    fs::remove(destination);
     const bool full = fs::space(fs::path(file).parent_path()).available < fs::file_size(file);
     throw std::runtime_error("no copy of " + file + ": " + (full ? std::strerror(ENOSPC) : error.message()));
 }
@@ -85,13 +85,13 @@ struct Store::Writer {
         std::vector<Database::Row> rows;
     };
 
-    Writer(const std::string& file, std::atomic<bool>& itIsDamaged)
-        : database(file, Database::ManyThreads), isDamaged(itIsDamaged), eventDescriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
+    Writer(const std::string& file, std::atomic<bool>& damagedFlag)
+        : database(file, Database::ManyThreads), isDamaged(damagedFlag), eventDescriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
           logCopier([log = std::make_unique<Database>(file, Database::ManyThreads)](const std::stop_token& stop) {
-              constexpr auto each = std::chrono::seconds(1); // a power cut loses at most this much
-              std::mutex nobodys;
+              constexpr auto interval = std::chrono::seconds(1); // a power cut loses the changes of at most this time
+              std::mutex unusedMutex;
               std::condition_variable_any pause;
-              for (std::unique_lock lock(nobodys); !stop.stop_requested(); pause.wait_for(lock, stop, each, [] { return false; }))
+              for (std::unique_lock lock(unusedMutex); !stop.stop_requested(); pause.wait_for(lock, stop, interval, [] { return false; }))
                   log->copyLogToFile();
           })
     {
@@ -123,15 +123,15 @@ struct Store::Writer {
             wake.wait(lock, [this] { return ending || (!jobs.empty() && !writeFailed); });
             if (jobs.empty() || writeFailed)
                 return;
-            const std::vector<Job> mine = std::exchange(jobs, {});
+            const std::vector<Job> taken = std::exchange(jobs, {});
             lock.unlock();
-            const bool good = write(mine);
+            const bool good = write(taken);
             lock.lock();
             writeFailed = !good;
             if (good)
-                lastWritten = mine.back().writeNumber;
-            constexpr std::uint64_t once = 1;
-            if (::write(eventDescriptor, &once, sizeof once) < 0 && errno != EAGAIN)
+                lastWritten = taken.back().writeNumber;
+            constexpr std::uint64_t increment = 1;
+            if (::write(eventDescriptor, &increment, sizeof increment) < 0 && errno != EAGAIN)
                 base::logError("nobody hears what was written: %s", std::strerror(errno));
             wake.notify_all();
         }
@@ -150,8 +150,8 @@ struct Store::Writer {
         return writeOrWait(rows);
     }
 
-    // Tries again for some seconds if the disk is full. If it has been full for longer, each write is tried only once,
-    // so that players don't wait for every request. Returns whether the rows are written.
+    // Tries again for `retrySeconds` if the rows can't be written. If the disk has been full for longer, each write is
+    // tried only once, so that players don't wait for every request. Returns whether the rows are written.
     bool writeOrWait(const std::vector<Database::Row>& rows)
     {
         using Clock = std::chrono::steady_clock;
@@ -190,9 +190,11 @@ struct Store::Writer {
     std::vector<Job> jobs;
     std::uint64_t lastWritten = 0;
     std::optional<std::chrono::steady_clock::time_point> fullSince;
-    bool writeFailed = false, ending = false; // `lost`: a write has failed; nothing is written until handleFinishedWrites() has undone it
-    std::thread thread;                // runs run(); declared after all members that it uses
-    std::jthread logCopier;                 // copies the log into the database file
+    // `writeFailed`: a write has failed, and nothing is written until handleFinishedWrites() has undone the failed
+    // changes.
+    bool writeFailed = false, ending = false;
+    std::thread thread; // runs run(); declared after all members that it uses
+    std::jthread logCopier; // copies the log into the database file
 };
 
 // --- the folder ---
@@ -243,28 +245,29 @@ void Store::open()
     // Reads all index entries as one JSON text, because records from the same text share the names of their fields,
     // which saves memory.
     std::vector<std::string> names;
-    std::string abouts = "[";
+    std::string entries = "[";
     database_->forEachIndexEntry([&](Database::Row&& row) {
         records_[row.name];
         lastNumber_ = std::max({lastNumber_, row.number, numberIn(row.name)});
-        abouts += (names.empty() ? "" : ",") + row.indexEntry;
+        entries += (names.empty() ? "" : ",") + row.indexEntry;
         names.push_back(std::move(row.name));
     });
-    const bool known = database_->version() == index_.version;
-    const Value read = known ? base::readJson(abouts + "]", file_) : Value();
-    if (known && read.size() != names.size())
+    const bool isIndexUsable = database_->version() == index_.version;
+    const Value index = isIndexUsable ? base::readJson(entries + "]", file_) : Value();
+    if (isIndexUsable && index.size() != names.size())
         throw DatabaseError("what is known of its records cannot be read", true);
-    for (std::size_t at = 0; known && index_.updateEntry && at < names.size(); ++at)
-        index_.updateEntry(names[at], read[at]);
-    if (known)
+    for (std::size_t at = 0; isIndexUsable && index_.updateEntry && at < names.size(); ++at)
+        index_.updateEntry(names[at], index[at]);
+    if (isIndexUsable)
         return;
+    // Makes all index entries anew, because they have the form of another version.
     database_->runInTransaction([&] {
         for (const std::string& name : names) {
-            StoredRecord& kept = records_[name];
-            load(name, kept);
-            updateEntry(name, kept.record);
-            database_->put({rowOf(name, kept.record, std::move(kept.text))});
-            kept = {};
+            StoredRecord& stored = records_[name];
+            load(name, stored);
+            updateEntry(name, stored.record);
+            database_->put({rowOf(name, stored.record, std::move(stored.text))});
+            stored = {};
         }
         database_->createTable(index_.version);
     });
@@ -297,9 +300,9 @@ void Store::repair()
     if (database_)
         database_->keepLogOnClose(); // nothing must be written into the damaged file
     database_.reset();
-    const std::string damaged = file_ + ".copy", mended = file_ + ".mended";
+    const std::string damaged = file_ + ".copy", repaired = file_ + ".mended";
     const auto clear = [&] {
-        for (const std::string& file : {damaged, mended})
+        for (const std::string& file : {damaged, repaired})
             for (const char* part : {"", "-wal", "-shm"})
                 fs::remove(file + part);
     };
@@ -310,13 +313,13 @@ void Store::repair()
         for (const std::string part : {"", "-wal"})
             if (fs::exists(file_ + part))
                 copy(file_ + part, damaged + part);
-        count = writeReadable(damaged, mended);
+        count = writeReadable(damaged, repaired);
     } catch (const std::exception& error) {
         clear(); // frees the space, because the disk may be full
         throw std::runtime_error("it is damaged, and mending takes room for three more like it: " + std::string(error.what()));
     }
     fs::remove(damaged);
-    fs::rename(mended, file_ + ".whole");
+    fs::rename(repaired, file_ + ".whole");
     installRepaired();
     damaged_ = false;
     base::logError("%d records could be read and go on", count);
@@ -327,53 +330,53 @@ void Store::repair()
 // here. The old log is moved first, because SQLite would use it for the new database.
 void Store::installRepaired()
 {
-    const std::string whole = file_ + ".whole";
-    if (!fs::exists(whole))
+    const std::string repaired = file_ + ".whole";
+    if (!fs::exists(repaired))
         return;
-    fs::path aside;
-    for (int number = 1; !fs::create_directory(aside = file_ + ".broken-" + std::to_string(number)); ++number) {
+    fs::path backup;
+    for (int number = 1; !fs::create_directory(backup = file_ + ".broken-" + std::to_string(number)); ++number) {
     }
     for (const std::string part : {"-wal", ""})
         if (fs::exists(file_ + part))
-            fs::rename(file_ + part, aside / fs::path(file_ + part).filename());
+            fs::rename(file_ + part, backup / fs::path(file_ + part).filename());
     fs::remove(file_ + "-shm");
-    fs::rename(whole, file_);
+    fs::rename(repaired, file_);
     hadCrashed_ = true;
-    base::logError("what was there instead of %s is kept in %s", file_, aside.string());
+    base::logError("what was there instead of %s is kept in %s", file_, backup.string());
 }
 
 // Writes all records that can be read from the damaged copy into a new database, and returns their number. Records that
 // are loaded are written in their current state. If there are no records at all, the new database stays empty, and
 // open() treats it like one that was just created.
-std::size_t Store::writeReadable(const std::string& damaged, const std::string& mended)
+std::size_t Store::writeReadable(const std::string& damaged, const std::string& repaired)
 {
     std::set<std::string> names;
-    const Database into(mended);
+    const Database database(repaired);
     const auto write = [&](const std::string& name, const Value& record) {
         if (names.empty())
-            into.createTable(index_.version);
+            database.createTable(index_.version);
         names.insert(name);
-        into.put({rowOf(name, record, textOf(name, record))});
+        database.put({rowOf(name, record, textOf(name, record))});
     };
-    into.runInTransaction([&] {
+    database.runInTransaction([&] {
         readDamagedDatabase(damaged, [&](const Database::Row& row) {
             lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + numberGap);
-            const base::JsonResult whole = base::readJson(row.text);
-            const Value record = whole ? whole.value : readDamagedJson(row.text);
+            const base::JsonResult parsed = base::readJson(row.text);
+            const Value record = parsed ? parsed.value : readDamagedJson(row.text);
             if (!record.isRecord())
                 return false;
-            if (!whole && !isShared(row.name))
+            if (!parsed && !isShared(row.name))
                 record.set("torn", true);
             if (!isShared(row.name))
                 record.set(lastFieldName, base::readJson(row.lastField).value);
             write(row.name, record);
             return true;
         });
-        for (const auto& [name, kept] : records_)
-            if (kept.record.isRecord())
-                write(name, kept.record);
+        for (const auto& [name, stored] : records_)
+            if (stored.record.isRecord())
+                write(name, stored.record);
     });
-    into.emptyLog();
+    database.emptyLog();
     return names.size();
 }
 
@@ -383,13 +386,13 @@ Store::~Store()
     savedCallbacks_.clear();
     waitUntilWritten();
     writer_.reset();
-    bool all = save();
-    std::vector<Database::Row> said;
-    for (const auto& [name, kept] : records_)
-        if (kept.record.isRecord() && textHash(lastFieldOf(name, kept.record)) != kept.lastFieldHash)
-            said.push_back(rowOf(name, kept.record, kept.text));
-    all = write(said) && all;
-    if (!all) {
+    bool isComplete = save();
+    std::vector<Database::Row> lastFieldRows;
+    for (const auto& [name, stored] : records_)
+        if (stored.record.isRecord() && textHash(lastFieldOf(name, stored.record)) != stored.lastFieldHash)
+            lastFieldRows.push_back(rowOf(name, stored.record, stored.text));
+    isComplete = write(lastFieldRows) && isComplete;
+    if (!isComplete) {
         base::logWarning("%s: not everything is kept", folder_);
         database_->keepLogOnClose();
     }
@@ -416,24 +419,24 @@ Database::Row Store::rowOf(const std::string& name, const Value& record, std::st
     return {name, lastNumber_, index_.makeEntry ? base::writeJson(index_.makeEntry(name, record)) : "null", lastFieldOf(name, record), std::move(text)};
 }
 
-void Store::load(const std::string& name, StoredRecord& kept)
+void Store::load(const std::string& name, StoredRecord& stored)
 {
     Database::Row row;
     try {
         row = database_->read(name);
-        kept.record = base::readJson(row.text, name);
+        stored.record = base::readJson(row.text, name);
     } catch (const DatabaseError& error) {
         base::logError("%s: %s", name, error.what());
     }
-    if (!kept.record.isRecord()) {
+    if (!stored.record.isRecord()) {
         damaged_ = true;
-        kept.record = {};
+        stored.record = {};
         throw DatabaseError(name + " cannot be read", true);
     }
     if (!row.lastField.empty())
-        kept.record.set(lastFieldName, base::readJson(row.lastField).value);
-    kept.text = std::move(row.text);
-    kept.lastFieldHash = textHash(row.lastField);
+        stored.record.set(lastFieldName, base::readJson(row.lastField).value);
+    stored.text = std::move(row.text);
+    stored.lastFieldHash = textHash(row.lastField);
 }
 
 Store::StoredRecord* Store::loadIfNeeded(std::string_view name)
@@ -441,39 +444,39 @@ Store::StoredRecord* Store::loadIfNeeded(std::string_view name)
     const auto found = records_.find(name);
     if (found == records_.end())
         return nullptr;
-    StoredRecord& kept = found->second;
-    if (kept.record.missing())
-        load(found->first, kept);
-    kept.lastUsed = unloadRound_;
-    return &kept;
+    StoredRecord& stored = found->second;
+    if (stored.record.missing())
+        load(found->first, stored);
+    stored.lastUsed = unloadRound_;
+    return &stored;
 }
 
 Value Store::read(std::string_view name)
 {
-    const StoredRecord* kept = loadIfNeeded(name);
-    return kept ? kept->record : Value();
+    const StoredRecord* stored = loadIfNeeded(name);
+    return stored ? stored->record : Value();
 }
 
-std::vector<std::string> Store::namesWithPrefix(std::string_view start) const
+std::vector<std::string> Store::namesWithPrefix(std::string_view prefix) const
 {
     std::vector<std::string> names;
-    for (auto at = records_.lower_bound(start); at != records_.end() && at->first.starts_with(start); ++at)
+    for (auto at = records_.lower_bound(prefix); at != records_.end() && at->first.starts_with(prefix); ++at)
         names.push_back(at->first);
     return names;
 }
 
 Value Store::change(std::string_view name)
 {
-    if (const StoredRecord* kept = loadIfNeeded(name)) {
+    if (const StoredRecord* stored = loadIfNeeded(name)) {
         if (std::ranges::find(changed_, name) == changed_.end())
             changed_.emplace_back(name);
-        return kept->record;
+        return stored->record;
     }
     changed_.emplace_back(name);
-    StoredRecord& kept = records_[std::string(name)];
-    kept.record = Value::record();
-    kept.lastUsed = unloadRound_;
-    return kept.record;
+    StoredRecord& stored = records_[std::string(name)];
+    stored.record = Value::record();
+    stored.lastUsed = unloadRound_;
+    return stored.record;
 }
 
 bool Store::write(const std::vector<Database::Row>& rows) { return rows.empty() || Writer::writeAll(*database_, rows, damaged_); }
@@ -481,17 +484,17 @@ bool Store::write(const std::vector<Database::Row>& rows) { return rows.empty() 
 bool Store::save()
 {
     std::vector<Database::Row> rows;
-    std::vector<EarlierState> before;
+    std::vector<EarlierState> earlierStates;
     for (const std::string& name : changed_) {
-        StoredRecord& kept = records_[name];
-        std::string text = textOf(name, kept.record);
-        if (text == kept.text)
+        StoredRecord& stored = records_[name];
+        std::string text = textOf(name, stored.record);
+        if (text == stored.text)
             continue;
-        before.push_back({name, std::exchange(kept.text, text)});
-        rows.push_back(rowOf(name, kept.record, std::move(text)));
+        earlierStates.push_back({name, std::exchange(stored.text, text)});
+        rows.push_back(rowOf(name, stored.record, std::move(text)));
     }
     if (!writer_ && !write(rows)) {
-        revertSavedTexts(before);
+        revertSavedTexts(earlierStates);
         undo();
         return false;
     }
@@ -500,21 +503,21 @@ bool Store::save()
         return true;
     ++lastWriteNumber_;
     for (const Database::Row& row : rows) {
-        StoredRecord& kept = records_[row.name];
-        kept.writeNumber = lastWriteNumber_;
-        kept.lastFieldHash = textHash(row.lastField);
-        updateEntry(row.name, kept.record);
+        StoredRecord& stored = records_[row.name];
+        stored.writeNumber = lastWriteNumber_;
+        stored.lastFieldHash = textHash(row.lastField);
+        updateEntry(row.name, stored.record);
     }
     if (writer_) {
-        pendingWrites_.push_back({lastWriteNumber_, std::move(before)});
+        pendingWrites_.push_back({lastWriteNumber_, std::move(earlierStates)});
         writer_->addJob({lastWriteNumber_, std::move(rows)});
     }
     return true;
 }
 
-void Store::revertSavedTexts(const std::vector<EarlierState>& before)
+void Store::revertSavedTexts(const std::vector<EarlierState>& earlierStates)
 {
-    for (const EarlierState& state : before)
+    for (const EarlierState& state : earlierStates)
         records_[state.name].text = state.text;
 }
 
@@ -524,51 +527,51 @@ void Store::undo()
         const auto found = records_.find(name);
         if (found == records_.end())
             continue;
-        StoredRecord& kept = found->second;
-        if (kept.text.empty()) { // the record is new, so it is removed
+        StoredRecord& stored = found->second;
+        if (stored.text.empty()) { // the record is new, so it is removed
             records_.erase(found);
             continue;
         }
-        if (textOf(name, kept.record) == kept.text)
+        if (textOf(name, stored.record) == stored.text)
             continue;
-        const Value said = isShared(name) ? Value() : kept.record[lastFieldName], before = base::readJson(kept.text).value;
-        kept.record.clear(); // changes the record in place, because other objects have references to it
-        for (const auto& [key, field] : before.fields())
-            kept.record.set(key, field);
-        if (!said.missing())
-            kept.record.set(lastFieldName, said);
+        const Value lastField = isShared(name) ? Value() : stored.record[lastFieldName], earlier = base::readJson(stored.text).value;
+        stored.record.clear(); // changes the record in place, because other objects have references to it
+        for (const auto& [key, field] : earlier.fields())
+            stored.record.set(key, field);
+        if (!lastField.missing())
+            stored.record.set(lastFieldName, lastField);
     }
     changed_.clear();
 }
 
-// If only the field `last` of an account has changed, this call saves the account, and a later call unloads it.
+// An account of which only the field `last` has changed is saved by this call, and unloaded by a later one.
 void Store::unloadIdle(const std::set<std::string>& except)
 {
     constexpr int rounds = 2;
     ++unloadRound_;
-    std::vector<Database::Row> said;
-    for (auto& [name, kept] : records_) {
-        const bool sure = pendingWrites_.empty() || kept.writeNumber < pendingWrites_.front().writeNumber;
-        if (kept.record.missing() || kept.lastUsed > unloadRound_ - rounds || !sure || isShared(name) || except.contains(name)
+    std::vector<Database::Row> lastFieldRows;
+    for (auto& [name, stored] : records_) {
+        const bool isWritten = pendingWrites_.empty() || stored.writeNumber < pendingWrites_.front().writeNumber;
+        if (stored.record.missing() || stored.lastUsed > unloadRound_ - rounds || !isWritten || isShared(name) || except.contains(name)
             || std::ranges::find(changed_, name) != changed_.end())
             continue;
-        if (textHash(lastFieldOf(name, kept.record)) != kept.lastFieldHash) {
-            said.push_back(rowOf(name, kept.record, kept.text));
+        if (textHash(lastFieldOf(name, stored.record)) != stored.lastFieldHash) {
+            lastFieldRows.push_back(rowOf(name, stored.record, stored.text));
             continue;
         }
-        kept.record = {};
-        std::string().swap(kept.text);
+        stored.record = {};
+        std::string().swap(stored.text);
     }
-    if (said.empty() || (!writer_ && !write(said)))
+    if (lastFieldRows.empty() || (!writer_ && !write(lastFieldRows)))
         return;
     ++lastWriteNumber_;
-    for (const Database::Row& row : said) {
+    for (const Database::Row& row : lastFieldRows) {
         records_[row.name].lastFieldHash = textHash(row.lastField);
         records_[row.name].writeNumber = lastWriteNumber_;
     }
     if (writer_) {
         pendingWrites_.push_back({lastWriteNumber_, {}});
-        writer_->addJob({lastWriteNumber_, std::move(said)});
+        writer_->addJob({lastWriteNumber_, std::move(lastFieldRows)});
     }
 }
 
@@ -589,33 +592,33 @@ void Store::handleFinishedWrites()
 {
     if (!writer_)
         return;
-    std::uint64_t heard = 0, written = 0;
-    if (::read(writer_->eventDescriptor, &heard, sizeof heard) < 0 && errno == EAGAIN && pendingWrites_.empty())
+    std::uint64_t finishedWrites = 0, written = 0;
+    if (::read(writer_->eventDescriptor, &finishedWrites, sizeof finishedWrites) < 0 && errno == EAGAIN && pendingWrites_.empty())
         return;
-    bool lost = false;
+    bool failed = false;
     {
         const std::lock_guard lock(writer_->mutex);
         written = writer_->lastWritten;
-        if ((lost = std::exchange(writer_->writeFailed, false)))
+        if ((failed = std::exchange(writer_->writeFailed, false)))
             writer_->jobs.clear();
     }
     while (!pendingWrites_.empty() && pendingWrites_.front().writeNumber <= written)
         pendingWrites_.pop_front();
-    const auto tellAll = [this](std::uint64_t upTo, bool kept) {
+    const auto callAll = [this](std::uint64_t upTo, bool saved) {
         while (!savedCallbacks_.empty() && savedCallbacks_.front().first <= upTo) {
-            const auto tell = std::move(savedCallbacks_.front().second);
+            const auto callback = std::move(savedCallbacks_.front().second);
             savedCallbacks_.pop_front();
-            tell(kept);
+            callback(saved);
         }
     };
-    tellAll(written, true);
-    if (!lost)
+    callAll(written, true);
+    if (!failed)
         return;
-    // Changes that were made after the lost ones may depend on them, so all of them are undone.
+    // Changes that were made after the failed ones may depend on them, so all of them are undone.
     std::set<std::string> changed;
-    for (auto one = pendingWrites_.rbegin(); one != pendingWrites_.rend(); ++one) {
-        revertSavedTexts(one->earlierStates);
-        for (const EarlierState& state : one->earlierStates)
+    for (auto write = pendingWrites_.rbegin(); write != pendingWrites_.rend(); ++write) {
+        revertSavedTexts(write->earlierStates);
+        for (const EarlierState& state : write->earlierStates)
             changed.insert(state.name);
     }
     pendingWrites_.clear();
@@ -628,7 +631,7 @@ void Store::handleFinishedWrites()
             updateEntry(name, {});
     if (onChangesLost)
         onChangesLost();
-    tellAll(lastWriteNumber_, false);
+    callAll(lastWriteNumber_, false);
 }
 
 void Store::waitUntilWritten()

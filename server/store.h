@@ -1,6 +1,6 @@
 // The server's saved records. They are in a database and are loaded when they are first used. All changes of a request
-// are saved together or undone together, also if the server is killed meanwhile. They are saved before any client is
-// notified. Only one server at a time can use a folder.
+// are saved together or undone together, even if the server is killed meanwhile. They are saved before any client is
+// notified of them. Only one server at a time can use a folder.
 #pragma once
 
 #include "server/database.h"
@@ -28,12 +28,12 @@ struct FolderInUse : std::runtime_error {
 
 // An index over all records that is kept in memory, so that the records need not be loaded for it.
 struct StoreIndex {
-    int version = 0; // raise it when `about` returns other data than before, so that all saved entries are replaced
+    int version = 0; // raise it when makeEntry() returns other data than before, so that all saved entries are replaced
     // Returns the index entry of a record, or a missing value if the record needs none.
     std::function<Value(std::string_view name, const Value& record)> makeEntry = {};
-    // Called with each entry at the start and after each change. `about` is missing if the record has no entry, or no
+    // Called with each entry at the start and after each change. `entry` is missing if the record has no entry, or no
     // longer exists.
-    std::function<void(const std::string& name, const Value& about)> updateEntry = {};
+    std::function<void(const std::string& name, const Value& entry)> updateEntry = {};
 };
 
 class Store {
@@ -52,9 +52,9 @@ public:
     bool damaged() const { return damaged_; }
 
     // Names of records are like "accounts/1001", "people/person5" and "shared/guilds".
-    Value read(std::string_view name);   // returns a record that must not be changed; missing if there is none
+    Value read(std::string_view name); // returns a record that must not be changed; missing if there is none
     Value change(std::string_view name); // returns a record to change it; creates the record if needed
-    std::vector<std::string> namesWithPrefix(std::string_view start) const; // the names of all records that begin with `start`
+    std::vector<std::string> namesWithPrefix(std::string_view prefix) const; // sorted
 
     // Saves all records that were changed since the last save() or undo(). If this fails, it undoes the changes and
     // returns false. An account's field `last` (its last request and reply) changes with every request. If nothing else
@@ -62,7 +62,7 @@ public:
     bool save();
     void undo();
 
-    static inline double retrySeconds = 10; // seconds for which the writing thread tries again while the disk is full
+    static inline double retrySeconds = 10; // how long the writing thread tries again while the disk is full
 
     // Starts a thread that does all writing from now on. save() then returns before the changes are on the disk. So
     // code that notifies a client of a change must be passed to whenSaved(). handleFinishedWrites() calls these
@@ -70,9 +70,11 @@ public:
     // are not yet on the disk are undone. Then onChangesLost is called, and after it the waiting functions with
     // `false`.
     void startWritingThread();
-    void whenSaved(std::function<void(bool kept)> callback);
+    void whenSaved(std::function<void(bool saved)> callback);
     void handleFinishedWrites();
-    int eventDescriptor() const;     // a file descriptor that is readable when handleFinishedWrites() has work to do; -1 before startWritingThread()
+    // Returns a file descriptor that is readable when handleFinishedWrites() has work to do, or -1 before
+    // startWritingThread().
+    int eventDescriptor() const;
     void waitUntilWritten(); // also calls handleFinishedWrites()
     std::function<void()> onChangesLost;
 
@@ -84,11 +86,11 @@ public:
 
 private:
     struct StoredRecord {
-        Value record;             // missing while the record is not loaded
-        std::string text;         // the record as it was last saved, without the field `last`
-        std::size_t lastFieldHash = 0;     // a hash of the saved field `last`, to see whether it has changed
+        Value record;                  // missing while the record is not loaded
+        std::string text;              // the database's text of the record, which does not contain the field `last`
+        std::size_t lastFieldHash = 0; // a hash of the saved field `last`, to see whether it has changed
         std::uint64_t writeNumber = 0; // the number of the last write that contains the record
-        int lastUsed = 0;            // the value of `unloadRound_` when the record was last used
+        int lastUsed = 0;              // the value of `unloadRound_` when the record was last used
     };
     struct EarlierState {
         std::string name, text; // a record before a change; `text` is "" if the record did not exist
@@ -104,13 +106,13 @@ private:
     void importOldFolder();
     void repair();
     void installRepaired();
-    std::size_t writeReadable(const std::string& damaged, const std::string& mended);
-    void load(const std::string& name, StoredRecord& kept);
+    std::size_t writeReadable(const std::string& damaged, const std::string& repaired);
+    void load(const std::string& name, StoredRecord& stored);
     StoredRecord* loadIfNeeded(std::string_view name); // loads the record if needed; returns null if there is none
     void updateEntry(const std::string& name, const Value& record);
     Database::Row rowOf(const std::string& name, const Value& record, std::string text) const;
     bool write(const std::vector<Database::Row>& rows);
-    void revertSavedTexts(const std::vector<EarlierState>& before);
+    void revertSavedTexts(const std::vector<EarlierState>& earlierStates);
 
     std::string folder_, file_;
     int lock_ = -1;

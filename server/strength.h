@@ -1,4 +1,4 @@
-// Computes the strength of heroes with the same rules as the client.
+// Computes the strength of heroes by the same rules as the client.
 #pragma once
 
 #include "server/player.h"

@@ -14,7 +14,8 @@ Value Tables::operator()(std::string_view table)
         const std::string file = std::string(table) + ".json";
         std::vector<std::string> places{folder_};
         if (!updates_.empty())
-            places = {updates_ + "res/src/cfg/", updates_ + "src/cfg/", folder_}; // the client searches them in the same order
+            // The client searches these folders in the same order.
+            places = {updates_ + "res/src/cfg/", updates_ + "src/cfg/", folder_};
         for (const std::string& place : places)
             if (const auto text = found->second.missing() ? base::readFile(place + file) : std::nullopt)
                 found->second = base::readJson(*text, place + file);
@@ -35,10 +36,10 @@ double Tables::rule(std::string_view name, double defaultValue)
 
 Value drawRow(base::Random& random, const std::vector<Value>& rows, std::string_view weight)
 {
-    double all = 0;
+    double total = 0;
     for (const Value& row : rows)
-        all += row[weight].number();
-    double left = random.between(0, all);
+        total += row[weight].number();
+    double left = random.between(0, total);
     for (const Value& row : rows)
         if ((left -= row[weight].number()) < 0)
             return row;
@@ -47,10 +48,10 @@ Value drawRow(base::Random& random, const std::vector<Value>& rows, std::string_
 
 std::string fillPlaceholders(std::string text, const Value& words)
 {
-    for (const auto& [word, with] : words.fields()) {
-        const std::string place = "{" + word.text() + "}", shown = with.toText();
-        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + shown.size()))
-            text.replace(at, place.size(), shown);
+    for (const auto& [name, value] : words.fields()) {
+        const std::string placeholder = "{" + name.text() + "}", text_ = value.toText();
+        for (auto at = text.find(placeholder); at != text.npos; at = text.find(placeholder, at + text_.size()))
+            text.replace(at, placeholder.size(), text_);
     }
     return text;
 }

@@ -1,5 +1,5 @@
 // The game's tables. The server reads the same files as the clients, with all updates, so that both use the same costs
-// and limits. The rows are shared by all callers: clone() a value before you store it in a record.
+// and limits. All callers share the rows, so clone() a value before you store it in a record.
 #pragma once
 
 #include "base/random.h"
@@ -15,12 +15,14 @@ using base::Value;
 
 class Tables {
 public:
-    // `updates` is the folder with the updates that clients download before the game starts, or "". Both end with "/".
+    // `folder` has the tables. `updates` is the folder with the updates that clients download before the game starts,
+    // or "". Both end with "/".
     explicit Tables(std::string folder, std::string updates = "") : folder_(std::move(folder)), updates_(std::move(updates)) {}
     void clearCache() { loaded_.clear(); } // lets each table be read again at its next use
-    Value operator()(std::string_view table); // missing if there is no such table, which is logged once
+    Value operator()(std::string_view table); // returns a missing value if there is no such table, and logs this once
+    // Returns the row with this id, or a missing value.
     Value operator()(std::string_view table, const Value& id) { return (*this)(table)[id.toText()]; }
-    double rule(std::string_view name, double defaultValue = 0); // a value of the table `commondata`; `defaultValue` if missing
+    double rule(std::string_view name, double defaultValue = 0); // returns a value of the table `commondata`
 
 private:
     std::string folder_, updates_;

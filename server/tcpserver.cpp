@@ -20,8 +20,9 @@ namespace server {
 
 namespace {
 
-constexpr double maxIdleSeconds = 30, acceptPauseSeconds = 0.1; // seconds
-// `maxWaiting` and `maxUnread` are numbers of bytes that a client has not read yet.
+constexpr double maxIdleSeconds = 30, acceptPauseSeconds = 0.1;
+// Numbers of bytes that a client has not read yet. Above `maxWaiting`, the server reads no further requests of this
+// client. Above `maxUnread`, it closes the connection.
 constexpr std::size_t maxStrangers = 256, maxWaiting = 1 << 20, maxUnread = 16 << 20;
 
 } // namespace
@@ -39,11 +40,11 @@ TcpServer::TcpServer(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_
         return ::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) == 0;
     };
     // Clients have files whose names contain the server's port, so the server needs the same port at each start. Ports
-    // from 32768 on are often taken by connections of other programs, so this chooses a lower one.
+    // from 32768 on are often in use by connections of other programs, so this chooses a lower one.
     bool bound = port > 0 && port < 65536 && bindTo(port);
-    std::random_device dice;
+    std::random_device randomDevice;
     for (int tries = 0; !bound && tries < 100; ++tries)
-        bound = bindTo(static_cast<int>(20000 + dice() % 12768));
+        bound = bindTo(static_cast<int>(20000 + randomDevice() % 12768));
     if (!(bound || bindTo(0)) || ::listen(listener_, SOMAXCONN) != 0) {
         ::close(listener_);
         throw std::runtime_error(std::string("no port for the server: ") + std::strerror(errno));
@@ -101,14 +102,14 @@ void TcpServer::trust(ConnectionId connection)
 
 void TcpServer::acceptConnections()
 {
-    for (int many = 0; many < 64; ++many) {
+    for (int count = 0; count < 64; ++count) {
         const int socket = ::accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (socket < 0) {
             if ((errno == EMFILE || errno == ENFILE) && !closeOldestStranger())
                 fullSince_ = base::clock::monotonic();
             return;
         }
-        if (closesIdleConnections && std::ranges::count_if(peers_, [](const auto& one) { return one.second.stranger; }) >= static_cast<std::ptrdiff_t>(maxStrangers))
+        if (closesIdleConnections && std::ranges::count_if(peers_, [](const auto& entry) { return entry.second.stranger; }) >= static_cast<std::ptrdiff_t>(maxStrangers))
             closeOldestStranger();
         const int yes = 1;
         ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
@@ -120,7 +121,7 @@ void TcpServer::acceptConnections()
 
 bool TcpServer::closeOldestStranger()
 {
-    const auto oldest = std::ranges::find_if(peers_, [](const auto& one) { return one.second.stranger; });
+    const auto oldest = std::ranges::find_if(peers_, [](const auto& entry) { return entry.second.stranger; });
     if (oldest == peers_.end())
         return false;
     close(oldest->first);
@@ -130,11 +131,11 @@ bool TcpServer::closeOldestStranger()
 void TcpServer::closeFinished()
 {
     const double now = base::clock::monotonic();
-    std::vector<ConnectionId> done;
+    std::vector<ConnectionId> finished;
     for (const auto& [connection, peer] : peers_)
         if ((peer.closing && peer.unsentBytes() == 0) || (closesIdleConnections && (peer.stranger || peer.unsentBytes() > 0) && now - peer.lastActivity > maxIdleSeconds))
-            done.push_back(connection);
-    for (const ConnectionId connection : done)
+            finished.push_back(connection);
+    for (const ConnectionId connection : finished)
         close(connection);
 }
 
@@ -166,27 +167,27 @@ void TcpServer::write(ConnectionId connection)
     }
 }
 
-void TcpServer::wait(std::initializer_list<TcpServer*> wires, int milliseconds, int extraDescriptor)
+void TcpServer::wait(std::initializer_list<TcpServer*> servers, int milliseconds, int extraDescriptor)
 {
     std::vector<pollfd> watched{{extraDescriptor, POLLIN, 0}}; // poll() ignores a negative descriptor
     std::vector<std::pair<TcpServer*, ConnectionId>> owners{{nullptr, 0}};
-    for (TcpServer* wire : wires) {
-        wire->closeFinished();
-        const bool full = wire->fullSince_ >= 0 && base::clock::monotonic() - wire->fullSince_ < acceptPauseSeconds;
-        watched.push_back({full ? -1 : wire->listener_, POLLIN, 0});
-        owners.emplace_back(wire, 0);
+    for (TcpServer* server : servers) {
+        server->closeFinished();
+        const bool isPaused = server->fullSince_ >= 0 && base::clock::monotonic() - server->fullSince_ < acceptPauseSeconds;
+        watched.push_back({isPaused ? -1 : server->listener_, POLLIN, 0});
+        owners.emplace_back(server, 0);
         // Starts after the connection that was read last, so that each connection gets its turn.
-        const auto next = wire->peers_.upper_bound(wire->lastRead_);
+        const auto next = server->peers_.upper_bound(server->lastRead_);
         std::vector<std::pair<ConnectionId, const Peer*>> peers;
-        for (auto peer = next; peer != wire->peers_.end(); ++peer)
+        for (auto peer = next; peer != server->peers_.end(); ++peer)
             peers.emplace_back(peer->first, &peer->second);
-        for (auto peer = wire->peers_.begin(); peer != next; ++peer)
+        for (auto peer = server->peers_.begin(); peer != next; ++peer)
             peers.emplace_back(peer->first, &peer->second);
-        for (const auto& [connection, known] : peers) {
-            const Peer& peer = *known;
+        for (const auto& [connection, pointer] : peers) {
+            const Peer& peer = *pointer;
             const int readEvent = peer.unsentBytes() > maxWaiting ? 0 : POLLIN, writeEvent = peer.out.empty() ? 0 : POLLOUT;
             watched.push_back({peer.socket, static_cast<short>(readEvent | writeEvent), 0});
-            owners.emplace_back(wire, connection);
+            owners.emplace_back(server, connection);
         }
     }
     if (::poll(watched.data(), watched.size(), milliseconds) <= 0)
@@ -195,18 +196,19 @@ void TcpServer::wait(std::initializer_list<TcpServer*> wires, int milliseconds, 
     for (std::size_t at = 1; at < watched.size(); ++at) {
         readCount = owners[at].first == owners[at - 1].first ? readCount : 0;
         const int events = watched[at].revents;
-        const auto& [wire, connection] = owners[at];
+        const auto& [server, connection] = owners[at];
         if (connection == 0) {
             if (events != 0)
-                wire->acceptConnections();
+                server->acceptConnections();
             continue;
         }
-        const auto isConnected = [&] { return wire->peers_.contains(connection); }; // false if an earlier handler closed it
+        // The handlers of earlier events can have closed the connection.
+        const auto isConnected = [&] { return server->peers_.contains(connection); };
         if ((events & POLLOUT) != 0 && isConnected())
-            wire->write(connection);
-        if ((events & (POLLIN | POLLHUP | POLLERR)) != 0 && isConnected() && ++readCount <= wire->maxReads) {
-            wire->lastRead_ = connection;
-            wire->read(connection);
+            server->write(connection);
+        if ((events & (POLLIN | POLLHUP | POLLERR)) != 0 && isConnected() && ++readCount <= server->maxReads) {
+            server->lastRead_ = connection;
+            server->read(connection);
         }
     }
 }

@@ -1,4 +1,5 @@
-// A TCP server for connections from this computer only. It has no threads: the owner calls wait() again and again.
+// A TCP server that accepts connections only from this computer. It has no threads: the owner calls wait() again and
+// again.
 #pragma once
 
 #include <functional>
@@ -18,29 +19,31 @@ public:
     TcpServer& operator=(const TcpServer&) = delete;
 
     int port() const { return port_; }
-    // Protects the server from connections that do nothing. A connection is a stranger until trust() is called.
-    // Strangers are closed after half a minute, or earlier if there are too many of them (the oldest first).
-    // Connections that don't read what is sent to them are also closed after half a minute.
+    // Protects the server from connections that do nothing. A connection is a stranger until trust() is called, for
+    // example because its player has signed in. Strangers are closed after half a minute, or earlier if there are too
+    // many of them (the oldest first). Connections that don't read the data sent to them are also closed after half a
+    // minute.
     bool closesIdleConnections = false;
-    int maxReads = 1000; // wait() reads from at most this many connections before it goes on to the next Wire
+    int maxReads = 1000; // wait() reads from at most this many connections before it continues with the next TcpServer
     std::function<void(ConnectionId)> onOpen, onClose;
     std::function<void(ConnectionId, std::string_view bytes)> onBytes;
 
-    void send(ConnectionId connection, std::string_view bytes); // puts the bytes into a buffer, from which wait() sends them
-    void close(ConnectionId connection);      // closes the connection at once, even if there are bytes left to send
-    void closeWhenSent(ConnectionId connection);
+    // Puts the bytes into a buffer, from which wait() sends them.
+    void send(ConnectionId connection, std::string_view bytes);
+    void close(ConnectionId connection);         // closes the connection at once, even if there are bytes left to send
+    void closeWhenSent(ConnectionId connection); // closes the connection when all bytes have been sent
     void trust(ConnectionId connection);
 
-    // Waits until one of the wires has work to do, or until the file descriptor `extraDescriptor` is readable, but at
+    // Waits until one of the servers has work to do, or until the file descriptor `extraDescriptor` is readable, but at
     // most `milliseconds`. Then does all work that is due: accepts connections, reads and writes.
-    static void wait(std::initializer_list<TcpServer*> wires, int milliseconds, int extraDescriptor = -1);
+    static void wait(std::initializer_list<TcpServer*> servers, int milliseconds, int extraDescriptor = -1);
 
 private:
     struct Peer {
         int socket = -1;
-        double lastActivity = 0; // when the client connected, or last read some of the bytes sent to it
+        double lastActivity = 0; // when the client connected, or last read some of the bytes that were sent to it
         std::string out = {};
-        std::size_t sent = 0; // how many bytes of `out` have been sent
+        std::size_t sent = 0; // the number of bytes of `out` that have been sent
         bool closing = false, stranger = true;
         std::size_t unsentBytes() const { return out.size() - sent; }
     };
@@ -52,7 +55,7 @@ private:
 
     int listener_, port_ = 0;
     ConnectionId newestConnection_ = 0, lastRead_ = 0; // the newest connection; the connection that was read last
-    double fullSince_ = -1; // when the limit for open files was last reached; -1 if never
+    double fullSince_ = -1; // when the number of open files last reached the system's limit; -1 if never
     std::map<ConnectionId, Peer> peers_;
 };
 

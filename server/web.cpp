@@ -48,15 +48,15 @@ WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::
     tcpServer.onBytes = [this](TcpServer::ConnectionId connection, std::string_view bytes) { receive(connection, bytes); };
     tcpServer.onClose = [this](TcpServer::ConnectionId connection) {
         partialRequests_.erase(connection);
-        for (PasswordCheck& one : passwordChecks_)
-            one.connection = one.connection == connection ? 0 : one.connection;
+        for (PasswordCheck& check : passwordChecks_)
+            check.connection = check.connection == connection ? 0 : check.connection;
     };
 }
 
 Value WebServices::answer(std::string_view path, std::string_view query, std::string_view body)
 {
-    const Answer found = beginAnswer(path, query, body);
-    return found.tries ? found.makeReply(found.tries()) : found.readyReply;
+    const Answer reply = beginAnswer(path, query, body);
+    return reply.checkPassword ? reply.makeReply(reply.checkPassword()) : reply.readyReply;
 }
 
 WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_view query, std::string_view body)
@@ -89,8 +89,8 @@ Value WebServices::handlePaymentNotice(const std::string& tradeNumber, const std
         base::logWarning("a notice of payment is not the store's");
         return Value::record({{"result", false}});
     }
-    const auto known = accounts_.markOrderPaid(tradeNumber, storeNumber);
-    return known ? Value::record({{"result", *known}}) : Value();
+    const auto isPaid = accounts_.markOrderPaid(tradeNumber, storeNumber);
+    return isPaid ? Value::record({{"result", *isPaid}}) : Value();
 }
 
 // Signs in a player of a distribution channel. The first sign-in creates the account. There is no password: `user` is a
@@ -100,15 +100,15 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
     if (user.size() < 16)
         return failureReply();
     const std::string name = "channel-" + native::digestOf(user).substr(0, 24);
-    const auto signedIn = [this](const Value& account) {
+    const auto signInReply = [this](const Value& account) {
         const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
         return Value::record({{"id", id}, {"time", time}, {"sign", accounts_.sign(id, time)}});
     };
     if (const Value account = accounts_.byName(name); !account.missing())
         // If the account has no role, it may be new and not yet saved. The reply then waits until it has been saved.
-        return {signedIn(account), account["roles"].empty()};
+        return {signInReply(account), account["roles"].empty()};
     return {[password = accounts_.sign(0, static_cast<std::int64_t>(clock_.now()))] { return Accounts::hashOf(password); },
-        [this, name, signedIn](const std::string& hash) {
+        [this, name, signInReply](const std::string& hash) {
             Value account = accounts_.byName(name); // exists already if the device has sent two requests
             if (account.missing()) {
                 account = accounts_.createWithHash(name, hash);
@@ -117,7 +117,7 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
                 accounts_.markChanged(account);
                 account.set("channel", true);
             }
-            return signedIn(account);
+            return signInReply(account);
         }};
 }
 
@@ -125,38 +125,38 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
 // here, and load it again with the device's id.
 WebServices::Answer WebServices::handlePassportRequest(std::string_view path, std::string_view query, std::string_view body)
 {
-    constexpr int accepted = 1001, refused = 1002;
+    constexpr int success = 1001, failure = 1002;
     const std::string name = parameter(body, "passport"), password = parameter(body, "password"), device = parameter(query, "uid");
     if (path.ends_with("/passport.register.action.php")) {
         if (password.size() < 6 || !accounts_.byName(name).missing())
-            return {Value::record({{"result", refused}, {"msg", "帳號已存在或密碼太短"}}), true};
+            return {Value::record({{"result", failure}, {"msg", "帳號已存在或密碼太短"}}), true};
         return {[password] { return Accounts::hashOf(native::sha1(password)); }, [this, name](const std::string& hash) {
-                    const bool made = !accounts_.createWithHash(name, hash).missing();
-                    return Value::record({{"result", made ? accepted : refused}, {"msg", made ? "" : "帳號無法使用"}});
+                    const bool isCreated = !accounts_.createWithHash(name, hash).missing();
+                    return Value::record({{"result", isCreated ? success : failure}, {"msg", isCreated ? "" : "帳號無法使用"}});
                 }};
     }
     if (path.ends_with("/passport.login.action.php")) {
         const Value account = accounts_.byName(name);
-        return {makePasswordCheck(account, password), [this, id = account["id"].integer()](const std::string& fits) {
-                    if (fits.empty())
-                        return Value::record({{"result", refused}, {"msg", "帳號或密碼錯誤"}});
+        return {makePasswordCheck(account, password), [this, id = account["id"].integer()](const std::string& matchingHash) {
+                    if (matchingHash.empty())
+                        return Value::record({{"result", failure}, {"msg", "帳號或密碼錯誤"}});
                     const auto time = static_cast<std::int64_t>(clock_.now());
-                    return Value::record({{"result", accepted}, {"guid", id}, {"token", accounts_.sign(id, time)}, {"Time", time}, {"Sign", accounts_.sign(id, time)}, {"Persisted", 1}});
+                    return Value::record({{"result", success}, {"guid", id}, {"token", accounts_.sign(id, time)}, {"Time", time}, {"Sign", accounts_.sign(id, time)}, {"Persisted", 1}});
                 }};
     }
     if (path.ends_with("/save.php"))
         devices_[device] = parameter(query, "key");
     else if (path.ends_with("/load.php"))
         return Value::record({{"result", parameter(query, "type") == "2" ? accounts_.unusedName() : devices_.count(device) ? devices_[device] : "false"}});
-    return Value::record({{"result", accepted}});
+    return Value::record({{"result", success}});
 }
 
 WebServices::Answer WebServices::signIn(std::string_view query, std::string_view body)
 {
     body.remove_prefix(body.starts_with("data=") ? 5 : 0);
-    const Value account = accounts_.byName(parameter(query, "user")), sent = base::readJson(body).value;
-    return {makePasswordCheck(account, sent["password"].text()), [this, id = account["id"].integer()](const std::string& fits) {
-                if (fits.empty())
+    const Value account = accounts_.byName(parameter(query, "user")), credentials = base::readJson(body).value;
+    return {makePasswordCheck(account, credentials["password"].text()), [this, id = account["id"].integer()](const std::string& matchingHash) {
+                if (matchingHash.empty())
                     return failureReply();
                 const auto time = static_cast<std::int64_t>(clock_.now());
                 const std::string token = "acct_game_user_id=" + std::to_string(id) + "&acct_is_persisted=1&acct_login_time=" + std::to_string(time)
@@ -173,19 +173,19 @@ void WebServices::sendReadyReplies()
             continue;
         }
         if (!currentCheck_.valid())
-            currentCheck_ = std::async(checksInThread ? std::launch::async | std::launch::deferred : std::launch::deferred, passwordChecks_.front().answer.tries);
+            currentCheck_ = std::async(checksInThread ? std::launch::async | std::launch::deferred : std::launch::deferred, passwordChecks_.front().answer.checkPassword);
         if (currentCheck_.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
             return;
-        const std::string found = currentCheck_.get();
-        const PasswordCheck done = std::move(passwordChecks_.front());
+        const std::string result = currentCheck_.get();
+        const PasswordCheck check = std::move(passwordChecks_.front());
         passwordChecks_.pop_front();
-        send(done.connection, base::writeJson(done.answer.makeReply(found)), done.answer.waitsForSave);
+        send(check.connection, base::writeJson(check.answer.makeReply(result)), check.answer.waitsForSave);
     }
 }
 
 void WebServices::receive(TcpServer::ConnectionId connection, std::string_view bytes)
 {
-    if (std::ranges::any_of(passwordChecks_, [connection](const PasswordCheck& one) { return one.connection == connection; }))
+    if (std::ranges::any_of(passwordChecks_, [connection](const PasswordCheck& check) { return check.connection == connection; }))
         return; // each connection has only one request; the rest is ignored
     std::string& request = partialRequests_[connection];
     request.append(bytes);
@@ -210,35 +210,35 @@ void WebServices::receive(TcpServer::ConnectionId connection, std::string_view b
     const std::size_t begin = line.find(' ') + 1, end = line.find(' ', begin);
     const std::string_view target = line.substr(begin, end - begin), path = target.substr(0, target.find('?'));
     const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
-    std::optional<std::string> found;
+    std::optional<std::string> content;
     // Only replies that report a change wait until the change has been saved. All others are sent even if the disk is
-    // full. So players get as far as the sign-in, which reports the full disk to them.
-    bool waits = false;
+    // full. So players can get as far as the sign-in, where the client tells them that the disk is full.
+    bool waitsForSave = false;
     if (path.starts_with("/updates/"))
-        found = clientUpdates.contentOf(base::urlDecoded(path.substr(9)));
-    else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {
+        content = clientUpdates.contentOf(base::urlDecoded(path.substr(9)));
+    else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.checkPassword) {
         passwordChecks_.push_back({connection, std::move(reply)});
         partialRequests_.erase(connection);
         return sendReadyReplies();
     } else if (!reply.readyReply.missing()) {
-        found = base::writeJson(reply.readyReply);
-        waits = reply.waitsForSave;
+        content = base::writeJson(reply.readyReply);
+        waitsForSave = reply.waitsForSave;
     }
-    base::logInfo("web", "%s: %s", path, found ? "answered" : "not found");
+    base::logInfo("web", "%s: %s", path, content ? "answered" : "not found");
     partialRequests_.erase(connection);
-    send(connection, std::move(found), waits);
+    send(connection, std::move(content), waitsForSave);
 }
 
-void WebServices::send(TcpServer::ConnectionId connection, std::optional<std::string> found, bool waits)
+void WebServices::send(TcpServer::ConnectionId connection, std::optional<std::string> content, bool waitsForSave)
 {
     tcpServer.trust(connection);
-    const auto tell = [this, connection, found = std::move(found)](bool kept) {
-        const std::string_view status = !kept ? "503 Service Unavailable" : !found ? "404 Not Found" : "200 OK", body = kept && found ? std::string_view(*found) : "";
+    const auto sendReply = [this, connection, content = std::move(content)](bool isSaved) {
+        const std::string_view status = !isSaved ? "503 Service Unavailable" : !content ? "404 Not Found" : "200 OK", body = isSaved && content ? std::string_view(*content) : "";
         tcpServer.send(connection, base::format("HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n", std::string(status), body.size()));
         tcpServer.send(connection, body);
         tcpServer.closeWhenSent(connection);
     };
-    waits ? accounts_.store.whenSaved(tell) : tell(true);
+    waitsForSave ? accounts_.store.whenSaved(sendReply) : sendReply(true);
 }
 
 } // namespace server

@@ -30,25 +30,26 @@ public:
     ClientUpdates clientUpdates;
     Value servers = Value::list(); // the list of servers, in the form that clients receive
     std::string notice;            // the operator's announcement, or ""
-    std::string quickRegistrationPassword = "9075"; // the password of accounts from quick registration; clients know it, too
+    // The password of all accounts that are created by quick registration. Clients have the same password.
+    std::string quickRegistrationPassword = "9075";
 
-    // Checking a password takes a while. If `checksInThread` is true, a thread checks the passwords, one after the
-    // other, and sendReadyReplies() sends the replies that are ready.
+    // Checking a password takes a while. If `checksInThread` is true, a thread checks the passwords one after the
+    // other, so that the server can do other work meanwhile. sendReadyReplies() sends the replies that are ready.
     bool checksInThread = false;
-    bool tries() const { return !passwordChecks_.empty(); } // whether passwords are being checked
+    bool isCheckingPasswords() const { return !passwordChecks_.empty(); }
     void sendReadyReplies();
 
     // For tests: returns the reply to a request at once, without a connection. Missing if the path doesn't exist.
     Value answer(std::string_view path, std::string_view query, std::string_view body);
 
 private:
-    // Either a reply that is ready (`readyReply`), or two functions that make it. `tries` does the slow work with a
-    // password, and can run in another thread. `makeReply` makes the reply from its result.
+    // Either a reply that is ready (`readyReply`), or two functions that make it. `checkPassword` does the slow work
+    // with a password, and can run in another thread. `makeReply` makes the reply from its result.
     struct Answer {
-        Answer(Value answer, bool isNews = false) : readyReply(std::move(answer)), waitsForSave(isNews) {}
-        Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : tries(std::move(first)), makeReply(std::move(second)) {}
+        Answer(Value answer, bool isChange = false) : readyReply(std::move(answer)), waitsForSave(isChange) {}
+        Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : checkPassword(std::move(first)), makeReply(std::move(second)) {}
         Value readyReply;
-        std::function<std::string()> tries;
+        std::function<std::string()> checkPassword;
         std::function<Value(const std::string&)> makeReply;
         bool waitsForSave = true; // whether the reply is only sent when all changes so far have been saved
     };
@@ -58,7 +59,7 @@ private:
         Answer answer;
     };
     void receive(TcpServer::ConnectionId connection, std::string_view bytes);
-    void send(TcpServer::ConnectionId connection, std::optional<std::string> found, bool waits);
+    void send(TcpServer::ConnectionId connection, std::optional<std::string> content, bool waitsForSave);
     Answer handlePassportRequest(std::string_view path, std::string_view query, std::string_view body);
     Value handlePaymentNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign);
     Answer channelSignIn(std::string_view user);

@@ -5,29 +5,32 @@
 
 #include <algorithm>
 
-// Counts progress towards achievements. Other features report what a player does (a `Deed`) with Player::did().
+// Counts progress towards achievements. Other features report what a player does (a `Deed`) with Player::reportDeed().
 
 namespace server {
 
 namespace {
 
-enum ConditionType : int { Monsters = 1, Things, Level, Others, Hero, Recharged = 7, GoldHeld = 15, Heroes, Newbie, Night = 20, AllPlaces = 23 };
+// Types of achievements (`condition_type` in the table). `countedDeeds` below has further types, which have no name
+// here.
+enum ConditionType : int { Monsters = 1, Items, RoleLevel, OtherAchievements, Hero, Recharged = 7, GoldOwned = 15, HeroCount, BeginnerTasks, PlayedAtNight = 20, AllMaps = 23 };
 
-// A type of achievement (`condition_type` in the table), and the action of a player that it counts.
+// A type of achievement, and the action of a player that it counts.
 struct CountedDeed {
     int type;
     Deed deed;
 };
-constexpr CountedDeed countedDeeds[] = {{Monsters, Deed::KillMonster}, {Things, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift}, {22, Deed::TenExpeditionsWithFriend},
+constexpr CountedDeed countedDeeds[] = {{Monsters, Deed::KillMonster}, {Items, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift}, {22, Deed::TenExpeditionsWithFriend},
     {24, Deed::LongFight}, {26, Deed::ClearStage}, {27, Deed::CleanVictory}, {28, Deed::SmallParty}};
 
 Value states(Player& player) { return player.buff().ensureRecord("ChengJiu"); }
 
 // Returns the initial value of the field `Condition` in an achievement's state. This is the number of actions that are
-// needed, and is counted down to 0. For the type `Others`, it is the list of the other achievements that are needed.
+// needed, and is counted down to 0. For the type OtherAchievements, it is the list of the other achievements that are
+// needed.
 Value initialCondition(const Value& row)
 {
-    if (row["condition_type"].integer() != Others || !row["condition"].isList())
+    if (row["condition_type"].integer() != OtherAchievements || !row["condition"].isList())
         return row["condition"].clone();
     const Value ids = Value::list();
     for (const Value& pair : row["condition"].items())
@@ -58,14 +61,14 @@ bool isFulfilled(Player& player, const Value& row)
 {
     const Value wanted = row["condition"], heroes = player.role()["MercenaryData"];
     switch (row["condition_type"].integer()) {
-    case Level: return player.level() >= wanted.integer();
+    case RoleLevel: return player.level() >= wanted.integer();
     case Hero: return hasHero(heroes, wanted);
     case Recharged: return player.buff()["Vip"]["MoneyExp"].number() >= wanted.number();
-    case GoldHeld: return player.amountOf(Gold) >= wanted.number();
-    case Heroes: return static_cast<std::int64_t>(heroes.size()) >= wanted.integer();
-    case Newbie: return player.role()["TrunkTaskFinished"].has(base::format("%d", static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"))));
-    case AllPlaces: return allMapsCleared(player);
-    case Others:
+    case GoldOwned: return player.amountOf(Gold) >= wanted.number();
+    case HeroCount: return static_cast<std::int64_t>(heroes.size()) >= wanted.integer();
+    case BeginnerTasks: return player.role()["TrunkTaskFinished"].has(base::format("%d", static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"))));
+    case AllMaps: return allMapsCleared(player);
+    case OtherAchievements:
         for (const Value& pair : wanted.items())
             if (states(player)[pair[0]]["Finish"].integer() != 1)
                 return false;
@@ -81,13 +84,13 @@ void finish(Player& player, const Value& id, const Value& state)
     player.push(CLI_CHENGJIU_FINISH, Value::record({{"id", id.id()}}));
     // Sends the state, too, because the client needs the server's time of completion.
     player.push(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
-    constexpr int great = 4;
-    if (const Value row = player.tables("achievement", id); row["rarity"].integer() >= great)
+    constexpr int minRarity = 4;
+    if (const Value row = player.tables("achievement", id); row["rarity"].integer() >= minRarity)
         sendNews(player, "achievement", Value::record({{"achievement", row["name"]}}));
 }
 
-// Finishes all achievements whose conditions hold now. Repeats this until none is left, because a finished achievement
-// can be the condition of one that was already checked.
+// Finishes all achievements whose conditions are fulfilled now. Repeats this until there are none, because a finished
+// achievement can be the condition of one that was already checked.
 void finishFulfilled(Player& player)
 {
     for (bool found = true; found;) {
@@ -100,9 +103,9 @@ void finishFulfilled(Player& player)
     }
 }
 
-// Counts a deed in an achievement's state. Sets `changed` if the deed counted. Returns true if the achievement is
-// complete.
-bool countDown(const Value& state, double times, const Value& what, bool& changed)
+// Counts a deed in an achievement's state. Sets `changed` if the achievement counts this deed. Returns true if the
+// achievement is complete.
+bool countDown(const Value& state, double times, const Value& details, bool& changed)
 {
     const Value left = state["Condition"];
     if (!left.isList()) {
@@ -110,48 +113,49 @@ bool countDown(const Value& state, double times, const Value& what, bool& change
         state.set("Condition", std::max(0.0, left.number() - times));
         return state["Condition"].number() <= 0;
     }
-    bool done = true;
+    bool isComplete = true;
     for (const Value& pair : left.items()) {
-        if (pair[0].id() == what.id() && pair[1].number() > 0) {
+        if (pair[0].id() == details.id() && pair[1].number() > 0) {
             changed = true;
             pair.set(1, std::max(0.0, pair[1].number() - times));
         }
-        done = done && pair[1].number() <= 0;
+        isComplete = isComplete && pair[1].number() <= 0;
     }
-    return done;
+    return isComplete;
 }
 
-void countDeed(Player& player, Deed deed, double times, const Value& what)
+void countDeed(Player& player, Deed deed, double times, const Value& details)
 {
-    bool finished = false;
+    bool hasFinished = false;
     for (const auto& [id, row] : player.tables("achievement").fields()) {
-        const auto kind = std::ranges::find(countedDeeds, static_cast<int>(row["condition_type"].integer()), &CountedDeed::type);
+        const auto counted = std::ranges::find(countedDeeds, static_cast<int>(row["condition_type"].integer()), &CountedDeed::type);
         const Value state = states(player)[id];
-        if (kind == std::end(countedDeeds) || kind->deed != deed || !state.isRecord() || state["Finish"].integer() == 1)
+        if (counted == std::end(countedDeeds) || counted->deed != deed || !state.isRecord() || state["Finish"].integer() == 1)
             continue;
         bool changed = false;
-        const bool done = countDown(state, times, what, changed);
-        if (changed && done) {
+        const bool isComplete = countDown(state, times, details, changed);
+        if (changed && isComplete) {
             finish(player, id, state);
-            finished = true;
+            hasFinished = true;
         } else if (changed)
             player.pushOnce(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     }
     // A battle has many kills. Only a kill that finishes an achievement can complete one that finishFulfilled() checks.
-    if (deed != Deed::KillMonster || finished)
+    if (deed != Deed::KillMonster || hasFinished)
         finishFulfilled(player);
 }
 
+// Adds the states of new achievements, and finishes those that a player gets for playing at night.
 void prepareStates(Player& player)
 {
-    constexpr double dawn = 5 * 3600;
-    const double hour = player.clock.now() - Clock::midnight(player.clock.day());
+    constexpr double nightEnd = 5 * 3600;
+    const double secondsToday = player.clock.now() - Clock::midnight(player.clock.day());
     for (const auto& [id, row] : player.tables("achievement").fields()) {
         const Value state = states(player).ensureRecord(id.toText());
         if (!state.has("id"))
             for (const auto& [field, value] : Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0}, {"Condition", initialCondition(row)}}).fields())
                 state.set(field, value);
-        if (row["condition_type"].integer() == Night && state["Finish"].integer() != 1 && hour < dawn)
+        if (row["condition_type"].integer() == PlayedAtNight && state["Finish"].integer() != 1 && secondsToday < nightEnd)
             finish(player, id, state);
     }
     finishFulfilled(player);

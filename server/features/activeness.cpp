@@ -13,7 +13,7 @@ namespace server {
 
 namespace {
 
-constexpr int upgradeCard = 66;
+constexpr int finishingCard = 66; // an item that finishes a daily task at once
 
 // The deeds that give points, each with the id of its row in `everyday_active`.
 struct CountedDeed {
@@ -26,26 +26,26 @@ constexpr CountedDeed countedDeeds[] = {{Deed::ClearStage, 1}, {Deed::ChallengeA
 Value today(Player& player) { return player.buff().ensureRecord("EverydayActive"); }
 int reachedChests(Player& player) { return activeness::lastReachedChest(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
 
-void advance(Player& player, const Value& deed, double times)
+void advance(Player& player, const Value& task, double times)
 {
-    const Value cards = today(player).ensureRecord("Cards"), card = cards.ensureRecord(deed["id"].toText());
-    if (activeness::isTaskDone(cards, deed))
+    const Value cards = today(player).ensureRecord("Cards"), card = cards.ensureRecord(task["id"].toText());
+    if (activeness::isTaskDone(cards, task))
         return;
-    card.set("curr", std::min(card["curr"].number() + times, deed["quality_value1"].number()));
-    if (activeness::isTaskDone(cards, deed))
-        addHolidayPoints(player, deed["active_value"].number());
+    card.set("curr", std::min(card["curr"].number() + times, task["quality_value1"].number()));
+    if (activeness::isTaskDone(cards, task))
+        addHolidayPoints(player, task["active_value"].number());
     player.pushOnce(CLI_LOAD_EVERYDAY_ACTIVE_DATA, Value::record({{"EverydayActive", today(player)}}));
 }
 
 void finishWithCard(Player& player, const Value& request, const Value&)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
-    const Value deed = player.row("everyday_active", request["ssid"]);
-    player.requireSystem(static_cast<int>(deed["system"].integer()));
-    if (activeness::isTaskDone(today(player)["Cards"], deed))
+    const Value task = player.row("everyday_active", request["ssid"]);
+    player.requireSystem(static_cast<int>(task["system"].integer()));
+    if (activeness::isTaskDone(today(player)["Cards"], task))
         refuse();
-    player.pay(upgradeCard, 1);
-    advance(player, deed, deed["quality_value1"].number());
+    player.pay(finishingCard, 1);
+    advance(player, task, task["quality_value1"].number());
 }
 
 void openChest(Player& player, const Value& request, const Value& reply)
@@ -75,12 +75,12 @@ void sendChests(Player& player)
 } // namespace
 
 const Feature activeDays([] {
-    onNewDay(sendChests); // must be registered first, because the next line resets the record of the day
+    onNewDay(sendChests); // must be registered before the next line, which resets the record of the day
     resetDaily("DataBuff.EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
     onDeed([](Player& player, Deed deed, double times, const Value&) {
-        for (const CountedDeed& one : countedDeeds)
-            if (one.deed == deed)
-                advance(player, player.tables("everyday_active", one.id), times);
+        for (const CountedDeed& counted : countedDeeds)
+            if (counted.deed == deed)
+                advance(player, player.tables("everyday_active", counted.id), times);
     });
     onCommand(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](Player& player, const Value&, const Value& reply) { reply.set("EverydayActive", today(player)); });
     onCommand(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, finishWithCard);

@@ -18,7 +18,7 @@ namespace server {
 using activities::GoalSet;
 using base::format;
 
-constexpr std::string_view holiday = "25";
+constexpr std::string_view holidayKey = "25";
 
 // --- opening times ---
 
@@ -29,31 +29,34 @@ ActivityTime activityTime(const Player& player, std::string_view key)
 {
     const Value row = player.tables("activitytime", key);
     const double now = player.clock.now();
-    if (const Value from = row["from"], until = row["until"]; from.isList()) {
-        const auto date = [year = TimeUtil::dateOf(now).year](const Value& one) { return TimeUtil::startOfDate(year, static_cast<int>(one[0].integer()), static_cast<int>(one[1].integer())); };
-        return {date(from), date(until) + TimeUtil::day};
+    if (const Value first = row["from"], last = row["until"]; first.isList()) {
+        const auto date = [year = TimeUtil::dateOf(now).year](const Value& monthAndDay) { return TimeUtil::startOfDate(year, static_cast<int>(monthAndDay[0].integer()), static_cast<int>(monthAndDay[1].integer())); };
+        return {date(first), date(last) + TimeUtil::day};
     }
-    const double every = row["every"].number() * TimeUtil::day;
+    const double interval = row["every"].number() * TimeUtil::day;
     double start = playersFirstMidnight(player) + (row["first"].number() - 1) * TimeUtil::day;
-    if (every > 0 && now > start)
-        start += std::floor((now - start) / every) * every;
+    if (interval > 0 && now > start)
+        start += std::floor((now - start) / interval) * interval;
     return {start, start + (row["last"].number() - row["first"].number() + 1) * TimeUtil::day};
 }
 
 namespace {
 
+// Returns the midnight before the player's last visit, or the current time if this is the first visit.
 double lastVisit(const Player& player) { return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : player.clock.now(); }
 
 bool isOpen(const Player& player, std::string_view key)
 {
-    constexpr int firstPlan = 2; // the daily plan starts on the player's second day
-    return key == activities::planKey ? playersDayNumber(player) >= firstPlan : activityTime(player, key).isOpen(player.clock.now());
+    constexpr int firstPlanDay = 2; // the daily plan starts on the player's second day
+    return key == activities::planKey ? playersDayNumber(player) >= firstPlanDay : activityTime(player, key).isOpen(player.clock.now());
 }
 
 // --- goals and their rewards ---
 
-// Builds goals from the rows of the insurance's own tables, so that they are handled like all other goals. The client's
-// red points need ids without gaps: from 1 for the guarantee (key "4"), and from 5001 for the welfare (key "5").
+// Players can buy an insurance, which rewards them for their level (key "3"), for falling back to a lower arena stage
+// (key "4"), and for the number of insured players (key "5"). This function builds goals from the rows of the
+// insurance's tables, so that they are handled like all other goals. The client's red points need ids without gaps:
+// from 1 for the key "4", and from 5001 for the key "5".
 Value insuranceGoals(Player& player, std::string_view key)
 {
     enum { Tier = 1, Level = 3, Players = 23 };
@@ -65,14 +68,14 @@ Value insuranceGoals(Player& player, std::string_view key)
         const Value row = rows[id], goal = Value::record({{"id", levels ? id.id() : tiers ? number : 5000 + number},
             {"condition_type", levels ? Level : tiers ? Tier : Players}, {"condition", row.has("condition") ? row["condition"] : Value(id.id())}, {"name", levels || tiers ? format(levels ? "%d级" : "%d段", levels ? id.id() : 25 - id.id()) : row["name"].text()},
             {"des", tiers ? "到过这一段又掉下来" : levels ? "主角等级达到" : "全服投保人数达到"}, {"itemicon", tiers ? "pvp.png" : "baoxiang2.png"}});
-        const Value things = Value::list();
+        const Value rewards = Value::list();
         if (row["RewardKezuan"].number() > 0)
-            things.push(Value::list({Diamonds, row["RewardKezuan"]}));
-        for (const Value& thing : player.tables("propsSet", row["rewardObj"])["props"].items())
-            things.push(thing);
-        for (std::size_t at = 0; at < things.size(); ++at) {
-            goal.set(format("reid%d", at + 1), things[at][0]);
-            goal.set(format("renum%d", at + 1), things[at][1]);
+            rewards.push(Value::list({Diamonds, row["RewardKezuan"]}));
+        for (const Value& reward : player.tables("propsSet", row["rewardObj"])["props"].items())
+            rewards.push(reward);
+        for (std::size_t at = 0; at < rewards.size(); ++at) {
+            goal.set(format("reid%d", at + 1), rewards[at][0]);
+            goal.set(format("renum%d", at + 1), rewards[at][1]);
         }
         goals.set(goal["id"].toText(), goal);
     }
@@ -86,40 +89,39 @@ Value goalsOf(Player& player, std::string_view key)
     return key == "3" || key == "4" || key == "5" ? insuranceGoals(player, key) : player.tables("activity" + std::string(key));
 }
 
-// Returns the rewards of a goal. If the goal offers a choice, this is only the reward that the player has picked, or
-// nothing if `pick` is not one of them.
-Value rewardsOf(const Value& goal, const Value& pick)
+// Returns the rewards of a goal. If the goal offers a choice, this is only the reward that the player has chosen, or
+// nothing if `choice` is not one of the rewards.
+Value rewardsOf(const Value& goal, const Value& choice)
 {
-    const Value things = Value::list();
-    const bool one = goal["choice"].integer() != 0;
-    for (int at = 1; at <= 4 && !(one && !things.empty()); ++at)
-        if (const Value id = goal[format("reid%d", at)]; id.id() != 0 && (!one || id.id() == pick.id()))
-            things.push(Value::list({id, goal[format("renum%d", at)]}));
-    return things;
+    const Value rewards = Value::list();
+    const bool isChoice = goal["choice"].integer() != 0;
+    for (int at = 1; at <= 4 && !(isChoice && !rewards.empty()); ++at)
+        if (const Value id = goal[format("reid%d", at)]; id.id() != 0 && (!isChoice || id.id() == choice.id()))
+            rewards.push(Value::list({id, goal[format("renum%d", at)]}));
+    return rewards;
 }
 
 // --- state that all players share ---
 
 Value sharedState(const Player& player) { return player.realm.sharedRecord("fair"); }
 
-// Returns how many players have bought the insurance. Simulated players buy it, too: few on the first day, and more
-// each week.
+// Returns the number of players who have bought the insurance. Simulated players buy it, too: few on the first day, and
+// more each week.
 double insuredCount(const Player& player)
 {
-    // The number of simulated players who have bought the insurance grows from `first` to `most` in `weeks` days.
-    constexpr double first = 10, most = 3000, weeks = 38;
-    const double days = std::clamp((player.clock.now() - playersFirstMidnight(player)) / TimeUtil::day, 0.0, weeks);
-    return std::floor(first * std::pow(most / first, days / weeks)) + sharedState(player)["insured"].number();
+    // The number of simulated players who have bought the insurance grows from `first` to `max` in `growthDays` days.
+    constexpr double first = 10, max = 3000, growthDays = 38;
+    const double days = std::clamp((player.clock.now() - playersFirstMidnight(player)) / TimeUtil::day, 0.0, growthDays);
+    return std::floor(first * std::pow(max / first, days / growthDays)) + sharedState(player)["insured"].number();
 }
 
-// Returns how many pieces of a limited reward have been taken. Simulated players take some, too, and more of them each
-// day.
+// Returns how often a limited reward has been taken. Simulated players take it, too, and more of them each day.
 double takenCountOf(const Player& player, std::string_view key, const Value& goal)
 {
     const double limit = goal["reward_limit"].number();
     const ActivityTime time = activityTime(player, key);
-    const double gone = std::clamp((player.clock.now() - time.start) / (time.end - time.start), 0.0, 1.0);
-    return std::min(limit, std::floor(limit * gone * gone) + sharedState(player)["taken"][std::string(key) + "/" + goal["id"].toText()].number());
+    const double elapsedShare = std::clamp((player.clock.now() - time.start) / (time.end - time.start), 0.0, 1.0);
+    return std::min(limit, std::floor(limit * elapsedShare * elapsedShare) + sharedState(player)["taken"][std::string(key) + "/" + goal["id"].toText()].number());
 }
 
 Value takenCounts(Player& player, std::string_view key)
@@ -133,6 +135,7 @@ Value takenCounts(Player& player, std::string_view key)
 
 // --- claims ---
 
+// Returns the record that says which rewards of an activity the player has claimed, by the goal's id: 1 if claimed.
 Value claimsOf(Player& player, std::string_view key)
 {
     const Value buff = player.buff(), insurance = buff.ensureRecord("BaoXian");
@@ -148,14 +151,14 @@ bool isClaimable(Player& player, std::string_view key, const Value& goal)
 void claim(Player& player, const GoalSet& set, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    const Value goal = goalsOf(player, set.key)[request["id"].toText()], things = rewardsOf(goal, request["objId"]);
+    const Value goal = goalsOf(player, set.key)[request["id"].toText()], rewards = rewardsOf(goal, request["objId"]);
     const double limit = goal["reward_limit"].number();
-    if (!goal.isRecord() || !isOpen(player, set.key) || !isClaimable(player, set.key, goal) || things.empty() || (limit > 0 && takenCountOf(player, set.key, goal) >= limit))
+    if (!goal.isRecord() || !isOpen(player, set.key) || !isClaimable(player, set.key, goal) || rewards.empty() || (limit > 0 && takenCountOf(player, set.key, goal) >= limit))
         refuse();
     claimsOf(player, set.key).set(goal["id"].toText(), 1);
     if (limit > 0)
         sharedState(player).ensureRecord("taken").add(std::string(set.key) + "/" + goal["id"].toText(), 1);
-    player.give(things);
+    player.give(rewards);
     reply.set("id", request["id"]);
     if (set.kind >= 0)
         reply.set("type", set.kind);
@@ -174,6 +177,7 @@ void addToCounter(Player& player, std::string_view key, double amount)
     player.pushOnce(CLI_HUODONG_RECODE_LOAD, counterPacket(player, key));
 }
 
+// Counts an action for the daily plan. `type` is the `condition_type` of the plan's goals.
 void countForPlan(Player& player, int type, double times)
 {
     const Value plan = player.buff().ensureRecord("MeiRiJiHua");
@@ -184,10 +188,10 @@ void countForPlan(Player& player, int type, double times)
 // Updates two counters for goals: the quality of the main role, and the number of heroes of violet quality or better.
 void measureGrowth(Player& player)
 {
-    constexpr int violet = 4;
+    constexpr int violetQuality = 4;
     double heroes = 0;
     for (const Value& hero : player.role()["MercenaryData"].items())
-        heroes += hero["QualityLv"].integer() >= violet ? 1 : 0;
+        heroes += hero["QualityLv"].integer() >= violetQuality ? 1 : 0;
     const Value counters = player.buff().ensureRecord("ActivityRecode");
     counters.set("29", gCon.qualityStageOfLevel(player.role()["QualityLv"].integer(), player.role()["Stage"].integer()));
     counters.set("30", heroes);
@@ -195,11 +199,11 @@ void measureGrowth(Player& player)
 
 void countDeed(Player& player, Deed deed, double times)
 {
-    enum { Fights = 1, Digs, Stages };
+    enum { ArenaFights = 1, Digs, ClearedStages };
     switch (deed) {
-    case Deed::ChallengeArena: return countForPlan(player, Fights, times);
+    case Deed::ChallengeArena: return countForPlan(player, ArenaFights, times);
     case Deed::Dig: return countForPlan(player, Digs, times);
-    case Deed::ClearStage: return countForPlan(player, Stages, times);
+    case Deed::ClearStage: return countForPlan(player, ClearedStages, times);
     case Deed::Advance:
     case Deed::GetHero:
         measureGrowth(player);
@@ -221,6 +225,7 @@ void countDeed(Player& player, Deed deed, double times)
 
 bool isDaily(std::string_view key) { return key == "7" || key == "22" || key == "23" || key == "24"; }
 
+// Returns the kind of letter with which unclaimed rewards of an activity are sent.
 const char* letterFor(std::string_view key)
 {
     if (key == "3" || key == "4" || key == "5")
@@ -232,27 +237,27 @@ const char* letterFor(std::string_view key)
 // its first reward. Limited rewards are not sent, because they are assumed to have been taken by other players.
 void sendUnclaimed(Player& player, std::string_view key, const Value& name)
 {
-    UnclaimedRewards left;
+    UnclaimedRewards unclaimed;
     for (const Value& goal : goalsOf(player, key).items())
         if (goal["reward_limit"].number() == 0 && isClaimable(player, key, goal)) {
             claimsOf(player, key).set(goal["id"].toText(), 1);
-            left.add(rewardsOf(goal, goal["reid1"]));
+            unclaimed.add(rewardsOf(goal, goal["reid1"]));
         }
-    left.send(player, letterFor(key), name);
+    unclaimed.send(player, letterFor(key), name);
 }
 
-// Resets the claims and counters of a set of goals when its activity opens again, or every midnight for daily goals.
-// Before that, the player receives unclaimed rewards.
+// Resets the claims and counters of an activity when it opens again, or every midnight for daily goals. Before that,
+// the player receives unclaimed rewards.
 void resetIfReopened(Player& player, const Value& row)
 {
     const std::string key = row["id"].toText();
     const ActivityTime time = activityTime(player, key);
-    const Value buff = player.buff(), begun = buff.ensureRecord("FairBegan");
-    const bool isNew = begun[key].number() != time.start;
+    const Value buff = player.buff(), startTimes = buff.ensureRecord("FairBegan");
+    const bool isNew = startTimes[key].number() != time.start;
     // If the activity has ended since the player's last visit, its rewards are sent now, because later progress must
     // not count.
-    const bool ended = time.isOpen(lastVisit(player)) && !time.isOpen(player.clock.now());
-    if (begun.has(key) && (isNew || isDaily(key) || ended))
+    const bool hasEnded = time.isOpen(lastVisit(player)) && !time.isOpen(player.clock.now());
+    if (startTimes.has(key) && (isNew || isDaily(key) || hasEnded))
         sendUnclaimed(player, key, row["name"]);
     if (isNew || isDaily(key)) {
         claimsOf(player, key).clear();
@@ -260,7 +265,7 @@ void resetIfReopened(Player& player, const Value& row)
         if (const GoalSet* set = activities::findGoalSet(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
             buff["LeiJiDengLu"][set->kind].set("Count", 0);
     }
-    begun.set(key, time.start);
+    startTimes.set(key, time.start);
 }
 
 void countLogins(Player& player)
@@ -274,14 +279,14 @@ void countLogins(Player& player)
 // player gets the plan that only has goals for stages.
 void planDay(Player& player)
 {
-    // `stages` is the id of the plan that only has goals for stages. `systems` has the feature that a goal needs, by
+    // `stagesOnlyPlan` is the id of the plan that only has goals for stages. `systems` has the feature that a goal needs, by
     // the goal's `condition_type`.
-    constexpr int stages = 3, systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
-    const Value plans = player.tables("plan"), choice = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
-    Value plan = choice[playersDayNumber(player) % static_cast<int>(choice.size())];
+    constexpr int stagesOnlyPlan = 3, systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
+    const Value plans = player.tables("plan"), planIds = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
+    Value plan = planIds[playersDayNumber(player) % static_cast<int>(planIds.size())];
     for (const Value& goal : player.tables(format("plan%d", plan.integer())).items())
         if (player.level() < player.tables("systemFunction", systems[goal["condition_type"].integer()])["clickLevel"].integer())
-            plan = stages;
+            plan = stagesOnlyPlan;
     player.buff().set("MeiRiJiHua", Value::record({{"LingQu", Value::record()}, {"List", Value::record({{"1", 0}, {"2", 0}, {"3", 0}})}, {"LastId", plan}}));
 }
 
@@ -297,52 +302,54 @@ bool isDateBanned(const Player& player, double time)
     return false;
 }
 
-template <class F> void eachRound(const Player& player, F function)
+// Calls `function` with each recurring activity and its current round.
+template <class F> void forEachRound(const Player& player, F function)
 {
-    const double opened = playersFirstMidnight(player);
+    const double firstMidnight = playersFirstMidnight(player);
     for (const Value& activity : player.tables("autoactivityoverall").items())
-        function(activity, activities::roundOf(activity, opened));
+        function(activity, activities::roundOf(activity, firstMidnight));
 }
 
 Value roundGoals(const Player& player, const Value& activity) { return player.tables(format("autoactivitytype%d", activity["type"].integer())); }
 std::string roundKey(const Value& activity) { return activity["ID"].toText(); }
 
-// Sends letters with the unclaimed rewards of rounds that have ended since the player's last visit. Also resets
-// `danbiMax`, the player's largest single payment, when a round begins whose goals use it.
+// Sends letters with the unclaimed rewards of rounds that have ended since the player's last visit. If a round begins
+// whose goals count the player's largest single payment, this also resets that value (`danbiMax`).
 void closeEndedRounds(Player& player)
 {
-    constexpr int atOnce = 3;
+    constexpr int singlePayment = 3;
     constexpr const char *names[] = {"累计消耗", "累计充值", "单笔充值"}, *kinds[] = {"spend", "recharge", "recharge"};
-    const double now = player.clock.now(), last = lastVisit(player);
-    const Value all = player.buff().ensureRecord("loopActivity");
-    bool begins = false;
-    eachRound(player, [&](const Value& activity, activities::Round round) {
+    const double now = player.clock.now(), previousVisit = lastVisit(player);
+    const Value claims = player.buff().ensureRecord("loopActivity");
+    bool hasBegun = false;
+    forEachRound(player, [&](const Value& activity, activities::Round round) {
         const auto type = activity["type"].integer();
-        begins = begins || (type == atOnce && round.begin > last && round.begin <= now);
-        if (!round.contains(last) || round.contains(now))
+        hasBegun = hasBegun || (type == singlePayment && round.begin > previousVisit && round.begin <= now);
+        if (!round.contains(previousVisit) || round.contains(now))
             return;
-        const Value marks = all[roundKey(activity)], goals = roundGoals(player, activity);
-        UnclaimedRewards left;
-        const double measured = activities::progressInRound(player.record, activity, playersFirstMidnight(player));
+        const Value claimed = claims[roundKey(activity)], goals = roundGoals(player, activity);
+        UnclaimedRewards unclaimed;
+        const double progress = activities::progressInRound(player.record, activity, playersFirstMidnight(player));
         for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
-            if (const Value goal = goals[activity[format("item%d", at)].toText()]; measured >= goal["condition"].number() && marks[goal["id"].toText()].integer() != 1)
-                left.add(rewardsOf(goal, goal["reid1"]));
-        all.remove(roundKey(activity));
-        left.send(player, kinds[type - 1], names[type - 1]);
+            if (const Value goal = goals[activity[format("item%d", at)].toText()]; progress >= goal["condition"].number() && claimed[goal["id"].toText()].integer() != 1)
+                unclaimed.add(rewardsOf(goal, goal["reid1"]));
+        claims.remove(roundKey(activity));
+        unclaimed.send(player, kinds[type - 1], names[type - 1]);
     });
-    if (begins)
+    if (hasBegun)
         player.buff().set("danbiMax", 0);
 }
 
+// Returns the recurring activities that are open today, by their keys.
 Value roundsToday(const Player& player)
 {
-    const Value all = Value::record();
+    const Value rounds = Value::record();
     if (!isDateBanned(player, player.clock.now()))
-        eachRound(player, [&](const Value& activity, activities::Round round) {
+        forEachRound(player, [&](const Value& activity, activities::Round round) {
             if (round.contains(player.clock.now()))
-                all.set(roundKey(activity), activity);
+                rounds.set(roundKey(activity), activity);
         });
-    return all;
+    return rounds;
 }
 
 void claimRound(Player& player, const Value& request, const Value& reply)
@@ -352,26 +359,26 @@ void claimRound(Player& player, const Value& request, const Value& reply)
     if (!activity.isRecord())
         refuse();
     const Value goal = roundGoals(player, activity)[request["itemId"].toText()];
-    bool belongs = false;
+    bool isInRound = false;
     for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
-        belongs = belongs || activity[format("item%d", at)] == goal["id"];
-    const Value things = rewardsOf(goal, request["objId"]), marks = player.buff().ensureRecord("loopActivity").ensureRecord(request["activityId"].toText());
-    if (!belongs || things.empty() || marks[goal["id"].toText()].integer() == 1 ||
+        isInRound = isInRound || activity[format("item%d", at)] == goal["id"];
+    const Value rewards = rewardsOf(goal, request["objId"]), claimed = player.buff().ensureRecord("loopActivity").ensureRecord(request["activityId"].toText());
+    if (!isInRound || rewards.empty() || claimed[goal["id"].toText()].integer() == 1 ||
         activities::progressInRound(player.record, activity, playersFirstMidnight(player)) < goal["condition"].number())
         refuse();
-    marks.set(goal["id"].toText(), 1);
-    player.give(things);
+    claimed.set(goal["id"].toText(), 1);
+    player.give(rewards);
     reply.set("activityId", request["activityId"]);
     reply.set("itemId", request["itemId"]);
 }
 
-// --- configurations, which clients cache until the server sends another hash ---
+// --- configurations: clients cache them until the server sends another hash ---
 
 std::string hashOf(const Value& value)
 {
     std::uint64_t hash = 14695981039346656037U;
-    for (const char letter : base::writeJson(value))
-        hash = (hash ^ static_cast<unsigned char>(letter)) * 1099511628211U;
+    for (const char character : base::writeJson(value))
+        hash = (hash ^ static_cast<unsigned char>(character)) * 1099511628211U;
     return format("%016x", hash);
 }
 
@@ -423,38 +430,38 @@ void insure(Player& player, const Value&, const Value& reply)
 
 } // namespace
 
-void UnclaimedRewards::add(const Value& things)
+void UnclaimedRewards::add(const Value& items)
 {
-    for (const Value& thing : things.items())
-        amounts_.add(thing[0].toText(), thing[1].number());
+    for (const Value& item : items.items())
+        amounts_.add(item[0].toText(), item[1].number());
 }
 
 void UnclaimedRewards::send(Player& player, const char* kind, const Value& activity) const
 {
-    const Value things = Value::list();
+    const Value items = Value::list();
     for (const auto& [id, amount] : amounts_.fields())
-        things.push(Value::list({id.id(), amount}));
-    if (!things.empty())
-        sendEventLetter(player, "activityEnded", Value::record({{"kind", kind}, {"activity", activity}}), things);
+        items.push(Value::list({id.id(), amount}));
+    if (!items.empty())
+        sendEventLetter(player, "activityEnded", Value::record({{"kind", kind}, {"activity", activity}}), items);
 }
 
 void addHolidayPoints(Player& player, double points)
 {
-    if (isOpen(player, holiday))
+    if (isOpen(player, holidayKey))
         player.give(FestivalPoints, points);
 }
 
 void addActivityHashes(Player& player, const Value& reply)
 {
-    const Value hashes = Value::record(), loops = Value::list();
+    const Value hashes = Value::record(), loopHashes = Value::list();
     hashes.set("0", hashOf(configuration(player, "0")));
     for (const Value& id : player.tables("activitytime").keysById())
         if (const Value goals = configuration(player, id.view()); goals.isRecord())
             hashes.set(id.view(), hashOf(goals));
     for (int type = 1; type <= 3; ++type)
-        loops.push(hashOf(player.tables(format("autoactivitytype%d", type))));
+        loopHashes.push(hashOf(player.tables(format("autoactivitytype%d", type))));
     reply.set("ActivityHash", hashes);
-    reply.set("loopHash", loops);
+    reply.set("loopHash", loopHashes);
 }
 
 const Feature fair([] {
@@ -472,12 +479,13 @@ const Feature fair([] {
     onRoleSelected(measureGrowth);
     onDeed([](Player& player, Deed deed, double times, const Value&) { countDeed(player, deed, times); });
 
-    // Several sets of goals can have the same command. Their common answer finds the right set by the request's `type`.
+    // Several sets of goals can have the same command. Their common handler finds the right set by the request's
+    // `type`.
     for (const GoalSet& set : activities::goalSets)
         onCommand(set.claim, [command = set.claim](Player& player, const Value& request, const Value& reply) {
-            for (const GoalSet& one : activities::goalSets)
-                if (one.claim == command && (one.kind < 0 || one.kind == request["type"].integer(-1)))
-                    return claim(player, one, request, reply);
+            for (const GoalSet& candidate : activities::goalSets)
+                if (candidate.claim == command && (candidate.kind < 0 || candidate.kind == request["type"].integer(-1)))
+                    return claim(player, candidate, request, reply);
             refuse();
         });
     onCommand(CLI_QUAN_MIN_JING_JI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", takenCounts(player, "1")); });

@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-// Players can buy more stamina, dungeon runs and plays of a stage with diamonds. The price depends on how many they
+// Players can buy more stamina, dungeon runs and plays of a stage for diamonds. The price depends on how often they
 // have already bought on that day.
 
 namespace server {
@@ -14,12 +14,12 @@ namespace server {
 namespace {
 
 // Counts a purchase in `counter`, charges the price, and returns the row of `table` for this purchase. Refuses if the
-// player has already bought `most` times.
-Value buyNext(Player& player, std::string_view counter, double most, const char* table)
+// player has already bought `max` times today.
+Value buyNext(Player& player, std::string_view counter, double max, const char* table)
 {
     const Field field = resolveField(player.record, counter);
     const Value row = prices::nextRow(player.tables(table), field.record[field.name].number());
-    player.useUp(counter, most);
+    player.useUp(counter, max);
     player.pay(Diamonds, row["cost"].number());
     return row;
 }
@@ -48,16 +48,16 @@ void buyRuns(Player& player, const Value&, const Value& reply)
 // Sells one more play of a stage, if the player has used up today's plays of it.
 void buyPlay(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
-    const Value stage = player.row("mission", request["missionId"]), known = player.role()["MissionData"][stage["id"].toText()];
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
+    const Value stage = player.row("mission", request["missionId"]), progress = player.role()["MissionData"][stage["id"].toText()];
     const auto id = stage["id"].id();
-    if (!known.isRecord() || dungeon::isOnlyOneTime(id) || known["count"].number() < stage["performNumMax"].number())
+    if (!progress.isRecord() || dungeon::isOnlyOneTime(id) || progress["count"].number() < stage["performNumMax"].number())
         refuse();
     const Value row = buyNext(player, "RoleData.MissionData." + stage["id"].toText() + ".VipBuyBossCount", player.vip("dailyHeromissionbuycount"), "heromissionrefresh");
-    known.add("count", -1);
+    progress.add("count", -1);
     reply.set("missionId", stage["id"]);
-    reply.set("count", known["count"]);
-    reply.set("vipBuyCount", known["VipBuyBossCount"]);
+    reply.set("count", progress["count"]);
+    reply.set("vipBuyCount", progress["VipBuyBossCount"]);
     reply.set("KeJin", row["cost"]);
 }
 

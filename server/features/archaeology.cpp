@@ -20,16 +20,16 @@ namespace {
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 Value digRecord(Player& player) { return player.buff().ensureRecord("KaoGu"); }
-Value encounters(Player& player)
+Value encountersOf(Player& player)
 {
     if (!digRecord(player)["QiYu"].isRecord())
         digRecord(player).set("QiYu", Value::record());
     return digRecord(player)["QiYu"];
 }
-Value eventRowOf(Player& player, const Value& meeting) { return player.tables("archaeologyEvent", meeting["id"]); }
+Value eventRowOf(Player& player, const Value& encounter) { return player.tables("archaeologyEvent", encounter["id"]); }
 
 // Returns whether the encounter is a merchant who offers a hero that the player already has.
-bool offersKnownHero(Player& player, const Value& event)
+bool offersOwnedHero(Player& player, const Value& event)
 {
     const Value offer = player.tables("archaeologyMarketEvent", event["eventClassID"]);
     return event["eventClass"].integer() == digging::Merchant && player.findHero(player.tables("object", offer["field1"])["role_id"].id()).isRecord();
@@ -38,16 +38,17 @@ bool offersKnownHero(Player& player, const Value& event)
 // Removes encounters that have expired, and merchants who offer a hero that the player already has.
 void removeEndedEncounters(Player& player)
 {
-    const Value all = encounters(player);
-    for (const Value& key : all.keysById())
-        if (const Value one = all[key.toText()], event = eventRowOf(player, one); digging::encounterEnd(one, event) <= player.clock.now() || offersKnownHero(player, event))
-            all.remove(key.toText());
+    const Value encounters = encountersOf(player);
+    for (const Value& key : encounters.keysById())
+        if (const Value encounter = encounters[key.toText()], event = eventRowOf(player, encounter); digging::encounterEnd(encounter, event) <= player.clock.now() || offersOwnedHero(player, event))
+            encounters.remove(key.toText());
 }
 
+// Returns an encounter. Refuses if it does not exist any more, or is of another kind.
 Value requireEncounter(Player& player, const Value& key, int kind)
 {
     removeEndedEncounters(player);
-    const Value found = encounters(player)[key.toText()];
+    const Value found = encountersOf(player)[key.toText()];
     if (!found.isRecord() || eventRowOf(player, found)["eventClass"].integer() != kind)
         refuse();
     return found;
@@ -57,66 +58,67 @@ Value requireEncounter(Player& player, const Value& key, int kind)
 
 bool isOpen(Player& player, const Value& site)
 {
-    const auto way = site["passMapID"].integer();
-    return way == 0 || anyOf(player.role()["MissionMapData"], [&](const Value& map) { return map["id"].integer() == way && map["tongGuan"].integer() == 1; });
+    const auto requiredMap = site["passMapID"].integer();
+    return requiredMap == 0 || anyOf(player.role()["MissionMapData"], [&](const Value& map) { return map["id"].integer() == requiredMap && map["tongGuan"].integer() == 1; });
 }
 
 // Draws one of the items in a row by weight, and returns it as {id, count}. `column` is the pattern for the names of
-// the columns with item ids, such as "prop%d". Items in `without` are left out. Returns a missing value if no item
+// the columns with item ids, such as "prop%d". Items in `except` are left out. Returns a missing value if no item
 // remains.
-Value drawItem(Player& player, const Value& row, const char* column, const Value& without = Value::list())
+Value drawItem(Player& player, const Value& row, const char* column, const Value& except = Value::list())
 {
-    std::vector<Value> things;
+    std::vector<Value> items;
     for (int at = 1; at <= 12; ++at)
-        if (const Value id = row[base::format(column, at)]; id.id() != 0 && !anyOf(without, [&](const Value& one) { return one["id"] == id; }))
-            things.push_back(Value::record({{"id", id}, {"count", row[base::format("num%d", at)]}, {"weight", row[base::format("weight%d", at)]}}));
-    const Value thing = drawRow(player.random, things, "weight");
-    return thing.isRecord() ? Value::record({{"id", thing["id"]}, {"count", thing["count"]}}) : Value();
+        if (const Value id = row[base::format(column, at)]; id.id() != 0 && !anyOf(except, [&](const Value& exception) { return exception["id"] == id; }))
+            items.push_back(Value::record({{"id", id}, {"count", row[base::format("num%d", at)]}, {"weight", row[base::format("weight%d", at)]}}));
+    const Value item = drawRow(player.random, items, "weight");
+    return item.isRecord() ? Value::record({{"id", item["id"]}, {"count", item["count"]}}) : Value();
 }
 
-// Returns the row of `table` that applies to this dig, or a missing value. With these rows, players make certain finds
-// and have certain encounters in their first weeks. Each row has limits for the number of the dig; the exact number
-// differs between players.
+// Returns the row of `table` that applies to this dig, or a missing value. These rows make sure that players find
+// certain items and have certain encounters in their first weeks. Each row has the lowest and highest number of the dig
+// at which it can apply. The exact number differs between players.
 Value plannedRow(Player& player, const char* table)
 {
-    const auto dug = digRecord(player)["TotalCount"].integer(), own = player.record["UserID"].id();
+    const auto digCount = digRecord(player)["TotalCount"].integer(), userId = player.record["UserID"].id();
     for (const Value& row : player.tables(table).items())
-        if (const auto first = row["minCount"].integer(); dug == first + (own + row["id"].integer()) % (row["maxCount"].integer() - first + 1))
+        if (const auto first = row["minCount"].integer(); digCount == first + (userId + row["id"].integer()) % (row["maxCount"].integer() - first + 1))
             return row;
     return {};
 }
 
+// Draws an encounter for a dig. Returns the id of its row in `archaeologyEvent`, or 0 if there is none.
 Value drawEncounter(Player& player, const Value& site)
 {
-    constexpr int inAll = 1000; // the sum of all chances, which are in thousandths
+    constexpr int allChances = 1000; // the sum of all chances, which are in thousandths
     Value id = plannedRow(player, "archaeologyFakeRandomEvent")["eventType"][0];
-    if (id.isNull() && player.random.integer(1, inAll) > site["eventChance"].integer())
+    if (id.isNull() && player.random.integer(1, allChances) > site["eventChance"].integer())
         return 0;
-    if (id.isNull() || offersKnownHero(player, player.tables("archaeologyEvent", id))) {
-        std::vector<Value> others;
-        for (const Value& one : site["eventType"].items())
-            if (const Value row = player.tables("archaeologyEvent", one); row.isRecord() && !offersKnownHero(player, row))
-                others.push_back(row);
-        id = drawRow(player.random, others, "weight")["id"];
+    if (id.isNull() || offersOwnedHero(player, player.tables("archaeologyEvent", id))) {
+        std::vector<Value> possible;
+        for (const Value& eventId : site["eventType"].items())
+            if (const Value row = player.tables("archaeologyEvent", eventId); row.isRecord() && !offersOwnedHero(player, row))
+                possible.push_back(row);
+        id = drawRow(player.random, possible, "weight")["id"];
     }
-    encounters(player).set(std::to_string(player.accounts.nextNumber()),
+    encountersOf(player).set(std::to_string(player.accounts.nextNumber()),
         Value::record({{"id", id}, {"time", player.clock.now()}, {"Die", 0}, {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}}));
     return id;
 }
 
+// Returns the item that the player finds in a dig, or a missing value.
 Value drawLoot(Player& player, const Value& site)
 {
-    constexpr int inAll = 1000;
+    constexpr int allChances = 1000;
     if (const Value row = plannedRow(player, "archaeologyFakeRandomLoot"); row.isRecord())
         return drawItem(player, row, "loot%d");
-    return player.random.integer(1, inAll) <= site["lootChance"].integer() ? drawItem(player, site, "loot%d") : Value();
+    return player.random.integer(1, allChances) <= site["lootChance"].integer() ? drawItem(player, site, "loot%d") : Value();
 }
 
 void dig(Player& player, const Value& request, const Value& reply)
 {
-    // A dig gives this much experience for each level of the role. So a day's digs give half as much experience as a
-    // day's quests.
-    constexpr double expEach = 0.5;
+    // Experience for a dig, for each level of the role. So a day's digs give half as much experience as a day's quests.
+    constexpr double expPerLevel = 0.5;
     player.requireSystem(System::KAOGU);
     const Value site = player.row("archaeology", request["id"]), state = digRecord(player);
     player.regenerate();
@@ -128,32 +130,33 @@ void dig(Player& player, const Value& request, const Value& reply)
     if (!digging::isChestFull(player.tables("archaeologySurprise"), state))
         state.add("SurpriseCount", 1);
 
-    std::vector<Value> strokes;
+    std::vector<Value> multiples;
     for (const Value& row : player.tables("archaeologyCritical").items())
-        strokes.push_back(row);
-    const double times = drawRow(player.random, strokes, "weight")["criticalChance"].number(1), level = static_cast<double>(player.level());
-    const double exp = site["expMultiply"].number() * expEach * level * times, gold = site["goldMultiply"].number() * level * times,
+        multiples.push_back(row);
+    const double times = drawRow(player.random, multiples, "weight")["criticalChance"].number(1), level = static_cast<double>(player.level());
+    const double exp = site["expMultiply"].number() * expPerLevel * level * times, gold = site["goldMultiply"].number() * level * times,
                  fragments = site["archaeologyShatter"].number() * times;
     player.give(Gold, gold);
     player.give(Fragments, fragments);
-    const Value thing = drawLoot(player, site);
-    if (thing.isRecord())
-        player.give(thing["id"], thing["count"].number());
+    const Value item = drawLoot(player, site);
+    if (item.isRecord())
+        player.give(item["id"], item["count"].number());
     reply.set("eventId", drawEncounter(player, site));
     reply.set("baoJi", times);
     reply.set("exp", exp);
     reply.set("gold", gold);
     reply.set("suiPian", fragments);
-    reply.set("item", thing);
+    reply.set("item", item);
     reply.set("KaoGu", state);
     player.addExp(exp);
     player.reportDeed(Deed::Dig);
 }
 
+// Opens the chest that the player gets after a certain number of digs.
 void openStepChest(Player& player, const Value& request, const Value& reply)
 {
-    const Value state = digRecord(player), all = player.tables("archaeologySurprise"), row = digging::nextChest(all, state);
-    if (request["id"].id() != row["id"].id() || !digging::isChestFull(all, state))
+    const Value state = digRecord(player), chests = player.tables("archaeologySurprise"), row = digging::nextChest(chests, state);
+    if (request["id"].id() != row["id"].id() || !digging::isChestFull(chests, state))
         refuse();
     state.set("LastSurpriseId", row["id"]);
     state.set("SurpriseCount", 0);
@@ -176,91 +179,92 @@ void buyDig(Player& player, const Value&, const Value& reply)
 
 void reviveBoss(Player& player, const Value& request, const Value& reply)
 {
-    const Value found = requireEncounter(player, request["key"], digging::Boss), row = player.tables("archaeologyBattleEvent", eventRowOf(player, found)["eventClassID"]);
-    const double price = digging::revivePrice(row, found);
-    if (found["Die"].integer() != 1 || price <= 0)
+    const Value encounter = requireEncounter(player, request["key"], digging::Boss), row = player.tables("archaeologyBattleEvent", eventRowOf(player, encounter)["eventClassID"]);
+    const double price = digging::revivePrice(row, encounter);
+    if (encounter["Die"].integer() != 1 || price <= 0)
         refuse();
     player.pay(Diamonds, price);
-    found.set("Die", 0);
-    found.add("ChongZhiCount", 1);
+    encounter.set("Die", 0);
+    encounter.add("ChongZhiCount", 1);
     reply.set("KaoGu", digRecord(player));
 }
 
 // Gives the player `count` different items of a chest's row, and returns them.
 Value giveChestItems(Player& player, const Value& row, int count)
 {
-    const Value things = Value::list();
+    const Value items = Value::list();
     while (count-- > 0)
-        if (const Value thing = drawItem(player, row, "prop%d", things); thing.isRecord())
-            things.push(thing);
-    player.give(things);
-    return things;
+        if (const Value item = drawItem(player, row, "prop%d", items); item.isRecord())
+            items.push(item);
+    player.give(items);
+    return items;
 }
 
 void openChest(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int things = 3;
-    const Value found = requireEncounter(player, request["key"], digging::Chest), row = player.tables("archaeologyChestEvent", eventRowOf(player, found)["eventClassID"]);
-    if (player.clock.now() < found["time"].number() + row["openTime"].number() * 60)
+    constexpr int itemCount = 3;
+    const Value encounter = requireEncounter(player, request["key"], digging::Chest), row = player.tables("archaeologyChestEvent", eventRowOf(player, encounter)["eventClassID"]);
+    if (player.clock.now() < encounter["time"].number() + row["openTime"].number() * 60)
         refuse();
-    reply.set("props", giveChestItems(player, row, things));
-    encounters(player).remove(request["key"].toText());
+    reply.set("props", giveChestItems(player, row, itemCount));
+    encountersOf(player).remove(request["key"].toText());
     reply.set("KaoGu", digRecord(player));
 }
 
 void openOneOfThree(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int things = 2;
-    const Value found = requireEncounter(player, request["key"], digging::ThreeChests), row = player.tables("archaeologyChest3Event", eventRowOf(player, found)["eventClassID"]);
-    const auto at = player.count(request["idx"], digging::chestCount) - 1;
-    if (found["BuyCount"][at].integer() != 0)
+    constexpr int itemCount = 2;
+    const Value encounter = requireEncounter(player, request["key"], digging::ThreeChests), row = player.tables("archaeologyChest3Event", eventRowOf(player, encounter)["eventClassID"]);
+    const auto index = player.count(request["idx"], digging::chestCount) - 1;
+    if (encounter["BuyCount"][index].integer() != 0)
         refuse();
-    if (const double price = digging::chestPrice(row, found); price > 0)
+    if (const double price = digging::chestPrice(row, encounter); price > 0)
         player.pay(Diamonds, price);
-    found["BuyCount"].set(at, 1);
-    reply.set("props", giveChestItems(player, row, things));
-    if (digging::openedChests(found) == digging::chestCount)
-        encounters(player).remove(request["key"].toText());
+    encounter["BuyCount"].set(index, 1);
+    reply.set("props", giveChestItems(player, row, itemCount));
+    if (digging::openedChests(encounter) == digging::chestCount)
+        encountersOf(player).remove(request["key"].toText());
     reply.set("KaoGu", digRecord(player));
 }
 
 void buyFromMerchant(Player& player, const Value& request, const Value& reply)
 {
-    const Value found = requireEncounter(player, request["key"], digging::Merchant), row = player.tables("archaeologyMarketEvent", eventRowOf(player, found)["eventClassID"]);
+    const Value encounter = requireEncounter(player, request["key"], digging::Merchant), row = player.tables("archaeologyMarketEvent", eventRowOf(player, encounter)["eventClassID"]);
     player.pay(Diamonds, row["field3"].number());
     player.give(row["field1"], row["num"].number());
     reply.set("props", Value::list({Value::record({{"id", row["field1"]}, {"count", row["num"]}})}));
-    encounters(player).remove(request["key"].toText());
+    encountersOf(player).remove(request["key"].toText());
     removeEndedEncounters(player); // removes other merchants who offer the same hero
     reply.set("KaoGu", digRecord(player));
 }
 
-// --- fights with a boss; a beaten boss stays, and can be revived for diamonds ---
+// --- fights with a boss; a defeated boss stays, and can be revived for diamonds ---
 
 void beginBossFight(Player& player, const Value& request, const Value&)
 {
     player.requireSystem(System::KAOGU);
     if (requireEncounter(player, request["key"], digging::Boss)["Die"].integer() == 1 || player.amountOf(DungeonRuns) < 1)
         refuse();
-    player.withoutPushes([&] { player.tryPay(DungeonRuns, 1); }); // no push, because the client subtracts the run itself
+    // No push, because the client subtracts the run by itself.
+    player.withoutPushes([&] { player.tryPay(DungeonRuns, 1); });
     beginFight(player, "encounter", Value::record(), request["key"].toText());
 }
 
 void endBossFight(Player& player, const Value& request, const Value& reply)
 {
     endFight(player, "encounter", request["key"].toText());
-    // This doesn't use meeting(), because that would refuse an encounter that has expired during the fight.
-    const Value found = encounters(player)[request["key"].toText()];
-    if (!found.isRecord() || found["Die"].integer() == 1)
+    // This doesn't use requireEncounter(), because that would refuse an encounter that has expired during the fight.
+    const Value encounter = encountersOf(player)[request["key"].toText()];
+    if (!encounter.isRecord() || encounter["Die"].integer() == 1)
         refuse();
     const bool won = request["die"].integer() == 1;
-    const Value row = player.tables("archaeologyBattleEvent", eventRowOf(player, found)["eventClassID"]), props = Value::list();
+    const Value row = player.tables("archaeologyBattleEvent", eventRowOf(player, encounter)["eventClassID"]), props = Value::list();
     reply.set("key", request["key"]);
     reply.set("die", won ? 1 : 0);
-    reply.set("remove", digging::encounterEnd(found, eventRowOf(player, found)) <= player.clock.now() ? 1 : 0);
+    reply.set("remove", digging::encounterEnd(encounter, eventRowOf(player, encounter)) <= player.clock.now() ? 1 : 0);
     if (!won)
         return;
-    found.set("Die", 1);
+    encounter.set("Die", 1);
     for (int at = 1; at <= 5; ++at)
         if (const Value id = row[base::format("prop%d", at)]; id.id() != 0 && player.random.integer(1, 100) <= row[base::format("weight%d", at)].integer())
             props.push(Value::record({{"id", id}, {"count", player.random.integer(row[base::format("minNum%d", at)].integer(), row[base::format("maxNum%d", at)].integer())}}));
@@ -272,8 +276,8 @@ void endBossFight(Player& player, const Value& request, const Value& reply)
 
 const Feature archaeology([] {
     onRoleSelected([](Player& player) {
-        for (const Value& found : encounters(player).items())
-            player.clock.correctFutureTime(found, "time");
+        for (const Value& encounter : encountersOf(player).items())
+            player.clock.correctFutureTime(encounter, "time");
     });
     onCommand(CLI_KAOGU_ENTER, dig);
     onCommand(CLI_KAOGU_BAOXIANG, openStepChest);

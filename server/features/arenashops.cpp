@@ -9,8 +9,7 @@ namespace server {
 
 namespace {
 
-// Sells an item of `stagemarket`. Each item can be bought once, by players who have reached its arena stage in any
-// season.
+// Sells an item of `stagemarket`. Each item can be bought once, by players who have ever reached its arena stage.
 void buyForStage(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);

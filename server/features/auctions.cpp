@@ -23,13 +23,13 @@ void raiseLotsFlag(const Guild& guild) { guild.record.add("lotsFlag", 1); }
 double minOffer(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() + lot["jiajia"].number() : lot["qipai"].number(); }
 Value nameOf(const Guild& guild, const Value& lot) { return guild.realm.tables("object", lot["id"])["name"]; }
 
-void sell(const Guild& guild, const Value& lot, bool atOnce)
+void sell(const Guild& guild, const Value& lot, bool isBuyout)
 {
-    constexpr std::size_t remembered = 30;
+    constexpr std::size_t maxSold = 30;
     const Value sold = guild.record.ensureList("sold"), lots = lotsOf(guild);
     const auto buyer = lot["PlayerId"].id();
     sold.insert(0, Value::record({{"id", lot["id"]}, {"count", lot["count"]}, {"PlayerId", buyer}, {"PlayerName", lot["PlayerName"]}, {"LastDKP", lot["LastDKP"]}, {"jiazhi", lot["jiazhi"]}}));
-    while (sold.size() > remembered)
+    while (sold.size() > maxSold)
         sold.removeAt(sold.size() - 1);
     for (std::size_t at = lots.size(); at-- > 0;)
         if (lots[at]["Flag"] == lot["Flag"])
@@ -41,46 +41,46 @@ void sell(const Guild& guild, const Value& lot, bool atOnce)
             guild.addDkp(id, std::floor(lot["jiazhi"].number() / static_cast<double>(members.size())));
         return;
     }
-    const Value what = Value::record({{"item", nameOf(guild, lot)}, {"price", lot["LastDKP"]}});
+    const Value details = Value::record({{"item", nameOf(guild, lot)}, {"price", lot["LastDKP"]}});
     if (Population::isSimulated(buyer))
-        return guild.commentAs(buyer, "auction.won", what);
+        return guild.commentAs(buyer, "auction.won", details);
     if (Player* const player = guild.realm.find(buyer))
-        sendEventLetter(*player, atOnce ? "auctionBuyout" : "auctionWon", what, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
+        sendEventLetter(*player, isBuyout ? "auctionBuyout" : "auctionWon", details, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
 }
 
 // Places a bid. Returns false if it is too low, if the member has too little DKP, or if the highest bidder bids again
-// without buying the lot at its fixed price.
-bool placeBid(const Guild& guild, const Value& lot, std::int64_t who, const Value& name, double dkp)
+// below the lot's fixed price. A bid of the fixed price or more buys the lot at once.
+bool placeBid(const Guild& guild, const Value& lot, std::int64_t userId, const Value& name, double dkp)
 {
-    const bool buys = dkp >= lot["yikou"].number();
+    const bool isBuyout = dkp >= lot["yikou"].number();
     dkp = std::min(dkp, lot["yikou"].number());
-    const auto before = lot["PlayerId"].id();
-    const double held = before == who ? lot["LastDKP"].number() : 0;
-    if ((!buys && (before == who || dkp < minOffer(lot))) || guild.member(who)["DKP"].number() + held < dkp)
+    const auto highestBidder = lot["PlayerId"].id();
+    const double refund = highestBidder == userId ? lot["LastDKP"].number() : 0;
+    if ((!isBuyout && (highestBidder == userId || dkp < minOffer(lot))) || guild.member(userId)["DKP"].number() + refund < dkp)
         return false;
-    if (before != 0)
-        guild.addDkp(before, lot["LastDKP"].number());
-    if (before != 0 && before != who && Population::isSimulated(before))
-        guild.commentAs(before, "outbid", Value::record({{"item", nameOf(guild, lot)}, {"name", name}}));
-    guild.addDkp(who, -dkp);
+    if (highestBidder != 0)
+        guild.addDkp(highestBidder, lot["LastDKP"].number());
+    if (highestBidder != 0 && highestBidder != userId && Population::isSimulated(highestBidder))
+        guild.commentAs(highestBidder, "outbid", Value::record({{"item", nameOf(guild, lot)}, {"name", name}}));
+    guild.addDkp(userId, -dkp);
     lot.set("LastDKP", dkp);
-    lot.set("PlayerId", who);
+    lot.set("PlayerId", userId);
     lot.set("PlayerName", name);
     raiseLotsFlag(guild);
-    if (buys)
+    if (isBuyout)
         sell(guild, lot, true);
     return true;
 }
 
 } // namespace
 
-void putUpForAuction(const Guild& guild, const Value& things, double time)
+void putUpForAuction(const Guild& guild, const Value& items, double time)
 {
     Realm& realm = guild.realm;
-    const double ends = std::floor(time + TimeUtil::day);
-    for (const Value& thing : things.items()) {
-        const Value id = thing.isList() ? thing[0] : thing["id"], count = thing.isList() ? thing[1] : thing["count"];
-        const Value lot = Value::record({{"Flag", guild.record.add("lotNumber", 1)}, {"id", id}, {"count", count}, {"LastDKP", 0}, {"PlayerId", 0}, {"PlayerName", ""}, {"time", ends}});
+    const double end = std::floor(time + TimeUtil::day);
+    for (const Value& item : items.items()) {
+        const Value id = item.isList() ? item[0] : item["id"], count = item.isList() ? item[1] : item["count"];
+        const Value lot = Value::record({{"Flag", guild.record.add("lotNumber", 1)}, {"id", id}, {"count", count}, {"LastDKP", 0}, {"PlayerId", 0}, {"PlayerName", ""}, {"time", end}});
         const Value price = realm.tables("dkpprice", realm.tables("object", id)["quality"].integer(1));
         for (const char* column : {"qipai", "jiajia", "yikou", "jiazhi"})
             lot.set(column, price[column]);
@@ -88,8 +88,9 @@ void putUpForAuction(const Guild& guild, const Value& things, double time)
         guild.comment("auction.opens", Value::record({{"item", nameOf(guild, lot)}}));
     }
     raiseLotsFlag(guild);
-    if (guild.hasRealPlayers()) // closes the auctions on time, so that offline players receive the items that they have won
-        realm.scheduleAt(ends, "guild.auction", guild.id());
+    // The auctions are then closed on time, so that offline players receive the items that they have won.
+    if (guild.hasRealPlayers())
+        realm.scheduleAt(end, "guild.auction", guild.id());
 }
 
 void closeAuctions(const Guild& guild, double time)
@@ -99,15 +100,15 @@ void closeAuctions(const Guild& guild, double time)
             sell(guild, lot, false);
 }
 
-void simulateBid(const Guild& guild, std::int64_t who, double, base::Random& dice)
+void simulateBid(const Guild& guild, std::int64_t userId, double, base::Random& random)
 {
     const Value lots = lotsOf(guild);
     if (lots.empty())
         return;
-    const Value lot = lots[dice.integer(0, static_cast<std::int64_t>(lots.size()) - 1)];
-    const double worth = lot["yikou"].number() * dice.between(0.2, 0.9), asked = minOffer(lot) + lot["jiajia"].number() * static_cast<double>(dice.integer(0, 2));
-    if (asked <= worth)
-        placeBid(guild, lot, who, guild.realm.population.profileOf(who)["name"], asked);
+    const Value lot = lots[random.integer(0, static_cast<std::int64_t>(lots.size()) - 1)];
+    const double worth = lot["yikou"].number() * random.between(0.2, 0.9), offer = minOffer(lot) + lot["jiajia"].number() * static_cast<double>(random.integer(0, 2));
+    if (offer <= worth)
+        placeBid(guild, lot, userId, guild.realm.population.profileOf(userId)["name"], offer);
 }
 
 namespace {
@@ -124,12 +125,12 @@ void sendLots(Player& player, const Value&, const Value& reply)
 void bid(Player& player, const Value& request, const Value& reply)
 {
     const Guild guild = ownGuild(player);
-    const auto own = player.record["UserID"].id();
+    const auto userId = player.record["UserID"].id();
     for (const Value& lot : lotsOf(guild).items())
         if (lot["Flag"] == request["Flag"]) {
-            if (!placeBid(guild, lot, own, player.role()["RoleName"], std::floor(request["DKP"].number())))
+            if (!placeBid(guild, lot, userId, player.role()["RoleName"], std::floor(request["DKP"].number())))
                 refuse();
-            reply.set("DKP", guild.member(own)["DKP"].number());
+            reply.set("DKP", guild.member(userId)["DKP"].number());
             return;
         }
     refuse();
@@ -147,7 +148,7 @@ const Feature auctions([] {
     onCommand(CLI_GONGHUI_DKP_SHOP, sendLots);
     onCommand(CLI_GONGHUI_DKP_JINGPAI, bid);
     onCommand(CLI_GONGHUI_DKP_LISHI, sendSoldLots);
-    // findGuild() simulates the guild up to now, which also closes its auctions.
+    // findGuild() brings the guild up to date, which also closes its auctions.
     onDue("guild.auction", [](Realm& realm, const Value& id) { findGuild(realm, id); });
 });
 

@@ -1,13 +1,15 @@
-// Auctions of a guild. Its members bid with DKP for items that the guild has won in raids and wars.
+// Auctions of a guild. Its members bid for items that the guild has won in raids and wars. They pay with DKP, the
+// points that members earn in the guild.
 #pragma once
 
 #include "server/features/guild.h"
 
 namespace server {
 
-// Puts items up for auction for a day, starting at `time`. `things` is a list of {id, count} or [id, count].
-void putUpForAuction(const Guild& guild, const Value& things, double time);
+// Puts items up for auction for a day, starting at `time`. `items` is a list of {id, count} or [id, count].
+void putUpForAuction(const Guild& guild, const Value& items, double time);
 void closeAuctions(const Guild& guild, double time); // sells the items whose auctions have ended at `time`
-void simulateBid(const Guild& guild, std::int64_t who, double time, base::Random& dice); // lets a simulated member bid
+// Makes a simulated member bid.
+void simulateBid(const Guild& guild, std::int64_t userId, double time, base::Random& random);
 
 } // namespace server

@@ -19,66 +19,66 @@ Value entryOf(Player& player, const Value& uid)
     return entry.isRecord() ? entry : (refuse(), Value());
 }
 
-// Exchanges items for a currency. `worth` returns the price of one item, or 0 if the item can't be exchanged. The
+// Exchanges items for a currency. `valueOf` returns the price of one item, or 0 if the item can't be exchanged. The
 // reply's field `field` has the player's new amount of the currency.
-void exchangeForCurrency(Player& player, const Value& request, const Value& reply, Currency currency, const char* field, double (*worth)(const Value& row))
+void exchangeForCurrency(Player& player, const Value& request, const Value& reply, Currency currency, const char* field, double (*valueOf)(const Value& row))
 {
     const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"];
     const auto count = player.count(request["count"], entry["count"].integer());
-    const double each = worth(player.row("object", item));
-    if (each <= 0)
+    const double value = valueOf(player.row("object", item));
+    if (value <= 0)
         refuse();
     player.pay(item, static_cast<double>(count));
-    player.give(currency, each * static_cast<double>(count));
+    player.give(currency, value * static_cast<double>(count));
     reply.set("uid", uid);
     reply.set(field, player.amountOf(currency));
 }
 
-double price(const Value& row) { return row["sell_price"].number(); }
+double sellPrice(const Value& row) { return row["sell_price"].number(); }
 
-double dust(const Value& row)
+double dustValue(const Value& row)
 {
-    constexpr double ofCards[] = {10, 20, 40}; // for hero cards of rarity 1, 2 and 3
+    constexpr double cardValues[] = {10, 20, 40}; // for hero cards of rarity 1, 2 and 3
     if (row["type"].integer() == HeroShard)
         return row["quantity"].number();
-    return row["type"].integer() == HeroCard ? ofCards[std::clamp<std::int64_t>(row["rarity"].integer(), 1, 3) - 1] : 0;
+    return row["type"].integer() == HeroCard ? cardValues[std::clamp<std::int64_t>(row["rarity"].integer(), 1, 3) - 1] : 0;
 }
 
 // Returns the items of a package: all of them, or random ones if the row says so.
 Value contents(Player& player, const Value& package)
 {
-    const Value things = Value::list();
+    const Value items = Value::list();
     std::vector<std::int64_t> weights;
     for (int at = 1; at <= 8; ++at)
         if (const Value item = package[base::format("item%d", at)]; item.id() != 0) {
-            things.push(Value::record({{"id", item}, {"count", package[base::format("item%dnum", at)].number(1)}}));
+            items.push(Value::record({{"id", item}, {"count", package[base::format("item%dnum", at)].number(1)}}));
             weights.push_back(package[base::format("weight%d", at)].integer(1));
         }
-    if (package["random"].integer() == 0 || things.empty())
-        return things;
-    const Value drawn = Value::list();
+    if (package["random"].integer() == 0 || items.empty())
+        return items;
+    const Value drawnItems = Value::list();
     for (auto times = std::max<std::int64_t>(1, package["randomtimes"].integer()); times > 0; --times) {
-        std::int64_t all = 0;
+        std::int64_t total = 0;
         for (const std::int64_t weight : weights)
-            all += weight;
-        std::int64_t left = player.random.integer(1, std::max<std::int64_t>(1, all));
+            total += weight;
+        std::int64_t left = player.random.integer(1, std::max<std::int64_t>(1, total));
         std::size_t at = 0;
         while (at + 1 < weights.size() && (left -= weights[at]) > 0)
             ++at;
-        drawn.push(things[at].clone());
+        drawnItems.push(items[at].clone());
     }
-    return drawn;
+    return drawnItems;
 }
 
 // Adds items to a list that has one entry for each kind of item.
-void addUp(const Value& all, const Value& more)
+void addUp(const Value& list, const Value& added)
 {
-    for (const Value& one : more.items()) {
-        Value known;
-        for (const Value& entry : all.items())
-            if (entry["id"].id() == one["id"].id())
-                known = entry;
-        known.isRecord() ? static_cast<void>(known.add("count", one["count"].number())) : all.push(one.clone());
+    for (const Value& item : added.items()) {
+        Value existing;
+        for (const Value& entry : list.items())
+            if (entry["id"].id() == item["id"].id())
+                existing = entry;
+        existing.isRecord() ? static_cast<void>(existing.add("count", item["count"].number())) : list.push(item.clone());
     }
 }
 
@@ -86,17 +86,17 @@ void addUp(const Value& all, const Value& more)
 // recipe.
 void craft(Player& player, const Value& item, double count = 1, int depth = 0)
 {
-    constexpr int deepest = 20; // ends the recursion if recipes need each other because of a mistake in the table
+    constexpr int maxDepth = 20; // ends the recursion if recipes need each other because of a mistake in the table
     const Value recipes = player.tables("composition");
     for (const Value& recipe : recipes.items()) {
-        if (recipe["propid"].id() != item.id() || depth > deepest)
+        if (recipe["propid"].id() != item.id() || depth > maxDepth)
             continue;
         for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at) {
             const Value material = recipe[base::format("materialID%d", at)];
-            const double need = recipe[base::format("material_num%d", at)].number(1) * count;
-            if (const double missing = need - player.amountOf(material); missing > 0)
+            const double needed = recipe[base::format("material_num%d", at)].number(1) * count;
+            if (const double missing = needed - player.amountOf(material); missing > 0)
                 craft(player, material, missing, depth + 1);
-            player.pay(material, need);
+            player.pay(material, needed);
         }
         player.pay(Gold, recipe["cost"].number() * count);
         return player.give(item, count);
@@ -112,9 +112,9 @@ void compose(Player& player, const Value& request, const Value& reply)
 
 void use(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int shovel = 58, potion = 11;
+    constexpr int shovelType = 58, potionType = 11;
     const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"], row = player.row("object", item);
-    if (row["type"].integer() == potion) { // a hero drinks `count` potions
+    if (row["type"].integer() == potionType) { // a hero drinks `count` potions
         const auto count = player.count(request["count"], entry["count"].integer());
         const Value hero = player.hero(request["mercenaryUID"]);
         if (hero.isSameObject(player.role()) || hero["Lev"].integer() > player.level())
@@ -124,7 +124,7 @@ void use(Player& player, const Value& request, const Value& reply)
         reply.set("uid", uid);
         return;
     }
-    if (row["type"].integer() == shovel) {
+    if (row["type"].integer() == shovelType) {
         player.pay(item, 1);
         player.addDigs(row["quantity"].number());
         reply.set("uid", uid);
@@ -135,19 +135,19 @@ void use(Player& player, const Value& request, const Value& reply)
         refuse();
     const auto count = request["count"].missing() ? 1 : player.count(request["count"], std::min<std::int64_t>(entry["count"].integer(), prices::maxAtOnce));
     player.pay(item, static_cast<double>(count));
-    const Value things = Value::list();
+    const Value items = Value::list();
     for (std::int64_t opened = 0; opened < count; ++opened)
-        addUp(things, contents(player, package));
-    player.give(things);
+        addUp(items, contents(player, package));
+    player.give(items);
     reply.set("uid", uid);
-    reply.set("props", things);
+    reply.set("props", items);
 }
 
 } // namespace
 
 const Feature bag([] {
-    onCommand(CLI_SALE_PROPS, [](Player& player, const Value& request, const Value& reply) { exchangeForCurrency(player, request, reply, Gold, "Gold", price); });
-    onCommand(CLI_RESOLVE_SINGLE_CALL_STONE, [](Player& player, const Value& request, const Value& reply) { exchangeForCurrency(player, request, reply, Dust, "FenChen", dust); });
+    onCommand(CLI_SALE_PROPS, [](Player& player, const Value& request, const Value& reply) { exchangeForCurrency(player, request, reply, Gold, "Gold", sellPrice); });
+    onCommand(CLI_RESOLVE_SINGLE_CALL_STONE, [](Player& player, const Value& request, const Value& reply) { exchangeForCurrency(player, request, reply, Dust, "FenChen", dustValue); });
     onCommand(CLI_USE_ITEM, use);
     onCommand(CLI_COMPOSITION_ITEM, compose);
 });

@@ -14,11 +14,11 @@ namespace server {
 
 namespace {
 
-constexpr int chestReadyState = 2, elite = 3;
+constexpr int chestReadyState = 2, eliteType = 3;
 
 void openMapChest(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
     const Value stage = player.row("mission", request["id"]);
     if (dungeon::getMissionChestState(stage["id"].id()) != chestReadyState)
         refuse();
@@ -29,12 +29,12 @@ void openMapChest(Player& player, const Value& request, const Value& reply)
 
 void rewardStars(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
-    const Value map = player.row("chapterMap", request["missionMapId"]), known = player.role()["MissionMapData"][map["id"].toText()];
-    if (!known.isRecord() || known["isGetRewards"].integer() == 1 || dungeon::getMissionMapStarNum(map["id"].id()) < dungeon::getMissionMapStarMax(map["id"].id()))
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
+    const Value map = player.row("chapterMap", request["missionMapId"]), progress = player.role()["MissionMapData"][map["id"].toText()];
+    if (!progress.isRecord() || progress["isGetRewards"].integer() == 1 || dungeon::getMissionMapStarNum(map["id"].id()) < dungeon::getMissionMapStarMax(map["id"].id()))
         refuse();
     player.giveSet(map["awardProps"]);
-    known.set("isGetRewards", 1);
+    progress.set("isGetRewards", 1);
     reply.set("missionMapId", map["id"]);
 }
 
@@ -42,59 +42,59 @@ void rewardStars(Player& player, const Value& request, const Value& reply)
 
 void sweep(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
-    const Value stage = player.row("mission", request["id"]), known = player.role()["MissionData"][stage["id"].toText()];
-    const auto times = player.count(request["count"]), stars = known["getStarNum"].integer();
-    if (stars < 1 || times > stage["performNumMax"].number() - known["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == elite
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
+    const Value stage = player.row("mission", request["id"]), progress = player.role()["MissionData"][stage["id"].toText()];
+    const auto times = player.count(request["count"]), stars = progress["getStarNum"].integer();
+    if (stars < 1 || times > stage["performNumMax"].number() - progress["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == eliteType
         || player.amountOf(DungeonRuns) < static_cast<double>(times))
         refuse();
-    known.add("count", static_cast<double>(times));
+    progress.add("count", static_cast<double>(times));
 
-    const Value foes = Value::list();
-    std::map<std::int64_t, double> won;
-    const auto add = [&won](const Value& thing) { won[thing["id"].id()] += thing["count"].number(); };
+    const Value enemies = Value::list();
+    std::map<std::int64_t, double> totals;
+    const auto add = [&totals](const Value& item) { totals[item["id"].id()] += item["count"].number(); };
     for (std::int64_t time = 0; time < times; ++time) {
-        won[RoleExperience] += stage["mainroleExp"].number();
-        won[Gold] += stage["battlegold"].number();
-        won[Essence] += stage["essence"].number();
+        totals[RoleExperience] += stage["mainroleExp"].number();
+        totals[Gold] += stage["battlegold"].number();
+        totals[Essence] += stage["essence"].number();
         for (const Value& enemy : drawStageDrops(player, stage).items()) {
-            for (const Value& thing : enemy["dropList"].items())
-                add(thing);
+            for (const Value& item : enemy["dropList"].items())
+                add(item);
             player.reportDeed(Deed::KillMonster, 1, enemy["monsterId"]);
-            foes.push(Value::record({{"monsterId", enemy["monsterId"]}}));
+            enemies.push(Value::record({{"monsterId", enemy["monsterId"]}}));
         }
         const Value chests = drawVictoryChests(player, stage, stars);
         for (int at = 0; at < stars; ++at)
             add(chests[at]);
     }
-    const Value things = Value::list();
-    for (const auto& [id, count] : won)
+    const Value items = Value::list();
+    for (const auto& [id, count] : totals)
         if (count > 0)
-            things.push(Value::record({{"id", id}, {"count", count}}));
-    player.give(things);
-    // No push, because the client subtracts the runs itself. This must come after give(): if the player rises to a new
-    // level, give() sends the current number of runs, and the client then subtracts the runs of this sweep.
+            items.push(Value::record({{"id", id}, {"count", count}}));
+    player.give(items);
+    // No push, because the client subtracts the runs by itself. This must come after give(): if the player rises to a
+    // new level, give() sends the current number of runs, and the client then subtracts the runs of this sweep.
     player.withoutPushes([&] { player.pay(DungeonRuns, static_cast<double>(times)); });
     player.reportDeed(Deed::ClearStage, static_cast<double>(times), stage["id"]);
-    countSweep(player, stage["id"], foes);
-    reply.set("foes", foes);
+    countSweep(player, stage["id"], enemies);
+    reply.set("foes", enemies);
     reply.set("id", stage["id"]);
     reply.set("count", times);
-    reply.set("props", things);
+    reply.set("props", items);
 }
 
-// Ends the waiting time after a sweep. This costs one diamond for each minute that is left.
+// Ends the waiting time after a sweep. This costs one diamond for each remaining minute.
 void endSweep(Player& player, const Value& request, const Value& reply)
 {
-    const Value runs = player.buff().ensureRecord("ShuaBen");
-    const double left = runs["ShuaXinTime"].number() - player.clock.now();
+    const Value state = player.buff().ensureRecord("ShuaBen");
+    const double left = state["ShuaXinTime"].number() - player.clock.now();
     if (request["buy"].integer() == 1 && left > 0) {
         if (player.vip("missionAcceleration") == 0)
             refuse();
         if (player.vip("missionAccelerationFree") == 0)
             player.pay(Diamonds, std::ceil(left / 60));
     }
-    runs.set("ShuaXinTime", 0);
+    state.set("ShuaXinTime", 0);
     reply.set("ServerTime", player.clock.now());
 }
 

@@ -12,11 +12,11 @@ namespace server {
 
 namespace {
 
-// --- online gifts: a chain of gifts, each available some time after the last one ---
+// --- online gifts: a series of gifts, each available some time after the previous one was taken ---
 
 // Updates `Time`, the number of milliseconds until the next gift is available. The waiting time begins when the player
 // takes a gift.
-void countDown(Player& player)
+void updateGiftTime(Player& player)
 {
     const Value gift = player.buff().ensureRecord("ZaiXianJiangLi");
     const Value row = player.tables("zaixianjiangli", gift["id"]);
@@ -28,17 +28,17 @@ void countDown(Player& player)
 
 void takeOnlineGift(Player& player, const Value&, const Value& reply)
 {
-    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
+    constexpr double tolerance = 2; // seconds by which the client's clock may differ from the server's
     const Value gift = player.buff()["ZaiXianJiangLi"];
     const Value row = player.row("zaixianjiangli", gift["id"]);
-    if (gift["ready"].number() - player.clock.now() > early)
+    if (gift["ready"].number() - player.clock.now() > tolerance)
         refuse();
-    const Value things = player.tables("propsSet", row["rewardId"])["props"];
-    for (const Value& one : things.items())
-        player.give(one[0], onlinegifts::giftAmount(player.tables("object", one[0]), one[1].number(), player.level()));
+    const Value items = player.tables("propsSet", row["rewardId"])["props"];
+    for (const Value& item : items.items())
+        player.give(item[0], onlinegifts::giftAmount(player.tables("object", item[0]), item[1].number(), player.level()));
     gift.set("id", gift["id"].number() + 1);
     gift.remove("ready");
-    countDown(player);
+    updateGiftTime(player);
     for (const char* field : {"id", "Time"})
         reply.set(field, gift[field]);
 }
@@ -52,21 +52,21 @@ std::string operatorFile(Player& player, const char* name) { return base::readFi
 void useCode(Player& player, const Value& request, const Value& reply)
 {
     enum { Unknown = 4, Used = 5, Expired = 9, SameKind = 12 };
-    const std::string word = request["card"].text();
-    const Value code = base::readJson(operatorFile(player, "codes.json")).value[word];
+    const std::string text = request["card"].text();
+    const Value code = base::readJson(operatorFile(player, "codes.json")).value[text];
     if (!code.isRecord())
         refuse(Unknown);
-    const Value mine = player.record.ensureRecord("UsedCodes"), uses = player.realm.sharedRecord("codes");
+    const Value usedCodes = player.record.ensureRecord("UsedCodes"), useCounts = player.realm.sharedRecord("codes");
     if (code["until"].number() > 0 && code["until"].number() < player.clock.now())
         refuse(Expired);
-    if (mine.has(word) || (code["times"].number() > 0 && uses[word].number() >= code["times"].number()))
+    if (usedCodes.has(text) || (code["times"].number() > 0 && useCounts[text].number() >= code["times"].number()))
         refuse(Used);
     if (const Value kind = code["kind"]; kind.isText())
-        for (const auto& [other, of] : mine.fields())
-            if (of == kind)
+        for (const auto& [usedCode, usedKind] : usedCodes.fields())
+            if (usedKind == kind)
                 refuse(SameKind);
-    mine.set(word, code["kind"].toText());
-    uses.add(word, 1);
+    usedCodes.set(text, code["kind"].toText());
+    useCounts.add(text, 1);
     player.give(code["props"]);
     reply.set("props", code["props"]);
 }
@@ -74,7 +74,7 @@ void useCode(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature city([] {
-    onRoleSelected(countDown);
+    onRoleSelected(updateGiftTime);
     onCommand(CLI_ZAIXIANJIANGLI_LINGQU, takeOnlineGift);
     onCommand(CLI_CARD_DUI_HUAN, useCode);
     onCommand(CLI_SYSTEM_GONG_GAO, [](Player& player, const Value&, const Value& reply) {

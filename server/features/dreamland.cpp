@@ -10,8 +10,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The dreamland has two doors, and behind them different dreams on each weekday. A player can fight in a dream, or
-// sleep through it. Sleeping gives the rewards of the day's remaining fights at once.
+// The dreamland has two doors. Behind each is a dream (a special battle), and each weekday has other dreams. A player
+// can fight in a dream, or sleep through it, which gives the rewards of the day's remaining fights at once.
 
 namespace server {
 
@@ -24,11 +24,11 @@ Value dreamland(Player& player) { return player.buff().ensureRecord("HuanJing");
 // than they lose.
 Value levelRowIdFor(Player& player, const Value& dream)
 {
-    constexpr double share = 0.8;
-    const double wanted = std::floor(static_cast<double>(player.level()) * share);
+    constexpr double levelShare = 0.8;
+    const double maxLevel = std::floor(static_cast<double>(player.level()) * levelShare);
     Value found;
     for (const Value& row : player.tables("dreamland_level").items())
-        if (row["dreamlandid"].id() == dream.id() && (found.missing() || (row["level"].number() <= wanted && row["level"].number() > found["level"].number())))
+        if (row["dreamlandid"].id() == dream.id() && (found.missing() || (row["level"].number() <= maxLevel && row["level"].number() > found["level"].number())))
             found = row;
     return found["id"];
 }
@@ -48,9 +48,9 @@ void setDreamsOfToday(Player& player)
 
 int doorOf(Player& player, const Value& level)
 {
-    const Value behind = dreamland(player)["id"];
+    const Value dreamsOfToday = dreamland(player)["id"];
     for (int door = 0; door < dream::dreamsPerDay; ++door)
-        if (level.id() != 0 && behind[door].id() == level.id())
+        if (level.id() != 0 && dreamsOfToday[door].id() == level.id())
             return door;
     return -1;
 }
@@ -65,14 +65,15 @@ void useAttempts(Player& player, int door, double times)
     used.set(door, used[door].number() + times);
 }
 
-// Returns a random amount within the limits of the dream's row. `what` is the start of the column names. Victories
-// without a fallen hero give the higher amounts of the `perfect` columns; some VIP levels always get these.
-double amountOf(Player& player, const Value& level, std::string what, bool perfect = false)
+// Returns a random amount within the limits of the dream's row. `columnPrefix` is the start of the names of the two
+// columns with the limits. Victories without a fallen hero give the higher amounts of the `perfect` columns. At some
+// VIP levels, players always get these.
+double amountOf(Player& player, const Value& level, std::string columnPrefix, bool isPerfect = false)
 {
-    if (perfect || player.vip("dreamlandperfecton") == 1)
-        what = "perfect" + what;
-    const auto least = level[what + "num"].integer();
-    return static_cast<double>(player.random.integer(least, std::max(least, level[what + "numfloatmax"].integer())));
+    if (isPerfect || player.vip("dreamlandperfecton") == 1)
+        columnPrefix = "perfect" + columnPrefix;
+    const auto min = level[columnPrefix + "num"].integer();
+    return static_cast<double>(player.random.integer(min, std::max(min, level[columnPrefix + "numfloatmax"].integer())));
 }
 
 void skipFights(Player& player, const Value& request, const Value& reply)
@@ -83,13 +84,13 @@ void skipFights(Player& player, const Value& request, const Value& reply)
         refuse();
     const double times = std::min(attemptsLeft(player, door), dream::maxSkippedFights);
     const Value level = player.row("dreamland_level", request["id"]), counts = Value::list();
-    double all = 0;
-    for (int dream = 0; dream < times; ++dream) {
+    double total = 0;
+    for (int fight = 0; fight < times; ++fight) {
         counts.push(amountOf(player, level, "drop"));
-        all += counts[dream].number();
+        total += counts[fight].number();
     }
     useAttempts(player, door, times);
-    player.give(level["rewardid"], all);
+    player.give(level["rewardid"], total);
     player.reportDeed(Deed::EnterDreamland, times);
     reply.set("TiaoZhanCount", dreamland(player)["TiaoZhanCount"]);
     reply.set("SDCount", times);
@@ -131,15 +132,15 @@ void winDream(Player& player, const Value& fight, const Value& reply)
             refuse();
         useAttempts(player, door, 1);
     }
-    const auto reward = [&](const Value& to, const char* what) {
-        to.set("id", level["rewardid"]);
-        to.set("count", amountOf(player, level, what, reply["Star"].integer() == maxStars));
+    const auto setReward = [&](const Value& item, const char* columnPrefix) {
+        item.set("id", level["rewardid"]);
+        item.set("count", amountOf(player, level, columnPrefix, reply["Star"].integer() == maxStars));
     };
-    const Value found = Value::record();
-    reward(found, "drop");
-    reply["dropPropList"].push(found);
+    const Value dropped = Value::record();
+    setReward(dropped, "drop");
+    reply["dropPropList"].push(dropped);
     for (const Value& chest : reply["baoXiang"].items())
-        reward(chest, "chest");
+        setReward(chest, "chest");
     reply.set("HuanJingData", dreamland(player));
 }
 

@@ -7,7 +7,7 @@
 #include <map>
 
 // Enchanted gear: the main role (uid "") and each hero have eight slots for it. Players put pieces on, and raise them
-// to their next level.
+// to the next level.
 
 namespace server {
 
@@ -20,43 +20,44 @@ using namespace enchanting;
 void install(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::FUMO);
-    const Value who = player.hero(request["uid"]), worn = who["FuMo"], asked = request["pos"], role = roleRowOf(player, who);
-    const Value opens = player.row("commondata", "EnchantlocaLevel")["value"];
-    if (asked.size() != slotCount)
+    const Value hero = player.hero(request["uid"]), worn = hero["FuMo"], requested = request["pos"], role = roleRowOf(player, hero);
+    const Value slotLevels = player.row("commondata", "EnchantlocaLevel")["value"];
+    if (requested.size() != slotCount)
         refuse();
-    std::map<std::int64_t, int> moved; // by item: how many pieces the bag gains (or loses, if negative)
-    const Value changed = Value::list();
+    // The number of pieces that go into the bag, or out of it (negative), by the item's id.
+    std::map<std::int64_t, int> bagChanges;
+    const Value newGear = Value::list();
     for (int slot = 0; slot < slotCount; ++slot) {
-        const auto now = worn[slot].id(), then = asked[slot].id();
-        changed.push(then);
-        if (then == now)
+        const auto oldPiece = worn[slot].id(), newPiece = requested[slot].id();
+        newGear.push(newPiece);
+        if (newPiece == oldPiece)
             continue;
-        if (then != 0 && (!canWear(role, player.row("object", then), ENCHANT_POS_TYPE[slot]) || player.level() < opens[slot].integer()))
+        if (newPiece != 0 && (!canWear(role, player.row("object", newPiece), ENCHANT_POS_TYPE[slot]) || player.level() < slotLevels[slot].integer()))
             refuse();
-        ++moved[now];
-        --moved[then];
+        ++bagChanges[oldPiece];
+        --bagChanges[newPiece];
     }
-    moved.erase(0);
-    for (const auto& [item, count] : moved)
+    bagChanges.erase(0);
+    for (const auto& [item, count] : bagChanges)
         count < 0 ? player.pay(item, -count) : player.give(item, count);
-    who.set("FuMo", changed);
-    reply.set("pos", changed);
+    hero.set("FuMo", newGear);
+    reply.set("pos", newGear);
 }
 
 void raisePiece(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::TRUE_FU_MO);
-    const Value worn = player.hero(request["uid"])["FuMo"];
-    const auto place = player.count(request["pos"], slotCount);
-    const Value piece = player.row("object", worn[place - 1]), next = piece["EnchantOutputId"];
+    const Value gear = player.hero(request["uid"])["FuMo"];
+    const auto slot = player.count(request["pos"], slotCount);
+    const Value piece = player.row("object", gear[slot - 1]), next = piece["EnchantOutputId"];
     if (next.id() == 0)
         refuse();
     player.pay(Gold, player.row("EnchantMaterial", piece["EnchantMaterialId"])["Gold"].number());
     player.pay(raisingPrice(player, piece));
-    worn.set(place - 1, next);
-    if (constexpr int cloak = 8; place == cloak)
+    gear.set(slot - 1, next);
+    if (constexpr int cloakSlot = 8; slot == cloakSlot)
         player.reportDeed(Deed::EnchantCloak, 1, next);
-    reply.set("pos", place);
+    reply.set("pos", slot);
     reply.set("outid", next);
 }
 

@@ -10,60 +10,63 @@
 #include <array>
 #include <cmath>
 
-// Expeditions: tasks that heroes do by themselves, for hours. Each is a series of fights at equal intervals. When a
-// client requests the expeditions, the server computes the fights that have taken place since. A lost fight costs as
-// many wounds as the team has members, and a member with three wounds has fallen.
+// Expeditions: tasks that heroes do by themselves, for hours. Each expedition is a series of fights at equal intervals.
+// When a client requests the expeditions, the server computes the fights that have taken place since the last request.
+// Each member of a team has three health points. A lost fight costs the team as many health points as it has members. A
+// member without health points has fallen.
 
 namespace server {
 
 namespace {
 
 enum State : int { Running = 0, Failed = 10 };
-constexpr int maxStars = 3, healthy = 3;
+constexpr int maxStars = 3, fullHealth = 3;
 
-// --- the board ---
+// --- the board with the tasks that players can choose from ---
 
-Value drawTask(Player& player, int kind, const char* rate, const Value& known)
+// Draws a task of a kind that is not in `except`. `rateColumn` is the column with the weights of rarities and levels.
+// Returns its id, or a missing value if no task fits.
+Value drawTask(Player& player, int kind, const char* rateColumn, const Value& except)
 {
     const auto rows = [&player](const char* table) {
-        std::vector<Value> all;
+        std::vector<Value> result;
         for (const Value& row : player.tables(table).items())
-            all.push_back(row);
-        return all;
+            result.push_back(row);
+        return result;
     };
-    constexpr int tries = 20;
-    for (int left = tries; left > 0; --left) {
-        const Value rarity = drawRow(player.random, rows("dailytaskrefresh"), rate)["rarity"], band = drawRow(player.random, rows("dailytaskrefreshlvl"), rate);
-        auto lowest = player.level() + band["minlvl"].integer(), highest = lowest + band["lvlnum"].integer();
+    constexpr int maxTries = 20;
+    for (int triesLeft = maxTries; triesLeft > 0; --triesLeft) {
+        const Value rarity = drawRow(player.random, rows("dailytaskrefresh"), rateColumn)["rarity"], levelRange = drawRow(player.random, rows("dailytaskrefreshlvl"), rateColumn);
+        auto lowest = player.level() + levelRange["minlvl"].integer(), highest = lowest + levelRange["lvlnum"].integer();
         if (highest < 1) // the whole range is below level 1
             lowest = highest = player.level();
-        std::vector<Value> fit;
+        std::vector<Value> candidates;
         for (const Value& task : player.tables("dailytask").items())
             if (task["type"].integer() == kind && task["rarity"] == rarity && task["lvl"].integer() >= lowest && task["lvl"].integer() <= highest
-                && known.indexOf(task["ID"]) < 0)
-                fit.push_back(task);
-        if (!fit.empty())
-            return drawRow(player.random, fit, "weight")["ID"];
+                && except.indexOf(task["ID"]) < 0)
+                candidates.push_back(task);
+        if (!candidates.empty())
+            return drawRow(player.random, candidates, "weight")["ID"];
     }
     return {};
 }
 
-void fillBoard(Player& player, const Value& state, const char* rate)
+void fillBoard(Player& player, const Value& state, const char* rateColumn)
 {
-    constexpr int kinds = 3;
-    const Value known = Value::list(), waiting = Value::list();
+    constexpr int kindCount = 3;
+    const Value taken = Value::list(), waiting = Value::list();
     for (const Value& id : state["CurrRun"].keysById())
-        known.push(id.id());
-    for (int kind = 1; kind <= kinds; ++kind)
+        taken.push(id.id());
+    for (int kind = 1; kind <= kindCount; ++kind)
         for (auto left = static_cast<int>(player.tables.rule("trialTaskNum")); left > 0; --left)
-            if (const Value id = drawTask(player, kind, rate, known); id.id() != 0) {
-                known.push(id);
+            if (const Value id = drawTask(player, kind, rateColumn, taken); id.id() != 0) {
+                taken.push(id);
                 waiting.push(id);
             }
     state.set("WaitList", waiting);
 }
 
-void dropClaimed(const Value& state)
+void removeClaimed(const Value& state)
 {
     const Value runs = state.ensureRecord("CurrRun");
     for (const Value& id : runs.keysById())
@@ -80,34 +83,35 @@ Value board(Player& player)
     return state;
 }
 
-double freeLeft(Player& player, const Value& state, const char* used, const char* column) { return std::max(0.0, player.vip(column) - state[used].number()); }
-double freeRefreshes(Player& player, const Value& state) { return freeLeft(player, state, "FreeUsed", "dailytaskfreecount"); }
-double freeHeals(Player& player, const Value& state) { return freeLeft(player, state, "HealUsed", "dailytaskfreehealcount"); }
+double freeUsesLeft(Player& player, const Value& state, const char* usedField, const char* column) { return std::max(0.0, player.vip(column) - state[usedField].number()); }
+double freeRefreshes(Player& player, const Value& state) { return freeUsesLeft(player, state, "FreeUsed", "dailytaskfreecount"); }
+double freeHeals(Player& player, const Value& state) { return freeUsesLeft(player, state, "HealUsed", "dailytaskfreehealcount"); }
 
 // --- the fights ---
 
-std::int64_t health(const Value& run)
+std::int64_t teamHealth(const Value& run)
 {
-    std::int64_t all = 0;
+    std::int64_t sum = 0;
     for (const Value& member : run["MercenaryList"].items())
-        all += member["hp"].integer();
-    return all;
+        sum += member["hp"].integer();
+    return sum;
 }
 
-// Returns the probability that fewer than `spare` fights are lost, if each one is lost with the probability `loss`.
-double successProbability(std::int64_t fights, std::int64_t spare, double loss)
+// Returns the probability that fewer than `tooMany` fights are lost, if each fight is lost with the probability `loss`.
+double successProbability(std::int64_t fights, std::int64_t tooMany, double loss)
 {
-    if (loss <= 0 || spare > fights)
+    if (loss <= 0 || tooMany > fights)
         return 1;
-    double exactly = std::pow(1 - loss, fights), sum = 0;
-    for (std::int64_t lost = 0; lost < spare; ++lost) {
-        sum += exactly;
-        exactly *= static_cast<double>(fights - lost) / static_cast<double>(lost + 1) * loss / (1 - loss);
+    double probability = std::pow(1 - loss, fights), sum = 0;
+    for (std::int64_t lost = 0; lost < tooMany; ++lost) {
+        sum += probability;
+        probability *= static_cast<double>(fights - lost) / static_cast<double>(lost + 1) * loss / (1 - loss);
     }
     return sum;
 }
 
-// Returns the probability with which each fight has to be lost, so that the whole expedition succeeds with this chance.
+// Returns the probability with which each fight has to be lost, so that the whole expedition succeeds with the
+// probability `chance`.
 double lossProbability(double chance, std::int64_t fights)
 {
     double low = 0, high = 0.999;
@@ -115,27 +119,29 @@ double lossProbability(double chance, std::int64_t fights)
         return 0;
     for (int step = 0; step < 40; ++step) {
         const double middle = (low + high) / 2;
-        (successProbability(fights, healthy, middle) > chance ? low : high) = middle;
+        (successProbability(fights, fullHealth, middle) > chance ? low : high) = middle;
     }
     return high;
 }
 
-double chanceLeft(const Value& run)
+// Returns the chance in percent that a running expedition will succeed.
+double successChance(const Value& run)
 {
     if (run["Star"].integer() != Running)
         return run["Star"].integer() == Failed ? 0 : 100;
     const auto heroes = static_cast<std::int64_t>(run["MercenaryList"].size());
-    return std::floor(100 * successProbability(run["maxCount"].integer() - run["currCount"].integer(), (health(run) + heroes - 1) / heroes, run["loss"].number()) + 0.5);
+    return std::floor(100 * successProbability(run["maxCount"].integer() - run["currCount"].integer(), (teamHealth(run) + heroes - 1) / heroes, run["loss"].number()) + 0.5);
 }
 
-void wound(Player& player, const Value& run)
+// Takes health points from random members after a lost fight.
+void takeHealth(Player& player, const Value& run)
 {
-    for (auto wounds = run["MercenaryList"].size(); wounds > 0 && health(run) > 0; --wounds) {
-        std::vector<Value> standing;
+    for (auto points = run["MercenaryList"].size(); points > 0 && teamHealth(run) > 0; --points) {
+        std::vector<Value> alive;
         for (const Value& member : run["MercenaryList"].items())
             if (member["hp"].integer() > 0)
-                standing.push_back(member);
-        standing[static_cast<std::size_t>(player.random.integer(0, static_cast<std::int64_t>(standing.size()) - 1))].add("hp", -1);
+                alive.push_back(member);
+        alive[static_cast<std::size_t>(player.random.integer(0, static_cast<std::int64_t>(alive.size()) - 1))].add("hp", -1);
     }
 }
 
@@ -150,15 +156,15 @@ void resolveFights(Player& player, const Value& run)
     const auto fights = run["maxCount"].integer();
     const double start = run["time"].number() - run["maxCount"].number() * run["timeSpace"].number();
     while (run["Star"].integer() == Running && start + (run["currCount"].number() + 1) * run["timeSpace"].number() <= now) {
-        const auto fought = static_cast<std::int64_t>(run.add("currCount", 1));
-        run.set("timeLast", start + static_cast<double>(fought) * run["timeSpace"].number());
+        const auto fightNumber = static_cast<std::int64_t>(run.add("currCount", 1));
+        run.set("timeLast", start + static_cast<double>(fightNumber) * run["timeSpace"].number());
         if (player.random.chance(run["loss"].number()))
-            wound(player, run);
+            takeHealth(player, run);
         else
             run.add("winCount", 1);
-        if (health(run) == 0)
+        if (teamHealth(run) == 0)
             run.set("Star", Failed);
-        else if (fought >= fights)
+        else if (fightNumber >= fights)
             run.set("Star", std::max<std::int64_t>(1, maxStars - (fights - run["winCount"].integer())));
     }
 }
@@ -166,10 +172,10 @@ void resolveFights(Player& player, const Value& run)
 // --- teams ---
 
 struct Team {
-    Value members = Value::list(); // in the form in which the role's record stores them
+    Value members = Value::list(); // in the form in which they are saved in the role's record
     std::vector<Value> skills;
     double strength = 0, chance = 0;
-    bool countersAll = false; // whether every obstacle is countered by a member
+    bool countersAll = false; // whether each obstacle is countered by a member
 };
 
 void addFriend(Player& player, const Value& row, const Value& friendId, Team& team)
@@ -179,7 +185,7 @@ void addFriend(Player& player, const Value& row, const Value& friendId, Team& te
     if (!other || known["State"].integer() != 1 || known["HaoGanDu"].number() < row["friendlyRequire"].number())
         refuse();
     const Value roleType = other->role()["RoleType"];
-    team.members.push(Value::record({{"playerId", friendId.id()}, {"RoleType", roleType}, {"hp", healthy}, {"KeZhi", 0}}));
+    team.members.push(Value::record({{"playerId", friendId.id()}, {"RoleType", roleType}, {"hp", fullHealth}, {"KeZhi", 0}}));
     team.skills.push_back(expedition::leaderSkill(player.tables("leaderrandomskill"), friendId, roleType));
     team.strength += strengthOf(*other, "");
 }
@@ -189,33 +195,34 @@ void addHero(Player& player, const Value& uid, Team& team)
     if (uid.view().empty())
         refuse(); // the main role can't go on expeditions
     const Value hero = player.hero(uid);
-    team.members.push(Value::record({{"uid", uid}, {"hp", healthy}, {"KeZhi", 0}}));
+    team.members.push(Value::record({{"uid", uid}, {"hp", fullHealth}, {"KeZhi", 0}}));
     team.skills.push_back(player.tables("rolelist", hero["id"])["dailytask"]);
     team.strength += strengthOf(player, uid);
 }
 
-// Assigns obstacles to members who counter them, so that as many obstacles as possible are covered. A member who
-// already has an obstacle takes another one if that makes room for somebody else (bipartite matching).
+// The enemies of an expedition have up to four obstacles. Assigns them to members who can counter them, so that as many
+// obstacles as possible are covered. A member who already has an obstacle takes another one if somebody else can then
+// take the first one (bipartite matching).
 class ObstacleAssignment {
 public:
     ObstacleAssignment(Player& player, const Value& enemies, const Team& team) : transform_(player.tables("skilltransform")), enemies_(enemies), team_(team)
     {
         for (std::size_t member = 0; member < team.skills.size(); ++member) {
-            std::array<bool, places> asked{};
-            give(member, asked);
+            std::array<bool, maxObstacles> tried{};
+            assign(member, tried);
         }
     }
-    static constexpr int places = 4;
-    std::array<int, places> memberFor{-1, -1, -1, -1};
+    static constexpr int maxObstacles = 4;
+    std::array<int, maxObstacles> memberFor{-1, -1, -1, -1};
 
 private:
-    bool give(std::size_t member, std::array<bool, places>& asked)
+    bool assign(std::size_t member, std::array<bool, maxObstacles>& tried)
     {
-        for (std::size_t at = 0; at < places; ++at) {
-            if (asked[at] || !expedition::overcomes(transform_, team_.skills[member], enemies_[base::format("monster%dskill", at + 1)]))
+        for (std::size_t at = 0; at < maxObstacles; ++at) {
+            if (tried[at] || !expedition::overcomes(transform_, team_.skills[member], enemies_[base::format("monster%dskill", at + 1)]))
                 continue;
-            asked[at] = true;
-            if (memberFor[at] < 0 || give(static_cast<std::size_t>(memberFor[at]), asked)) {
+            tried[at] = true;
+            if (memberFor[at] < 0 || assign(static_cast<std::size_t>(memberFor[at]), tried)) {
                 memberFor[at] = static_cast<int>(member);
                 return true;
             }
@@ -229,31 +236,32 @@ private:
 Team teamOf(Player& player, const Value& row, const Value& list)
 {
     Team team;
-    Value known = Value::list();
-    for (const Value& one : list.items()) {
-        const bool own = one["playerId"].isNull();
-        const Value who = own ? one["uid"] : one["playerId"];
-        if (known.indexOf(who.toText()) >= 0 || static_cast<std::int64_t>(known.size()) >= row["heroNum"].integer())
+    Value chosen = Value::list();
+    for (const Value& entry : list.items()) {
+        const bool isOwnHero = entry["playerId"].isNull();
+        const Value id = isOwnHero ? entry["uid"] : entry["playerId"];
+        if (chosen.indexOf(id.toText()) >= 0 || static_cast<std::int64_t>(chosen.size()) >= row["heroNum"].integer())
             refuse();
-        known.push(who.toText());
-        own ? addHero(player, Value(who.toText()), team) : addFriend(player, row, who, team);
+        chosen.push(id.toText());
+        isOwnHero ? addHero(player, Value(id.toText()), team) : addFriend(player, row, id, team);
     }
     const Value enemies = player.row("enemyset", row["enemySet"]);
-    const ObstacleAssignment duties(player, enemies, team);
-    int overcome = 0, obstacles = 0;
-    for (std::size_t at = 0; at < ObstacleAssignment::places; ++at) {
-        obstacles += enemies[base::format("monster%dskill", at + 1)].id() != 0;
-        if (duties.memberFor[at] >= 0) {
-            ++overcome;
-            team.members[static_cast<std::size_t>(duties.memberFor[at])].set("KeZhi", at + 1);
+    const ObstacleAssignment assignment(player, enemies, team);
+    int counteredCount = 0, obstacleCount = 0;
+    for (std::size_t at = 0; at < ObstacleAssignment::maxObstacles; ++at) {
+        obstacleCount += enemies[base::format("monster%dskill", at + 1)].id() != 0;
+        if (assignment.memberFor[at] >= 0) {
+            ++counteredCount;
+            team.members[static_cast<std::size_t>(assignment.memberFor[at])].set("KeZhi", at + 1);
         }
     }
-    team.countersAll = overcome == obstacles;
-    team.chance = std::floor(row["baseRate"].number() * std::min(1.0, team.strength / std::max(1.0, enemies["ability"].number())) + row["skillRate"].number() * overcome
+    team.countersAll = counteredCount == obstacleCount;
+    team.chance = std::floor(row["baseRate"].number() * std::min(1.0, team.strength / std::max(1.0, enemies["ability"].number())) + row["skillRate"].number() * counteredCount
         + (team.countersAll ? row["triRate"].number() : 0));
     return team;
 }
 
+// Returns whether a hero or friend takes part in an expedition that has not been claimed.
 bool isAway(const Value& state, const Value& member)
 {
     for (const Value& run : state["CurrRun"].items())
@@ -284,21 +292,21 @@ void refresh(Player& player, const Value&, const Value& reply)
     } else {
         const Value prices = player.tables("dailytaskrefreshcost");
         const auto next = std::min<std::int64_t>(static_cast<std::int64_t>(state.add("Count", 1)), static_cast<std::int64_t>(prices.size()));
-        // No push, because the client subtracts the price itself.
+        // No push, because the client subtracts the price by itself.
         player.withoutPushes([&] { player.pay(Diamonds, prices[next]["cost"].number()); });
     }
-    dropClaimed(state);
+    removeClaimed(state);
     fillBoard(player, state, "manualrefreshrate");
     sendBoard(player, state, reply);
 }
 
 void start(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int system = 27;
+    constexpr int expeditionSystem = 27;
     constexpr double minute = 60;
     const Value state = board(player), id = request["id"], row = player.row("dailytask", id);
     const int at = state["WaitList"].indexOf(row["ID"]);
-    if (at < 0 || player.level() < player.tables("systemFunction", system)["clickLevel"].integer())
+    if (at < 0 || player.level() < player.tables("systemFunction", expeditionSystem)["clickLevel"].integer())
         refuse();
     const Team team = teamOf(player, row, request["list"]);
     if (static_cast<std::int64_t>(team.members.size()) != row["heroNum"].integer())
@@ -308,8 +316,8 @@ void start(Player& player, const Value& request, const Value& reply)
         if (isAway(state, member) || state["LengQuList"][member["playerId"].toText()].number() > now)
             refuse();
     const auto fights = static_cast<std::int64_t>(player.tables.rule("trialRounds"));
-    const double lasts = row["time"].number() * minute;
-    const Value run = Value::record({{"MercenaryList", team.members}, {"Star", Running}, {"time", now + lasts}, {"timeSpace", lasts / static_cast<double>(fights)},
+    const double duration = row["time"].number() * minute;
+    const Value run = Value::record({{"MercenaryList", team.members}, {"Star", Running}, {"time", now + duration}, {"timeSpace", duration / static_cast<double>(fights)},
         {"maxCount", fights}, {"timeLast", now}, {"currCount", 0}, {"winCount", 0}, {"LastAddHpTime", 0}, {"loss", lossProbability(team.chance / 100, fights)},
         {"zhanDouLi", team.strength}, {"full", team.countersAll ? 1 : 0}});
     state["WaitList"].removeAt(static_cast<std::size_t>(at));
@@ -332,22 +340,22 @@ void check(Player& player, const Value& request, const Value& reply)
     const Value run = startedRun(player, request["id"]);
     reply.set("id", request["id"]);
     reply.set("data", run);
-    reply.set("chengGongLv", chanceLeft(run));
+    reply.set("chengGongLv", successChance(run));
 }
 
 void heal(Player& player, const Value& request, const Value& reply)
 {
     const Value run = startedRun(player, request["id"]), state = board(player);
-    bool hurt = false;
+    bool isAnyHurt = false;
     for (const Value& member : run["MercenaryList"].items())
-        if (const auto hp = member["hp"].integer(); hp > 0 && hp < healthy) {
-            member.set("hp", healthy);
-            hurt = true;
+        if (const auto hp = member["hp"].integer(); hp > 0 && hp < fullHealth) {
+            member.set("hp", fullHealth);
+            isAnyHurt = true;
         }
-    if (!hurt || run["Star"].integer() != Running || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now())
+    if (!isAnyHurt || run["Star"].integer() != Running || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now())
         refuse();
     if (request["money"].integer() != 0)
-        // No push, because the client subtracts the price itself.
+        // No push, because the client subtracts the price by itself.
         player.withoutPushes([&] { player.pay(Diamonds, player.tables.rule("trialHealCost")); });
     else if (freeHeals(player, state) < 1)
         refuse();
@@ -359,7 +367,7 @@ void heal(Player& player, const Value& request, const Value& reply)
     reply.set("FreeAddHpCount", freeHeals(player, state));
 }
 
-// Leaves gold for a friend who has helped, and raises the affinity on both sides.
+// Sends gold to a friend who has helped, and raises the affinity on both sides.
 void thank(Player& player, const Value& helper, const Value& row)
 {
     if (Player* const other = player.realm.find(helper.id()); other && row["friendsGold"].number() > 0)
@@ -375,47 +383,47 @@ void claim(Player& player, const Value& request, const Value& reply)
         refuse();
     run.set("finish", 1);
     // Deed::TenExpeditionsWithFriend is reported after this number of expeditions with the same friend.
-    constexpr double oldFriends = 10;
-    const Value gained = Value::record(), resting = Value::record();
+    constexpr double expeditionsForDeed = 10;
+    const Value heroExp = Value::record(), restingFriends = Value::record();
     for (const Value& member : run["MercenaryList"].items())
         if (member.has("playerId")) {
-            resting.set(member["playerId"].toText(), player.clock.now() + player.vip("friendsMissonCD") * 60);
+            restingFriends.set(member["playerId"].toText(), player.clock.now() + player.vip("friendsMissonCD") * 60);
             thank(player, member["playerId"], row);
-            state.ensureRecord("LengQuList").set(member["playerId"].toText(), resting[member["playerId"].toText()]);
-            if (state.ensureRecord("Together").add(member["playerId"].toText(), 1) == oldFriends)
+            state.ensureRecord("LengQuList").set(member["playerId"].toText(), restingFriends[member["playerId"].toText()]);
+            if (state.ensureRecord("Together").add(member["playerId"].toText(), 1) == expeditionsForDeed)
                 player.reportDeed(Deed::TenExpeditionsWithFriend);
         } else if (player.role()["MercenaryData"].has(member["uid"].view())) {
-            gained.set(member["uid"], row["rewardExp"]);
-            // No push, because the client adds the experience itself.
+            heroExp.set(member["uid"], row["rewardExp"]);
+            // No push, because the client adds the experience by itself.
             player.withoutPushes([&] { player.addHeroExp(member["uid"].view(), row["rewardExp"].number()); });
         }
     for (int tier = 2; star != Failed && tier <= star; ++tier)
         player.giveSet(row[base::format("rewardSet%d", tier)]);
     reply.set("id", request["id"]);
-    reply.set("MercenaryList", gained);
-    reply.set("LengQuList", resting);
+    reply.set("MercenaryList", heroExp);
+    reply.set("LengQuList", restingFriends);
 }
 
-// Sends the strength and the chance of success of a team. If the task has begun, this is the team that is away.
+// Sends the strength and the chance of success of a team. If the task has begun, this is the team that does it.
 // Otherwise it is the team that the player is choosing.
 void preview(Player& player, const Value& request, const Value& reply)
 {
     const Value run = board(player)["CurrRun"][request["id"].toText()];
     if (run.isRecord()) {
         reply.set("zhanDouLi", std::floor(run["zhanDouLi"].number()));
-        reply.set("chengGongLv", chanceLeft(run));
+        reply.set("chengGongLv", successChance(run));
         reply.set("full", run["full"]);
         return;
     }
     const Team team = teamOf(player, player.row("dailytask", request["id"]), request["list"]);
-    const Value duties = Value::list();
+    const Value obstacles = Value::list();
     for (const Value& member : team.members.items())
-        duties.push(member["KeZhi"]);
+        obstacles.push(member["KeZhi"]);
     reply.set("zhanDouLi", std::floor(team.strength));
     reply.set("chengGongLv", team.chance);
     reply.set("full", team.countersAll ? 1 : 0);
     reply.set("location", request["location"]);
-    reply.set("KeZhi", duties);
+    reply.set("KeZhi", obstacles);
 }
 
 const Feature expeditions([] {
@@ -430,15 +438,15 @@ const Feature expeditions([] {
         const Value state = player.buff().ensureRecord("RiChang");
         for (const char* field : {"WaitList", "Count", "FreeUsed", "HealUsed"})
             state.remove(field);
-        dropClaimed(state);
+        removeClaimed(state);
     });
     onRoleSelected([](Player& player) {
         for (const Value& run : player.buff()["RiChang"]["CurrRun"].items())
             resolveFights(player, run);
-        const double longestRest = player.clock.now() + player.tables.rule("trialFriendCD");
-        for (const auto& [who, until] : player.buff()["RiChang"]["LengQuList"].fields())
-            if (until.number() > longestRest)
-                player.buff()["RiChang"]["LengQuList"].set(who, longestRest);
+        const double latestEnd = player.clock.now() + player.tables.rule("trialFriendCD");
+        for (const auto& [friendId, end] : player.buff()["RiChang"]["LengQuList"].fields())
+            if (end.number() > latestEnd)
+                player.buff()["RiChang"]["LengQuList"].set(friendId, latestEnd);
     });
 });
 

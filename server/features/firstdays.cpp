@@ -3,14 +3,14 @@
 #include "rules/commands.h"
 #include "rules/systems.h"
 
-// Gifts for new players: one on each of the first seven days on which they play, and a special one from the second day
-// on.
+// Gifts for new players: one on each of the first seven days on which they play, and a special one from their second
+// day on.
 
 namespace server {
 
 namespace {
 
-void takeDaysGift(Player& player, const Value&, const Value& reply)
+void takeDailyGift(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::LOGIN_GIFT);
     const Value record = player.buff().ensureRecord("QiDay"), gift = player.row("dayActive", record["awardIndex"].integer() + 1);
@@ -23,15 +23,15 @@ void takeDaysGift(Player& player, const Value&, const Value& reply)
         reply.set(field, record[field]);
 }
 
-void takeSecondDaysGift(Player& player, const Value&, const Value&)
+void takeSecondDayGift(Player& player, const Value&, const Value&)
 {
     if (player.level() < player.tables.rule("HaoliLevel") || player.buff()["tianjianghaoli"].integer() != 0 ||
         player.clock.day() <= Clock::dayOf(player.account["firstDay"].number(player.clock.now())))
         refuse();
     player.buff().set("tianjianghaoli", 1);
     const Value gift = player.tables("LuxuryGifts", 1);
-    for (int place = 1; place <= 4; ++place)
-        player.give(gift[base::format("prop%d", place)], gift[base::format("prop_num%d", place)].number());
+    for (int number = 1; number <= 4; ++number)
+        player.give(gift[base::format("prop%d", number)], gift[base::format("prop_num%d", number)].number());
 }
 
 } // namespace
@@ -39,8 +39,8 @@ void takeSecondDaysGift(Player& player, const Value&, const Value&)
 const Feature firstDays([] {
     onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["QiDay"], "lastGetTime"); });
     onCommand(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
-    onCommand(CLI_GET_SAVENDAY_AWARD, takeDaysGift);
-    onCommand(CLI_GET_SECONDDAY_REWARD, takeSecondDaysGift);
+    onCommand(CLI_GET_SAVENDAY_AWARD, takeDailyGift);
+    onCommand(CLI_GET_SECONDDAY_REWARD, takeSecondDayGift);
 });
 
 } // namespace server

@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The forge, where players make jewellery. Ten strikes make a batch, and three craftsmen help with them. The quality
-// points of a batch decide which jewellery the player gets from it.
+// The forge, where players make jewellery. They strike ten times for each batch, and three craftsmen help them. Each
+// strike gives quality points, which decide which jewellery the player gets from the batch.
 
 namespace server {
 
@@ -23,41 +23,41 @@ Value forge(Player& player)
     return player.buff().ensureRecord("DaZao");
 }
 
-// Returns a craftsman's bonus. It depends on how good a day the craftsman has, from `worstDay` to `bestDay`.
-double craftsmanBonus(Player& player, const Value& state, Craftsman who, const char* column)
+// Returns a craftsman's bonus. It depends on the craftsman's form on this day, from `worstDay` to `bestDay`.
+double craftsmanBonus(Player& player, const Value& state, Craftsman craftsman, const char* column)
 {
-    const auto day = std::clamp<std::int64_t>(state["GongJiang"][who - 1].integer(), worstDay, bestDay);
-    return player.row("craftsman", static_cast<int>(who))[column][day - 1].number();
+    const auto day = std::clamp<std::int64_t>(state["GongJiang"][craftsman - 1].integer(), worstDay, bestDay);
+    return player.row("craftsman", static_cast<int>(craftsman))[column][day - 1].number();
 }
 
 void strike(Player& player, const Value& request, const Value& reply)
 {
-    const Value state = forge(player), fire = player.row("BuildConsumption", request["type"]);
+    const Value state = forge(player), fuel = player.row("BuildConsumption", request["type"]);
     const auto times = player.count(request["num"], forge::maxAtOnce);
     if (state["TotalDZCount"].integer() < times || state["CurrDZCount"].integer() + times > forge::blowsPerPiece)
         refuse();
-    player.pay(fire["type"], fire["Number"].number() * static_cast<double>(times));
-    const double chance = craftsmanBonus(player, state, Critical, "Crit") + fire["IncreasedCritical"].number(), luck = craftsmanBonus(player, state, Lucky, "lucky");
-    int sparks = 0, found = 0;
-    for (std::int64_t blow = 0; blow < times; ++blow) {
-        double points = fire["Quality"].number() * craftsmanBonus(player, state, Steady, "ExpQuality");
+    player.pay(fuel["type"], fuel["Number"].number() * static_cast<double>(times));
+    const double chance = craftsmanBonus(player, state, Critical, "Crit") + fuel["IncreasedCritical"].number(), luck = craftsmanBonus(player, state, Lucky, "lucky");
+    int criticalCount = 0, foundItems = 0;
+    for (std::int64_t strike = 0; strike < times; ++strike) {
+        double points = fuel["Quality"].number() * craftsmanBonus(player, state, Steady, "ExpQuality");
         if (player.random.between(0, 100) < chance) {
-            points *= static_cast<double>(player.random.integer(fire["LowCraftsmanQuality"].integer(), fire["highCraftsmanQuality"].integer()));
-            ++sparks;
+            points *= static_cast<double>(player.random.integer(fuel["LowCraftsmanQuality"].integer(), fuel["highCraftsmanQuality"].integer()));
+            ++criticalCount;
         }
         state.add("DZExp", std::floor(points));
-        found += player.random.between(0, 100) < luck;
+        foundItems += player.random.between(0, 100) < luck;
     }
     state.add("CurrDZCount", static_cast<double>(times));
     state.add("TotalDZCount", -static_cast<double>(times));
     const Value props = Value::list();
-    if (found > 0)
-        props.push(Value::record({{"id", player.tables.rule("MakeProp")}, {"count", found}}));
+    if (foundItems > 0)
+        props.push(Value::record({{"id", player.tables.rule("MakeProp")}, {"count", foundItems}}));
     player.give(props);
     player.reportDeed(Deed::Forge, static_cast<double>(times));
     reply.set("DaZao", state);
-    reply.set("BaoJi", sparks);
-    if (found > 0)
+    reply.set("BaoJi", criticalCount);
+    if (foundItems > 0)
         reply.set("props", props);
 }
 
@@ -75,13 +75,13 @@ void finishBatch(Player& player, const Value&, const Value& reply)
     if (state["CurrDZCount"].integer() < forge::blowsPerPiece)
         refuse();
     const Value rank = rankOf(player, state["DZExp"].number());
-    std::vector<Value> kinds;
+    std::vector<Value> groups;
     for (int kind = 1; rank[base::format("Items%d", kind)].isList(); ++kind)
         if (const Value items = rank[base::format("Items%d", kind)]; !items.empty())
-            kinds.push_back(Value::record({{"items", items}, {"weight", rank[base::format("weight%d", kind)]}, {"least", rank[base::format("minNum%d", kind)]}, {"most", rank[base::format("maxNum%d", kind)]}}));
-    const Value kind = drawRow(player.random, kinds, "weight"), items = kind["items"];
+            groups.push_back(Value::record({{"items", items}, {"weight", rank[base::format("weight%d", kind)]}, {"least", rank[base::format("minNum%d", kind)]}, {"most", rank[base::format("maxNum%d", kind)]}}));
+    const Value group = drawRow(player.random, groups, "weight"), items = group["items"];
     const Value item = items[player.random.integer(0, static_cast<std::int64_t>(items.size()) - 1)];
-    const auto count = player.random.integer(kind["least"].integer(1), kind["most"].integer(1));
+    const auto count = player.random.integer(group["least"].integer(1), group["most"].integer(1));
     state.set("CurrDZCount", 0);
     state.set("DZExp", 0);
     player.give(item, static_cast<double>(count));
@@ -92,31 +92,31 @@ void finishBatch(Player& player, const Value&, const Value& reply)
     reply.set("XinDe", rank["craftsmanPoint"]);
 }
 
-// Draws anew how good a day each craftsman has. This is free after some hours; before that, it costs diamonds.
+// Draws each craftsman's form for the day anew. This is free after some hours; before that, it costs diamonds.
 void changeCraftsmen(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
+    constexpr double tolerance = 2; // seconds by which the client's clock may differ from the server's
     const Value state = forge(player);
     const double interval = player.tables.rule("CraftsmanResetInterval") * 3600, price = player.tables.rule("CraftsmanRefresh");
-    const bool free = request["auto"].integer() == 1;
-    if (free && player.clock.now() - state["GJTime"].number() < interval - early)
+    const bool isFree = request["auto"].integer() == 1;
+    if (isFree && player.clock.now() - state["GJTime"].number() < interval - tolerance)
         refuse();
-    if (!free)
+    if (!isFree)
         player.pay(Diamonds, price);
-    constexpr int chances[] = {35, 25, 20, 13, 7}; // in percent, for each kind of day from `worstDay` to `bestDay`
+    constexpr int chances[] = {35, 25, 20, 13, 7}; // in percent, for each form from `worstDay` to `bestDay`
     const Value days = Value::list();
-    for (int who = 0; who < 3; ++who) {
-        auto left = player.random.integer(1, 100);
+    for (int craftsman = 0; craftsman < 3; ++craftsman) {
+        auto random = player.random.integer(1, 100);
         int day = worstDay;
-        while (day < bestDay && left > chances[day - 1])
-            left -= chances[day++ - 1];
+        while (day < bestDay && random > chances[day - 1])
+            random -= chances[day++ - 1];
         days.push(day);
     }
     state.set("GongJiang", days);
     state.set("GJTime", player.clock.now());
     reply.set("GongJiang", days);
     reply.set("GJTime", state["GJTime"]);
-    reply.set("KeJin", free ? 0 : price);
+    reply.set("KeJin", isFree ? 0 : price);
 }
 
 void exchange(Player& player, const Value& request, const Value& reply)

@@ -1,5 +1,5 @@
-// Friendships. Both players have an entry for their friendship, with the same affinity. Gifts from friends are saved
-// until the player takes them.
+// Friendships. The records of both players have an entry for their friendship, with the same affinity. Gifts from
+// friends are saved until the player takes them.
 #pragma once
 
 #include "server/player.h"
@@ -15,17 +15,18 @@ Value friendshipWith(Player& player, const Value& other);
 // Friendships with real players are restored when the other player opens the list of friends.
 void restoreFriendships(Player& player);
 bool hasRoomForFriends(Player& player);
-// Sends a friend request for the player. Refuses in the same cases as for a request of the client, for example if a
-// list of friends is full.
+// Sends a friend request from the player to `other`. Refuses in the same cases as for a request of the client, for
+// example if one of them has no room for more friends.
 void sendFriendRequest(Player& player, const Value& other);
 void answerFriendRequest(Player& player, const Value& other, bool accepts);
 
 // Changes the affinity in both players' entries, and notifies both.
 void addAffinity(Player& player, const Value& other, double affinity);
 
+// A `Gift` is a present from a friend. A `Help` parcel is the reward for help in a friend's expedition.
 enum class Parcel { Gift, Help };
-// Leaves a parcel for the player, who can open it later. `things` is [{id, count}, ...]. A `Help` parcel gives these
-// items. A `Gift` parcel gives other items for each of them: the set that the column `addBuff` of `object` names.
-void leaveParcel(Player& player, Parcel kind, const Value& from, const Value& things);
+// Leaves a parcel for the player, who can open it later. `items` is [{id, count}, ...]. A `Help` parcel gives these
+// items. A `Gift` parcel gives other items instead: for each item, the set that its column `addBuff` in `object` names.
+void leaveParcel(Player& player, Parcel kind, const Value& from, const Value& items);
 
 } // namespace server

@@ -29,15 +29,15 @@ void requireMaster(Player& player)
 void changeItem(Player& player, const Value& request)
 {
     enum Type { Add = 1, Set, Take };
-    constexpr double most = 99999;
+    constexpr double maxCount = 99999;
     const Value id = player.row("object", request["id"])["id"];
-    const double count = request["count"].number(), has = player.amountOf(id);
-    if (count < 0 || count > most)
+    const double count = request["count"].number(), owned = player.amountOf(id);
+    if (count < 0 || count > maxCount)
         refuse();
     switch (request["type"].integer()) {
     case Add: return player.give(id, count);
-    case Set: return count >= has ? player.give(id, count - has) : player.pay(id, has - count);
-    case Take: return player.pay(id, std::min(has, count));
+    case Set: return count >= owned ? player.give(id, count - owned) : player.pay(id, owned - count);
+    case Take: return player.pay(id, std::min(owned, count));
     default: refuse();
     }
 }
@@ -47,26 +47,27 @@ void setLevel(Player& player, const Value& request)
     const Value row = player.row("roleLevel", request["lev"]);
     if (static_cast<double>(request["lev"].integer()) > player.tables.rule("MaxLevel"))
         refuse();
-    const double exp = row["exp"].number(), now = player.role()["Exp"].number();
-    if (exp >= now)
-        return player.addExp(exp - now);
+    const double exp = row["exp"].number(), currentExp = player.role()["Exp"].number();
+    if (exp >= currentExp)
+        return player.addExp(exp - currentExp);
     player.role().set("Exp", exp);
     player.role().set("Lev", request["lev"]);
     player.push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", request["lev"]}}));
 }
 
-// Completes every stage that the role can reach, with all stars. The client only shows this after the next sign-in.
+// Completes every stage that the role can reach, with all stars. The client only shows the result after the next
+// sign-in.
 void winEverything(Player& player)
 {
     constexpr int stars = 3;
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
     dungeon::tryOpenFirstDungeon();
-    for (bool more = true; more;) {
-        more = false;
+    for (bool hasChanged = true; hasChanged;) {
+        hasChanged = false;
         for (const Value& id : player.role()["MissionData"].keysById())
             if (!dungeon::isMissionComplete(id.id())) {
                 dungeon::setPveDungeonBattleReturn(id.id(), stars);
-                more = more || dungeon::isMissionComplete(id.id());
+                hasChanged = hasChanged || dungeon::isMissionComplete(id.id());
             }
         dungeon::tryOpenDungeons();
     }
@@ -76,8 +77,8 @@ void winEverything(Player& player)
 void goToTask(Player& player, const Value& request)
 {
     const Value finished = player.role().ensureRecord("TrunkTaskFinished");
-    for (Value before = player.row("zhuxiantask", request["num"])["previousId"]; before.id() != 0; before = player.tables("zhuxiantask", before)["previousId"])
-        finished.set(before.toText(), 0);
+    for (Value earlier = player.row("zhuxiantask", request["num"])["previousId"]; earlier.id() != 0; earlier = player.tables("zhuxiantask", earlier)["previousId"])
+        finished.set(earlier.toText(), 0);
 }
 
 void runMasterCommand(Player& player, const Value& request, const Value& reply)

@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The main role (uid "") and each hero have six glyphs. Gold strengthens a glyph, ink carves it, and stones raise it to
-// its next stage.
+// The main role (uid "") and each hero have six glyphs. Players strengthen a glyph with gold, carve it with ink, and
+// raise it to its next stage with stones.
 
 namespace server {
 
@@ -28,39 +28,39 @@ double strengthenPrice(Player& player, const Value& glyph, std::int64_t from, st
 
 Value glyphRow(Player& player, const Value& glyph, std::int64_t stage)
 {
-    for (const Value& one : player.tables("glyphs").items())
-        if (one["idNum"].id() == glyph["id"].id() && one["stage"].integer() == stage)
-            return one;
+    for (const Value& row : player.tables("glyphs").items())
+        if (row["idNum"].id() == glyph["id"].id() && row["stage"].integer() == stage)
+            return row;
     return {};
 }
 
-// Returns the materials that were spent on a glyph since its last stage. To keep the number of pieces small, most ink
-// is returned as the best kind that fits, and the rest as the simplest kind.
+// Returns the gold and ink that were spent on a glyph since its last stage. There are several kinds of ink. Most of the
+// ink is returned as the best kind that fits, and the rest as the simplest kind, so that the player gets few items.
 Value glyphCost(Player& player, const Value& glyph)
 {
-    const Value things = Value::list();
-    const auto add = [&things](const Value& id, double count) {
+    const Value items = Value::list();
+    const auto add = [&items](const Value& id, double count) {
         if (count > 0)
-            things.push(Value::record({{"id", id}, {"count", count}}));
+            items.push(Value::record({{"id", id}, {"count", count}}));
     };
-    const auto worth = [&player](std::int64_t ink) { return player.row("object", ink)["quantity"].number(); };
+    const auto inkValue = [&player](std::int64_t ink) { return player.row("object", ink)["quantity"].number(); };
     add(Gold, strengthenPrice(player, glyph, 0, glyph["Attributelevel"].integer()));
     double exp = glyph["CarvedExp"].number();
     std::int64_t best = inkItems[0];
     for (const std::int64_t ink : inkItems)
-        if (worth(ink) <= exp)
+        if (inkValue(ink) <= exp)
             best = ink;
     if (best != inkItems[0]) {
-        add(best, std::floor(exp / worth(best)));
-        exp = std::fmod(exp, worth(best));
+        add(best, std::floor(exp / inkValue(best)));
+        exp = std::fmod(exp, inkValue(best));
     }
-    add(inkItems[0], std::floor(exp / worth(inkItems[0])));
-    return things;
+    add(inkItems[0], std::floor(exp / inkValue(inkItems[0])));
+    return items;
 }
 
-Value newGlyphs(Player& player, const Value& who)
+Value newGlyphs(Player& player, const Value& hero)
 {
-    const Value set = player.row("glyphsGroup", roleRowOf(player, who)["glyphsGroup"]), group = Value::list();
+    const Value set = player.row("glyphsGroup", roleRowOf(player, hero)["glyphsGroup"]), group = Value::list();
     for (int slot = 1; slot <= slotCount; ++slot)
         group.push(Value::record({{"id", set[base::format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", 0}, {"Carvedlevel", 0}, {"CarvedExp", 0}}));
     for (const char* master : {"StrengthenMasterId", "CarvedMasterId"})
@@ -72,46 +72,47 @@ namespace {
 
 Value glyphAt(Player& player, const Value& request)
 {
-    const auto place = player.count(request["pos"], slotCount);
-    return player.hero(request["uid"])["glyphsGroup"][place - 1];
+    const auto slot = player.count(request["pos"], slotCount);
+    return player.hero(request["uid"])["glyphsGroup"][slot - 1];
 }
 
-// Updates a master level and returns it. It is computed from the levels of all glyphs.
-Value raiseMaster(Player& player, const Value& who, int master)
+// Updates a master level and returns it. A master level gives a bonus, and depends on the levels of all glyphs.
+// `master` is strengthenMaster or carvingMaster.
+Value updateMaster(Player& player, const Value& hero, int master)
 {
-    const Value group = who["glyphsGroup"], record = group[master - 1];
+    const Value group = hero["glyphsGroup"], record = group[master - 1];
     record.set("Lev", masterLevel(group, master, player.tables.rule(master == strengthenMaster ? "glyphsStrengthenBase" : "glyphsCarvedBase")));
     return record["Lev"];
 }
 
-// Strengthens glyphs. `up` in the request has the new level of each glyph, or 0 for glyphs that don't change.
+// Strengthens glyphs. The request's field `up` has the new level of each glyph, or 0 for glyphs that don't change.
 void strengthen(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::R0LE_GLYPHS);
-    const Value who = player.hero(request["uid"]), group = who["glyphsGroup"], up = request["up"];
-    const auto most = 2 * who["Lev"].integer();
+    const Value hero = player.hero(request["uid"]), group = hero["glyphsGroup"], newLevels = request["up"];
+    const auto maxLevel = 2 * hero["Lev"].integer();
     double gold = 0;
-    std::int64_t steps = 0;
+    std::int64_t addedLevels = 0;
     for (int slot = 0; slot < slotCount; ++slot) {
-        const auto now = group[slot]["Attributelevel"].integer(), then = up[slot].integer();
-        if (then == 0)
+        const auto oldLevel = group[slot]["Attributelevel"].integer(), newLevel = newLevels[slot].integer();
+        if (newLevel == 0)
             continue;
-        if (then <= now || then > most)
+        if (newLevel <= oldLevel || newLevel > maxLevel)
             refuse();
-        steps += then - now;
-        gold += strengthenPrice(player, group[slot], now, then);
+        addedLevels += newLevel - oldLevel;
+        gold += strengthenPrice(player, group[slot], oldLevel, newLevel);
     }
-    if (steps == 0 || (steps > 1 && player.level() < player.tables.rule("glyphsEnhancing")))
+    if (addedLevels == 0 || (addedLevels > 1 && player.level() < player.tables.rule("glyphsEnhancing")))
         refuse();
     player.pay(Gold, gold);
     for (int slot = 0; slot < slotCount; ++slot)
-        if (up[slot].integer() != 0)
-            group[slot].set("Attributelevel", up[slot].integer());
-    reply.set("up", up);
-    reply.set("StrengthenMaster", raiseMaster(player, who, strengthenMaster));
+        if (newLevels[slot].integer() != 0)
+            group[slot].set("Attributelevel", newLevels[slot].integer());
+    reply.set("up", newLevels);
+    reply.set("StrengthenMaster", updateMaster(player, hero, strengthenMaster));
 }
 
-// Carves a glyph with ink. If the player touches the glyph only briefly, the client sends `num` 0. This changes
+// Carves a glyph with ink. If the player touches the glyph only briefly, the client sends 0 as `num`. This changes
 // nothing, but the client needs a reply.
 void carve(Player& player, const Value& request, const Value& reply)
 {
@@ -127,38 +128,38 @@ void carve(Player& player, const Value& request, const Value& reply)
     }
     reply.set("pos", request["pos"]);
     reply.set("Carvedlevel", glyph["Carvedlevel"]);
-    reply.set("CarvedMaster", raiseMaster(player, player.hero(request["uid"]), carvingMaster));
+    reply.set("CarvedMaster", updateMaster(player, player.hero(request["uid"]), carvingMaster));
 }
 
 void advance(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE);
-    const Value glyph = glyphAt(player, request), who = player.hero(request["uid"]);
+    const Value glyph = glyphAt(player, request), hero = player.hero(request["uid"]);
     const Value row = glyphRow(player, glyph, glyph["Stage"].integer());
     if (row["propID"].id() == 0)
         refuse();
     player.pay(row["propID"], row["propNum"].number());
-    const Value back = glyphCost(player, glyph);
-    player.give(back);
+    const Value returned = glyphCost(player, glyph);
+    player.give(returned);
     glyph.add("Stage", 1);
-    for (const char* level : {"Attributelevel", "Carvedlevel", "CarvedExp"})
-        glyph.set(level, 0);
+    for (const char* field : {"Attributelevel", "Carvedlevel", "CarvedExp"})
+        glyph.set(field, 0);
     reply.set("pos", request["pos"]);
-    reply.set("props", back);
-    reply.set("StrengthenMaster", raiseMaster(player, who, strengthenMaster));
-    reply.set("CarvedMaster", raiseMaster(player, who, carvingMaster));
+    reply.set("props", returned);
+    reply.set("StrengthenMaster", updateMaster(player, hero, strengthenMaster));
+    reply.set("CarvedMaster", updateMaster(player, hero, carvingMaster));
 }
 
 // Gives glyphs to heroes and main roles that have none, because they are new, or were saved before glyphs existed.
 void addMissingGlyphs(Player& player)
 {
-    const auto complete = [&player](const Value& who) {
-        if (!glyphs::isComplete(who["glyphsGroup"]))
-            who.set("glyphsGroup", newGlyphs(player, who));
+    const auto addIfMissing = [&player](const Value& hero) {
+        if (!glyphs::isComplete(hero["glyphsGroup"]))
+            hero.set("glyphsGroup", newGlyphs(player, hero));
     };
-    complete(player.role());
+    addIfMissing(player.role());
     for (const Value& hero : player.role()["MercenaryData"].items())
-        complete(hero);
+        addIfMissing(hero);
 }
 
 } // namespace

@@ -2,40 +2,40 @@
 
 #include "rules/commands.h"
 
-// Growth of heroes and of the main role (uid ""): quality stages and skills.
+// Growth of heroes and of the main role (uid ""): grades and skills.
 
 namespace server {
 
 namespace {
 
-bool isMain(Player& player, const Value& who) { return who.isSameObject(player.role()); }
+bool isMainRole(Player& player, const Value& hero) { return hero.isSameObject(player.role()); }
 
 void upStage(Player& player, const Value& request, const Value& reply)
 {
-    const Value who = player.hero(request["mercenaryUID"]);
-    const Grade now = gradeOf(who), then = nextGrade(now);
-    if (then.quality > static_cast<int>(qualityNames.size()))
+    const Value hero = player.hero(request["mercenaryUID"]);
+    const Grade grade = gradeOf(hero), next = nextGrade(grade);
+    if (next.quality > static_cast<int>(qualityNames.size()))
         refuse();
-    const Value growth = gradeRow(player, who);
-    if (player.row("newstagegrow", 1)["level_" + gradeName(now)].integer() > who["Lev"].integer())
+    const Value growth = gradeRow(player, hero);
+    if (player.row("newstagegrow", 1)["level_" + gradeName(grade)].integer() > hero["Lev"].integer())
         refuse();
-    if (const Value materials = growth["propSet_" + gradeName(now)]; materials.id())
-        for (const Value& thing : player.row("propsSet", materials)["props"].items())
-            payForGrowth(player, who, thing[0], thing[1].number());
-    payForGrowth(player, who, Gold, growth["resourceNum_" + gradeName(now)].number());
-    who.set("QualityLv", then.quality);
-    who.set("Stage", then.stage);
+    if (const Value materials = growth["propSet_" + gradeName(grade)]; materials.id())
+        for (const Value& item : player.row("propsSet", materials)["props"].items())
+            payForGrowth(player, hero, item[0], item[1].number());
+    payForGrowth(player, hero, Gold, growth["resourceNum_" + gradeName(grade)].number());
+    hero.set("QualityLv", next.quality);
+    hero.set("Stage", next.stage);
     player.reportDeed(Deed::Advance);
     reply.set("mercenaryUID", request["mercenaryUID"]);
     for (const char* field : {"QualityLv", "Stage"})
-        reply.set(field, who[field]);
+        reply.set(field, hero[field]);
 }
 
 // --- skills ---
 
-bool hasSkill(Player& player, const Value& who, const Value& skillId)
+bool hasSkill(Player& player, const Value& hero, const Value& skillId)
 {
-    const Value row = roleRowOf(player, who);
+    const Value row = roleRowOf(player, hero);
     for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
         if (row[slot].id() == skillId.id())
             return skillId.id() != 0;
@@ -44,23 +44,23 @@ bool hasSkill(Player& player, const Value& who, const Value& skillId)
 
 void upSkill(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int top = 60;
-    const Value who = player.hero(request["mercenaryUID"]), skill = player.row("skill", request["skillId"]);
-    const bool main = isMain(player, who);
-    if (!hasSkill(player, who, request["skillId"]))
+    constexpr int maxLevel = 60;
+    const Value hero = player.hero(request["mercenaryUID"]), skill = player.row("skill", request["skillId"]);
+    const bool mainRole = isMainRole(player, hero);
+    if (!hasSkill(player, hero, request["skillId"]))
         refuse();
-    const bool unlocked = main ? skill["unlockLevel"].integer() <= who["Lev"].integer()
-                               : skill["unlockQuality"].integer() <= who["QualityLv"].integer() && skill["unlockRarity"].integer() <= who["Rarity"].integer();
-    const Value learnt = who.ensureRecord("StudiedSkill");
-    const auto level = learnt[request["skillId"].toText()].integer(unlocked ? 1 : 0);
+    const bool unlocked = mainRole ? skill["unlockLevel"].integer() <= hero["Lev"].integer()
+                               : skill["unlockQuality"].integer() <= hero["QualityLv"].integer() && skill["unlockRarity"].integer() <= hero["Rarity"].integer();
+    const Value skills = hero.ensureRecord("StudiedSkill");
+    const auto level = skills[request["skillId"].toText()].integer(unlocked ? 1 : 0);
     const Value price = player.row("skillLevel", level + 1);
-    if (level == 0 || player.row("skillLevel", level)["needlevel"].integer() >= top || price["needlevel"].integer() > who["Lev"].integer())
+    if (level == 0 || player.row("skillLevel", level)["needlevel"].integer() >= maxLevel || price["needlevel"].integer() > hero["Lev"].integer())
         refuse();
-    player.pay(Essence, price[main ? "leaderskillcost" : "skillcost"].number());
-    player.pay(Gold, price[main ? "leaderskillgold" : "skillgold"].number());
-    learnt.set(request["skillId"].toText(), level + 1);
+    player.pay(Essence, price[mainRole ? "leaderskillcost" : "skillcost"].number());
+    player.pay(Gold, price[mainRole ? "leaderskillgold" : "skillgold"].number());
+    skills.set(request["skillId"].toText(), level + 1);
     reply.set("uid", request["mercenaryUID"]);
-    reply.set("StudiedSkill", learnt);
+    reply.set("StudiedSkill", skills);
     reply.set("ZhiHuiJingHua", player.amountOf(Essence));
 }
 
@@ -77,10 +77,10 @@ void buySkillPoints(Player& player, const Value&, const Value& reply)
 
 } // namespace
 
-void payForGrowth(Player& player, const Value& who, const Value& item, double count)
+void payForGrowth(Player& player, const Value& hero, const Value& item, double count)
 {
     player.pay(item, count);
-    who.ensureRecord("Paid").add(item.toText(), count);
+    hero.ensureRecord("Paid").add(item.toText(), count);
 }
 
 const Feature growth([] {

@@ -1,4 +1,5 @@
-// Prices for improving heroes. Rebirth uses them, too, because it returns what a hero has cost.
+// Prices for improving heroes. Rebirth uses them, too, because it returns what a hero has cost. In all these functions,
+// `hero` is the record of a hero or of the main role.
 #pragma once
 
 #include "server/commands.h"
@@ -7,29 +8,32 @@
 
 namespace server {
 
-inline Value roleRowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
+// Returns the row in `rolelist`.
+inline Value roleRowOf(Player& player, const Value& hero) { return player.row("rolelist", hero.has("RoleType") ? hero["RoleType"] : hero["id"]); }
 
-// Returns the materials that raise a piece of enchanted gear to its next level, besides gold: [[id, count], ...].
+// Returns the materials that raise a piece of enchanted gear to its next level, [[id, count], ...]. Gold is not
+// included.
 inline Value raisingPrice(Player& player, const Value& piece)
 {
-    const Value row = player.row("EnchantMaterial", piece["EnchantMaterialId"]), things = Value::list();
+    const Value row = player.row("EnchantMaterial", piece["EnchantMaterialId"]), items = Value::list();
     if (row["EnchantMaterial1"].id() != 0)
-        things.push(Value::list({row["EnchantMaterial1"], 1}));
-    for (const char* more : {"EnchantMaterial2", "EnchantMaterial3", "EnchantMaterial4"})
-        if (row[more].size() >= 2)
-            things.push(row[more]);
-    return things;
+        items.push(Value::list({row["EnchantMaterial1"], 1}));
+    for (const char* column : {"EnchantMaterial2", "EnchantMaterial3", "EnchantMaterial4"})
+        if (row[column].size() >= 2)
+            items.push(row[column]);
+    return items;
 }
 
 // --- glyphs (glyphs.cpp) ---
 
-Value newGlyphs(Player& player, const Value& who);
+// Returns new glyphs for a hero, in the form of the field `glyphsGroup`.
+Value newGlyphs(Player& player, const Value& hero);
 // Returns the materials that were spent on a glyph since its last stage, [{id, count}, ...]. Earlier costs were
-// returned when the glyph advanced to this stage.
+// returned when the glyph reached this stage.
 Value glyphCost(Player& player, const Value& glyph);
 Value glyphRow(Player& player, const Value& glyph, std::int64_t stage); // missing if there is no such stage
 
-// --- quality stages: white1, green1, green2 ... golden5 ---
+// --- grades: a quality (a colour) and a stage within it: white1, green1, green2 ... golden5 ---
 
 struct Grade {
     int quality, stage;
@@ -39,18 +43,18 @@ constexpr std::array<const char*, 5> qualityNames{"white", "green", "blue", "pur
 
 inline std::string gradeName(Grade grade) { return std::string(qualityNames[static_cast<std::size_t>(grade.quality) - 1]) + std::to_string(grade.stage); }
 inline Grade nextGrade(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
-inline Grade gradeOf(const Value& who) { return {static_cast<int>(who["QualityLv"].integer(1)), static_cast<int>(who["Stage"].integer(1))}; }
+inline Grade gradeOf(const Value& hero) { return {static_cast<int>(hero["QualityLv"].integer(1)), static_cast<int>(hero["Stage"].integer(1))}; }
 
-// Returns the row that has the prices of all quality stages: propSet_green1, resourceNum_green1 ...
-inline Value gradeRow(Player& player, const Value& who)
+// Returns the row that has the prices of all grades: propSet_green1, resourceNum_green1 ...
+inline Value gradeRow(Player& player, const Value& hero)
 {
-    return player.row("newstagegrow", player.row("roleattribute", roleRowOf(player, who)["attribute"])[base::format("newStageGrowId%d", who["Rarity"].integer(1))]);
+    return player.row("newstagegrow", player.row("roleattribute", roleRowOf(player, hero)["attribute"])[base::format("newStageGrowId%d", hero["Rarity"].integer(1))]);
 }
 
 // --- costs of advances and stars ---
 
 // Charges a cost and adds it to the hero's field `Paid`, {id: count}. Rebirth returns the recorded costs, because
 // prices can change.
-void payForGrowth(Player& player, const Value& who, const Value& item, double count);
+void payForGrowth(Player& player, const Value& hero, const Value& item, double count);
 
 } // namespace server

@@ -12,7 +12,7 @@
 #include <functional>
 
 // The growth book has goals for a player's first seven days, and some goods that are only sold there. After these days,
-// a letter brings the rewards of goals that the player has reached but not claimed.
+// the player receives a letter with the rewards of goals that were reached but not claimed.
 
 namespace server {
 
@@ -27,53 +27,54 @@ template <class F> void forMainRoleAndHeroes(const Player& player, F function)
         function(hero);
 }
 
-// Returns how many enchanted pieces, glyphs or carvings (chosen by `type`) have at least this level. Counts those of
-// the main role and of all heroes.
+// Returns the number of enchanted pieces, glyphs or carvings (chosen by `type`) that have at least this level. Counts
+// those of the main role and of all heroes.
 double countOf(const Player& player, int type, std::int64_t level)
 {
     double count = 0;
-    const auto look = [&](std::int64_t its) { count += its >= level ? 1 : 0; };
-    forMainRoleAndHeroes(player, [&](const Value& who) {
+    const auto countLevel = [&](std::int64_t pieceLevel) { count += pieceLevel >= level ? 1 : 0; };
+    forMainRoleAndHeroes(player, [&](const Value& hero) {
         if (type == Pieces)
-            for (const Value& piece : who["FuMo"].items())
-                look(piece.id() == 0 ? -1 : player.tables("object", piece)["Enchantlevel"].integer());
+            for (const Value& piece : hero["FuMo"].items())
+                countLevel(piece.id() == 0 ? -1 : player.tables("object", piece)["Enchantlevel"].integer());
         else
-            for (const Value& glyph : who["glyphsGroup"].items())
-                look(glyph[type == Glyphs ? "Attributelevel" : "Carvedlevel"].integer(-1));
+            for (const Value& glyph : hero["glyphsGroup"].items())
+                countLevel(glyph[type == Glyphs ? "Attributelevel" : "Carvedlevel"].integer(-1));
     });
     return count;
 }
 
-Value counters(Player& player)
+// Updates the counters for the goals that depend on the role's current state, and returns all counters.
+Value updateCounters(Player& player)
 {
-    const Value all = player.buff().ensureRecord("CZBDRecode");
-    all.set(std::to_string(Floor), player.buff()["LongMianShenDian"]["MaxLayer"].number());
-    all.set(std::to_string(Fights), player.buff()["JingJiChang"]["ZhanDouCount"].number());
+    const Value counters = player.buff().ensureRecord("CZBDRecode");
+    counters.set(std::to_string(Floor), player.buff()["LongMianShenDian"]["MaxLayer"].number());
+    counters.set(std::to_string(Fights), player.buff()["JingJiChang"]["ZhanDouCount"].number());
     for (const Value& goal : player.tables("target").items())
         if (const int type = static_cast<int>(goal["target_type"].integer()); type >= Pieces && type <= Carvings)
-            all.ensureRecord(std::to_string(type)).set(goal["target_condition1"].toText(), countOf(player, type, goal["target_condition1"].integer()));
-    return all;
+            counters.ensureRecord(std::to_string(type)).set(goal["target_condition1"].toText(), countOf(player, type, goal["target_condition1"].integer()));
+    return counters;
 }
 
 // Returns the strength of the main role with its strongest heroes, because the server doesn't know which heroes the
-// player takes along.
+// player uses.
 double bestTeamStrength(const Player& player)
 {
-    constexpr std::size_t companions = 4;
+    constexpr std::size_t maxHeroes = 4;
     std::vector<double> heroes;
     for (const Value& uid : player.role()["MercenaryData"].keysById())
         heroes.push_back(strengthOf(player, uid));
     std::ranges::sort(heroes, std::greater());
-    heroes.resize(std::min(heroes.size(), companions));
+    heroes.resize(std::min(heroes.size(), maxHeroes));
     double sum = strengthOf(player, "");
-    for (const double one : heroes)
-        sum += one;
+    for (const double strength : heroes)
+        sum += strength;
     return sum;
 }
 
 bool isReached(Player& player, const Value& goal)
 {
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
     return isGoalReached(goal, {player.record, [&player](std::string_view table) { return player.tables(table); }, [&player] { return bestTeamStrength(player); }});
 }
 
@@ -82,7 +83,7 @@ void claim(Player& player, const Value& request, const Value& reply)
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK);
     const Value goal = player.row("target", request["id"]);
     const int today = playersDayNumber(player);
-    counters(player);
+    updateCounters(player);
     if (today > days || goal["stageid"].integer() > today || isClaimed(goal, player.record) || !isReached(player, goal))
         refuse();
     if (goal["target_type"].integer() == Purchase) {
@@ -103,29 +104,29 @@ void closeBook(Player& player)
     buff.set("BookClosed", true);
     if (player.level() < player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK)["clickLevel"].integer())
         return;
-    counters(player);
-    UnclaimedRewards left;
+    updateCounters(player);
+    UnclaimedRewards unclaimed;
     for (const Value& goal : player.tables("target").items())
         if (goal["target_type"].integer() != Purchase && !isClaimed(goal, player.record) && isReached(player, goal)) {
             buff.ensureList("ChengZhangBaoDian").push(goal["id"]);
-            left.add(player.tables("propsSet", goal["reward_id"])["props"]);
+            unclaimed.add(player.tables("propsSet", goal["reward_id"])["props"]);
         }
-    left.send(player, "growth", "成长宝典");
+    unclaimed.send(player, "growth", "成长宝典");
 }
 
 } // namespace
 
 const Feature theGrowthBook([] {
     onNewDay(closeBook);
-    onRoleSelected([](Player& player) { counters(player); });
-    onDeed([](Player& player, Deed deed, double times, const Value& what) {
-        if (deed != Deed::DrawCards || what.id() == 0)
+    onRoleSelected([](Player& player) { updateCounters(player); });
+    onDeed([](Player& player, Deed deed, double times, const Value& packId) {
+        if (deed != Deed::DrawCards || packId.id() == 0)
             return;
-        const Value all = player.buff().ensureRecord("CZBDRecode");
-        all.ensureRecord(std::to_string(Packs)).add(what.toText(), times);
-        player.pushOnce(CLI_LOAD_CZBD_RECODE, Value::record({{"CZBDRecode", all}}));
+        const Value counters = player.buff().ensureRecord("CZBDRecode");
+        counters.ensureRecord(std::to_string(Packs)).add(packId.toText(), times);
+        player.pushOnce(CLI_LOAD_CZBD_RECODE, Value::record({{"CZBDRecode", counters}}));
     });
-    onCommand(CLI_LOAD_CZBD_RECODE, [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", counters(player)); });
+    onCommand(CLI_LOAD_CZBD_RECODE, [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", updateCounters(player)); });
     onCommand(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, claim);
 });
 

@@ -13,7 +13,7 @@
 #include <algorithm>
 #include <cmath>
 
-// How guilds are saved. The record `shared/guild-<id>` has the fields that the client's screens read, and `upTo`: the
+// How guilds are saved: The record `shared/guild-<id>` has the fields that the client's screens read, and `upTo`, the
 // time up to which the guild has been simulated. The record `shared/guilds` has the `ids` of all guilds, and in `homes`
 // the guild of each simulated player. Real players have the id of their guild in their own record.
 
@@ -32,29 +32,29 @@ Value readGuild(Realm& realm, std::int64_t id)
 
 // --- the guilds that exist from the first day on ---
 
-bool likes(const Value& row, const Value& temper) { return row["likes"].indexOf(temper) >= 0; }
+bool prefersTemper(const Value& row, const Value& temper) { return row["likes"].indexOf(temper) >= 0; }
 
 // Chooses a guild for a simulated player, or returns 0 if none fits. The table `guilds` gives each guild a size, so
 // that every world has the same large and small guilds. The larger the share of free places is, the more likely a guild
-// is chosen. Because the players with the highest levels choose first, this spreads them evenly, which makes wars fair.
-// Guilds that like the player's temper are chosen more often, too.
-std::int64_t chooseGuild(Realm& realm, std::int64_t person, base::Random& dice)
+// is chosen. The players with the highest levels choose first, so this distributes them evenly, which makes wars fair.
+// Guilds that prefer the player's temper are chosen more often, too.
+std::int64_t chooseGuild(Realm& realm, std::int64_t userId, base::Random& random)
 {
-    constexpr double drawn = 3, even = 16;
-    std::vector<std::int64_t> open;
+    constexpr double temperFactor = 3, evenness = 16;
+    std::vector<std::int64_t> candidates;
     std::vector<double> weights;
     double sum = 0;
     for (const Value& row : realm.tables("guilds").items()) {
-        const double room = 1 - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size()) / row["members"].number();
-        if (row["level"].integer() > realm.population.levelOf(person) || room <= 0)
+        const double freeShare = 1 - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size()) / row["members"].number();
+        if (row["level"].integer() > realm.population.levelOf(userId) || freeShare <= 0)
             continue;
-        open.push_back(row["id"].integer());
-        weights.push_back(sum += std::pow(room, even) * (likes(row, realm.population.profileOf(person)["temper"]) ? drawn : 1));
+        candidates.push_back(row["id"].integer());
+        weights.push_back(sum += std::pow(freeShare, evenness) * (prefersTemper(row, realm.population.profileOf(userId)["temper"]) ? temperFactor : 1));
     }
-    const double at = dice.between(0, sum);
-    for (std::size_t one = 0; one < open.size(); ++one)
-        if (at < weights[one])
-            return open[one];
+    const double drawn = random.between(0, sum);
+    for (std::size_t index = 0; index < candidates.size(); ++index)
+        if (drawn < weights[index])
+            return candidates[index];
     return 0;
 }
 
@@ -71,67 +71,68 @@ Value newRecord(Realm& realm, std::int64_t id, const Value& name, const Value& n
 // Finds a guild for each simulated player who has none, the highest levels first. A few stay without a guild.
 void assignToGuilds(Realm& realm, const Value& homes)
 {
-    constexpr double stayFree = 0.05;
-    std::vector<std::int64_t> people = realm.population.all();
-    std::ranges::stable_sort(people, std::greater<>(), [&](std::int64_t person) { return realm.population.levelOf(person); });
+    constexpr double noGuildChance = 0.05;
+    std::vector<std::int64_t> players = realm.population.all();
+    std::ranges::stable_sort(players, std::greater<>(), [&](std::int64_t userId) { return realm.population.levelOf(userId); });
     const auto minLevel = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer();
-    for (const std::int64_t person : people) {
-        base::Random dice;
-        dice.reseed(static_cast<std::uint64_t>(person));
-        if (homes.has(std::to_string(person)) || realm.population.levelOf(person) < minLevel || dice.chance(stayFree))
+    for (const std::int64_t userId : players) {
+        base::Random random;
+        random.reseed(static_cast<std::uint64_t>(userId));
+        if (homes.has(std::to_string(userId)) || realm.population.levelOf(userId) < minLevel || random.chance(noGuildChance))
             continue;
-        if (const auto id = chooseGuild(realm, person, dice)) {
-            realm.sharedRecord(recordNameOf(id))["Members"].set(std::to_string(person), Value::record());
-            homes.set(std::to_string(person), id);
+        if (const auto id = chooseGuild(realm, userId, random)) {
+            realm.sharedRecord(recordNameOf(id))["Members"].set(std::to_string(userId), Value::record());
+            homes.set(std::to_string(userId), id);
         }
     }
 }
 
 // Migrates older worlds, which began with more guilds, most of them nearly empty. Removes the guilds that are no longer
 // in the table, and distributes the simulated players again. Guilds with real players stay as they are.
-void migrateGuilds(Realm& realm, const Value& all)
+void migrateGuilds(Realm& realm, const Value& index)
 {
-    constexpr std::int64_t lastOfThose = 40;
-    const Value ids = all["ids"];
+    constexpr std::int64_t lastSimulatedId = 40; // the highest id of the guilds that those worlds began with
+    const Value ids = index["ids"];
     for (const Value& id : ids.clone().items()) {
-        const Guild guild{realm, id.integer() > lastOfThose ? Value() : readGuild(realm, id.integer())};
+        const Guild guild{realm, id.integer() > lastSimulatedId ? Value() : readGuild(realm, id.integer())};
         if (!guild.record.isRecord() || guild.hasRealPlayers())
             continue;
-        const bool stays = realm.tables("guilds").has(id.toText());
+        const bool isInTable = realm.tables("guilds").has(id.toText());
         const Value record = realm.sharedRecord(recordNameOf(id.integer()));
         for (const std::int64_t member : guild.members())
-            if (!stays || member != guild.leader()) {
-                all["homes"].remove(std::to_string(member));
+            if (!isInTable || member != guild.leader()) {
+                index["homes"].remove(std::to_string(member));
                 record["Members"].remove(std::to_string(member));
             }
         record.set("voiceChairman", Value::list());
-        if (!stays)
+        if (!isInTable)
             ids.removeAt(static_cast<std::size_t>(ids.indexOf(id)));
     }
-    assignToGuilds(realm, all["homes"]);
+    assignToGuilds(realm, index["homes"]);
 }
 
-// Adds guilds that exist to the list of all guilds if they are missing there, because a damaged disk may have removed
-// the list.
+// Adds guilds that exist to the list of all guilds. The list can be empty although there are guilds, because a damaged
+// disk may have removed it.
 void restoreGuildList(Realm& realm, const Value& ids, const Value& homes)
 {
-    constexpr std::string_view start = "shared/guild-";
-    for (const std::string& name : realm.accounts.store.namesWithPrefix(start)) {
-        const auto id = base::parseInteger(name.substr(start.size())).value_or(0);
+    constexpr std::string_view prefix = "shared/guild-";
+    for (const std::string& name : realm.accounts.store.namesWithPrefix(prefix)) {
+        const auto id = base::parseInteger(name.substr(prefix.size())).value_or(0);
         const Value guild = readGuild(realm, id);
         if (guild["Members"].empty()) // the guild was dissolved
             continue;
         ids.push(id);
-        for (const auto& [member, place] : guild["Members"].fields())
+        for (const auto& [member, details] : guild["Members"].fields())
             if (Population::isSimulated(member.id()))
                 homes.set(member.view(), id);
     }
 }
 
-void createFirstGuilds(Realm& realm, const Value& all)
+void createFirstGuilds(Realm& realm, const Value& index)
 {
-    constexpr double told = 4 * TimeUtil::day;
-    const Value ids = all.ensureList("ids"), homes = all.ensureRecord("homes"), begun = Value::list();
+    // The first guilds are simulated for this time before now, so that they have a history.
+    constexpr double simulatedTime = 4 * TimeUtil::day;
+    const Value ids = index.ensureList("ids"), homes = index.ensureRecord("homes"), newGuilds = Value::list();
     restoreGuildList(realm, ids, homes);
     for (const Value& row : realm.tables("guilds").items()) {
         const auto id = row["id"].integer(), leader = firstSimulatedId + row["leader"].integer() - 1;
@@ -142,33 +143,34 @@ void createFirstGuilds(Realm& realm, const Value& all)
         guild.set("HuiZhangId", leader);
         guild.set("autosign", 1);
         guild.set("flag", id * 7 % 100 + 1); // each guild has a different banner
-        guild.set("upTo", realm.clock.now() - told);
+        guild.set("upTo", realm.clock.now() - simulatedTime);
         guild["Members"].set(std::to_string(leader), Value::record());
         homes.set(std::to_string(leader), id);
         ids.push(id);
-        begun.push(id);
+        newGuilds.push(id);
     }
     assignToGuilds(realm, homes);
-    for (const Value& id : begun.items()) { // guilds with many members start at a higher level
+    for (const Value& id : newGuilds.items()) { // guilds with many members start at a higher level
         const Value guild = realm.sharedRecord(recordNameOf(id.integer()));
         const Value levels = realm.tables("gilde_lv");
         const auto level = std::min<std::int64_t>(9, 1 + static_cast<std::int64_t>(guild["Members"].size()) / 3);
-        const double from = levels[level]["active"].number(), to = levels[level + 1]["active"].number();
+        const double levelStart = levels[level]["active"].number(), nextLevelStart = levels[level + 1]["active"].number();
         guild.set("Lev", level);
-        guild.set("HuoYueDu", std::floor(from + (to - from) * std::fmod(static_cast<double>(id.integer()) * 0.618, 1)));
+        guild.set("HuoYueDu", std::floor(levelStart + (nextLevelStart - levelStart) * std::fmod(static_cast<double>(id.integer()) * 0.618, 1)));
     }
 }
 
+// Returns the record `shared/guilds`, see above.
 Value guildIndex(Realm& realm)
 {
-    const Value all = realm.sharedRecord("guilds");
-    if (!all.has("ids"))
-        createFirstGuilds(realm, all);
-    else if (!all.has("gathered"))
-        migrateGuilds(realm, all);
-    if (!all.has("gathered"))
-        all.set("gathered", true);
-    return all;
+    const Value index = realm.sharedRecord("guilds");
+    if (!index.has("ids"))
+        createFirstGuilds(realm, index);
+    else if (!index.has("gathered"))
+        migrateGuilds(realm, index);
+    if (!index.has("gathered"))
+        index.set("gathered", true);
+    return index;
 }
 
 } // namespace
@@ -195,16 +197,16 @@ std::int64_t guildIdOf(Realm& realm, std::int64_t userId)
 
 std::int64_t guildIdOf(const Player& player)
 {
-    const auto own = player.record["UserID"].id();
-    return Population::isSimulated(own) ? guildIdOf(player.realm, own) : idIfMember(player.realm, player.buff()["GongHui"]["id"].id(), own);
+    const auto userId = player.record["UserID"].id();
+    return Population::isSimulated(userId) ? guildIdOf(player.realm, userId) : idIfMember(player.realm, player.buff()["GongHui"]["id"].id(), userId);
 }
 
 void restoreMembership(const Player& player)
 {
-    const Value own = player.buff().ensureRecord("GongHui");
+    const Value membership = player.buff().ensureRecord("GongHui");
     for (const Value& id : guildIndex(player.realm)["ids"].items())
-        if (own["id"].id() == 0 && readGuild(player.realm, id.id())["Members"].has(player.record["UserID"].toText()))
-            own.set("id", id);
+        if (membership["id"].id() == 0 && readGuild(player.realm, id.id())["Members"].has(player.record["UserID"].toText()))
+            membership.set("id", id);
 }
 
 std::string guildNameOf(const Player& player)
@@ -214,8 +216,8 @@ std::string guildNameOf(const Player& player)
 
 Guild savedGuild(Realm& realm, const Value& id)
 {
-    const bool isThere = guildIndex(realm)["ids"].indexOf(id.id()) >= 0 && readGuild(realm, id.id()).isRecord();
-    return {realm, isThere ? realm.sharedRecord(recordNameOf(id.id())) : Value()};
+    const bool exists = guildIndex(realm)["ids"].indexOf(id.id()) >= 0 && readGuild(realm, id.id()).isRecord();
+    return {realm, exists ? realm.sharedRecord(recordNameOf(id.id())) : Value()};
 }
 
 namespace {
@@ -236,7 +238,7 @@ bool isConfirmedMember(const Guild& guild, std::int64_t userId)
 }
 
 // Removes members who no longer exist, or who are in another guild. This can happen when a record was lost or restored.
-// All members are checked once a day, and also as soon as this is true for the leader.
+// All members are checked once a day, and also as soon as the leader is not a valid member.
 void removeInvalidMembers(const Guild& guild)
 {
     const bool isNewDay = Clock::dayOf(guild.record["upTo"].number()) != guild.realm.clock.day();
@@ -317,14 +319,14 @@ bool Guild::isVice(std::int64_t userId) const
 
 void Guild::addDkp(std::int64_t userId, double dkp) const
 {
-    if (const Value own = member(userId); own.isRecord())
-        own.add("DKP", dkp);
+    if (const Value entry = member(userId); entry.isRecord())
+        entry.add("DKP", dkp);
 }
 
 void Guild::addActivity(double amount) const
 {
-    const double reached = record.add("HuoYueDu", amount);
-    while (realm.tables("gilde_lv").has(std::to_string(level() + 1)) && realm.tables("gilde_lv", level() + 1)["active"].number() <= reached) {
+    const double activity = record.add("HuoYueDu", amount);
+    while (realm.tables("gilde_lv").has(std::to_string(level() + 1)) && realm.tables("gilde_lv", level() + 1)["active"].number() <= activity) {
         record.set("Lev", level() + 1);
         comment("levelup", Value::record({{"level", level()}}));
     }
@@ -346,12 +348,12 @@ void Guild::reloadForMembers(std::int64_t except) const
 
 namespace {
 
-// Returns whether simulated members may talk about an event: a real player is in the guild, and the event is not older
+// Returns whether simulated members may comment on an event: a real player is in the guild, and the event is not older
 // than ten minutes.
-bool membersMayTalk(const Guild& guild)
+bool canMembersTalk(const Guild& guild)
 {
-    constexpr double news = 600;
-    return guild.realm.clock.now() - guild.record["upTo"].number() < news && guild.hasRealPlayers();
+    constexpr double maxEventAge = 600;
+    return guild.realm.clock.now() - guild.record["upTo"].number() < maxEventAge && guild.hasRealPlayers();
 }
 
 Value idsOf(const Guild& guild)
@@ -364,19 +366,19 @@ Value idsOf(const Guild& guild)
 
 } // namespace
 
-void Guild::comment(std::string_view event, const Value& what, std::int64_t about) const
+void Guild::comment(std::string_view event, const Value& details, std::int64_t subject) const
 {
-    if (membersMayTalk(*this))
-        commentInGuild(realm, id(), idsOf(*this), event, what, about);
+    if (canMembersTalk(*this))
+        commentInGuild(realm, id(), idsOf(*this), event, details, subject);
 }
 
-void Guild::commentAs(std::int64_t speaker, std::string_view event, const Value& what) const
+void Guild::commentAs(std::int64_t speaker, std::string_view event, const Value& details) const
 {
-    if (membersMayTalk(*this))
-        commentAsMember(realm, id(), speaker, event, what);
+    if (canMembersTalk(*this))
+        commentAsMember(realm, id(), speaker, event, details);
 }
 
-void Guild::answerMessage(std::int64_t from, std::string_view text) const { answerInGuild(realm, id(), idsOf(*this), from, text); }
+void Guild::answerMessage(std::int64_t sender, std::string_view text) const { answerInGuild(realm, id(), idsOf(*this), sender, text); }
 
 void Guild::addMember(std::int64_t userId) const
 {
@@ -385,12 +387,12 @@ void Guild::addMember(std::int64_t userId) const
     if (Population::isSimulated(userId))
         return guildIndex(realm)["homes"].set(std::to_string(userId), id());
     Player& player = *realm.find(userId);
-    const Value own = player.buff().ensureRecord("GongHui");
-    own.set("id", id());
-    own.set("LastQuitTime", 0);
-    own.set("RequestList", Value::record());
-    own.set("TiaoZhanCount", player.vip("guildcopymax"));
-    own.set("LastTiaoZhanTime", std::floor(realm.clock.now()));
+    const Value membership = player.buff().ensureRecord("GongHui");
+    membership.set("id", id());
+    membership.set("LastQuitTime", 0);
+    membership.set("RequestList", Value::record());
+    membership.set("TiaoZhanCount", player.vip("guildcopymax"));
+    membership.set("LastTiaoZhanTime", std::floor(realm.clock.now()));
 }
 
 void Guild::setLeader(std::int64_t userId) const
@@ -411,10 +413,10 @@ void Guild::removeMember(std::int64_t userId) const
     if (Population::isSimulated(userId))
         guildIndex(realm)["homes"].remove(std::to_string(userId));
     else if (Player* const player = realm.find(userId)) {
-        const Value own = player->buff().ensureRecord("GongHui");
-        own.set("id", 0);
-        own.set("LastQuitTime", std::floor(realm.clock.now()));
-        own.set("RequestList", Value::record());
+        const Value membership = player->buff().ensureRecord("GongHui");
+        membership.set("id", 0);
+        membership.set("LastQuitTime", std::floor(realm.clock.now()));
+        membership.set("RequestList", Value::record());
     }
     eraseMember(userId);
 }
@@ -423,8 +425,8 @@ void Guild::eraseMember(std::int64_t userId) const
 {
     record["Members"].remove(std::to_string(userId));
     removeVice(userId);
-    std::vector<std::int64_t> heirs = members(), vices;
-    if (heirs.empty()) {
+    std::vector<std::int64_t> candidates = members(), vices;
+    if (candidates.empty()) {
         const Value ids = guildIndex(realm)["ids"];
         if (const int at = ids.indexOf(id()); at >= 0)
             ids.removeAt(static_cast<std::size_t>(at));
@@ -432,10 +434,10 @@ void Guild::eraseMember(std::int64_t userId) const
     }
     if (leader() != userId)
         return;
-    std::ranges::copy_if(heirs, std::back_inserter(vices), [this](std::int64_t id) { return isVice(id); });
+    std::ranges::copy_if(candidates, std::back_inserter(vices), [this](std::int64_t id) { return isVice(id); });
     if (!vices.empty())
-        heirs = vices;
-    setLeader(*std::ranges::max_element(heirs, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); }));
+        candidates = vices;
+    setLeader(*std::ranges::max_element(candidates, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); }));
     reloadForMembers(userId);
 }
 

@@ -14,13 +14,13 @@
 #include <algorithm>
 #include <cmath>
 
-// Membership in guilds: founding, joining, leaving and ranks.
+// Membership in guilds: creating, joining and leaving a guild, and its ranks.
 
 namespace server {
 
 namespace {
 
-enum Change { Asked = 1, Joined, Refused, Left = 5, Expelled }; // `state` of CLI_GONGHUI_CHANGE
+enum MembershipChange { Asked = 1, Joined, Refused, Left = 5, Expelled }; // `state` of CLI_GONGHUI_CHANGE
 
 Value idOf(const Player& player) { return player.record["UserID"]; }
 
@@ -28,7 +28,8 @@ Value nameOf(Player& player) { return player.role()["RoleName"]; }
 
 bool isLeader(const Guild& guild, const Player& player) { return guild.leader() == idOf(player).id(); }
 
-Guild ledGuild(const Player& player)
+// Returns the guild that the player leads. Refuses if the player is not a leader.
+Guild requireLedGuild(const Player& player)
 {
     const Guild guild = ownGuild(player);
     return isLeader(guild, player) ? guild : (refuse(), guild);
@@ -39,71 +40,71 @@ void sendGuildLetter(Player& to, std::string_view event, const Guild& guild) { s
 void refuseIfInGuild(Player& player)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::UNION);
-    const Value own = player.buff()["GongHui"];
-    if (own["id"].id() != 0 || player.clock.now() - own["LastQuitTime"].number() < guildRule(player.realm, "outgilde_cd") * 3600)
+    const Value membership = player.buff()["GongHui"];
+    if (membership["id"].id() != 0 || player.clock.now() - membership["LastQuitTime"].number() < guildRule(player.realm, "outgilde_cd") * 3600)
         refuse();
 }
 
 // --- what members see ---
 
-Value briefMemberRecord(Player& who)
+Value briefMemberRecord(Player& member)
 {
-    const Value brief = briefRecord(who);
+    const Value brief = briefRecord(member);
     return Value::record({{"Name", brief["RoleName"]}, {"RoleType", brief["RoleType"]}, {"Lev", brief["Lev"]}, {"QualityLv", brief["QualityLv"]}, {"VipLev", brief["VipLev"]},
-        {"HuanHua", brief["HuanHua"]}, {"ZhanDouLi", std::floor(strengthOfMember(who.realm, idOf(who).id()))}});
+        {"HuanHua", brief["HuanHua"]}, {"ZhanDouLi", std::floor(strengthOfMember(member.realm, idOf(member).id()))}});
 }
 
-Value memberRecord(const Guild& guild, Player& who)
+Value memberRecord(const Guild& guild, Player& member)
 {
-    const Value own = guild.member(idOf(who).id()), told = briefMemberRecord(who), dice = own["Roll"];
-    const int today = who.clock.day(), date = who.clock.dayOfYear();
-    const auto ifToday = [&](const char* day) { return own[day].integer(-1) == today ? date : -1; };
-    told.set("LastLoginTime", lastSeen(who));
-    told.set("DKP", own["DKP"].number());
-    told.set("GongXianDu", own["GongXianDu"].number());
-    told.set("MeiRiDay", ifToday("took"));
-    told.set("JuanZeng", Value::record({{"LastDay", ifToday("gave")}, {"TotalCount", ifToday("gave") < 0 ? 0 : 1}, {"LastSelect", own["gift"].integer()}}));
-    told.set("Roll", Value::record({{"Count", dice["day"].integer() == today ? dice["Count"].integer() : 0}, {"BeiDongWin", dice["BeiDongWin"].number()},
-                         {"BeiDongLost", dice["BeiDongLost"].number()}, {"BeiDongPing", dice["BeiDongPing"].number()}}));
-    told.set("RollResult", own["RollResult"].isList() ? own["RollResult"].clone() : Value::list());
-    told.set("autosign", own["autosign"].integer());
-    told.set("autosendmail", own["autosendmail"].integer());
-    return told;
+    const Value entry = guild.member(idOf(member).id()), result = briefMemberRecord(member), games = entry["Roll"];
+    const int today = member.clock.day(), dayOfYear = member.clock.dayOfYear();
+    const auto dateIfToday = [&](const char* field) { return entry[field].integer(-1) == today ? dayOfYear : -1; };
+    result.set("LastLoginTime", lastSeen(member));
+    result.set("DKP", entry["DKP"].number());
+    result.set("GongXianDu", entry["GongXianDu"].number());
+    result.set("MeiRiDay", dateIfToday("took"));
+    result.set("JuanZeng", Value::record({{"LastDay", dateIfToday("gave")}, {"TotalCount", dateIfToday("gave") < 0 ? 0 : 1}, {"LastSelect", entry["gift"].integer()}}));
+    result.set("Roll", Value::record({{"Count", games["day"].integer() == today ? games["Count"].integer() : 0}, {"BeiDongWin", games["BeiDongWin"].number()},
+                         {"BeiDongLost", games["BeiDongLost"].number()}, {"BeiDongPing", games["BeiDongPing"].number()}}));
+    result.set("RollResult", entry["RollResult"].isList() ? entry["RollResult"].clone() : Value::list());
+    result.set("autosign", entry["autosign"].integer());
+    result.set("autosendmail", entry["autosendmail"].integer());
+    return result;
 }
 
-// Returns the players who have asked to join the guild and wait for an answer. Removes requests that have expired.
-Value requests(const Guild& guild)
+// Returns the players who have requested to join the guild and wait for an answer. Removes requests that have expired.
+Value pendingRequests(const Guild& guild)
 {
-    const Value waiting = guild.record.ensureRecord("RelayList"), told = Value::record();
-    for (const Value& id : waiting.keysById()) {
-        Player* const who = guild.realm.find(id.id());
-        if (!who || guild.realm.clock.now() - waiting[id].number() > guildRule(guild.realm, "invalid_time") * 3600)
-            waiting.remove(id.view());
+    const Value requests = guild.record.ensureRecord("RelayList"), result = Value::record();
+    for (const Value& id : requests.keysById()) {
+        Player* const player = guild.realm.find(id.id());
+        if (!player || guild.realm.clock.now() - requests[id].number() > guildRule(guild.realm, "invalid_time") * 3600)
+            requests.remove(id.view());
         else
-            told.set(id, briefMemberRecord(*who));
+            result.set(id, briefMemberRecord(*player));
     }
-    return told;
+    return result;
 }
 
 void load(Player& player, const Value&, const Value& reply)
 {
     countLogin(player);
     const Guild guild = ownGuild(player);
-    const Value told = Value::record(), members = Value::record();
+    const Value result = Value::record(), members = Value::record();
     for (const char* field : {"id", "GongHuiName", "Lev", "HuoYueDu", "GongGao", "ShenHe", "flag", "HuiZhangId", "voiceChairman", "autosign", "autosendmail"})
-        told.set(field, guild.record[field].clone());
+        result.set(field, guild.record[field].clone());
     for (const std::int64_t id : guild.members())
-        if (Player* const who = guild.realm.find(id))
-            members.set(std::to_string(id), memberRecord(guild, *who));
-    told.set("Members", members);
-    told.set("HuiZhangName", members[std::to_string(guild.leader())]["Name"]);
-    told.set("RelayList", isLeader(guild, player) ? requests(guild) : Value::record());
-    told.set("warReward", warweek::rewardTime(player.realm, warweek::currentWar(player.realm), idOf(player).id()));
-    reply.set("data", told);
+        if (Player* const member = guild.realm.find(id))
+            members.set(std::to_string(id), memberRecord(guild, *member));
+    result.set("Members", members);
+    result.set("HuiZhangName", members[std::to_string(guild.leader())]["Name"]);
+    result.set("RelayList", isLeader(guild, player) ? pendingRequests(guild) : Value::record());
+    result.set("warReward", warweek::rewardTime(player.realm, warweek::currentWar(player.realm), idOf(player).id()));
+    reply.set("data", result);
     player.regenerate();
-    // The player's attempts at raids. New members start with the full number.
-    for (const char* attempts : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"})
-        reply.set(attempts, player.buff()["GongHui"][attempts]);
+    // The player's attempts at raids. New members start with the maximum number.
+    for (const char* field : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"})
+        reply.set(field, player.buff()["GongHui"][field]);
 }
 
 void list(Player& player, const Value&, const Value& reply)
@@ -118,7 +119,7 @@ void list(Player& player, const Value&, const Value& reply)
     reply.set("data", rows);
 }
 
-// --- founding and joining ---
+// --- creating and joining a guild ---
 
 void create(Player& player, const Value& request, const Value& reply)
 {
@@ -143,35 +144,35 @@ void requestToJoin(Player& player, const Value& request, const Value& reply)
         reply.set("AddGongHui", 1);
         return admitMember(guild, player);
     }
-    const Value waiting = player.buff()["GongHui"].ensureRecord("RequestList");
-    for (const Value& id : waiting.keysById())
-        if (player.clock.now() - waiting[id].number() > guildRule(player.realm, "invalid_time") * 3600)
-            waiting.remove(id.view());
-    if (static_cast<double>(waiting.size()) >= guildRule(player.realm, "apply_max"))
+    const Value openRequests = player.buff()["GongHui"].ensureRecord("RequestList");
+    for (const Value& id : openRequests.keysById())
+        if (player.clock.now() - openRequests[id].number() > guildRule(player.realm, "invalid_time") * 3600)
+            openRequests.remove(id.view());
+    if (static_cast<double>(openRequests.size()) >= guildRule(player.realm, "apply_max"))
         refuse();
-    waiting.set(std::to_string(guild.id()), std::floor(player.clock.now()));
+    openRequests.set(std::to_string(guild.id()), std::floor(player.clock.now()));
     reply.set("AddGongHui", 0);
     addJoinRequest(guild, idOf(player).id());
 }
 
-bool isFree(Realm& realm, std::int64_t userId) { return guildIdOf(realm, userId) == 0; }
+bool isWithoutGuild(Realm& realm, std::int64_t userId) { return guildIdOf(realm, userId) == 0; }
 
 void answerJoinRequests(Player& player, const Value& request, const Value& reply)
 {
-    enum { Elsewhere = 3 };
-    const Guild guild = ledGuild(player);
-    const Value waiting = guild.record.ensureRecord("RelayList");
+    enum { InOtherGuild = 3 };
+    const Guild guild = requireLedGuild(player);
+    const Value openRequests = guild.record.ensureRecord("RelayList");
     for (const auto& [id, accepts] : request["RelayList"].fields()) {
-        if (!waiting.has(id.view()) || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.maxMembers()))
+        if (!openRequests.has(id.view()) || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.maxMembers()))
             refuse();
-        waiting.remove(id.view());
+        openRequests.remove(id.view());
         if (accepts.integer() == 1 && !canJoin(player.realm, id.id()))
             // The player is in another guild by now. This doesn't call refuse(), so that the request is still removed.
-            reply.set("result", Elsewhere);
+            reply.set("result", InOtherGuild);
         else
             answerJoinRequest(guild, id.id(), accepts.integer() == 1);
     }
-    reply.set("RelayList", requests(guild));
+    reply.set("RelayList", pendingRequests(guild));
 }
 
 // --- ranks, and leaving ---
@@ -189,22 +190,22 @@ void expel(Player& player, const Value& request, const Value& reply)
 {
     const Guild guild = ownGuild(player);
     const auto id = request["id"].id();
-    const bool plain = guild.member(id).isRecord() && id != guild.leader() && !guild.isVice(id);
-    if (!plain || !(isLeader(guild, player) || guild.isVice(idOf(player).id())))
+    const bool hasNoRank = guild.member(id).isRecord() && id != guild.leader() && !guild.isVice(id);
+    if (!hasNoRank || !(isLeader(guild, player) || guild.isVice(idOf(player).id())))
         refuse();
-    Player* const who = player.realm.find(id);
-    const Value change = Value::record({{"state", Expelled}, {"id", id}, {"Name", who ? nameOf(*who) : Value("")}});
+    Player* const member = player.realm.find(id);
+    const Value change = Value::record({{"state", Expelled}, {"id", id}, {"Name", member ? nameOf(*member) : Value("")}});
     // Sent before removeMember(), so that the expelled member receives it, too.
     guild.pushToMembers(CLI_GONGHUI_CHANGE, change, idOf(player).id());
     guild.removeMember(id);
-    if (who)
-        sendGuildLetter(*who, "guildLeft", guild);
+    if (member)
+        sendGuildLetter(*member, "guildLeft", guild);
     reply.set("id", id);
 }
 
 void handOver(Player& player, const Value& request, const Value& reply)
 {
-    const Guild guild = ledGuild(player);
+    const Guild guild = requireLedGuild(player);
     const auto id = request["id"].id();
     if (!guild.isVice(id))
         refuse();
@@ -215,15 +216,15 @@ void handOver(Player& player, const Value& request, const Value& reply)
 
 void appoint(Player& player, const Value& request, const Value&)
 {
-    const Guild guild = ledGuild(player);
+    const Guild guild = requireLedGuild(player);
     const auto id = request["playerId"].id();
     const Value vices = guild.record.ensureList("voiceChairman");
-    const bool wanted = request["type"].integer() == 1;
-    if (!guild.member(id).isRecord() || id == guild.leader() || wanted == guild.isVice(id))
+    const bool shouldBeVice = request["type"].integer() == 1;
+    if (!guild.member(id).isRecord() || id == guild.leader() || shouldBeVice == guild.isVice(id))
         refuse();
-    if (wanted && static_cast<std::int64_t>(vices.size()) >= player.tables("gilde_lv", guild.level())["viceNum"].integer())
+    if (shouldBeVice && static_cast<std::int64_t>(vices.size()) >= player.tables("gilde_lv", guild.level())["viceNum"].integer())
         refuse();
-    if (wanted)
+    if (shouldBeVice)
         vices.push(id);
     else
         vices.removeAt(static_cast<std::size_t>(vices.indexOf(id)));
@@ -232,16 +233,16 @@ void appoint(Player& player, const Value& request, const Value&)
 
 void writeNotice(Player& player, const Value& request, const Value&)
 {
-    constexpr std::size_t longest = 100;
-    const Guild guild = ledGuild(player);
+    constexpr std::size_t maxLength = 100;
+    const Guild guild = requireLedGuild(player);
     const std::string text = base::utf8::toValidUtf8(request["mess"].text());
-    if (base::utf8::length(text) > longest || native::forbiddenWords(player.tables("forbidden")).dict_isMatch(text))
+    if (base::utf8::length(text) > maxLength || native::forbiddenWords(player.tables("forbidden")).dict_isMatch(text))
         refuse();
     guild.record.set("GongGao", text);
     guild.reloadForMembers(idOf(player).id());
 }
 
-void setNeedsApproval(Player& player, const Value& request, const Value&) { ledGuild(player).record.set("ShenHe", request["ShenHe"].integer() == 0 ? 0 : 1); }
+void setNeedsApproval(Player& player, const Value& request, const Value&) { requireLedGuild(player).record.set("ShenHe", request["ShenHe"].integer() == 0 ? 0 : 1); }
 
 } // namespace
 
@@ -266,33 +267,33 @@ void addJoinRequest(const Guild& guild, std::int64_t userId)
 
 void answerJoinRequest(const Guild& guild, std::int64_t userId, bool accepts)
 {
-    Player* const who = guild.realm.find(userId);
-    if (!who)
+    Player* const player = guild.realm.find(userId);
+    if (!player)
         return;
     if (accepts) {
-        admitMember(guild, *who);
-        return sendGuildLetter(*who, "guildJoined", guild);
+        admitMember(guild, *player);
+        return sendGuildLetter(*player, "guildJoined", guild);
     }
-    who->buff()["GongHui"].ensureRecord("RequestList").remove(std::to_string(guild.id()));
-    who->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Refused}, {"id", guild.id()}}));
-    sendGuildLetter(*who, "guildRefused", guild);
+    player->buff()["GongHui"].ensureRecord("RequestList").remove(std::to_string(guild.id()));
+    player->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Refused}, {"id", guild.id()}}));
+    sendGuildLetter(*player, "guildRefused", guild);
 }
 
 namespace {
 
-// Answers a request to join for a simulated leader, as soon as the leader is online.
-void answerForLeader(Realm& realm, const Value& about)
+// Answers a request to join for a simulated leader. If the leader is offline, tries again later.
+void answerForLeader(Realm& realm, const Value& request)
 {
-    const Guild guild = findGuild(realm, about["guild"]);
-    const auto who = about["who"].id();
-    if (guild.record.missing() || !guild.record["RelayList"].has(std::to_string(who)))
+    const Guild guild = findGuild(realm, request["guild"]);
+    const auto userId = request["who"].id();
+    if (guild.record.missing() || !guild.record["RelayList"].has(std::to_string(userId)))
         return;
     if (Population::isSimulated(guild.leader()) && !realm.population.isOnline(guild.leader()))
-        return realm.scheduleAfter(1800, "guild.answer", about.clone());
-    guild.record["RelayList"].remove(std::to_string(who));
-    Player* const player = realm.find(who);
-    if (player && isFree(realm, who))
-        answerJoinRequest(guild, who, static_cast<double>(guild.members().size()) < guild.maxMembers() && player->level() >= realm.tables("guilds", guild.id())["level"].integer());
+        return realm.scheduleAfter(1800, "guild.answer", request.clone());
+    guild.record["RelayList"].remove(std::to_string(userId));
+    Player* const player = realm.find(userId);
+    if (player && isWithoutGuild(realm, userId))
+        answerJoinRequest(guild, userId, static_cast<double>(guild.members().size()) < guild.maxMembers() && player->level() >= realm.tables("guilds", guild.id())["level"].integer());
 }
 
 } // namespace

@@ -19,73 +19,73 @@ namespace {
 // An action of a simulated member at a certain time.
 struct MemberAction {
     double time;
-    std::int64_t who;
-    void (*does)(const Guild& guild, std::int64_t who, double time, base::Random& dice);
+    std::int64_t userId;
+    void (*run)(const Guild& guild, std::int64_t userId, double time, base::Random& random);
 };
 
-void simulateLogin(const Guild& guild, std::int64_t who, double time, base::Random& dice)
+void simulateLogin(const Guild& guild, std::int64_t userId, double time, base::Random& random)
 {
     constexpr int lateHour = 23, earlyHour = 5;
     const int hour = TimeUtil::dateOf(time).hour;
-    if (dice.chance(0.5))
-        guild.commentAs(who, hour >= lateHour || hour < earlyHour ? "night" : dice.chance(0.3) ? "idle" : "arrive");
-    const double hours = guild.realm.population.hoursOnline(who, Clock::dayOf(time));
-    const double each = guildRule(guild.realm, "online_time") / 60, most = 3;
-    guild.addActivity(guildRule(guild.realm, "login_re") + guildRule(guild.realm, "online_re") * std::min(hours, most) / each);
+    if (random.chance(0.5))
+        guild.commentAs(userId, hour >= lateHour || hour < earlyHour ? "night" : random.chance(0.3) ? "idle" : "arrive");
+    const double hours = guild.realm.population.hoursOnline(userId, Clock::dayOf(time));
+    const double interval = guildRule(guild.realm, "online_time") / 60, maxHours = 3;
+    guild.addActivity(guildRule(guild.realm, "login_re") + guildRule(guild.realm, "online_re") * std::min(hours, maxHours) / interval);
 }
 
-void simulateDonation(const Guild& guild, std::int64_t who, double time, base::Random& dice)
+void simulateDonation(const Guild& guild, std::int64_t userId, double time, base::Random& random)
 {
-    const bool spends = dice.chance(guild.realm.population.profileOf(who)["temper"].view() == "thrifty" ? 0.05 : 0.25);
-    recordDonation(guild, who, !spends ? Donation::Gold : dice.chance(0.2) ? Donation::ManyDiamonds : Donation::Diamonds, time);
-    guild.commentAs(who, "donated");
+    const bool givesDiamonds = random.chance(guild.realm.population.profileOf(userId)["temper"].view() == "thrifty" ? 0.05 : 0.25);
+    recordDonation(guild, userId, !givesDiamonds ? Donation::Gold : random.chance(0.2) ? Donation::ManyDiamonds : Donation::Diamonds, time);
+    guild.commentAs(userId, "donated");
 }
 
-void simulateDailyShare(const Guild& guild, std::int64_t who, double time, base::Random&)
+void simulateDailyShare(const Guild& guild, std::int64_t userId, double time, base::Random&)
 {
-    guild.member(who).set("took", Clock::dayOf(time));
-    guild.addDkp(who, dailyDkp(guild));
+    guild.member(userId).set("took", Clock::dayOf(time));
+    guild.addDkp(userId, dailyDkp(guild));
 }
 
-void simulateDiceGame(const Guild& guild, std::int64_t who, double, base::Random& dice)
+void simulateDiceGame(const Guild& guild, std::int64_t userId, double, base::Random& random)
 {
-    const std::vector<std::int64_t> all = guild.members();
-    const auto other = all[static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(all.size()) - 1))];
-    if (other != who)
-        recordDiceGame(guild, who, other, static_cast<int>(dice.integer(-1, 1)));
+    const std::vector<std::int64_t> members = guild.members();
+    const auto other = members[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(members.size()) - 1))];
+    if (other != userId)
+        recordDiceGame(guild, userId, other, static_cast<int>(random.integer(-1, 1)));
 }
 
 // --- new members ---
 
 // Returns the average number of seconds until the next simulated player wants to join. It grows with the number of
-// members and of open requests, and is long for guilds without real players. The actual time is this number times a
-// random factor from `minIntervalFactor` to `maxIntervalFactor`.
+// members and of open requests, and is long for guilds without real players. The actual time is this number multiplied
+// by a random factor from `minIntervalFactor` to `maxIntervalFactor`.
 constexpr double minIntervalFactor = 0.6, maxIntervalFactor = 1.4;
 double usualJoinInterval(const Guild& guild)
 {
-    constexpr double first = 5 * 60, slower = 1.7, longest = 2 * TimeUtil::day;
-    return !guild.hasRealPlayers() ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
+    constexpr double firstInterval = 5 * 60, growthFactor = 1.7, maxInterval = 2 * TimeUtil::day;
+    return !guild.hasRealPlayers() ? 20 * TimeUtil::day : std::min(maxInterval, firstInterval * std::pow(growthFactor, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
 }
 
 // Chooses a simulated player who could join, or returns 0. This is a player without a guild. If the guild has real
 // members, it can also be a player who may leave another guild (see canJoin()).
-std::int64_t chooseNewMember(const Guild& guild, base::Random& dice)
+std::int64_t chooseNewMember(const Guild& guild, base::Random& random)
 {
     Realm& realm = guild.realm;
-    const auto leastLevel = std::max(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer(), realm.tables("guilds", guild.id())["level"].integer());
-    std::vector<std::int64_t> free, elsewhere;
+    const auto minLevel = std::max(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer(), realm.tables("guilds", guild.id())["level"].integer());
+    std::vector<std::int64_t> withoutGuild, inOtherGuild;
     for (const std::int64_t id : realm.population.all())
-        if (realm.population.levelOf(id) < leastLevel || guild.record["RelayList"].has(std::to_string(id)))
+        if (realm.population.levelOf(id) < minLevel || guild.record["RelayList"].has(std::to_string(id)))
             continue;
         else if (guildIdOf(realm, id) == 0)
-            free.push_back(id);
+            withoutGuild.push_back(id);
         else if (guild.hasRealPlayers() && canJoin(realm, id))
-            elsewhere.push_back(id);
-    const std::vector<std::int64_t>& from = free.empty() || (!elsewhere.empty() && dice.chance(0.6)) ? elsewhere : free;
-    if (from.empty())
+            inOtherGuild.push_back(id);
+    const std::vector<std::int64_t>& candidates = withoutGuild.empty() || (!inOtherGuild.empty() && random.chance(0.6)) ? inOtherGuild : withoutGuild;
+    if (candidates.empty())
         return 0;
-    const auto draw = [&] { return from[static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(from.size()) - 1))]; };
-    // Draws two players and takes the stronger one, because small guilds need strong members for wars.
+    const auto draw = [&] { return candidates[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(candidates.size()) - 1))]; };
+    // Draws two players and chooses the stronger one, because small guilds need strong members for wars.
     const std::int64_t one = draw(), other = draw();
     return realm.population.levelOf(one) >= realm.population.levelOf(other) ? one : other;
 }
@@ -94,37 +94,37 @@ void simulateJoining(const Guild& guild, double until)
 {
     Realm& realm = guild.realm;
     for (;;) {
-        const double next = guild.record["visitor"].number();
-        if (next > until)
+        const double time = guild.record["visitor"].number();
+        if (time > until)
             return;
-        base::Random dice;
-        dice.reseed(static_cast<std::uint64_t>(guild.id()) * 31 + static_cast<std::uint64_t>(next));
-        guild.record.set("upTo", std::max(next, guild.record["upTo"].number()));
-        const bool comes = next > 0 && static_cast<double>(guild.members().size()) < guild.maxMembers();
-        if (const std::int64_t who = comes ? chooseNewMember(guild, dice) : 0)
-            guild.record["ShenHe"].integer() == 1 && !Population::isSimulated(guild.leader()) ? addJoinRequest(guild, who) : admitMember(guild, *realm.find(who));
-        guild.record.set("visitor", guild.record["upTo"].number() + usualJoinInterval(guild) * dice.between(minIntervalFactor, maxIntervalFactor));
+        base::Random random;
+        random.reseed(static_cast<std::uint64_t>(guild.id()) * 31 + static_cast<std::uint64_t>(time));
+        guild.record.set("upTo", std::max(time, guild.record["upTo"].number()));
+        const bool canAnybodyJoin = time > 0 && static_cast<double>(guild.members().size()) < guild.maxMembers();
+        if (const std::int64_t userId = canAnybodyJoin ? chooseNewMember(guild, random) : 0)
+            guild.record["ShenHe"].integer() == 1 && !Population::isSimulated(guild.leader()) ? addJoinRequest(guild, userId) : admitMember(guild, *realm.find(userId));
+        guild.record.set("visitor", guild.record["upTo"].number() + usualJoinInterval(guild) * random.between(minIntervalFactor, maxIntervalFactor));
     }
 }
 
-void planActions(const Guild& guild, int day, std::vector<MemberAction>& acts)
+void planActions(const Guild& guild, int day, std::vector<MemberAction>& actions)
 {
-    for (const std::int64_t who : guild.members()) {
-        if (!Population::isSimulated(who) || guild.realm.population.hoursOnline(who, day) <= 0)
+    for (const std::int64_t userId : guild.members()) {
+        if (!Population::isSimulated(userId) || guild.realm.population.hoursOnline(userId, day) <= 0)
             continue;
-        base::Random dice; // seeded with the day, so that planning a day again gives the same actions
-        dice.reseed(static_cast<std::uint64_t>(who * 100000 + day));
-        const auto at = [&](double share) { return guild.realm.population.timeAfterShare(who, day, share); };
-        acts.push_back({at(0), who, simulateLogin});
-        acts.push_back({at(dice.between(0.01, 0.2)), who, simulateDailyShare});
-        for (auto throws = dice.integer(0, 2); throws > 0; --throws)
-            acts.push_back({at(dice.between(0.02, 0.9)), who, simulateDiceGame});
-        for (auto fights = dice.integer(1, 3); fights > 0; --fights)
-            acts.push_back({at(dice.between(0.02, 1)), who, simulateRaid});
+        base::Random random; // seeded with the day, so that planning a day again gives the same actions
+        random.reseed(static_cast<std::uint64_t>(userId * 100000 + day));
+        const auto timeAfter = [&](double share) { return guild.realm.population.timeAfterShare(userId, day, share); };
+        actions.push_back({timeAfter(0), userId, simulateLogin});
+        actions.push_back({timeAfter(random.between(0.01, 0.2)), userId, simulateDailyShare});
+        for (auto throws = random.integer(0, 2); throws > 0; --throws)
+            actions.push_back({timeAfter(random.between(0.02, 0.9)), userId, simulateDiceGame});
+        for (auto fights = random.integer(1, 3); fights > 0; --fights)
+            actions.push_back({timeAfter(random.between(0.02, 1)), userId, simulateRaid});
         for (int bids = 0; bids < 3; ++bids)
-            acts.push_back({at(dice.between(0.02, 1)), who, simulateBid});
-        if (dice.chance(0.85))
-            acts.push_back({at(dice.between(0.02, 0.7)), who, simulateDonation});
+            actions.push_back({timeAfter(random.between(0.02, 1)), userId, simulateBid});
+        if (random.chance(0.85))
+            actions.push_back({timeAfter(random.between(0.02, 0.7)), userId, simulateDonation});
     }
 }
 
@@ -158,54 +158,54 @@ double strengthOfMember(Realm& realm, std::int64_t userId)
     return player ? strengthOfLineUp(*player, arenaLineUp(*player)) : 0;
 }
 
-void recordDonation(const Guild& guild, std::int64_t userId, Donation gift, double time)
+void recordDonation(const Guild& guild, std::int64_t userId, Donation donation, double time)
 {
-    const std::string rule = gift == Donation::Gold ? "golddonation" : gift == Donation::Diamonds ? "kejindonation1" : "kejindonation2";
+    const std::string rule = donation == Donation::Gold ? "golddonation" : donation == Donation::Diamonds ? "kejindonation1" : "kejindonation2";
     const double dkp = guildRule(guild.realm, rule + "_dkp"), activity = guildRule(guild.realm, rule + "_active");
     guild.addDkp(userId, dkp);
     guild.member(userId).add("GongXianDu", activity);
     guild.member(userId).set("gave", Clock::dayOf(time));
-    guild.member(userId).set("gift", static_cast<int>(gift));
+    guild.member(userId).set("gift", static_cast<int>(donation));
     guild.addActivity(activity);
 }
 
 double dailyDkp(const Guild& guild) { return guildRule(guild.realm, "daily_dkp") * static_cast<double>(guild.level()); }
 
-void recordDiceGame(const Guild& guild, std::int64_t who, std::int64_t other, int win)
+void recordDiceGame(const Guild& guild, std::int64_t challenger, std::int64_t opponent, int result)
 {
-    constexpr std::size_t shown = 5;
-    for (const auto& [id, result] : {std::pair{who, win}, {other, -win}}) {
-        const Value results = guild.member(id).ensureList("RollResult");
-        results.push(result);
-        while (results.size() > shown)
-            results.removeAt(0);
+    constexpr std::size_t maxSaved = 5;
+    for (const auto& [id, ownResult] : {std::pair{challenger, result}, {opponent, -result}}) {
+        const Value savedResults = guild.member(id).ensureList("RollResult");
+        savedResults.push(ownResult);
+        while (savedResults.size() > maxSaved)
+            savedResults.removeAt(0);
     }
-    if (!Population::isSimulated(other))
-        guild.member(other).ensureRecord("Roll").add(win < 0 ? "BeiDongWin" : win > 0 ? "BeiDongLost" : "BeiDongPing", 1);
+    if (!Population::isSimulated(opponent))
+        guild.member(opponent).ensureRecord("Roll").add(result < 0 ? "BeiDongWin" : result > 0 ? "BeiDongLost" : "BeiDongPing", 1);
 }
 
 void simulateUntilNow(const Guild& guild)
 {
     correctFutureTimes(guild);
-    constexpr double longest = 14 * TimeUtil::day; // at most this long before now is simulated
-    const double now = guild.realm.clock.now(), from = std::max(guild.record["upTo"].number(now - TimeUtil::day), now - longest);
-    if (now - from < 1)
+    constexpr double maxTime = 14 * TimeUtil::day; // earlier events are not simulated
+    const double now = guild.realm.clock.now(), start = std::max(guild.record["upTo"].number(now - TimeUtil::day), now - maxTime);
+    if (now - start < 1)
         return;
-    guild.record.set("upTo", from);
+    guild.record.set("upTo", start);
     simulateJoining(guild, now);
-    std::vector<MemberAction> acts;
-    for (int day = Clock::dayOf(from); day <= Clock::dayOf(now); ++day) {
-        acts.push_back({Clock::midnight(day), 0, [](const Guild& ends, std::int64_t, double, base::Random&) { endRaidDay(ends); }});
-        planActions(guild, day, acts);
+    std::vector<MemberAction> actions;
+    for (int day = Clock::dayOf(start); day <= Clock::dayOf(now); ++day) {
+        actions.push_back({Clock::midnight(day), 0, [](const Guild& endedGuild, std::int64_t, double, base::Random&) { endRaidDay(endedGuild); }});
+        planActions(guild, day, actions);
     }
-    std::erase_if(acts, [&](const MemberAction& act) { return act.time <= from || act.time > now; });
-    std::ranges::stable_sort(acts, {}, &MemberAction::time);
-    for (const MemberAction& act : acts) {
-        base::Random dice;
-        dice.reseed(static_cast<std::uint64_t>(act.who) * 1000003 + static_cast<std::uint64_t>(act.time));
-        guild.record.set("upTo", act.time);
-        closeAuctions(guild, act.time);
-        act.does(guild, act.who, act.time, dice);
+    std::erase_if(actions, [&](const MemberAction& action) { return action.time <= start || action.time > now; });
+    std::ranges::stable_sort(actions, {}, &MemberAction::time);
+    for (const MemberAction& action : actions) {
+        base::Random random;
+        random.reseed(static_cast<std::uint64_t>(action.userId) * 1000003 + static_cast<std::uint64_t>(action.time));
+        guild.record.set("upTo", action.time);
+        closeAuctions(guild, action.time);
+        action.run(guild, action.userId, action.time, random);
     }
     guild.record.set("upTo", now);
     closeAuctions(guild, now);

@@ -11,7 +11,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The commands of the guild war. The course of the war is in warweek.h.
+// The commands of the guild war. warweek.h explains the course of the war.
 
 namespace server {
 
@@ -43,32 +43,33 @@ Value memberRecords(Realm& realm, const Value& roster)
     return list;
 }
 
-Value paddedLines(const Value& own)
+// Returns the ids of the members in all lines, with 0 for each empty place.
+Value paddedLines(const Value& roster)
 {
-    const Value all = Value::list();
+    const Value result = Value::list();
     for (int line = 0; line < lines; ++line) {
         const Value ids = Value::list();
         for (int place = 0; place < places; ++place)
-            ids.push(own[line][place].id());
-        all.push(ids);
+            ids.push(roster[line][place].id());
+        result.push(ids);
     }
-    return all;
+    return result;
 }
 
 // Returns one side of a match: the order of the members in each line, and their data. The member who is fighting comes
-// first, followed by the waiting members, and then by the beaten ones.
-Value sideRecord(Realm& realm, const Value& match, bool red, double time)
+// first, followed by the waiting members, and then by the defeated ones.
+Value sideRecord(Realm& realm, const Value& match, bool isRed, double time)
 {
     const Value order = Value::list(), data = Value::record();
     for (const Value& line : match["lines"].items()) {
-        const LineState now = lineStateAt(line, time);
-        const Value ids = line[red ? "reds" : "blues"], queue = Value::list();
-        const std::size_t fallen = now.fallen[red ? 0 : 1];
+        const LineState state = lineStateAt(line, time);
+        const Value ids = line[isRed ? "reds" : "blues"], queue = Value::list();
+        const std::size_t fallen = state.fallen[isRed ? 0 : 1];
         for (std::size_t at = 0; at < ids.size(); ++at) {
-            const std::size_t who = (at + fallen) % ids.size();
-            queue.push(ids[who]);
-            if (const Player* const player = realm.find(ids[who].id()))
-                data.set(ids[who].toText(), Value::record({{"state", who >= fallen ? 1 : 0}, {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]},
+            const std::size_t index = (at + fallen) % ids.size();
+            queue.push(ids[index]);
+            if (const Player* const player = realm.find(ids[index].id()))
+                data.set(ids[index].toText(), Value::record({{"state", index >= fallen ? 1 : 0}, {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]},
                     {"qulity", player->role()["QualityLv"]}, {"name", player->role()["RoleName"]}}));
         }
         order.push(queue);
@@ -76,22 +77,22 @@ Value sideRecord(Realm& realm, const Value& match, bool red, double time)
     return Value::record({{"zhenxing", paddedLines(order)}, {"data", data}});
 }
 
-Value lineRecord(const Value& match, int at, bool red, double time)
+Value lineRecord(const Value& match, int lineIndex, bool isRed, double time)
 {
-    enum { Lost, Won, Fights, Nobody = -1 };
-    if (!match["lines"][at].has("duels"))
+    enum { Lost, Won, StillFighting, NoWinner = -1 };
+    if (!match["lines"][lineIndex].has("duels"))
         return Value::record(); // the results are not computed yet
-    const LineState now = lineStateAt(match["lines"][at], time);
-    const int own = red ? 0 : 1;
-    const Value told = Value::record({{"state", !now.hasEnded ? Fights : now.winner < 0 ? Nobody : now.winner == own ? Won : Lost}});
-    const Value hp = now.duel["hpInfo"];
-    if (!now.hasEnded)
-        told.set("beginTime", match["begin"].number() + now.duel["begin"].number());
-    if (!now.hasEnded && hp.isList() && now.duel["begin"].number() <= time)
-        told.set("hpInfo", Value::list({hp[own], hp[1 - own]}));
-    for (const auto& [field, side] : {std::pair{"truehprate1", own}, {"truehprate2", 1 - own}})
-        told.set(field, now.hasEnded && now.winner != side ? 0 : hp[side].empty() ? 100 : hp[side][now.hasEnded ? static_cast<int>(hp[side].size()) - 1 : 0].number());
-    return told;
+    const LineState state = lineStateAt(match["lines"][lineIndex], time);
+    const int ownSide = isRed ? 0 : 1;
+    const Value result = Value::record({{"state", !state.hasEnded ? StillFighting : state.winner < 0 ? NoWinner : state.winner == ownSide ? Won : Lost}});
+    const Value hp = state.duel["hpInfo"];
+    if (!state.hasEnded)
+        result.set("beginTime", match["begin"].number() + state.duel["begin"].number());
+    if (!state.hasEnded && hp.isList() && state.duel["begin"].number() <= time)
+        result.set("hpInfo", Value::list({hp[ownSide], hp[1 - ownSide]}));
+    for (const auto& [field, side] : {std::pair{"truehprate1", ownSide}, {"truehprate2", 1 - ownSide}})
+        result.set(field, state.hasEnded && state.winner != side ? 0 : hp[side].empty() ? 100 : hp[side][state.hasEnded ? static_cast<int>(hp[side].size()) - 1 : 0].number());
+    return result;
 }
 
 Value roundRecord(Realm& realm, const Value& war, const Guild& guild)
@@ -112,12 +113,12 @@ Value roundRecord(Realm& realm, const Value& war, const Guild& guild)
         record.set("eliminate", round > 1 && matchOf(war, guild.id(), round - 1).missing() ? 1 : stageOf(realm, war) == Fighting ? 1 : 0);
         return record;
     }
-    const bool red = match["red"].id() == guild.id();
+    const bool isRed = match["red"].id() == guild.id();
     const double time = now - match["begin"].number();
-    record.set("left", sideRecord(realm, match, red, time));
-    record.set("right", sideRecord(realm, match, !red, time));
-    record.set("fight", Value::list({lineRecord(match, 0, red, time), lineRecord(match, 1, red, time), lineRecord(match, 2, red, time)}));
-    if (round == 1 && isOver(match, time) && match["winner"].integer() != (red ? 0 : 1))
+    record.set("left", sideRecord(realm, match, isRed, time));
+    record.set("right", sideRecord(realm, match, !isRed, time));
+    record.set("fight", Value::list({lineRecord(match, 0, isRed, time), lineRecord(match, 1, isRed, time), lineRecord(match, 2, isRed, time)}));
+    if (round == 1 && hasEnded(match, time) && match["winner"].integer() != (isRed ? 0 : 1))
         record.set("eliminate", 1);
     return record;
 }
@@ -144,25 +145,25 @@ Value briefRecords(const Value& guilds)
 
 void sendStage(Player& player, const Value&, const Value& reply)
 {
-    constexpr double sinceBase = 2 * TimeUtil::day + 10 * hour; // clients add this to `battleBeginTime`
+    constexpr double clientOffset = 2 * TimeUtil::day + 10 * hour; // clients add this to `battleBeginTime`
     Realm& realm = player.realm;
     const Guild guild = ownGuild(player);
-    const Value war = currentWar(realm), own = entryOf(war["guilds"], guild.id());
+    const Value war = currentWar(realm), entry = entryOf(war["guilds"], guild.id());
     const int stage = stageOf(realm, war), round = roundOf(realm, war);
-    const double next = stage == Resting ? war["day"].number() : nextWarDay(realm, war["day"].number());
+    const double warDay = stage == Resting ? war["day"].number() : nextWarDay(realm, war["day"].number());
     reply.set("stage", stage);
     reply.set("stageEndTime", std::floor(endOf(realm, war) - realm.clock.now()));
-    reply.set("battleBeginTime", next + 10 * hour - sinceBase);
+    reply.set("battleBeginTime", warDay + 10 * hour - clientOffset);
     reply.set("reward", static_cast<int>(rewardState(realm, war, player.record["UserID"].id())));
     reply.set("warReward", rewardTime(realm, war, player.record["UserID"].id()));
     reply.set("round", round);
-    reply.set("score", own["score"].integer());
-    reply.set("istaotai", own.isRecord() && round > 1 && own["score"].integer() < WonFirst ? 1 : 0);
+    reply.set("score", entry["score"].integer());
+    reply.set("istaotai", entry.isRecord() && round > 1 && entry["score"].integer() < WonFirst ? 1 : 0);
     if (stage == Resting)
         reply.set("data", bracketOf(war));
     else if (stage == SigningUp)
         reply.set("data", briefRecords(war["signed"]));
-    else if (!own.isRecord()) {
+    else if (!entry.isRecord()) {
         reply.set("data", -1);
         reply.set("data1", briefRecords(war["guilds"]));
     } else if (stage == Joining)
@@ -173,18 +174,19 @@ void sendStage(Player& player, const Value&, const Value& reply)
 
 // --- requests ---
 
-Guild ledGuild(const Player& player, bool alsoByVice = true)
+// Returns the player's guild. Refuses unless the player is its leader or, if `viceIsEnough` is true, a vice-leader.
+Guild requireRank(const Player& player, bool viceIsEnough = true)
 {
     const Guild guild = ownGuild(player);
-    const auto own = player.record["UserID"].id();
-    if (guild.leader() != own && !(alsoByVice && guild.isVice(own)))
+    const auto userId = player.record["UserID"].id();
+    if (guild.leader() != userId && !(viceIsEnough && guild.isVice(userId)))
         refuse();
     return guild;
 }
 
 void changeBanner(Player& player, const Value& request, const Value& reply)
 {
-    const Guild guild = ledGuild(player);
+    const Guild guild = requireRank(player);
     if (!contains(freeBanners(player.realm, guild.id()), request["id"].id()))
         refuse();
     guild.record.set("flag", request["id"].id());
@@ -197,7 +199,7 @@ void changeBanner(Player& player, const Value& request, const Value& reply)
 
 void signGuildUp(Player& player, const Value&, const Value&)
 {
-    const Guild guild = ledGuild(player);
+    const Guild guild = requireRank(player);
     const Value war = currentWar(player.realm);
     if (stageOf(player.realm, war) != SigningUp || guild.record["flag"].id() == 0 || guild.level() < guildRule(player.realm, "gildewarrequiredguildlevel")
         || entryOf(war["signed"], guild.id()).isRecord() || static_cast<double>(war["signed"].size()) >= guildRule(player.realm, "gildewarmaxguild"))
@@ -206,33 +208,33 @@ void signGuildUp(Player& player, const Value&, const Value&)
     addOnce(war, "joined", guild.id());
 }
 
-// Sets whether a guild or a member signs up for wars automatically, and receives letters about them. To turn on
-// automatic sign-up, the player needs a VIP level that allows it in `column`. If it is already on, it can stay on at
-// any VIP level.
-void setAutomatic(const Player& player, const Value& wishes, const Value& kept, std::string_view column, const Value& reply)
+// Sets whether a guild or a member signs up for wars automatically, and receives letters about them. The player can
+// only turn on automatic sign-up if `column` of the table VIP allows it for the player's VIP level. Once it is on, it
+// can stay on at any VIP level.
+void setAutomatic(const Player& player, const Value& request, const Value& settings, std::string_view column, const Value& reply)
 {
-    if (wishes["autosign"].integer() == 1 && kept["autosign"].integer() != 1 && player.tables("VIP", player.buff()["Vip"]["Lev"])[column].integer() != 1)
+    if (request["autosign"].integer() == 1 && settings["autosign"].integer() != 1 && player.tables("VIP", player.buff()["Vip"]["Lev"])[column].integer() != 1)
         refuse();
     for (const char* field : {"autosign", "autosendmail"}) {
-        kept.set(field, wishes[field].integer() == 1 ? 1 : 0);
-        reply.set(field, kept[field]);
+        settings.set(field, request[field].integer() == 1 ? 1 : 0);
+        reply.set(field, settings[field]);
     }
 }
 
 void join(Player& player, const Value& request, const Value& reply)
 {
-    enum { Join = 1, Change };
+    enum { JoinWar = 1, ChangeLineUp };
     const Guild guild = ownGuild(player);
     const Value war = currentWar(player.realm), members = rosterOf(war, guild.id())["members"];
-    const auto own = player.record["UserID"].id(), type = request["type"].integer();
+    const auto userId = player.record["UserID"].id(), type = request["type"].integer();
     const int stage = stageOf(player.realm, war);
     checkLineUp(player, request["data"]);
-    if (type == Join) {
-        if (stage != Joining || !members.isList() || contains(members, own) || static_cast<double>(members.size()) >= guildRule(player.realm, "gildewarmaxplayer"))
+    if (type == JoinWar) {
+        if (stage != Joining || !members.isList() || contains(members, userId) || static_cast<double>(members.size()) >= guildRule(player.realm, "gildewarmaxplayer"))
             refuse();
-        members.push(own);
-        addOnce(war, "joined", own);
-    } else if (type != Change || !contains(members, own) || !(stage == Joining || (stage == Preparing && roundOf(player.realm, war) == 1)))
+        members.push(userId);
+        addOnce(war, "joined", userId);
+    } else if (type != ChangeLineUp || !contains(members, userId) || !(stage == Joining || (stage == Preparing && roundOf(player.realm, war) == 1)))
         refuse();
     player.role().set("UBEmabattleData", request["data"].clone());
     reply.set("type", type);
@@ -241,7 +243,7 @@ void join(Player& player, const Value& request, const Value& reply)
 
 void saveLines(Player& player, const Value& request, const Value&)
 {
-    const Value war = currentWar(player.realm), roster = rosterOf(war, ownGuild(player).id()), ordered = Value::list(), seen = Value::list();
+    const Value war = currentWar(player.realm), roster = rosterOf(war, ownGuild(player).id()), newLines = Value::list(), usedIds = Value::list();
     if (stageOf(player.realm, war) != LiningUp || roster["leader"].id() != player.record["UserID"].id() || request["data"].size() != lines)
         refuse();
     for (const Value& line : request["data"].items()) {
@@ -250,26 +252,26 @@ void saveLines(Player& player, const Value& request, const Value&)
             refuse();
         for (const Value& id : line.items())
             if (id.id() != 0) {
-                if (!contains(roster["members"], id.id()) || contains(seen, id.id()))
+                if (!contains(roster["members"], id.id()) || contains(usedIds, id.id()))
                     refuse();
                 ids.push(id.id());
-                seen.push(id.id());
+                usedIds.push(id.id());
             }
-        ordered.push(ids);
+        newLines.push(ids);
     }
-    roster.set("lines", ordered);
+    roster.set("lines", newLines);
 }
 
 int claim(Player& player, const Value&, const Value& reply)
 {
-    constexpr const char* why[] = {"您没有参加本届公会战！", "本届公会战还没有结束！", "", "您已经领取过本届奖励了！"};
+    constexpr const char* messages[] = {"您没有参加本届公会战！", "本届公会战还没有结束！", "", "您已经领取过本届奖励了！"};
     const Value war = currentWar(player.realm);
-    const auto own = player.record["UserID"].id(), guild = guildInWar(war, own);
-    if (const auto reward = rewardState(player.realm, war, own); reward != guildwar::Reward::Claimable) {
-        reply.set("errMsg", why[static_cast<int>(reward)]);
+    const auto userId = player.record["UserID"].id(), guild = guildInWar(war, userId);
+    if (const auto reward = rewardState(player.realm, war, userId); reward != guildwar::Reward::Claimable) {
+        reply.set("errMsg", messages[static_cast<int>(reward)]);
         return REFUSED;
     }
-    addOnce(war, "given", own);
+    addOnce(war, "given", userId);
     player.buff().ensureRecord("GongHui").set("ubgetrewardtime", std::floor(player.clock.now()));
     reply.set("props", player.giveSet(player.realm.tables("gildewaraward", placeOf(war, guild))["personalaward"]));
     return DONE;
@@ -277,17 +279,17 @@ int claim(Player& player, const Value&, const Value& reply)
 
 int sendDuelData(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int notThere = 5;
+    constexpr int notWatchable = 5;
     Realm& realm = player.realm;
     const Value war = currentWar(realm), match = matchOf(war, ownGuild(player).id(), roundOf(realm, war)), teams = realm.sharedRecord("guildwar-teams")["teams"];
     const auto line = request["line"].integer() - 1;
     Value duel; // the last duel that has begun
-    for (const Value& one : match["lines"][line]["duels"].items())
-        if (match["begin"].number() + one["begin"].number() <= realm.clock.now())
-            duel = one;
+    for (const Value& candidate : match["lines"][line]["duels"].items())
+        if (match["begin"].number() + candidate["begin"].number() <= realm.clock.now())
+            duel = candidate;
     const Value red = teams[duel["red"].toText()], blue = teams[duel["blue"].toText()];
     if (!match["watched"].boolean() || !red.isRecord() || !blue.isRecord())
-        return notThere;
+        return notWatchable;
     for (const auto& [field, value] : {Value::Entry{"seed", duel["seed"]}, {"redData", red}, {"blueData", blue}, {"hpdata", duel["hpdata"]}})
         reply.set(field.view(), value);
     return DONE;
@@ -311,13 +313,14 @@ void sendGuildSummary(Player& player, const Value& request, const Value& reply)
     reply.set("rank", rank);
 }
 
-Value withNames(Realm& realm, const Value& deeds)
+// Returns the results of members in a war in the form that clients show.
+Value withNames(Realm& realm, const Value& results)
 {
     const Value list = Value::list();
-    for (const Value& deed : deeds.items()) {
-        const Player* const player = realm.find(deed["id"].id());
-        list.push(Value::record({{"id", deed["id"]}, {"name", memberName(realm, deed["id"].id())}, {"quality", player ? player->role()["QualityLv"] : Value(1)},
-            {"killed", deed["killNum"]}, {"killNum", deed["killNum"]}, {"damage", deed["damage"]}}));
+    for (const Value& result : results.items()) {
+        const Player* const player = realm.find(result["id"].id());
+        list.push(Value::record({{"id", result["id"]}, {"name", memberName(realm, result["id"].id())}, {"quality", player ? player->role()["QualityLv"] : Value(1)},
+            {"killed", result["killNum"]}, {"killNum", result["killNum"]}, {"damage", result["damage"]}}));
     }
     return list;
 }
@@ -347,10 +350,10 @@ void sendBestMembers(Player& player, const Value& request, const Value& reply)
 
 const Feature guildWar([] {
     onCommand(CLI_UNION_BATTLE_STAGE, sendStage);
-    onCommand(CLI_UNION_LOAD_FLAG_LIST, [](Player& player, const Value&, const Value& reply) { reply.set("data", freeBanners(player.realm, ledGuild(player).id())); });
+    onCommand(CLI_UNION_LOAD_FLAG_LIST, [](Player& player, const Value&, const Value& reply) { reply.set("data", freeBanners(player.realm, requireRank(player).id())); });
     onCommand(CLI_UNION_CHANGE_LOGO, changeBanner);
     onCommand(CLI_UNION_BATTTLE_SIGN_UP, signGuildUp);
-    onCommand(CLI_UNION_BATTLE_AUTO, [](Player& player, const Value& request, const Value& reply) { setAutomatic(player, request, ledGuild(player, false).record, "AutoParticipate", reply); });
+    onCommand(CLI_UNION_BATTLE_AUTO, [](Player& player, const Value& request, const Value& reply) { setAutomatic(player, request, requireRank(player, false).record, "AutoParticipate", reply); });
     onCommand(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, [](Player& player, const Value& request, const Value& reply) {
         setAutomatic(player, request, ownGuild(player).member(player.record["UserID"].id()), "AutoSign", reply);
     });
@@ -365,8 +368,9 @@ const Feature guildWar([] {
     onCommand(CLI_UNION_LOAD_SIMPLE_INFO, sendGuildSummary);
     onCommand(CLI_UNION_BATTLE_HISTORY, sendHistory);
     onCommand(CLI_UNION_BATTLE_HISTROY_MVP, sendBestMembers);
-    for (const auto& [at, time] : {std::pair{0, 0}, {10, 0}, {14, 0}, {19, 0}, {19, 30}, {19, 35}, {19, 55}, {20, 0}, {20, 5}, {20, 25}, {20, 30}, {20, 35}, {20, 55}})
-        atHour(base::format("guildwar %02d:%02d", at, time), {.hour = at, .minute = time}, 1, [](Realm& realm, double) { currentWar(realm); });
+    // Advances the war at all times at which something can happen.
+    for (const auto& [startHour, startMinute] : {std::pair{0, 0}, {10, 0}, {14, 0}, {19, 0}, {19, 30}, {19, 35}, {19, 55}, {20, 0}, {20, 5}, {20, 25}, {20, 30}, {20, 35}, {20, 55}})
+        atHour(base::format("guildwar %02d:%02d", startHour, startMinute), {.hour = startHour, .minute = startMinute}, 1, [](Realm& realm, double) { currentWar(realm); });
 });
 
 } // namespace

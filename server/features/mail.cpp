@@ -17,27 +17,27 @@ Value mailRecord(Player& player) { return player.record.ensureRecord("Mails"); }
 Value mails(Player& player) { return mailRecord(player).ensureRecord("list"); }
 
 // Removes old letters without gifts. Clients delete such letters by themselves, and would otherwise receive them again
-// and again. Letters with gifts stay until the player takes the gifts.
-void dropOldMails(Player& player)
+// each time. Letters with gifts stay until the player takes the gifts.
+void removeOldMails(Player& player)
 {
-    const Value all = mails(player);
-    for (const Value& id : all.keysById())
-        if (all[id]["attach"].view().empty() && player.clock.now() - all[id]["recvtime"].number() > mail::secondsUntilDeleted)
-            all.remove(id.view());
+    const Value letters = mails(player);
+    for (const Value& id : letters.keysById())
+        if (letters[id]["attach"].view().empty() && player.clock.now() - letters[id]["recvtime"].number() > mail::secondsUntilDeleted)
+            letters.remove(id.view());
 }
 
 Value mailsAfter(Player& player, double id)
 {
-    const Value fresh = Value::list();
+    const Value newer = Value::list();
     for (const Value& mail : mails(player).items())
         if (mail["id"].number() > id)
-            fresh.push(mail);
-    return fresh;
+            newer.push(mail);
+    return newer;
 }
 
 void loadMails(Player& player, const Value& request, const Value& reply)
 {
-    dropOldMails(player);
+    removeOldMails(player);
     mailRecord(player).set("known", request["begin"].number());
     reply.set("data", mailsAfter(player, request["begin"].number()));
 }
@@ -51,102 +51,104 @@ void deleteMail(Player& player, const Value& request, const Value& reply)
 void takeAttachment(Player& player, const Value& request, const Value& reply)
 {
     const Value mail = mails(player)[request["id"].toText()];
-    constexpr int noSuchLetter = 2; // the gift was taken already, but the client has not received the reply
+    constexpr int alreadyTaken = 2; // the gift was already taken, but the client has not received the reply
     if (!mail.isRecord() || mail["attach"].text().empty())
-        refuse(noSuchLetter);
+        refuse(alreadyTaken);
     player.give(base::readJson(mail["attach"].text()).value);
     deleteMail(player, request, reply);
 }
 
-void post(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
+void saveLetter(Player& player, std::string_view title, std::string_view content, const Value& gifts, std::string_view sender, bool isImportant)
 {
     const double id = mailRecord(player).add("last", 1);
     mails(player).set(Value(id).toText(),
         Value::record({{"id", id}, {"title", title}, {"content", content}, {"sender", sender}, {"recvtime", player.clock.now()},
-            {"attach", things.empty() ? std::string() : base::writeJson(things)}, {"hash", ""}, {"state", 0}, {"remind", important ? 1 : 0}, {"top", important ? 1 : 0}}));
+            {"attach", gifts.empty() ? std::string() : base::writeJson(gifts)}, {"hash", ""}, {"state", 0}, {"remind", isImportant ? 1 : 0}, {"top", isImportant ? 1 : 0}}));
 }
 
-void send(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
+void send(Player& player, std::string_view title, std::string_view content, const Value& gifts, std::string_view sender, bool isImportant)
 {
     if (Population::isSimulated(player.record["UserID"].id())) // simulated players don't read letters
         return;
-    constexpr std::size_t inOne = 5;
-    Value some = Value::list();
-    for (const Value& thing : things.items()) {
-        if (some.size() == inOne)
-            post(player, title, content, std::exchange(some, Value::list()), sender, important);
-        some.push(thing.isList() ? Value::record({{"id", thing[0]}, {"count", thing[1]}}) : thing);
+    constexpr std::size_t maxGifts = 5;
+    Value part = Value::list();
+    for (const Value& gift : gifts.items()) {
+        if (part.size() == maxGifts)
+            saveLetter(player, title, content, std::exchange(part, Value::list()), sender, isImportant);
+        part.push(gift.isList() ? Value::record({{"id", gift[0]}, {"count", gift[1]}}) : gift);
     }
-    post(player, title, content, some, sender, important);
+    saveLetter(player, title, content, part, sender, isImportant);
     // Sends all letters that the client has not confirmed, because an earlier packet may have been lost.
     player.push(CLI_LOAD_MAIL_LIST, Value::record({{"data", mailsAfter(player, mailRecord(player)["known"].number())}}));
 }
 
 // --- texts of the table `letters` ---
 
-bool fits(const Value& wanted, const Value& is)
+// Returns whether a value fulfils a condition of the table `letters`: an equal value, or a list with the minimum and,
+// optionally, the maximum.
+bool fits(const Value& condition, const Value& value)
 {
-    if (!wanted.isList())
-        return wanted == is;
-    return is.number(-1) >= wanted[0].number() && (wanted.size() < 2 || is.number() <= wanted[1].number());
+    if (!condition.isList())
+        return condition == value;
+    return value.number(-1) >= condition[0].number() && (condition.size() < 2 || value.number() <= condition[1].number());
 }
 
-Value letterFor(Player& player, std::string_view event, const Value& what)
+Value letterFor(Player& player, std::string_view event, const Value& details)
 {
     for (const Value& letter : player.tables("letters").items())
         if (letter["event"].view() == event) {
-            bool all = true;
-            for (const auto& [field, wanted] : letter["when"].fields())
-                all = all && fits(wanted, what[field]);
-            if (all)
+            bool fitsAll = true;
+            for (const auto& [field, condition] : letter["when"].fields())
+                fitsAll = fitsAll && fits(condition, details[field]);
+            if (fitsAll)
                 return letter;
         }
     return {};
 }
 
-// --- letters for certain days: the first, anniversaries, and a return after a break ---
+// --- letters for certain days: the first day, anniversaries, and the return after a break ---
 
 void sendDatedLetters(Player& player)
 {
     if (Population::isSimulated(player.record["UserID"].id()))
         return;
     constexpr int year = 365;
-    const Value all = mailRecord(player);
+    const Value record = mailRecord(player);
     const int today = player.clock.day();
-    if (!all.has("since")) {
-        all.set("since", today);
+    if (!record.has("since")) {
+        record.set("since", today);
         return sendEventLetter(player, "firstLetter");
     }
-    const int days = today - static_cast<int>(all["since"].integer());
+    const int days = today - static_cast<int>(record["since"].integer());
     const Value years = days % year == 0 ? Value(days / year) : Value();
     if (letterFor(player, "birthday", Value::record({{"days", days}, {"years", years}})).isRecord())
         sendEventLetter(player, "birthday", Value::record({{"days", days}, {"years", years}}));
-    const Value away = Value::record({{"days", today - player.buff()["day"].integer(today)}});
-    if (letterFor(player, "back", away).isRecord())
-        sendEventLetter(player, "back", away);
+    const Value absence = Value::record({{"days", today - player.buff()["day"].integer(today)}});
+    if (letterFor(player, "back", absence).isRecord())
+        sendEventLetter(player, "back", absence);
 }
 
 } // namespace
 
-void sendMail(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender)
+void sendMail(Player& player, std::string_view title, std::string_view content, const Value& gifts, std::string_view sender)
 {
-    send(player, title, content, things, sender, false);
+    send(player, title, content, gifts, sender, false);
 }
 
-void sendEventLetter(Player& player, std::string_view event, const Value& what, const Value& things)
+void sendEventLetter(Player& player, std::string_view event, const Value& details, const Value& gifts)
 {
-    const Value letter = letterFor(player, event, what);
+    const Value letter = letterFor(player, event, details);
     if (!letter.isRecord())
         base::logWarning("no letter tells of %s", std::string(event));
-    const Value words = what.isRecord() ? what.clone() : Value::record(), all = Value::list();
+    const Value words = details.isRecord() ? details.clone() : Value::record(), allGifts = Value::list();
     words.set("name", player.role()["RoleName"]);
-    for (const Value& some : {things, letter["props"]})
-        for (const Value& thing : some.items())
-            all.push(thing);
-    send(player, letter["title"].text(event), fillPlaceholders(letter["text"].text(), words), all, letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
+    for (const Value& list : {gifts, letter["props"]})
+        for (const Value& gift : list.items())
+            allGifts.push(gift);
+    send(player, letter["title"].text(event), fillPlaceholders(letter["text"].text(), words), allGifts, letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
 }
 
-// Migration: removes the letters of simulated players, who no longer receive any.
+// Migration: removes the letters of simulated players, who don't receive letters any more.
 void removeSimulatedMail(Player& player)
 {
     if (Population::isSimulated(player.record["UserID"].id()))

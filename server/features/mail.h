@@ -9,13 +9,13 @@
 
 namespace server {
 
-// Sends a letter with gifts, [[id, count], ...] or [{id, count}, ...]. A letter has room for five gifts. If there are
-// more, further letters are sent.
-void sendMail(Player& player, std::string_view title, std::string_view content, const Value& things = {}, std::string_view sender = "守夜人");
+// Sends a letter with gifts, [[id, count], ...] or [{id, count}, ...]. There is room for five gifts in a letter. If
+// there are more, further letters are sent.
+void sendMail(Player& player, std::string_view title, std::string_view content, const Value& gifts = {}, std::string_view sender = "守夜人");
 
-// Sends the letter that the table `letters` has for an event. The fields of `what` fill the {placeholders} of its text,
-// and decide which letter is sent if the table has several. {name} is always the player's name. Gifts in the table are
-// added to `things`.
-void sendEventLetter(Player& player, std::string_view event, const Value& what = {}, const Value& things = {});
+// Sends the letter for an event, whose text is in the table `letters`. The fields of `details` fill the {placeholders}
+// of the text. If the table has several letters for the event, they also decide which one is sent. {name} is always the
+// player's name. Gifts in the table are added to `gifts`.
+void sendEventLetter(Player& player, std::string_view event, const Value& details = {}, const Value& gifts = {});
 
 } // namespace server

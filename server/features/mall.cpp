@@ -20,7 +20,7 @@ void buyBestSeller(Player& player, const Value& request, const Value& reply)
     reply.set("Gold", player.role()["Gold"]);
 }
 
-// Sells a best seller, which the request chooses by the item's id. Screens that need a certain item use this.
+// Sells a best seller that the request chooses by the item's id. Screens on which a certain item is missing use this.
 void buySpecialGoods(Player& player, const Value& request, const Value& reply)
 {
     for (const Value& row : player.tables("hotsale").items())
@@ -32,14 +32,14 @@ void buySpecialGoods(Player& player, const Value& request, const Value& reply)
     refuse();
 }
 
-// The goblin has several stalls. Each opens when the player has won a certain stage of the campaign.
+// The goblin has several stalls. Each opens after the player has won a certain stage of the campaign.
 void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
-    const Value stall = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), won = stall["unlock_mission_id"];
+    const Value stall = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), requiredStage = stall["unlock_mission_id"];
     const double count = static_cast<double>(player.count(request["num"]));
-    if (!anyOf(stall["sale_goods_set"], [&](const Value& one) { return one[0] == goods["id"]; }) ||
-        (won.id() != 0 && player.role()["MissionData"][won.toText()]["getStarNum"].integer() < 1))
+    if (!anyOf(stall["sale_goods_set"], [&](const Value& entry) { return entry[0] == goods["id"]; }) ||
+        (requiredStage.id() != 0 && player.role()["MissionData"][requiredStage.toText()]["getStarNum"].integer() < 1))
         refuse();
     player.pay(EvolveStones, goods["price"].number() * count);
     player.give(goods["prop_id"], count);
@@ -50,12 +50,12 @@ void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 
 void takeDailyGift(Player& player, const Value&, const Value& reply)
 {
-    const Value vip = player.buff()["Vip"], row = player.tables("VIP", vip["Lev"].integer()), more = row["dailyEXP"];
+    const Value vip = player.buff()["Vip"], row = player.tables("VIP", vip["Lev"].integer()), extraGift = row["dailyEXP"];
     if (Clock::dayOf(vip["EveryDay"].number()) == player.clock.day())
         refuse();
     vip.set("EveryDay", player.clock.now());
     player.give(Gold, row["dailyProp"].number());
-    player.give(more[0], more[1].number());
+    player.give(extraGift[0], extraGift[1].number());
     reply.set("Gold", player.role()["Gold"]);
 }
 
@@ -73,57 +73,57 @@ void takeLevelGift(Player& player, const Value& request, const Value& reply)
 
 void claimCardDiamonds(Player& player, const Value& request, const Value& reply)
 {
-    enum { Lasting = 1, Month };
-    const auto type = player.count(request["type"], Month);
+    enum { LifelongCard = 1, MonthCard };
+    const auto type = player.count(request["type"], MonthCard);
     const Value buff = player.buff();
-    const bool held = type == Lasting ? buff["ZhongShenCard"].integer() == -1 : buff["MonthCard"].number() >= player.clock.now();
-    const char* taken = type == Lasting ? "ZhongShenCardLingQuTime" : "MonthCardLingQuTime";
-    if (!held || buff[taken].integer(-1) == player.clock.dayOfYear())
+    const bool hasCard = type == LifelongCard ? buff["ZhongShenCard"].integer() == -1 : buff["MonthCard"].number() >= player.clock.now();
+    const char* takenField = type == LifelongCard ? "ZhongShenCardLingQuTime" : "MonthCardLingQuTime";
+    if (!hasCard || buff[takenField].integer(-1) == player.clock.dayOfYear())
         refuse();
-    buff.set(taken, player.clock.dayOfYear());
-    player.give(Diamonds, player.tables.rule(type == Lasting ? "lifelongKeJin" : "MonthKeJin"));
+    buff.set(takenField, player.clock.dayOfYear());
+    player.give(Diamonds, player.tables.rule(type == LifelongCard ? "lifelongKeJin" : "MonthKeJin"));
     reply.set("type", type);
-    reply.set("props", player.giveSet(player.tables("commondata", type == Lasting ? "lifelongProps" : "MonthProps")["value"]));
+    reply.set("props", player.giveSet(player.tables("commondata", type == LifelongCard ? "lifelongProps" : "MonthProps")["value"]));
 }
 
 // Gives one of the three gifts for the player's first three payments.
 void claimPaymentGift(Player& player, const Value& request, const Value& reply)
 {
-    enum { None, Waiting, Taken };
+    enum { NotPaid, Claimable, Claimed };
     const Value row = player.row("firstCharge", request["id"]), states = player.buff()["ShouChong"];
-    const auto at = static_cast<std::size_t>(row["id"].integer() - 1);
-    if (states[at].integer() != Waiting)
+    const auto index = static_cast<std::size_t>(row["id"].integer() - 1);
+    if (states[index].integer() != Claimable)
         refuse();
-    states.set(at, Taken);
-    for (int place = 1; place <= 4; ++place)
-        player.give(row[base::format("prop_id%d", place)], row[base::format("prop_num%d", place)].number());
+    states.set(index, Claimed);
+    for (int number = 1; number <= 4; ++number)
+        player.give(row[base::format("prop_id%d", number)], row[base::format("prop_num%d", number)].number());
     reply.set("id", row["id"]);
 }
 
 void useGoldenHand(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::DIAN_JIN_SHOU);
-    const Value hand = player.buff()["DianJinShou"];
+    const Value state = player.buff()["DianJinShou"];
     const double count = static_cast<double>(player.count(request["count"], goldenHand::maxAtOnce));
-    const Value row = goldenHand::rowForNextUse(player.tables("goldenHand"), hand["count"].number());
+    const Value row = goldenHand::rowForNextUse(player.tables("goldenHand"), state["count"].number());
     const double gold = goldenHand::goldFor(row, static_cast<double>(player.level())), cost = row["cost"].number() * count;
     player.useUp("DataBuff.DianJinShou.count", player.vip("MidasMax"), count);
     player.pay(Diamonds, cost);
-    std::vector<Value> crits;
-    for (const Value& crit : player.tables("goldenHandCrit").items())
-        crits.push_back(crit);
-    const Value uses = Value::list();
+    std::vector<Value> criticals;
+    for (const Value& critical : player.tables("goldenHandCrit").items())
+        criticals.push_back(critical);
+    const Value results = Value::list();
     for (int use = 0; use < count; ++use) {
-        const Value times = drawRow(player.random, crits, "weight")["times"];
+        const Value times = drawRow(player.random, criticals, "weight")["times"];
         player.give(Gold, gold * times.number(1));
-        uses.push(Value::record({{"gold", gold * times.number(1)}, {"baoJi", times}}));
+        results.push(Value::record({{"gold", gold * times.number(1)}, {"baoJi", times}}));
     }
-    hand.set("LastTime", player.clock.dayOfYear());
+    state.set("LastTime", player.clock.dayOfYear());
     player.reportDeed(Deed::UseGoldenHand, count);
-    reply.set("data", uses);
+    reply.set("data", results);
     reply.set("KeJin", cost);
     for (const char* field : {"count", "LastTime"})
-        reply.set(field, hand[field]);
+        reply.set(field, state[field]);
 }
 
 // Sends a dwarf to find treasure. A role can do this once for each row of the table.
@@ -137,8 +137,8 @@ void sendDwarf(Player& player, const Value&, const Value& reply)
     reply.set("count", trip["id"]);
 }
 
-// Migration: turns `liBaoList` into a record. It was a list, which can't store for which VIP levels the gifts were
-// taken.
+// Migration: turns `liBaoList` into a record. It was a list, which can't show for which VIP levels the player has taken
+// the gift.
 void migrateVipGifts(Player& player) { player.buff().ensureRecord("Vip").set("liBaoList", Value::record()); }
 
 } // namespace

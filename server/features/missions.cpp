@@ -24,7 +24,7 @@ dungeon::PlayerProgress dungeonProgress(Player& player)
 
 namespace {
 
-constexpr int won = 1, maxChests = 4;
+constexpr int victory = 1, maxChests = 4;
 enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
 
 Value itemRecord(const Value& id, double count) { return Value::record({{"id", id}, {"count", count}}); }
@@ -34,29 +34,30 @@ Value itemRecord(const Value& id, double count) { return Value::record({{"id", i
 // Returns the main or side task for which a fight takes place, or a missing value.
 Value taskOf(Player& player, const Value& fight);
 
-// Returns whether the player can't fight on a stage any more. Ordinary stages can be won once. After that, they only
-// stay open while a task still needs something from them.
+// Returns whether the player can't fight on a stage any more. Ordinary stages can be won only once. After that, the
+// player can return as long as a task needs something from them.
 bool isClosed(Player& player, const Value& fight, dungeon::Id stage)
 {
     const Value task = taskOf(player, fight);
     return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage) && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
 }
 
-// Refuses if the player lacks what a victory on this stage costs: a dungeon run, and a play of the stage. This is
-// checked at the start and at the end of a fight, because only a victory costs something.
+// A victory on a stage costs a dungeon run, and some stages can only be won a limited number of times a day. Refuses if
+// the player has no runs or victories left. This is checked at the start and at the end of a fight, because only a
+// victory costs something.
 void requireRuns(Player& player, dungeon::Id stage)
 {
-    const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
+    const Value progress = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
     player.regenerate();
-    const bool ownPlays = !dungeon::isOnlyOneTime(stage);
-    if (!known.isRecord() || runs["ShuaXinCount"].number() < 1 || (ownPlays && known["count"].number() >= row["performNumMax"].number())
+    const bool isLimited = !dungeon::isOnlyOneTime(stage);
+    if (!progress.isRecord() || runs["ShuaXinCount"].number() < 1 || (isLimited && progress["count"].number() >= row["performNumMax"].number())
         || (dungeon::getTypeByMissionId(stage) == 3 && runs["JingYingCount"].number() < 1))
         refuse();
 }
 
 void beginStage(Player& player, const Value& fight)
 {
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
     dungeon::tryOpenDungeons();
     const auto stage = dungeon::progressIdOf(fight["missionId"].id());
     requireRuns(player, stage);
@@ -66,7 +67,7 @@ void beginStage(Player& player, const Value& fight)
 
 void winStage(Player& player, const Value& fight, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
     requireRuns(player, dungeon::progressIdOf(fight["missionId"].id()));
     dungeon::setPveDungeonBattleReturn(fight["missionId"].id(), static_cast<int>(reply["Star"].integer()));
 }
@@ -78,52 +79,52 @@ Value taskOf(Player& player, const Value& fight)
 }
 
 // Adds the items that enemies only drop while the player has a certain task.
-void addTaskDrops(Player& player, const Value& task, const Value& plan)
+void addTaskDrops(Player& player, const Value& task, const Value& enemies)
 {
-    constexpr int collectsFromEnemies = 1;
-    if (task["type"].integer() != collectsFromEnemies)
+    constexpr int dropTask = 1;
+    if (task["type"].integer() != dropTask)
         return;
-    for (const Value& enemy : plan.items())
-        for (const Value& found : player.drop(task["killMonster"][enemy["monsterId"].toText()]["diaoLuoId"]).items()) {
-            found.set("task", 1);
-            enemy["dropList"].push(found);
+    for (const Value& enemy : enemies.items())
+        for (const Value& item : player.drop(task["killMonster"][enemy["monsterId"].toText()]["diaoLuoId"]).items()) {
+            item.set("task", 1);
+            enemy["dropList"].push(item);
         }
 }
 
-// Checks whether the player can begin a fight for a task. The stage of such a fight can be outside the campaign
-// (`shiJianDiTu`).
+// Refuses unless the player can begin a fight for a task. The stage of such a fight can be outside the campaign. In
+// that case, the task's column `shiJianDiTu` has the stage's id.
 void beginTask(Player& player, const Value& fight)
 {
-    const bool main = fight["taskType"].integer() == Main;
-    const Value task = player.row(main ? "zhuxiantask" : "zhixiantask", fight["taskId"]);
+    const bool isMainTask = fight["taskType"].integer() == Main;
+    const Value task = player.row(isMainTask ? "zhuxiantask" : "zhixiantask", fight["taskId"]);
     const auto stage = fight["missionId"].id();
-    const bool elsewhere = task["shiJianDiTu"].id() == stage;
-    if (!isOpenTask(player, main, task) || (!elsewhere && task["xiaoGuan"].id() != dungeon::progressIdOf(stage)))
+    const bool isOutsideCampaign = task["shiJianDiTu"].id() == stage;
+    if (!isOpenTask(player, isMainTask, task) || (!isOutsideCampaign && task["xiaoGuan"].id() != dungeon::progressIdOf(stage)))
         refuse();
-    if (!elsewhere)
+    if (!isOutsideCampaign)
         beginStage(player, fight);
 }
 void winTask(Player& player, const Value& fight, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(dungeonProgress(player));
+    const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
     if (player.role()["MissionData"][dungeon::progressIdOf(fight["missionId"].id())].isRecord())
         winStage(player, fight, reply);
 }
 
 void beginDailyTask(Player& player, const Value& fight)
 {
-    const Value today = player.buff()["NewDaliyTask"];
-    if (today["id"].id() != fight["taskId"].id() || today["State"].integer() != 0 || player.row("newDaliyTask", fight["taskId"])["missionId"].id() != fight["missionId"].id())
+    const Value task = player.buff()["NewDaliyTask"];
+    if (task["id"].id() != fight["taskId"].id() || task["State"].integer() != 0 || player.row("newDaliyTask", fight["taskId"])["missionId"].id() != fight["missionId"].id())
         refuse();
 }
 void winDailyTask(Player& player, const Value&, const Value&) { player.buff().ensureRecord("NewDaliyTask").set("State", 1); }
 
-struct Kind {
-    bool (*fits)(const Value& request);
+struct FightKind {
+    bool (*matches)(const Value& request);
     void (*begin)(Player&, const Value& fight);
     void (*win)(Player&, const Value& fight, const Value& reply);
 };
-constexpr Kind kinds[] = {
+constexpr FightKind fightKinds[] = {
     {[](const Value& request) { return request["huanJing"].id() != 0; }, beginDream, winDream},
     {[](const Value& request) { return request["shiLian"].id() != 0; }, beginTrial, winTrial},
     {[](const Value& request) { return request["taskType"].integer() == Daily; }, beginDailyTask, winDailyTask},
@@ -137,50 +138,51 @@ constexpr Kind kinds[] = {
 
 Value drawStageDrops(Player& player, const Value& mission)
 {
-    constexpr double overKillShare = 0.05; // share of the stage's gold that each enemy gives for an overkill
-    const Value plan = Value::list();
+    // For each overkill of an enemy, the player gets this share of the stage's gold.
+    constexpr double overkillShare = 0.05;
+    const Value enemies = Value::list();
     for (int wave = 1; wave <= 3; ++wave) {
         const Value row = player.tables("enemyWave", mission[base::format("wave%d", wave)]);
         for (int slot = 1; slot <= 5; ++slot)
             if (const Value enemy = row[base::format("enemy%d", slot)]; enemy.id() != 0)
-                plan.push(Value::record({{"wave", wave}, {"monsterId", enemy}, {"dropList", player.drop(row[base::format("enemyDrop%d", slot)])},
-                    {"overKill", std::floor(mission["battlegold"].number() * overKillShare)}}));
+                enemies.push(Value::record({{"wave", wave}, {"monsterId", enemy}, {"dropList", player.drop(row[base::format("enemyDrop%d", slot)])},
+                    {"overKill", std::floor(mission["battlegold"].number() * overkillShare)}}));
     }
-    return plan;
+    return enemies;
 }
 
-// Returns four chests. Each holds one of the stage's four prizes, and no prize comes more than twice, so that the
-// player has something to choose from. Better prizes are more likely with more stars.
+// Returns four chests. Each contains one of the stage's four rewards, and no reward is in more than two chests, so that
+// the player can choose between different rewards. Better rewards are more likely with more stars.
 Value drawVictoryChests(Player& player, const Value& mission, std::int64_t stars)
 {
     const Value row = player.row("Chest", mission["chestId"]), chests = Value::list();
-    std::vector<Value> prizes;
-    for (int prize = 1; prize <= 4; ++prize)
-        prizes.push_back(Value::record({{"id", row[base::format("prop%dID", prize)]}, {"count", row[base::format("prop%dnum", prize)]},
-            {"weight", row[base::format("prop%dstar%d", prize, stars)]}}));
+    std::vector<Value> rewards;
+    for (int reward = 1; reward <= 4; ++reward)
+        rewards.push_back(Value::record({{"id", row[base::format("prop%dID", reward)]}, {"count", row[base::format("prop%dnum", reward)]},
+            {"weight", row[base::format("prop%dstar%d", reward, stars)]}}));
     while (chests.size() < maxChests) {
-        const Value prize = drawRow(player.random, prizes, "weight");
+        const Value reward = drawRow(player.random, rewards, "weight");
         for (const Value& chest : chests.items())
-            if (chest["id"] == prize["id"])
-                prize.set("weight", 0);
-        chests.push(itemRecord(prize["id"], prize["count"].number()));
+            if (chest["id"] == reward["id"])
+                reward.set("weight", 0);
+        chests.push(itemRecord(reward["id"], reward["count"].number()));
     }
     return chests;
 }
 
 namespace {
 
-void begin(Player& player, const Value& request, const Value& reply)
+void beginMission(Player& player, const Value& request, const Value& reply)
 {
     const Value mission = player.row("mission", request["missionId"]);
     checkLineUp(player, request["mercenaryList"]);
-    // Saves the line-up, because other players can see it, and because the player's other devices load it.
+    // Saves the line-up, because other players can see it, and the player's other devices load it.
     player.record.set("PVEEmabattleData", request["mercenaryList"].clone());
     const Value fight = Value::record({{"missionId", mission["id"]}, {"heroes", request["mercenaryList"]}, {"trial", request["shiLian"]}, {"dream", request["huanJing"]}, {"began", player.clock.now()},
         {"taskId", request["taskId"]}, {"taskType", request["taskType"]}});
-    const auto kind = std::ranges::find_if(kinds, [&request](const Kind& one) { return one.fits(request); });
+    const auto kind = std::ranges::find_if(fightKinds, [&request](const FightKind& candidate) { return candidate.matches(request); });
     kind->begin(player, fight);
-    fight.set("way", kind - std::begin(kinds));
+    fight.set("way", kind - std::begin(fightKinds));
     fight.set("plan", drawStageDrops(player, mission));
     addTaskDrops(player, taskOf(player, fight), fight["plan"]);
     reply.set("missionId", mission["id"]);
@@ -195,44 +197,45 @@ void begin(Player& player, const Value& request, const Value& reply)
 void giveExperience(Player& player, const Value& fight, const Value& mission, const Value& reply)
 {
     const double exp = mission["mainroleExp"].number();
-    player.addExp(exp, false); // no push, because the client adds it itself on the victory screen
+    player.addExp(exp, false); // no push, because the client adds it by itself on the victory screen
     reply.set("roleExp", exp);
     const Value heroes = Value::record();
     for (const Value& uid : fight["heroes"].items()) {
         const Value hero = player.hero(uid);
-        const double before = hero["Exp"].number();
+        const double oldExp = hero["Exp"].number();
         player.withoutPushes([&] { player.addHeroExp(uid.view(), mission["heroExp"].number()); });
-        heroes.set(uid, hero["Exp"].number() - before);
+        heroes.set(uid, hero["Exp"].number() - oldExp);
     }
     reply.set("heroExp", heroes);
 }
 
-double overKillGold(const Value& plan, const Value& claimed)
+// Returns the gold for overkills. `overkills` has the numbers of the enemies, counted from 1.
+double goldForOverkills(const Value& enemies, const Value& overkills)
 {
     double gold = 0;
-    for (std::size_t at = 0; at < plan.size(); ++at)
-        if (claimed.indexOf(at + 1) >= 0)
-            gold += plan[at]["overKill"].number();
+    for (std::size_t at = 0; at < enemies.size(); ++at)
+        if (overkills.indexOf(at + 1) >= 0)
+            gold += enemies[at]["overKill"].number();
     return gold;
 }
 
 // Gives the items that the player has collected for a task during the fight, but not more than there were on the stage.
 void giveCollected(Player& player, const Value& task, const Value& collected)
 {
-    for (const auto& [id, planted] : task["caiJiItems"].fields()) {
-        double found = 0;
-        for (const Value& one : collected.items())
-            if (one["id"].id() == id.id())
-                found += std::max(0.0, std::floor(one["count"].number()));
-        player.give(id, std::min(found, planted.number()));
+    for (const auto& [id, available] : task["caiJiItems"].fields()) {
+        double count = 0;
+        for (const Value& item : collected.items())
+            if (item["id"].id() == id.id())
+                count += std::max(0.0, std::floor(item["count"].number()));
+        player.give(id, std::min(count, available.number()));
     }
 }
 
 // Reports special deeds of a fight, such as a victory in which nobody has fallen.
 void reportFeats(Player& player, const Value& fight, const Value& mission, std::int64_t stars)
 {
-    constexpr double longFight = 300;
-    if (player.clock.now() - fight["began"].number() >= longFight)
+    constexpr double longFightSeconds = 300;
+    if (player.clock.now() - fight["began"].number() >= longFightSeconds)
         player.reportDeed(Deed::LongFight);
     if (stars == maxStars)
         player.reportDeed(Deed::CleanVictory);
@@ -240,58 +243,59 @@ void reportFeats(Player& player, const Value& fight, const Value& mission, std::
         player.reportDeed(Deed::SmallParty);
 }
 
-void offerChests(Player& player, const Value& all, const Value& stars)
+// Gives the first chests, one for each star. The player can buy the others with openChest().
+void offerChests(Player& player, const Value& chests, const Value& stars)
 {
-    if (all.empty())
+    if (chests.empty())
         return;
     for (int at = 0; at < stars.integer(); ++at)
-        player.give(all[at]["id"], all[at]["count"].number());
-    beginFight(player, "chests", Value::record({{"left", all.clone()}, {"free", stars}, {"opened", stars}}));
+        player.give(chests[at]["id"], chests[at]["count"].number());
+    beginFight(player, "chests", Value::record({{"left", chests.clone()}, {"free", stars}, {"opened", stars}}));
 }
 
-void end(Player& player, const Value& request, const Value& reply)
+void endMission(Player& player, const Value& request, const Value& reply)
 {
-    const Value fight = endFight(player, "mission", request["hash"]), mission = player.row("mission", fight["missionId"]), plan = fight["plan"];
-    const bool victory = request["win"].integer() == won;
+    const Value fight = endFight(player, "mission", request["hash"]), mission = player.row("mission", fight["missionId"]), enemies = fight["plan"];
+    const bool hasWon = request["win"].integer() == victory;
     const Value task = taskOf(player, fight);
-    if (victory) {
-        const auto fallen = std::clamp<std::int64_t>(request["deathCount"].integer(), 0, maxStars - 1);
-        reply.set("Star", maxStars - fallen);
+    if (hasWon) {
+        const auto fallenHeroes = std::clamp<std::int64_t>(request["deathCount"].integer(), 0, maxStars - 1);
+        reply.set("Star", maxStars - fallenHeroes);
         reply.set("dropPropList", Value::list());
         for (const auto& [id, count] : {std::pair{Gold, mission["battlegold"].number()}, {Essence, mission["essence"].number()}})
             if (count > 0)
                 reply["dropPropList"].push(itemRecord(id, count));
         reply.set("baoXiang", drawVictoryChests(player, mission, reply["Star"].integer()));
         giveExperience(player, fight, mission, reply);
-        kinds[fight["way"].integer()].win(player, fight, reply);
-        for (const Value& enemy : plan.items())
+        fightKinds[fight["way"].integer()].win(player, fight, reply);
+        for (const Value& enemy : enemies.items())
             player.give(enemy["dropList"]);
         player.give(reply["dropPropList"]);
-        player.give(Gold, overKillGold(plan, request["overKillList"]));
+        player.give(Gold, goldForOverkills(enemies, request["overKillList"]));
         offerChests(player, reply["baoXiang"], reply["Star"]);
         giveCollected(player, task, request["collectItems"]);
     }
-    if (victory)
+    if (hasWon)
         player.reportDeed(fight["dream"].id() != 0 ? Deed::EnterDreamland : Deed::ClearStage, 1, fight["missionId"]);
-    reportFeats(player, fight, mission, victory ? reply["Star"].integer() : 0);
-    for (std::size_t at = 0; at < plan.size(); ++at)
-        if (victory || request["killEnemyList"].indexOf(at + 1) >= 0)
-            player.reportDeed(Deed::KillMonster, 1, plan[at]["monsterId"]);
+    reportFeats(player, fight, mission, hasWon ? reply["Star"].integer() : 0);
+    for (std::size_t at = 0; at < enemies.size(); ++at)
+        if (hasWon || request["killEnemyList"].indexOf(at + 1) >= 0)
+            player.reportDeed(Deed::KillMonster, 1, enemies[at]["monsterId"]);
     if (task.isRecord())
-        countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, plan, victory ? Value() : request["killEnemyList"], player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0);
+        countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, enemies, hasWon ? Value() : request["killEnemyList"], player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0);
 }
 
 // Opens another chest of the last victory, for diamonds.
 void openChest(Player& player, const Value& request, const Value& reply)
 {
-    const Value last = player.account["fights"][player.record["UserID"]];
-    const auto opened = last["opened"].integer();
-    if (last["kind"].view() != "chests" || opened >= maxChests || last["left"][opened]["id"].id() != request["id"].id())
+    const Value chests = player.account["fights"][player.record["UserID"]];
+    const auto opened = chests["opened"].integer();
+    if (chests["kind"].view() != "chests" || opened >= maxChests || chests["left"][opened]["id"].id() != request["id"].id())
         refuse();
-    const double price = player.tables.rule(base::format("pveOpenBoxCost_%d", opened - last["free"].integer() + 1));
+    const double price = player.tables.rule(base::format("pveOpenBoxCost_%d", opened - chests["free"].integer() + 1));
     player.pay(Diamonds, price);
-    player.give(request["id"], last["left"][opened]["count"].number());
-    last.set("opened", opened + 1);
+    player.give(request["id"], chests["left"][opened]["count"].number());
+    chests.set("opened", opened + 1);
     reply.set("KeJin", price);
 }
 
@@ -299,7 +303,7 @@ void openChest(Player& player, const Value& request, const Value& reply)
 
 void winStoryFight(Player& player)
 {
-    constexpr std::int64_t learners[] = {31001, 31002, 31003};
+    constexpr std::int64_t heroesInFight[] = {31001, 31002, 31003};
     const Value finished = player.role().ensureRecord("TrunkTaskFinished");
     for (const Value& row : player.tables("storyfight").items()) {
         const Value stage = row["missionId"];
@@ -308,22 +312,22 @@ void winStoryFight(Player& player)
         if (player.role()["MissionData"][stage]["getStarNum"].integer() > 0)
             return;
         {
-            const dungeon::TemporaryProgress about(dungeonProgress(player));
+            const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
             dungeon::tryOpenFirstDungeon();
             dungeon::setPveDungeonBattleReturn(stage.id(), static_cast<int>(row["star"].integer()));
         }
-        const Value stones = Value::list();
+        const Value chests = Value::list();
         for (int at = 1; at <= maxChests; ++at)
-            stones.push(itemRecord(ItemId::AdvanceStone, row[base::format("chest%d", at)].number()));
-        offerChests(player, stones, row["star"]);
-        for (const char* prop : {"prop1", "prop2"})
-            player.give(row[prop], 1);
+            chests.push(itemRecord(ItemId::AdvanceStone, row[base::format("chest%d", at)].number()));
+        offerChests(player, chests, row["star"]);
+        for (const char* column : {"prop1", "prop2"})
+            player.give(row[column], 1);
         player.give(Gold, row["gold"].number() + row["carriedGold"].number());
         player.give(Essence, player.tables("mission", stage)["essence"].number());
         player.addExp(player.tables("mission", stage)["mainroleExp"].number());
         player.withoutPushes([&] {
             for (const Value& hero : player.role()["MercenaryData"].items())
-                if (std::ranges::find(learners, hero["id"].id()) != std::end(learners))
+                if (std::ranges::find(heroesInFight, hero["id"].id()) != std::end(heroesInFight))
                     player.addHeroExp(hero["uid"].view(), row["heroExp"].number());
         });
         return player.reportDeed(Deed::ClearStage, 1, stage);
@@ -333,11 +337,11 @@ void winStoryFight(Player& player)
 namespace {
 
 const Feature missions([] {
-    onCommand(CLI_MISSION_START, begin);
-    onCommand(CLI_MISSION_END, end);
+    onCommand(CLI_MISSION_START, beginMission);
+    onCommand(CLI_MISSION_END, endMission);
     onCommand(CLI_MISSION_BAOXIANG, openChest);
     onDeed([](Player& player, Deed deed, double, const Value&) {
-        const dungeon::TemporaryProgress about(dungeonProgress(player));
+        const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
         if (deed == Deed::ReachLevel)
             dungeon::tryOpenDungeons();
     });

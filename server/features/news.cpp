@@ -14,36 +14,38 @@ namespace server {
 
 namespace {
 
-constexpr double minute = 60, lineSeconds = 10; // `lineSeconds`: how long a line is on the screen, in seconds
+// `lineSeconds` is the time for which a line is on the screen.
+constexpr double minute = 60, lineSeconds = 10;
 
-// `type` is the type of the packet that reports the event to clients. If `word` is set, the packet's field `field` has
-// the event's word of this name.
-struct Kind {
+// An event with a standard text. `type` is its type in the packet to the clients. If `word` is set, the packet also has
+// a field `field`. Its value is taken from the `words` of sendNews(), where it has the name `word`.
+struct NewsKind {
     std::string_view event;
     int type;
     const char *word = nullptr, *field = nullptr;
 };
-constexpr Kind kinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "HeroName"}, {"achievement", 103, "achievement", "RoleName"}, {"place", 104}, {"place.night", 105},
+constexpr NewsKind newsKinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "HeroName"}, {"achievement", 103, "achievement", "RoleName"}, {"place", 104}, {"place.night", 105},
     {"place.deep", 106}, {"outfit", 107, "outfit", "HuanHuaName"}, {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"breakthrough", 116}, {"breakthrough.hero", 116, "hero", "HeroName"}};
 
-Value state(Realm& realm) { return realm.sharedRecord("news"); }
+Value newsState(Realm& realm) { return realm.sharedRecord("news"); }
 
+// Returns a random line of the table `news` about an event, or "" if there is none.
 std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
 {
     std::vector<Value> lines;
     for (const Value& row : realm.tables("news").items())
-        if (row["on"].view() == event && row["id"] != state(realm)["line"])
+        if (row["on"].view() == event && row["id"] != newsState(realm)["line"])
             lines.push_back(row);
     if (lines.empty())
         return "";
     const Value line = lines[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(lines.size()) - 1))];
-    state(realm).set("line", line["id"]); // so that this line isn't chosen again the next time
+    newsState(realm).set("line", line["id"]); // so that this line isn't chosen again the next time
     return fillPlaceholders(line["text"].text(), words);
 }
 
 void sendLine(Realm& realm, const Value& line)
 {
-    state(realm).set("last", realm.clock.now());
+    newsState(realm).set("last", realm.clock.now());
     realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record({{"type", 1}, {"mess", line}}));
 }
 
@@ -63,25 +65,25 @@ std::string_view townEvent(double now)
 
 void sendTownNews(Realm& realm, const Value&)
 {
-    constexpr double quiet = 10 * minute;
+    constexpr double quietSeconds = 10 * minute;
     const double now = realm.clock.now();
     if (!realm.anybodyOnline()) {
-        state(realm).remove("town");
+        newsState(realm).remove("town");
         return;
     }
-    realm.clock.correctFutureTime(state(realm), "last");
-    if (now - state(realm)["last"].number() >= quiet)
+    realm.clock.correctFutureTime(newsState(realm), "last");
+    if (now - newsState(realm)["last"].number() >= quietSeconds)
         if (const std::string line = lineAbout(realm, townEvent(now), {}); !line.empty())
             sendLine(realm, line);
-    realm.scheduleAfter(quiet, "news.town", Value());
+    realm.scheduleAfter(quietSeconds, "news.town", Value());
 }
 
 void startTownNews(Player& player)
 {
-    const Value known = state(player.realm);
-    if (known["town"].boolean() || Population::isSimulated(player.record["UserID"].id()))
+    const Value state = newsState(player.realm);
+    if (state["town"].boolean() || Population::isSimulated(player.record["UserID"].id()))
         return;
-    known.set("town", true);
+    state.set("town", true);
     player.realm.scheduleAfter(3 * minute, "news.town", Value());
 }
 
@@ -95,19 +97,19 @@ base::Random& talkRandom()
 
 void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words)
 {
-    const auto kind = std::ranges::find(kinds, event, &Kind::event);
-    if (kind == std::end(kinds))
+    const auto kind = std::ranges::find(newsKinds, event, &NewsKind::event);
+    if (kind == std::end(newsKinds))
         return base::logWarning("there are no news called %s", event);
-    const Value told = Value::record({{"type", kind->type}, {"name", name}, {"QualityLv", quality}, {"ZhuJue", event == "breakthrough" ? 1 : 0}});
+    const Value packet = Value::record({{"type", kind->type}, {"name", name}, {"QualityLv", quality}, {"ZhuJue", event == "breakthrough" ? 1 : 0}});
     if (kind->word)
-        told.set(kind->field, words[kind->word]);
-    realm.pushToAll(CLI_SYSTEM_GUANGBO, told);
-    state(realm).set("last", realm.clock.now());
+        packet.set(kind->field, words[kind->word]);
+    realm.pushToAll(CLI_SYSTEM_GUANGBO, packet);
+    newsState(realm).set("last", realm.clock.now());
     if (talkRandom().integer(1, 3) > 1)
         return;
-    const Value all = words.clone();
-    all.set("name", name);
-    sendNewsLine(realm, event, all);
+    const Value allWords = words.clone();
+    allWords.set("name", name);
+    sendNewsLine(realm, event, allWords);
 }
 
 void sendNewsLine(Realm& realm, std::string_view event, const Value& words)
@@ -116,9 +118,9 @@ void sendNewsLine(Realm& realm, std::string_view event, const Value& words)
         realm.scheduleAfter(lineSeconds, "news.line", line);
 }
 
-void sendNews(Player& about, std::string_view event, const Value& words)
+void sendNews(Player& player, std::string_view event, const Value& words)
 {
-    sendNews(about.realm, about.role()["RoleName"], about.role()["QualityLv"].integer(1), event, words);
+    sendNews(player.realm, player.role()["RoleName"], player.role()["QualityLv"].integer(1), event, words);
 }
 
 std::string_view placeEvent(std::int64_t map) { return map < 2000 ? "place" : map < 500000 ? "place.night" : "place.deep"; }

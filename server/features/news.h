@@ -1,18 +1,19 @@
-// News that scroll across the screens of all players. They report what a player has achieved. A standard text is
-// sometimes followed by a line of the table `news` about the same event.
+// News that scroll across the screens of all players. They report what a player has achieved. Clients have a standard
+// text for each event. It is sometimes followed by a line of the table `news` about the same event.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-base::Random& talkRandom(); // random numbers for news and talk, different after each start of the server
+base::Random& talkRandom(); // random numbers for news and chat, which differ after each start of the server
 
-// Sends the news of an event. `words` fills the placeholders of the text. {name} is always the player's name.
-void sendNews(Player& about, std::string_view event, const Value& words = Value::record());
+// Sends the news of an event to all players. `words` fills the placeholders of the text. {name} is always the player's
+// name.
+void sendNews(Player& player, std::string_view event, const Value& words = Value::record());
 void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words);
 
-// Sends only a line of the table `news`. It is shown after the text that is on the screen now.
+// Sends only a line of the table `news`. It appears after the text that is on the screen now.
 void sendNewsLine(Realm& realm, std::string_view event, const Value& words);
 
 // Returns the name of the news event for a cleared map. Maps by day, by night and in the depths have different events.

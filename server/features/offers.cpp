@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <set>
 
-// Daily offers of the fair: goods that change at midnight, three chests and, during the holidays, a shop for holiday
-// points.
+// Daily offers of the fair (the screen with all activities): goods that change at midnight, three chests and, during
+// the holidays, a shop for holiday points.
 
 namespace server {
 
@@ -31,8 +31,8 @@ int dayOfStall(const Player& player, const Stall& stall)
     return &stall == &sale ? playersDayNumber(player) : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
 }
 
-// Returns the key of an offer. The key contains the day. Otherwise a client that still shows yesterday's offers could
-// buy one of today's by mistake.
+// Returns the key of an offer. The key contains the day. Otherwise, a client that still shows yesterday's offers could
+// buy a different offer of today by mistake.
 std::int64_t keyOf(const Player& player, int slot) { return player.clock.day() * std::int64_t{100} + slot; }
 
 // Returns the offers of today, which are drawn once a day for each player.
@@ -43,16 +43,16 @@ Value offersOf(Player& player, const Stall& stall)
         return record;
     const Value list = Value::record(), days = player.tables(stall.days);
     const Value day = days[std::clamp<std::int64_t>(dayOfStall(player, stall), 1, static_cast<std::int64_t>(days.size()))];
-    std::set<std::int64_t> offered; // the items so far, because several groups can have the same one
+    std::set<std::int64_t> offered; // the items so far, because several groups can contain the same item
     for (int slot = 1; slot <= 10; ++slot) {
-        std::vector<Value> rows, others;
+        std::vector<Value> rows, newRows;
         for (const Value& row : player.tables(stall.goods).items())
             if (row["groupid"].id() == day[format("column%d", slot)].id()) {
                 rows.push_back(row);
                 if (!offered.contains(row["item1id"].id()))
-                    others.push_back(row);
+                    newRows.push_back(row);
             }
-        const Value row = drawRow(player.random, others.empty() ? rows : others, "weight");
+        const Value row = drawRow(player.random, newRows.empty() ? rows : newRows, "weight");
         offered.insert(row["item1id"].id());
         if (row.isRecord())
             list.set(std::to_string(keyOf(player, slot)), Value::record({{"id", row["id"]}, {"BuyCount", row["quota"]}, {"Choice", day[format("choice%d", slot)].integer()}}));
@@ -74,14 +74,14 @@ Value takeFromStock(const Value& list, const Value& id)
 void buy(Player& player, const Stall& stall, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    const Value entry = takeFromStock(offersOf(player, stall)["List"], request["id"]), row = player.row(stall.goods, entry["id"]), things = Value::list();
+    const Value entry = takeFromStock(offersOf(player, stall)["List"], request["id"]), row = player.row(stall.goods, entry["id"]), items = Value::list();
     for (int at = 1; at <= 4; ++at)
         if (const Value item = row[format("item%did", at)]; item.id() != 0 && (entry["Choice"].integer() == 0 || item.id() == request["itemId"].id()))
-            things.push(Value::list({item, row[format("item%dnum", at)]}));
-    if (things.empty())
+            items.push(Value::list({item, row[format("item%dnum", at)]}));
+    if (items.empty())
         refuse();
     player.pay(stall.currency, row["present"].number());
-    player.give(things);
+    player.give(items);
     reply.set("id", request["id"]);
     if (stall.currency == Diamonds)
         reply.set("KeJin", row["present"]);
@@ -109,12 +109,12 @@ void buyChest(Player& player, const Value& request, const Value& reply)
     for (const Value& row : player.tables("dailydiscountres").items())
         if (row["discountid"] == chest["id"])
             rows.push_back(row);
-    const Value thing = drawRow(player.random, rows, "weight");
+    const Value item = drawRow(player.random, rows, "weight");
     player.pay(Diamonds, chest["present"].number());
-    player.give(thing["itemid"], thing["itemnum"].number());
+    player.give(item["itemid"], item["itemnum"].number());
     reply.set("id", chest["id"]);
-    reply.set("itemId", thing["itemid"]);
-    reply.set("count", thing["itemnum"]);
+    reply.set("itemId", item["itemid"]);
+    reply.set("count", item["itemnum"]);
     reply.set("KeJin", chest["present"]);
 }
 

@@ -4,8 +4,8 @@
 #include "rules/oldgods.h"
 #include "rules/systems.h"
 
-// Old gods. A player has to wake each god once, and can then make it stronger. One of the player's gods takes part in
-// fights.
+// Old gods are companions. A player has to wake each god once, and can then make it stronger. One of the player's gods
+// takes part in fights.
 
 namespace server {
 
@@ -74,8 +74,8 @@ void makeGem(Player& player, const Value& request, const Value& reply)
     if (gems.empty())
         refuse();
     payAll(player, gems);
-    const Value next = oldgods::gemRow(tables, request["id"], slot, level + 1);
-    player.pay(next["type1"], next["consumption1"].number());
+    const Value nextRow = oldgods::gemRow(tables, request["id"], slot, level + 1);
+    player.pay(nextRow["type1"], nextRow["consumption1"].number());
     god["jewel"].set(static_cast<std::size_t>(slot) - 1, level + 1);
     reply.set("id", request["id"]);
     reply.set("pos", slot);

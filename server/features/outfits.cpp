@@ -21,13 +21,13 @@ bool owns(Player& player, const Value& rarity) { return player.role()["HuanHua"]
 
 void buy(Player& player, const Value& request, const Value& reply)
 {
-    enum { ForGold = 1, ForHonour = 3 };
+    enum { GoldPrice = 1, HonourPrice = 3 };
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::CHANGE_CLOTHES);
     const Value row = outfitOf(player, request["Rarity"]);
     const auto price = row["costtype"].integer();
-    if (owns(player, request["Rarity"]) || (price != ForGold && price != ForHonour))
+    if (owns(player, request["Rarity"]) || (price != GoldPrice && price != HonourPrice))
         refuse();
-    player.pay(price == ForGold ? Gold : Honour, row["cost"].number());
+    player.pay(price == GoldPrice ? Gold : Honour, row["cost"].number());
     reply.set("time", player.addOutfit(row["rarity"].integer(), row["time"].number()));
     reply.set("Rarity", row["rarity"]);
 }
@@ -40,15 +40,15 @@ void wear(Player& player, const Value& request, const Value&)
     player.role()["HuanHua"].set("Select", row["rarity"]);
 }
 
-// If the selected outfit has expired, selects the role's original one again.
+// If the selected outfit has expired, selects the role's original outfit again.
 void replaceExpiredOutfit(Player& player)
 {
-    constexpr int own = 1;
+    constexpr int originalOutfit = 1;
     const Value outfits = player.role()["HuanHua"];
     if (owns(player, outfits["Select"]))
         return;
-    outfits.set("Select", own);
-    player.push(CLI_HUANHUA_CHANGE, Value::record({{"pos", own}, {"time", outfits["Rarity"][std::to_string(own)]}}));
+    outfits.set("Select", originalOutfit);
+    player.push(CLI_HUANHUA_CHANGE, Value::record({{"pos", originalOutfit}, {"time", outfits["Rarity"][std::to_string(originalOutfit)]}}));
 }
 
 } // namespace

@@ -13,7 +13,7 @@ namespace server {
 
 namespace {
 
-constexpr int cardsOfPack = 3, heroCardType = 16, heroCallType = 1;
+constexpr int cardsPerPack = 3, heroCardType = 16, heroCallType = 1;
 
 Value rowOf(Player& player, const Value& card) { return player.tables("object", card["propID"]); }
 
@@ -34,14 +34,14 @@ std::set<std::int64_t> cardsOfLaterHeroes(Player& player)
             cards.insert({story["card"].id(), story["warriorCard"].id()});
     for (const Value& task : player.tables("zhuxiantask").items())
         if (finished[task["id"]].missing())
-            for (const auto& [thing, count] : task["jiangLiItems"].fields())
-                cards.insert(Value(thing).id());
+            for (const auto& [item, count] : task["jiangLiItems"].fields())
+                cards.insert(Value(item).id());
     if (player.buff()["tianjianghaoli"].integer() == 0)
         cards.insert(player.tables("LuxuryGifts", 1)["prop1"].id());
     return cards;
 }
 
-// Gives shards of each hero that this bond needs and the player doesn't have.
+// Gives shards of each hero that a bond needs and the player doesn't have.
 void giveMissingShards(Player& player, const Value& bond)
 {
     for (const Value& hero : player.tables("talent", bond)["studyHero"].items())
@@ -56,18 +56,18 @@ Value ownedPacks(Player& player) { return player.buff().ensureList("ZhaoHuanShu"
 // first draw.
 std::int64_t countDraw(Player& player, packs::Kind kind)
 {
-    constexpr std::size_t kept = 10;
+    constexpr std::size_t maxRecords = 10;
     const Value records = player.buff().ensureList("RecodeZhaoHuanShu");
     records.push(Value::record({{"id", kind}, {"time", player.clock.now()}}));
-    while (records.size() > kept)
+    while (records.size() > maxRecords)
         records.removeAt(0);
-    const Value book = ownedPacks(player)[kind - 1];
-    const auto before = book[1].integer();
-    book.set(1, before + 1);
-    return before;
+    const Value counters = ownedPacks(player)[kind - 1];
+    const auto oldCount = counters[1].integer();
+    counters.set(1, oldCount + 1);
+    return oldCount;
 }
 
-// Adds the data that the client needs to show the drawn cards.
+// Adds the data that the client needs to show the drawn cards. `look` decides how the pack looks.
 void addCardData(Player& player, const Value& packet, packs::Kind look, const Value& cards)
 {
     packet.set("id", look);
@@ -89,8 +89,8 @@ void checkGreenLimit(Player& player, int count)
 
 void buy(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
-    enum { Free, Paid };
+    constexpr double tolerance = 2; // seconds by which the client's clock may differ from the server's
+    enum { FreeDraw, PaidDraw };
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::MALL);
     const Value offer = player.row("recommend", request["id"]);
     const auto id = offer["ID"].integer();
@@ -98,8 +98,8 @@ void buy(Player& player, const Value& request, const Value& reply)
         refuse();
     const Value state = player.buff()["tuiJian"][id - 1];
     const int count = static_cast<int>(offer["cardNum"].integer(1));
-    if (request["buyType"].integer(Paid) == Free) {
-        if (offer["freeCD"].number() <= 0 || state["LengQueTime"].number() > player.clock.now() + early)
+    if (request["buyType"].integer(PaidDraw) == FreeDraw) {
+        if (offer["freeCD"].number() <= 0 || state["LengQueTime"].number() > player.clock.now() + tolerance)
             refuse();
         state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);
     } else {
@@ -123,7 +123,7 @@ void buy(Player& player, const Value& request, const Value& reply)
 
 // --- packs that the player owns, and the pack that a new player gets at the end of the tutorial ---
 
-bool giftIsDue(Player& player)
+bool isGiftDue(Player& player)
 {
     return player.buff()["NewbieCards"].integer() == 0 && player.role()["TrunkTaskFinished"].has(Value(player.tables.rule("NewbieEndTask")).toText());
 }
@@ -132,22 +132,22 @@ void openOwnedPack(Player& player, const Value& request, const Value& reply)
 {
     const auto id = request["id"].integer();
     if (id == packs::Gift) {
-        if (!giftIsDue(player))
+        if (!isGiftDue(player))
             refuse();
         player.buff().set("NewbieCards", 1);
-        std::set<std::int64_t> promised; // the cards that the player will get as gifts on the first days
+        std::set<std::int64_t> laterGifts; // the cards that the player will get as gifts on the first days
         for (const Value& day : player.tables("dayActive").items())
-            promised.insert(day["awardId"].id());
-        const Value cards = drawCards(player, OrangeBag, true, promised);
+            laterGifts.insert(day["awardId"].id());
+        const Value cards = drawCards(player, OrangeBag, true, laterGifts);
         player.give(cards);
         return addCardData(player, reply, packs::Gift, cards);
     }
     if (id < packs::Green || id > packs::Orange)
         refuse();
-    const Value book = ownedPacks(player)[id - 1];
-    if (book[0].number() < 1)
+    const Value pack = ownedPacks(player)[id - 1];
+    if (pack[0].number() < 1)
         refuse();
-    book.set(0, book[0].number() - 1);
+    pack.set(0, pack[0].number() - 1);
     const auto look = static_cast<packs::Kind>(id);
     addCardData(player, reply, look, openPacks(player, look, GreenBag + id - 1));
     player.reportDeed(Deed::DrawCards, 1, 0);
@@ -157,56 +157,57 @@ void openOwnedPack(Player& player, const Value& request, const Value& reply)
 void resetUnusedCounters(Player& player)
 {
     if (player.buff()["RecodeZhaoHuanShu"].empty())
-        for (const Value& book : ownedPacks(player).items())
-            book.set(1, -1);
+        for (const Value& pack : ownedPacks(player).items())
+            pack.set(1, -1);
 }
 
 } // namespace
 
-Value drawCards(Player& player, std::int64_t bag, bool withNewHero, const std::set<std::int64_t>& without)
+Value drawCards(Player& player, std::int64_t bag, bool withNewHero, const std::set<std::int64_t>& except)
 {
     const std::string column = base::format("bag%d", bag);
-    std::vector<Value> all, strangers, cards;
-    std::set<std::int64_t> later = cardsOfLaterHeroes(player);
-    later.insert(without.begin(), without.end());
+    std::vector<Value> candidates, newHeroes, cards;
+    std::set<std::int64_t> excluded = cardsOfLaterHeroes(player);
+    excluded.insert(except.begin(), except.end());
     for (const Value& card : player.tables("bagitem").items())
-        if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level() && (rowOf(player, card)["type"].integer() != heroCardType || !later.contains(card["propID"].id()))) {
-            all.push_back(card);
+        if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level() && (rowOf(player, card)["type"].integer() != heroCardType || !excluded.contains(card["propID"].id()))) {
+            candidates.push_back(card);
             if (withNewHero && isNewHero(player, card))
-                strangers.push_back(card);
+                newHeroes.push_back(card);
         }
-    if (!strangers.empty())
-        cards.push_back(drawRow(player.random, strangers, "weight"));
-    while (!all.empty() && cards.size() < cardsOfPack)
-        cards.push_back(drawRow(player.random, all, "weight"));
+    if (!newHeroes.empty())
+        cards.push_back(drawRow(player.random, newHeroes, "weight"));
+    while (!candidates.empty() && cards.size() < cardsPerPack)
+        cards.push_back(drawRow(player.random, candidates, "weight"));
     std::ranges::stable_sort(cards, {}, [&](const Value& card) { // items first, then creatures, then heroes
         const Value row = rowOf(player, card);
         return row["type"].integer() != heroCardType ? 0 : row["call_type"].integer() == heroCallType ? 2 : 1;
     });
-    const Value told = Value::list();
+    const Value result = Value::list();
     for (const Value& card : cards)
-        told.push(Value::record({{"id", card["propID"]}, {"count", card["num"]}}));
-    return told;
+        result.push(Value::record({{"id", card["propID"]}, {"count", card["num"]}}));
+    return result;
 }
 
 Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count)
 {
-    const Value all = Value::list(), things = Value::record();
+    const Value allCards = Value::list(), items = Value::record();
     while (count-- > 0) {
-        const bool last = packs::drawsUntilHero(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
-        const Value cards = drawCards(player, bag, last && packs::guaranteesHero(kind));
+        const bool mustHaveHero = packs::drawsUntilHero(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
+        const Value cards = drawCards(player, bag, mustHaveHero && packs::guaranteesHero(kind));
         for (const Value& card : cards.items()) {
-            all.push(card);
+            allCards.push(card);
             if (player.tables("object", card["id"])["type"].integer() == heroCardType)
                 // Gives heroes before the next pack is drawn, so that a guaranteed hero in it is a different one.
                 player.give(card["id"], card["count"].number());
             else
-                things.add(card["id"].toText(), card["count"].number());
+                items.add(card["id"].toText(), card["count"].number());
         }
     }
-    for (const auto& [id, sum] : things.fields()) // `things` has sums, so that the client is notified once for each item
+    // `items` has sums, so that the client is notified only once for each item.
+    for (const auto& [id, sum] : items.fields())
         player.give(base::parseInteger(id.view()).value_or(0), sum.number());
-    return all;
+    return allCards;
 }
 
 void giveStoryPack(Player& player, const Value& taskId)

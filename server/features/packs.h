@@ -13,17 +13,17 @@ namespace server {
 enum CardBag : std::int64_t { GreenBag = 18, TicketBag, VioletBag, OrangeBag };
 
 // Draws three cards of a bag and returns them, [{id, count}, ...], heroes last. Doesn't give them to the player. If
-// `withNewHero` is true, one card is a hero that the player doesn't have yet, as long as there is one. The hero cards
-// in `without` are never drawn.
-Value drawCards(Player& player, std::int64_t bag, bool withNewHero = false, const std::set<std::int64_t>& without = {});
+// `withNewHero` is true, one card is a hero that the player doesn't have yet, unless the player has them all. The hero
+// cards in `except` are never drawn.
+Value drawCards(Player& player, std::int64_t bag, bool withNewHero = false, const std::set<std::int64_t>& except = {});
 
 // Opens `count` packs of a kind: records the draws, gives the cards to the player, and returns them.
 Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count = 1);
 
 // Gives the card pack that belongs to a main task, with the cards of the table `storypack`. During the task, the client
-// has shown how to open such a pack in the shop, but has not sent a request for it. So this also uses up the free draw
-// or the ticket of that shop offer, if the player has one. If the table has a `bond` for the task, the player also gets
-// shards of all heroes that are missing for this bond of the main role.
+// has shown how to open such a pack in the shop, but has not sent a request for it. So this function also uses up the
+// free draw or the ticket of that shop offer, if the player has one. If the table has a `bond` (a bonus for owning
+// certain heroes) for the task, the player also gets shards of the heroes that are missing for it.
 void giveStoryPack(Player& player, const Value& taskId);
 
 } // namespace server

@@ -44,44 +44,44 @@ void markFirstCharge(Player& player)
             return states.set(at, 1);
 }
 
-// Returns the product that the player gets for an order. The first purchase of an offer brings twice as much as later
+// Returns the product that the player gets for an order. The first purchase of an offer gives twice as much as later
 // ones. For later purchases, this returns the offer's normal product.
 Value productToDeliver(Player& player, const Value& ordered)
 {
-    constexpr int again = 100;
+    constexpr int normalOfferOffset = 100;
     if (player.buff()["ChongZhiBuff"][ordered["id"].toText()].isNull())
         return ordered;
     for (const Value& offer : player.tables("charge").items())
         if (offer["cid"] == ordered["id"])
-            if (const Value next = player.tables("charge", offer["ID"].integer() + again); next.isRecord())
-                return player.tables("shangpin", next["cid"]);
+            if (const Value normalOffer = player.tables("charge", offer["ID"].integer() + normalOfferOffset); normalOffer.isRecord())
+                return player.tables("shangpin", normalOffer["cid"]);
     return ordered;
 }
 
 double bonusOf(Player& player, const Value& product)
 {
     const double now = player.clock.now(), lastDay = native::convert_string_to_time_t(player.tables("commondata", "cahrgeRewardEndTime")["value"].view(), TimeUtil::zoneHours);
-    const bool runs = recharge::isOfferRunning(lastDay, now) || recharge::bonusWeek(player.account["firstDay"].number(now), now);
-    return runs && recharge::price(player.tables("shangpin"), product) >= player.tables.rule("chargeRewardCostLine") ? player.tables.rule("chargeRewardKezuan") : 0;
+    const bool isBonusTime = recharge::isOfferRunning(lastDay, now) || recharge::bonusWeek(player.account["firstDay"].number(now), now);
+    return isBonusTime && recharge::price(player.tables("shangpin"), product) >= player.tables.rule("chargeRewardCostLine") ? player.tables.rule("chargeRewardKezuan") : 0;
 }
 
 void credit(Player& player, const Value& ordered, const Value& order)
 {
-    constexpr double month = 30 * 86400;
+    constexpr double monthSeconds = 30 * 86400;
     const Value product = productToDeliver(player, ordered), buff = player.buff(), id = product["id"];
     const double amount = product["vipintegral"].number(); // the price, in diamonds
     // Permanent products can be ordered a second time before the first order is credited. In that case, the player gets
     // the price of the second order back in diamonds.
-    const auto payBack = [&] { player.role().add("KeJin", amount); };
+    const auto refundPrice = [&] { player.role().add("KeJin", amount); };
     player.role().add("KeJin", product["buykezuan"].number() + product["givekezuan"].number() + bonusOf(player, product));
     markFirstCharge(player);
     switch (product["type"].integer()) {
     case PremiumCurrency: buff["ChongZhiBuff"].set(id.toText(), 1); break;
     case Card:
         if (id.integer() == 201001)
-            buff.set("MonthCard", std::max(buff["MonthCard"].number(), player.clock.now()) + month);
+            buff.set("MonthCard", std::max(buff["MonthCard"].number(), player.clock.now()) + monthSeconds);
         else if (buff["ZhongShenCard"].integer() == -1)
-            payBack();
+            refundPrice();
         else
             buff.set("ZhongShenCard", -1);
         break;
@@ -89,10 +89,10 @@ void credit(Player& player, const Value& ordered, const Value& order)
         for (const auto& outfit : player.tables("huanhua").fields())
             if (outfit.value["costtype"].integer() == 4 && outfit.value["cost"] == id) {
                 if (player.role()["HuanHua"]["Rarity"].has(outfit.value["rarity"].toText()))
-                    payBack();
-                const double until = player.addOutfit(outfit.value["rarity"].integer(), outfit.value["time"].number());
+                    refundPrice();
+                const double expiry = player.addOutfit(outfit.value["rarity"].integer(), outfit.value["time"].number());
                 order.set("Rarity", outfit.value["rarity"]);
-                order.set("time", until);
+                order.set("time", expiry);
             }
         break;
     }
@@ -117,24 +117,24 @@ void creditAsPaid(Player& player, const Value& product)
 {
     const std::string number = player.accounts.newOrderNumber(player.account);
     orders(player).set(number, Value::record({{"id", product["id"]}, {"role", player.record["UserID"]}, {"paid", true}}));
-    const double before = player.amountOf(Diamonds);
+    const double oldAmount = player.amountOf(Diamonds);
     credit(player, product, orders(player)[number]);
-    player.push(CLI_CHANGE_KEJIN, Value::record({{"num", player.amountOf(Diamonds)}, {"changeNum", player.amountOf(Diamonds) - before}}));
+    player.push(CLI_CHANGE_KEJIN, Value::record({{"num", player.amountOf(Diamonds)}, {"changeNum", player.amountOf(Diamonds) - oldAmount}}));
 }
 
 const Feature payment([] {
     onRoleSelected(creditPaidOrders);
     onCommand(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
-        constexpr int lastingCard = 202001;
+        constexpr int lifelongCard = 202001;
         reply.set("id", request["id"]);
-        if (player.row("shangpin", request["id"])["id"].integer() == lastingCard && player.buff()["ZhongShenCard"].integer() == -1)
+        if (player.row("shangpin", request["id"])["id"].integer() == lifelongCard && player.buff()["ZhongShenCard"].integer() == -1)
             refuse();
         const std::string number = player.accounts.newOrderNumber(player.account);
         orders(player).set(number, Value::record({{"id", request["id"]}, {"role", player.record["UserID"]}}));
         reply.set("outtradeno", number);
         reply.set("sdk_pay_request", "trade_no=" + number);
     });
-    // An order is credited once, even if the client repeats the request.
+    // An order is credited only once, even if the client repeats the request.
     onCommand(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
         reply.set("intradeno", request["intradeno"]);
         const Value order = orders(player)[request["intradeno"].view()], product = player.tables("shangpin", order["id"]);

@@ -15,25 +15,26 @@ namespace server {
 namespace {
 
 // Returns the last stage of the day campaign that the player has won, or 0.
-std::int64_t lastStage(Player& player)
+std::int64_t lastWonStage(Player& player)
 {
-    constexpr std::int64_t firstByNight = 500000; // the first id of stages by night; elite stages have ids up to 10000
+    // The first id of the night campaign. Elite stages have ids up to 10000.
+    constexpr std::int64_t firstNightStage = 500000;
     std::int64_t last = 0;
     for (const Value& stage : player.role()["MissionData"].items())
-        if (const auto id = stage["id"].integer(); stage["getStarNum"].integer() > 0 && id > 10000 && id < firstByNight)
+        if (const auto id = stage["id"].integer(); stage["getStarNum"].integer() > 0 && id > 10000 && id < firstNightStage)
             last = std::max(last, id);
     return last;
 }
 
 Value finishedAchievements(const Player& player) // newest first
 {
-    std::vector<std::pair<double, std::int64_t>> all;
+    std::vector<std::pair<double, std::int64_t>> finished;
     for (const auto& [id, state] : player.buff()["ChengJiu"].fields())
         if (state["Finish"].integer() == 1)
-            all.emplace_back(state["time"].number(), id.id());
-    std::ranges::sort(all, std::greater());
+            finished.emplace_back(state["time"].number(), id.id());
+    std::ranges::sort(finished, std::greater());
     const Value ids = Value::list();
-    for (const auto& [time, id] : all)
+    for (const auto& [time, id] : finished)
         ids.push(id);
     return ids;
 }
@@ -63,8 +64,8 @@ Value fighters(const Player& player, const Value& uids)
 
 Value arenaLineUp(const Player& player)
 {
-    const Value own = player.role()["PVPEmabattleData"];
-    return own.empty() ? player.record["PVEEmabattleData"] : own;
+    const Value lineUp = player.role()["PVPEmabattleData"];
+    return lineUp.empty() ? player.record["PVEEmabattleData"] : lineUp;
 }
 
 double strengthOfLineUp(const Player& player, const Value& uids)
@@ -90,27 +91,27 @@ double lastSeen(const Player& player)
 
 Value briefRecord(Player& other)
 {
-    const Value told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"GongHuiId", guildIdOf(other)}, {"LastTime", lastSeen(other)}});
+    const Value result = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"GongHuiId", guildIdOf(other)}, {"LastTime", lastSeen(other)}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "HuanHua"})
-        told.set(field, other.role()[field].clone());
-    return told;
+        result.set(field, other.role()[field].clone());
+    return result;
 }
 
-Value publicRecord(Player& other, bool heroes)
+Value publicRecord(Player& other, bool withHeroes)
 {
-    const Value role = other.role(), told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"mainRoleForce", strengthOf(other, "")},
+    const Value role = other.role(), result = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"mainRoleForce", strengthOf(other, "")},
         {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", guildNameOf(other)}, {"PaiMing", 0},
-        {"LastMissionId", lastStage(other)}, {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
+        {"LastMissionId", lastWonStage(other)}, {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "Star", "StarStage",
              "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill", "UpStageEquip", "FuMo", "glyphsGroup", "LifeList", "GuShen", "activedGuShen"})
-        told.set(field, role[field].clone());
+        result.set(field, role[field].clone());
     for (const auto& [field, value] : arenaStanding(other.realm, other.record["UserID"].id()).fields())
-        told.set(field, value);
-    if (heroes) {
-        told.set("PVPEmabattleData", fighters(other, arenaLineUp(other)));
-        told.set("PVEEmabattleData", fighters(other, other.record["PVEEmabattleData"]));
+        result.set(field, value);
+    if (withHeroes) {
+        result.set("PVPEmabattleData", fighters(other, arenaLineUp(other)));
+        result.set("PVEEmabattleData", fighters(other, other.record["PVEEmabattleData"]));
     }
-    return told;
+    return result;
 }
 
 const Feature players([] { onCommand(CLI_GET_PLAYER_INFO, sendPublicRecord); });

@@ -5,16 +5,18 @@
 
 namespace server {
 
-// Returns what CLI_GET_PLAYER_INFO sends about a player: name, level, strength and so on and, with `heroes`, the
-// line-ups for the arena and for stages. It works for real and simulated players: publicRecord(*player.realm.find(id)).
-Value publicRecord(Player& other, bool heroes = true);
+// Returns the reply to CLI_GET_PLAYER_INFO: the name, level, strength and other data of a player. With `withHeroes`, it
+// has the line-ups for the arena and for stages, too. It works for real and simulated players:
+// publicRecord(*player.realm.find(id)).
+Value publicRecord(Player& other, bool withHeroes = true);
 Value briefRecord(Player& other); // a short form without strength and heroes, for lists and chat
-Value fighters(const Player& player, const Value& uids); // the player's heroes, in the form that battles need
-// Returns the uids of the heroes for the arena. Without a line-up for the arena, these are the heroes for stages.
+Value fighters(const Player& player, const Value& uids); // returns the player's heroes in the form that battles need
+// Returns the uids of the heroes for the arena. If the player has not chosen any, these are the heroes for stages.
 Value arenaLineUp(const Player& player);
-double strengthOfLineUp(const Player& player, const Value& uids); // including the main role
+double strengthOfLineUp(const Player& player, const Value& uids); // the sum for these heroes and the main role
 
-bool isOnline(const Player& player); // whether the player is online
+bool isOnline(const Player& player);
+// Returns the time until which the player was last online, or the current time if the player is online now.
 double lastSeen(const Player& player);
 
 } // namespace server

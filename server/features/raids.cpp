@@ -14,14 +14,14 @@
 #include <algorithm>
 #include <cmath>
 
-// The guild's record has these fields about raids: `bosses` {mission: {Hp, Time}}, `cleared` {map: 1} and `damage`
+// The guild's record has these fields for raids: `bosses` {mission: {Hp, Time}}, `cleared` {map: 1} and `damage`
 // {member: today's damage}.
 
 namespace server {
 
 namespace {
 
-enum { NoAttempt = 5, EarlierBossAlive = 6 };
+enum { NoAttemptsLeft = 5, EarlierBossAlive = 6 };
 
 Value nameOf(Realm& realm, const Value& row) { return realm.tables("rolelist", row["uiEnemyId"])["name"]; }
 
@@ -53,10 +53,10 @@ bool isOpen(const Guild& guild, const Value& map) { return map["onoff"].integer(
 void clearMap(const Guild& guild, const Value& map, double time)
 {
     const Value cleared = guild.record.ensureRecord("cleared");
-    const bool first = !cleared.has(map["id"].toText());
+    const bool isFirstTime = !cleared.has(map["id"].toText());
     cleared.set(map["id"].toText(), 1);
-    putUpForAuction(guild, guild.realm.tables("propsSet", map[first ? "staward2" : "tgaward2"])["props"], time);
-    if (first)
+    putUpForAuction(guild, guild.realm.tables("propsSet", map[isFirstTime ? "staward2" : "tgaward2"])["props"], time);
+    if (isFirstTime)
         for (const std::int64_t id : guild.members())
             guild.addDkp(id, map["staward1"].number());
     guild.comment("raid.cleared", Value::record({{"place", map["name"]}}));
@@ -65,15 +65,15 @@ void clearMap(const Guild& guild, const Value& map, double time)
 // Returns the real members who are fighting this boss.
 std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
 {
-    constexpr double longest = 400;
-    std::vector<Player*> all;
+    constexpr double maxFightSeconds = 400;
+    std::vector<Player*> players;
     for (const std::int64_t id : guild.members()) {
         Player* const player = Population::isSimulated(id) ? nullptr : guild.realm.find(id);
         const Value fight = player ? player->account["fights"][player->record["UserID"]] : Value();
-        if (fight["kind"].view() == "raid" && fight["mission"].id() == mission.id() && guild.realm.clock.now() - fight["time"].number() < longest)
-            all.push_back(player);
+        if (fight["kind"].view() == "raid" && fight["mission"].id() == mission.id() && guild.realm.clock.now() - fight["time"].number() < maxFightSeconds)
+            players.push_back(player);
     }
-    return all;
+    return players;
 }
 
 // Ends the fights of all other members with this boss. Their clients then report the damage.
@@ -86,36 +86,36 @@ void endOtherFights(const Guild& guild, const Value& mission, std::int64_t kille
 
 } // namespace
 
-RaidBoss::RaidBoss(const Guild& of, const Value& mission, double time)
-    : guild(of), row(of.realm.tables("guildmission", mission)), record(of.record.ensureRecord("bosses").ensureRecord(mission.toText())), maxHealth(maxHealthOf(of.realm, row))
+RaidBoss::RaidBoss(const Guild& raidingGuild, const Value& mission, double time)
+    : guild(raidingGuild), row(raidingGuild.realm.tables("guildmission", mission)), record(raidingGuild.record.ensureRecord("bosses").ensureRecord(mission.toText())), maxHealth(maxHealthOf(raidingGuild.realm, row))
 {
-    const bool isNew = record.empty(), returns = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
-    if (returns)
-        guild.comment("bossback", Value::record({{"boss", nameOf(of.realm, row)}}));
-    if (isNew || returns) {
+    const bool isNew = record.empty(), hasReturned = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
+    if (hasReturned)
+        guild.comment("bossback", Value::record({{"boss", nameOf(raidingGuild.realm, row)}}));
+    if (isNew || hasReturned) {
         record.set("Hp", maxHealth);
         record.set("Time", 1); // not 0, because clients hide a boss with the time 0
     }
 }
 
-bool RaidBoss::applyDamage(std::int64_t by, double damage, double time)
+bool RaidBoss::applyDamage(std::int64_t userId, double damage, double time)
 {
     constexpr double minute = 60;
-    const bool fell = healthLeft() <= 0;
-    const double taken = fell ? damage : std::min(healthLeft(), damage);
-    if (taken <= 0)
+    const bool wasDead = healthLeft() <= 0;
+    const double countedDamage = wasDead ? damage : std::min(healthLeft(), damage);
+    if (countedDamage <= 0)
         return false;
-    if (guild.member(by).isRecord())
-        guild.record.ensureRecord("damage").add(std::to_string(by), taken);
-    if (!fell)
-        record.set("Hp", healthLeft() - taken);
-    if (fell || healthLeft() > 0)
+    if (guild.member(userId).isRecord())
+        guild.record.ensureRecord("damage").add(std::to_string(userId), countedDamage);
+    if (!wasDead)
+        record.set("Hp", healthLeft() - countedDamage);
+    if (wasDead || healthLeft() > 0)
         return false;
     record.set("Time", std::floor(time + row["cd"].number() * minute));
-    endOtherFights(guild, row["id"], by);
+    endOtherFights(guild, row["id"], userId);
     const Value map = mapOf(guild.realm, row["id"]);
-    const Player* const hero = guild.realm.find(by);
-    guild.comment("raid.fell", Value::record({{"boss", nameOf(guild.realm, row)}, {"name", hero ? hero->role()["RoleName"] : Value()}}), by);
+    const Player* const player = guild.realm.find(userId);
+    guild.comment("raid.fell", Value::record({{"boss", nameOf(guild.realm, row)}, {"name", player ? player->role()["RoleName"] : Value()}}), userId);
     if (missionsOf(map).back().id() == row["id"].id())
         clearMap(guild, map, time);
     return true;
@@ -132,13 +132,13 @@ Value openMission(const Guild& guild, const Value& map, double time)
 void endRaidDay(const Guild& guild)
 {
     const Value damage = guild.record["damage"];
-    std::vector<std::pair<double, std::int64_t>> best;
+    std::vector<std::pair<double, std::int64_t>> members;
     for (const auto& [id, sum] : damage.fields())
-        best.emplace_back(-sum.number(), id.id());
-    std::ranges::sort(best);
+        members.emplace_back(-sum.number(), id.id());
+    std::ranges::sort(members);
     guild.record.remove("damage");
     std::int64_t rank = 0;
-    for (const auto& [sum, id] : best) {
+    for (const auto& [sum, id] : members) {
         const Value reward = guild.realm.tables("dailydps", ++rank)["dailyReward"];
         guild.addDkp(id, reward.number());
         if (Player* const player = Population::isSimulated(id) ? nullptr : guild.realm.find(id); player && reward.number() > 0)
@@ -146,26 +146,26 @@ void endRaidDay(const Guild& guild)
     }
 }
 
-void simulateRaid(const Guild& guild, std::int64_t who, double time, base::Random& dice)
+void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Random& random)
 {
-    constexpr double ofHisStrength = 6; // damage in a fight for each point of strength, as measured with strong teams
-    std::vector<Value> open;
+    constexpr double damagePerStrength = 6; // damage in a fight for each point of strength, measured with strong teams
+    std::vector<Value> missions;
     for (const Value& map : guild.realm.tables("guilddungeonsmap").items())
         if (isOpen(guild, map))
             if (const Value mission = openMission(guild, map, time); !mission.missing())
-                open.push_back(mission);
-    if (open.empty())
+                missions.push_back(mission);
+    if (missions.empty())
         return;
     // Simulated members mostly fight against the first open boss, as the other members do. They never defeat a boss
     // while a real player is fighting it.
-    const Value mission = open[dice.chance(0.6) ? 0 : static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(open.size()) - 1))];
+    const Value mission = missions[random.chance(0.6) ? 0 : static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(missions.size()) - 1))];
     RaidBoss boss(guild, mission, time);
-    if (dice.chance(0.1))
-        guild.commentAs(who, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
-    double damage = guild.realm.population.strengthOf(who) * ofHisStrength * dice.between(0.7, 1.2);
+    if (random.chance(0.1))
+        guild.commentAs(userId, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
+    double damage = guild.realm.population.strengthOf(userId) * damagePerStrength * random.between(0.7, 1.2);
     if (!fightersOf(guild, mission).empty())
         damage = std::min(damage, boss.healthLeft() - 1);
-    boss.applyDamage(who, damage, time);
+    boss.applyDamage(userId, damage, time);
 }
 
 namespace {
@@ -180,61 +180,62 @@ void load(Player& player, const Value&, const Value& reply)
     reply.set("MapData", guild.record["cleared"].isRecord() ? guild.record["cleared"].clone() : Value::record());
 }
 
-void begin(Player& player, const Value& request, const Value& reply)
+void beginRaid(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::UNION);
     const Guild guild = ownGuild(player);
-    const Value mission = player.row("guildmission", request["missionId"])["id"], map = mapOf(player.realm, mission), own = player.buff()["GongHui"];
+    const Value mission = player.row("guildmission", request["missionId"])["id"], map = mapOf(player.realm, mission), membership = player.buff()["GongHui"];
     const double now = player.clock.now();
     player.regenerate();
     if (!isOpen(guild, map))
         refuse();
-    if (own["TiaoZhanCount"].number() < 1)
-        refuse(NoAttempt);
+    if (membership["TiaoZhanCount"].number() < 1)
+        refuse(NoAttemptsLeft);
     const RaidBoss boss(guild, mission, now);
     if (boss.healthLeft() <= 0)
         refuse();
     if (openMission(guild, map, now).id() != mission.id())
         refuse(EarlierBossAlive);
-    own.add("TiaoZhanCount", -1);
-    reply.set("LastTiaoZhanTime", own["LastTiaoZhanTime"]);
+    membership.add("TiaoZhanCount", -1);
+    reply.set("LastTiaoZhanTime", membership["LastTiaoZhanTime"]);
     reply.set("Hp", boss.healthLeft());
     reply.set("zdInfo", "");
     reply.set("hash", beginFight(player, "raid", Value::record({{"mission", mission}, {"guild", guild.id()}, {"Hp", boss.healthLeft()}, {"time", now}})));
 }
 
-void end(Player& player, const Value& request, const Value& reply)
+void endRaid(Player& player, const Value& request, const Value& reply)
 {
-    const Value promise = endFight(player, "raid", request["hash"]), props = Value::list();
+    const Value fightData = endFight(player, "raid", request["hash"]), props = Value::list();
     reply.set("ShouTong", 0);
     reply.set("props", props);
-    const Guild guild = findGuild(player.realm, promise["guild"]);
+    const Guild guild = findGuild(player.realm, fightData["guild"]);
     if (guild.record.missing())
         return;
-    RaidBoss boss(guild, promise["mission"], player.clock.now());
-    const bool fell = boss.healthLeft() <= 0; // another member has killed the boss, but this player's damage still counts
-    const double most = std::min(fell ? boss.maxHealth : boss.healthLeft(), maxDamage(player, promise["time"].number()));
-    const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(promise["Hp"].number(), most));
-    if (damage <= 0 && fell)
+    RaidBoss boss(guild, fightData["mission"], player.clock.now());
+    // If another member has killed the boss, this player's damage still counts.
+    const bool isDead = boss.healthLeft() <= 0;
+    const double maxCounted = std::min(isDead ? boss.maxHealth : boss.healthLeft(), maxDamage(player, fightData["time"].number()));
+    const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(fightData["Hp"].number(), maxCounted));
+    if (damage <= 0 && isDead)
         // The player gets the attempt back, because the boss died before the player could hit it.
         reply.set("TiaoZhanCount", player.buff()["GongHui"].add("TiaoZhanCount", 1));
     if (damage <= 0)
         return;
-    const Value map = mapOf(player.realm, promise["mission"]);
-    const bool cleared = guild.record["cleared"].has(map["id"].toText());
-    const auto take = [&props](const Value& things) {
-        for (const Value& one : things.items())
-            props.push(one);
+    const Value map = mapOf(player.realm, fightData["mission"]);
+    const bool wasCleared = guild.record["cleared"].has(map["id"].toText());
+    const auto addItems = [&props](const Value& items) {
+        for (const Value& item : items.items())
+            props.push(item);
     };
-    take(player.drop(boss.row["dropconfigid"]));
+    addItems(player.drop(boss.row["dropconfigid"]));
     if (const double gold = std::floor(boss.row["battlegold"].number() * damage / boss.maxHealth); gold > 0)
         props.push(Value::record({{"id", Gold}, {"count", gold}}));
     if (boss.applyDamage(player.record["UserID"].id(), damage, player.clock.now())) {
-        take(player.drop(boss.row["jishaconfigid"]));
-        if (missionsOf(map).back().id() == promise["mission"].id()) {
-            reply.set("ShouTong", cleared ? 1 : 2);
+        addItems(player.drop(boss.row["jishaconfigid"]));
+        if (missionsOf(map).back().id() == fightData["mission"].id()) {
+            reply.set("ShouTong", wasCleared ? 1 : 2);
             // Not added to `props`, because the client shows these items separately.
-            player.giveSet(map[cleared ? "tgaward3" : "staward3"]);
+            player.giveSet(map[wasCleared ? "tgaward3" : "staward3"]);
         }
     }
     player.give(props);
@@ -245,30 +246,30 @@ void sendRanking(Player& player, const Value&, const Value& reply)
     const Guild guild = ownGuild(player);
     const Value damage = guild.record["damage"], rows = Value::list();
     for (const auto& [id, sum] : damage.fields())
-        if (Player* const who = guild.realm.find(id.id())) {
-            const Value brief = briefRecord(*who);
+        if (Player* const member = guild.realm.find(id.id())) {
+            const Value brief = briefRecord(*member);
             rows.push(Value::record({{"id", id.id()}, {"PlayerName", brief["RoleName"]}, {"RoleType", brief["RoleType"]}, {"HuanHua", brief["HuanHua"]["Select"]}, {"Lev", brief["Lev"]},
                 {"QualityLv", brief["QualityLv"]}, {"ShangHai", std::floor(sum.number())}}));
         }
     rows.sort([](const Value& a, const Value& b) { return a["ShangHai"].number() > b["ShangHai"].number(); });
-    int place = 0, own = 0;
+    int rank = 0, ownRank = 0;
     for (const Value& row : rows.items())
-        if (++place; row["id"].id() == player.record["UserID"].id())
-            own = place;
+        if (++rank; row["id"].id() == player.record["UserID"].id())
+            ownRank = rank;
     reply.set("PaiHang", rows);
-    reply.set("MingCi", own);
+    reply.set("MingCi", ownRank);
     reply.set("ShangHai", std::floor(damage[player.record["UserID"].toText()].number()));
 }
 
 void buyAttempts(Player& player, const Value&, const Value&)
 {
-    constexpr int more = 3;
-    const Value own = player.buff()["GongHui"], price = prices::nextRow(player.tables("gdbuycost"), own["BuyTiaoZhanCount"].number());
-    if (own["TiaoZhanCount"].number() > 0)
+    constexpr int boughtAttempts = 3;
+    const Value membership = player.buff()["GongHui"], price = prices::nextRow(player.tables("gdbuycost"), membership["BuyTiaoZhanCount"].number());
+    if (membership["TiaoZhanCount"].number() > 0)
         refuse();
     player.useUp("DataBuff.GongHui.BuyTiaoZhanCount", player.vip("guilddungeonsdailybuycount"));
     player.pay(Diamonds, price["cost"].number());
-    own.add("TiaoZhanCount", more);
+    membership.add("TiaoZhanCount", boughtAttempts);
 }
 
 } // namespace
@@ -276,8 +277,8 @@ void buyAttempts(Player& player, const Value&, const Value&)
 const Feature raids([] {
     resetDaily("DataBuff.GongHui.BuyTiaoZhanCount", 0);
     onCommand(CLI_GONGHUI_MAP_LOAD, load);
-    onCommand(CLI_GONGHUI_MISSION_START, begin);
-    onCommand(CLI_GONGHUI_MISSION_END, end);
+    onCommand(CLI_GONGHUI_MISSION_START, beginRaid);
+    onCommand(CLI_GONGHUI_MISSION_END, endRaid);
     onCommand(CLI_GONGHUI_PAIHANG, sendRanking);
     onCommand(CLI_GONGHUI_TIAOZHAN_BUY, buyAttempts);
 });

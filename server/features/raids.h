@@ -1,4 +1,4 @@
-// Raids of a guild: all members fight against the same bosses, which return a week after their death.
+// Raids of a guild: all members fight against the same bosses. A boss returns a week after its death.
 #pragma once
 
 #include "server/features/guild.h"
@@ -13,15 +13,17 @@ struct RaidBoss {
     double maxHealth = 0;
     double healthLeft() const { return record["Hp"].number(); }
 
-    // Applies damage to the boss. Returns true if this has killed the boss, which may also clear the map. If the boss
-    // was already dead, the damage only counts for the ranking.
-    bool applyDamage(std::int64_t by, double damage, double time);
+    // Applies the damage of the member `userId` to the boss. Returns true if this has killed the boss. If it was the
+    // last boss of its map, the map is then cleared. If the boss was already dead, the damage only counts for the
+    // ranking.
+    bool applyDamage(std::int64_t userId, double damage, double time);
 };
 
 // Returns the mission of a map that can be fought now: the first one whose boss is alive. Missing if all bosses are
 // dead.
 Value openMission(const Guild& guild, const Value& map, double time);
 void endRaidDay(const Guild& guild); // gives rewards for the highest damage of the day
-void simulateRaid(const Guild& guild, std::int64_t who, double time, base::Random& dice); // lets a simulated member fight
+// Makes a simulated member fight.
+void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Random& random);
 
 } // namespace server

@@ -9,49 +9,52 @@
 #include <map>
 #include <vector>
 
-// Rebirth: a hero starts from the beginning again, and the player gets back what the hero has cost. The hero keeps
-// bonds and break-throughs. Enchanted gear can be turned back into the materials from which it was made.
+// Rebirth: a hero starts again from the beginning, and the player gets back what the hero has cost. The hero keeps
+// bonds and breakthroughs. Enchanted gear can be turned back into the materials from which it was made.
 
 namespace server {
 
 namespace {
 
-constexpr int smallStars = 10;
+// The growth of a hero's stars is counted in steps. Each step is a small star, and this number of them makes a star.
+constexpr int smallStarsPerStar = 10;
 
-std::int64_t starStep(const Value& star, const Value& small) { return star.integer() * smallStars + small.integer(); }
+std::int64_t starStep(const Value& star, const Value& smallStars) { return star.integer() * smallStarsPerStar + smallStars.integer(); }
 std::int64_t firstStep(Player& player, const Value& hero) { return starStep(roleRowOf(player, hero)["initStar"], 0); }
+// Returns the row with the prices of a step, and the number in the names of its columns.
 std::pair<Value, std::int64_t> pricesOf(Player& player, const Value& hero, std::int64_t step)
 {
     const Value sets = player.tables("newstargrow", player.tables("roleattribute", roleRowOf(player, hero)["attribute"])["newStarGrowId"]);
-    return {player.tables("newstargrowset", sets[base::format("star%dIdSet", step / smallStars)]), step % smallStars};
+    return {player.tables("newstargrowset", sets[base::format("star%dIdSet", step / smallStarsPerStar)]), step % smallStarsPerStar};
 }
 
+// Everything that the player gets back for a hero.
 class Refund {
 public:
     Refund(Player& player, const Value& hero) : player_(player), hero_(hero)
     {
-        potions();
+        addPotions();
         for (const auto& [item, count] : hero["Paid"].fields())
             add(item, count.number());
-        pieces();
-        skills();
-        glyphs();
-        for (const char* worn : {"UpStageEquip", "FuMo"})
-            for (const Value& item : hero[worn].items())
+        addStarEquipment();
+        addSkillCosts();
+        addGlyphCosts();
+        for (const char* field : {"UpStageEquip", "FuMo"})
+            for (const Value& item : hero[field].items())
                 add(item, 1);
     }
 
     Value props() const // in the form that clients receive
     {
         const Value list = Value::list();
-        for (const auto& [id, count] : things_)
+        for (const auto& [id, count] : items_)
             if (count > 0)
                 list.push(Value::record({{"id", id}, {"count", count}}));
         return list;
     }
     void give() const
     {
-        for (const auto& [id, count] : things_)
+        for (const auto& [id, count] : items_)
             player_.give(id, count);
     }
 
@@ -59,41 +62,41 @@ private:
     void add(const Value& id, double count)
     {
         if (id.id() != 0 && count > 0)
-            things_[id.id()] += count;
+            items_[id.id()] += count;
     }
 
-    // Adds potions that are worth the hero's experience, the largest first. If less experience remains than the
+    // Adds potions that give as much experience as the hero has, the largest first. If less experience remains than the
     // smallest potion gives, it is lost.
-    void potions()
+    void addPotions()
     {
-        constexpr int potion = 11;
-        std::vector<Value> kinds;
+        constexpr int potionType = 11;
+        std::vector<Value> potions;
         for (const Value& row : player_.tables("object").items())
-            if (row["type"].integer() == potion && row["quantity"].number() > 0)
-                kinds.push_back(row);
-        std::ranges::sort(kinds, std::greater(), [](const Value& row) { return row["quantity"].number(); });
+            if (row["type"].integer() == potionType && row["quantity"].number() > 0)
+                potions.push_back(row);
+        std::ranges::sort(potions, std::greater(), [](const Value& row) { return row["quantity"].number(); });
         double left = hero_["Exp"].number();
-        for (const Value& row : kinds) {
+        for (const Value& row : potions) {
             const double count = std::floor(left / row["quantity"].number());
             add(row["id"], count);
             left -= count * row["quantity"].number();
         }
     }
 
-    void pieces()
+    void addStarEquipment()
     {
-        for (auto at = firstStep(player_, hero_); at < starStep(hero_["Star"], hero_["StarStage"]); ++at) {
-            const auto [prices, small] = pricesOf(player_, hero_, at);
-            const Value set = player_.tables("suitEquip", prices[base::format("equip_%d", small)]);
+        for (auto step = firstStep(player_, hero_); step < starStep(hero_["Star"], hero_["StarStage"]); ++step) {
+            const auto [prices, column] = pricesOf(player_, hero_, step);
+            const Value set = player_.tables("suitEquip", prices[base::format("equip_%d", column)]);
             for (int piece = 1; piece <= 8; ++piece)
                 add(set[base::format("equip%d", piece)], 1);
         }
     }
 
-    void skills()
+    void addSkillCosts()
     {
-        for (const Value& learnt : hero_["StudiedSkill"].items())
-            for (std::int64_t level = 2; level <= learnt.integer(); ++level) {
+        for (const Value& skillLevel : hero_["StudiedSkill"].items())
+            for (std::int64_t level = 2; level <= skillLevel.integer(); ++level) {
                 const Value price = player_.tables("skillLevel", level);
                 add(Essence, price["skillcost"].number());
                 add(Gold, price["skillgold"].number());
@@ -101,8 +104,8 @@ private:
     }
 
     // For each glyph, adds the stones of all its stages, and the other costs since its last stage. Earlier costs were
-    // returned when the glyph advanced.
-    void glyphs()
+    // returned when the glyph reached this stage.
+    void addGlyphCosts()
     {
         for (const Value& glyph : hero_["glyphsGroup"].items()) {
             if (!glyph.has("Attributelevel")) // a master level, not a glyph
@@ -110,14 +113,14 @@ private:
             for (std::int64_t stage = 0; stage < glyph["Stage"].integer(); ++stage)
                 if (const Value row = glyphRow(player_, glyph, stage); row.isRecord())
                     add(row["propID"], row["propNum"].number());
-            for (const Value& thing : glyphCost(player_, glyph).items())
-                add(thing["id"], thing["count"].number());
+            for (const Value& item : glyphCost(player_, glyph).items())
+                add(item["id"], item["count"].number());
         }
     }
 
     Player& player_;
     Value hero_;
-    std::map<std::int64_t, double> things_;
+    std::map<std::int64_t, double> items_;
 };
 
 Value requestedHero(Player& player, const Value& request)
@@ -135,12 +138,12 @@ void restartHero(Player& player, const Value& request, const Value& reply)
 {
     const Value hero = requestedHero(player, request), row = roleRowOf(player, hero);
     Refund(player, hero).give();
-    const Value fresh = player.newHero(row);
-    for (const char* kept : {"Rarity", "StudiedPassiveSkill"})
-        fresh.remove(kept);
+    const Value newHero = player.newHero(row);
+    for (const char* keptField : {"Rarity", "StudiedPassiveSkill"})
+        newHero.remove(keptField);
     hero.remove("Paid");
-    fresh.set("glyphsGroup", newGlyphs(player, hero));
-    for (const auto& field : fresh.fields())
+    newHero.set("glyphsGroup", newGlyphs(player, hero));
+    for (const auto& field : newHero.fields())
         hero.set(field.key, field.value);
     reply.set("uid", request["uid"]);
     reply.set("Data", hero);
@@ -152,7 +155,8 @@ void computePaid(Player& player)
 {
     constexpr struct {
         double gold, stones;
-    } first[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120}, {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700},
+    // The first prices of each grade.
+    } firstPrices[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120}, {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700},
         {3200000, 900}, {5500000, 1200}, {9000000, 1500}};
     for (const Value& hero : player.role()["MercenaryData"].items()) {
         const Value paid = Value::record(), prices = gradeRow(player, hero);
@@ -160,17 +164,17 @@ void computePaid(Player& player)
             if (count > 0)
                 paid.add(item.toText(), count);
         };
-        const Grade reached = gradeOf(hero);
-        for (Grade at{static_cast<int>(player.newHero(roleRowOf(player, hero))["QualityLv"].integer()), 1}; at.quality <= reached.quality && !(at == reached); at = nextGrade(at)) {
-            const auto& then = first[gCon.qualityStageOfLevel(at.quality, at.stage) - 1];
-            for (const Value& thing : player.tables("propsSet", prices["propSet_" + gradeName(at)])["props"].items())
-                add(thing[0], thing[0].id() == ItemId::AdvanceStone ? std::min(then.stones, thing[1].number()) : thing[1].number());
-            add(Gold, std::min(then.gold, prices["resourceNum_" + gradeName(at)].number()));
+        const Grade heroGrade = gradeOf(hero);
+        for (Grade grade{static_cast<int>(player.newHero(roleRowOf(player, hero))["QualityLv"].integer()), 1}; grade.quality <= heroGrade.quality && !(grade == heroGrade); grade = nextGrade(grade)) {
+            const auto& firstPrice = firstPrices[gCon.qualityStageOfLevel(grade.quality, grade.stage) - 1];
+            for (const Value& item : player.tables("propsSet", prices["propSet_" + gradeName(grade)])["props"].items())
+                add(item[0], item[0].id() == ItemId::AdvanceStone ? std::min(firstPrice.stones, item[1].number()) : item[1].number());
+            add(Gold, std::min(firstPrice.gold, prices["resourceNum_" + gradeName(grade)].number()));
         }
-        for (auto at = firstStep(player, hero); at < starStep(hero["Star"], hero["StarStage"]); ++at) {
-            const auto [row, small] = pricesOf(player, hero, at);
-            add(EvolveStones, row[base::format("resourceNum_%d", small)].number());
-            add(Gold, row[base::format("gold_%d", small)].number());
+        for (auto step = firstStep(player, hero); step < starStep(hero["Star"], hero["StarStage"]); ++step) {
+            const auto [row, column] = pricesOf(player, hero, step);
+            add(EvolveStones, row[base::format("resourceNum_%d", column)].number());
+            add(Gold, row[base::format("gold_%d", column)].number());
         }
         hero.set("Paid", paid);
     }
@@ -178,24 +182,25 @@ void computePaid(Player& player)
 
 // --- enchanted gear: each level is an item of its own ---
 
-// Returns the items that the player gets back for a piece of gear. For a raised piece, these are the piece of the first
-// level and all materials that have raised it. For a piece of the first level, these are the materials of its recipe.
+// Returns the items that the player gets back for a piece of gear. If the piece was raised, these are the piece of the
+// first level and all materials with which it was raised. For a piece of the first level, these are the materials of
+// its recipe.
 Value materialsFor(Player& player, const Value& gear)
 {
-    std::map<std::int64_t, double> things;
-    const auto first = gear["equip_type"].integer() * 100 + 1;
-    if (gear["id"].integer() == first)
+    std::map<std::int64_t, double> items;
+    const auto firstLevel = gear["equip_type"].integer() * 100 + 1;
+    if (gear["id"].integer() == firstLevel)
         for (const Value& recipe : player.tables("composition").items())
-            if (recipe["propid"].integer() == first)
+            if (recipe["propid"].integer() == firstLevel)
                 for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at)
-                    things[recipe[base::format("materialID%d", at)].id()] += recipe[base::format("material_num%d", at)].number(1);
-    if (gear["id"].integer() != first)
-        ++things[first];
-    for (auto level = first; level < gear["id"].integer(); ++level)
-        for (const Value& thing : raisingPrice(player, player.row("object", level)).items())
-            things[thing[0].id()] += thing[1].number();
+                    items[recipe[base::format("materialID%d", at)].id()] += recipe[base::format("material_num%d", at)].number(1);
+    if (gear["id"].integer() != firstLevel)
+        ++items[firstLevel];
+    for (auto level = firstLevel; level < gear["id"].integer(); ++level)
+        for (const Value& item : raisingPrice(player, player.row("object", level)).items())
+            items[item[0].id()] += item[1].number();
     const Value list = Value::list();
-    for (const auto& [id, count] : things)
+    for (const auto& [id, count] : items)
         if (id != 0 && count > 0)
             list.push(Value::record({{"id", id}, {"count", count}}));
     return list;
@@ -208,9 +213,9 @@ void takeApart(Player& player, const Value& request, const Value& reply)
         refuse();
     player.pay(gear["id"], 1);
     player.pay(Gold, prices[gear["quality"].integer(1) - 1].number());
-    const Value things = materialsFor(player, gear);
-    player.give(things);
-    reply.set("props", things);
+    const Value items = materialsFor(player, gear);
+    player.give(items);
+    reply.set("props", items);
 }
 
 } // namespace

@@ -8,9 +8,9 @@ namespace server {
 
 namespace {
 
-constexpr int places = 8;
+constexpr int placesPerPage = 8;
 
-bool fits(const Value& row, const std::string& group, std::int64_t level)
+bool isOffered(const Value& row, const std::string& group, std::int64_t level)
 {
     return row[group].integer() != 0 && level >= row["lowestLvl"].integer() && level <= row["highestLvl"].integer(level);
 }
@@ -19,23 +19,23 @@ bool fits(const Value& row, const std::string& group, std::int64_t level)
 // level.
 Value drawGoods(Player& player, const RefreshShop& shop, const Value& page)
 {
-    const Value laid = Value::list();
-    for (int place = 1; place <= places; ++place) {
+    const Value chosen = Value::list();
+    for (int place = 1; place <= placesPerPage; ++place) {
         const std::string group = "group" + page[base::format("groupID%d", place)].toText();
-        std::vector<Value> fresh, all;
+        std::vector<Value> newRows, rows;
         for (const Value& row : player.tables(shop.goods).items())
-            if (fits(row, group, player.level())) {
-                all.push_back(row);
-                if (!anyOf(laid, [&](const Value& other) { return other["id"] == row["propID"]; }))
-                    fresh.push_back(row);
+            if (isOffered(row, group, player.level())) {
+                rows.push_back(row);
+                if (!anyOf(chosen, [&](const Value& other) { return other["id"] == row["propID"]; }))
+                    newRows.push_back(row);
             }
-        const Value row = drawRow(player.random, fresh.empty() ? all : fresh, "weight");
+        const Value row = drawRow(player.random, newRows.empty() ? rows : newRows, "weight");
         if (row.missing())
             base::logWarning("%s has nothing for level %d in %s", shop.goods, player.level(), group);
-        laid.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"iconType", row["iconType"]},
+        chosen.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"iconType", row["iconType"]},
             {"costType", row["costType"].isNull() ? Value(shop.currency) : row["costType"]}}));
     }
-    return laid;
+    return chosen;
 }
 
 void replaceGoods(Player& player, const RefreshShop& shop, const Value& record)
@@ -57,14 +57,14 @@ Value recordOf(Player& player, const RefreshShop& shop)
     const double now = player.clock.now();
     if (record["propGroup"].empty() || record["EveryDay"].number() < shoprefresh::lastRefresh(player.tables(shop.pages, 1), now))
         replaceGoods(player, shop, record);
-    const shoprefresh::FreeRefreshes free = shoprefresh::freeRefreshes(record, cooldown(player), now);
-    record.set("FreeShuaXinCount", free.used);
-    record.set("FreeShuaXinTime", free.cooldownStart);
+    const shoprefresh::FreeRefreshes freeRefreshes = shoprefresh::freeRefreshes(record, cooldown(player), now);
+    record.set("FreeShuaXinCount", freeRefreshes.used);
+    record.set("FreeShuaXinTime", freeRefreshes.cooldownStart);
     return record;
 }
 
-// Replaces the goods when the player asks for it. This uses a free refresh if there is one, otherwise a card, and
-// otherwise diamonds. Only refreshes that cost something are limited per day.
+// Replaces the goods at the player's request. This uses a free refresh if there is one, otherwise a card, and otherwise
+// diamonds. Only refreshes that cost something are limited per day.
 void refresh(Player& player, const RefreshShop& shop, const Value& reply)
 {
     const Value record = recordOf(player, shop);
@@ -90,15 +90,15 @@ void buy(Player& player, const RefreshShop& shop, const Value& request, const Va
     const Value record = recordOf(player, shop), page = shop.hasPages ? player.row(shop.pages, request["type"]) : player.row(shop.pages, 1);
     if (shop.isPageOpen && !shop.isPageOpen(player, page))
         refuse();
-    const Value goods = (shop.hasPages ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], places) - 1];
-    if (goods["id"].id() == 0 || goods["id"].id() != request["id"].id(-1) || goods["count"].number() <= 0)
-        refuse(); // the goods were already bought, or replaced by others
-    for (const char* shown : {"count", "cost", "costType"})
-        if (request.has(shown) && request[shown].number() != goods[shown].number())
+    const Value item = (shop.hasPages ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], placesPerPage) - 1];
+    if (item["id"].id() == 0 || item["id"].id() != request["id"].id(-1) || item["count"].number() <= 0)
+        refuse(); // the item was already bought, or replaced by another one
+    for (const char* field : {"count", "cost", "costType"})
+        if (request.has(field) && request[field].number() != item[field].number())
             refuse(); // the same item, but at another price or in another amount
-    player.pay(goods["costType"], goods["cost"].number());
-    player.give(goods["id"], goods["count"].number());
-    goods.set("count", 0);
+    player.pay(item["costType"], item["cost"].number());
+    player.give(item["id"], item["count"].number());
+    item.set("count", 0);
     for (const char* field : {"type", "idx", "id"})
         reply.set(field, request[field]);
 }
@@ -108,24 +108,24 @@ void buy(Player& player, const RefreshShop& shop, const Value& request, const Va
 void registerShop(const RefreshShop& shop)
 {
     const std::string path = "DataBuff." + std::string(shop.record) + ".";
-    for (const char* count : {"ShuaXinCount", "FreeShuaXinCount", "KeJinShuaXinCount"})
-        resetDaily(path + count, 0);
+    for (const char* counter : {"ShuaXinCount", "FreeShuaXinCount", "KeJinShuaXinCount"})
+        resetDaily(path + counter, 0);
     onRoleSelected([record = shop.record](Player& player) {
         for (const char* time : {"EveryDay", "FreeShuaXinTime"})
             player.clock.correctFutureTime(player.buff()[record], time);
     });
-    const auto with = [shop](void (*what)(Player&, const RefreshShop&, const Value& request, const Value& reply)) {
-        return [shop, what](Player& player, const Value& request, const Value& reply) {
+    const auto makeHandler = [shop](void (*function)(Player&, const RefreshShop&, const Value& request, const Value& reply)) {
+        return [shop, function](Player& player, const Value& request, const Value& reply) {
             if (shop.system)
                 player.requireSystem(shop.system);
-            what(player, shop, request, reply);
-            for (const char* money : {"Gold", "RongYu"})
-                reply.set(money, player.role()[money]);
+            function(player, shop, request, reply);
+            for (const char* currency : {"Gold", "RongYu"})
+                reply.set(currency, player.role()[currency]);
         };
     };
-    onCommand(shop.list, with([](Player& player, const RefreshShop& kind, const Value&, const Value& reply) { reply.set(kind.record, recordOf(player, kind)); }));
-    onCommand(shop.buy, with(buy));
-    onCommand(shop.refresh, with([](Player& player, const RefreshShop& kind, const Value&, const Value& reply) { refresh(player, kind, reply); }));
+    onCommand(shop.list, makeHandler([](Player& player, const RefreshShop& refreshShop, const Value&, const Value& reply) { reply.set(refreshShop.record, recordOf(player, refreshShop)); }));
+    onCommand(shop.buy, makeHandler(buy));
+    onCommand(shop.refresh, makeHandler([](Player& player, const RefreshShop& refreshShop, const Value&, const Value& reply) { refresh(player, refreshShop, reply); }));
 }
 
 } // namespace server

@@ -1,7 +1,7 @@
 // A shop whose goods change at the times in its table, and whenever the player refreshes them. Some refreshes are free;
 // others cost a card or diamonds. Client and server use the same record for the shop.
 //
-//   const Feature blackMarket([] {
+//   const Feature mall([] {
 //       registerShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh",
 //           .list = CLI_GET_HEISHI_LIST, .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});
 //   });
@@ -15,13 +15,13 @@ namespace server {
 
 struct RefreshShop {
     const char* record; // the field of DataBuff, and of the reply to `list`
-    const char* pages;  // table: the group of goods for each of the eight places of a page
-    const char* goods;  // table: the goods of each group
-    const char* prices; // table: the price in diamonds of the first refresh, the second one and so on
+    const char* pages; // a table with the group of goods for each of the eight places of a page
+    const char* goods; // a table with the goods of each group
+    const char* prices; // a table with the price of the first refresh, the second one and so on, in diamonds
     Command list, buy, refresh;
-    Currency currency = Gold; // for goods whose row has no currency
-    int system = 0;           // the OPEN_SYSTEM_LEVEL_TYPE whose level players need for the shop; 0 for none
-    bool hasPages = false;       // `propGroup` is a list of pages
+    Currency currency = Gold; // the currency of goods whose row has none
+    int system = 0; // players need the level of this OPEN_SYSTEM_LEVEL_TYPE for the shop; 0 for none
+    bool hasPages = false; // whether the record's field `propGroup` is a list of pages instead of a single page
     // Returns whether the player can buy on a page. If this function is not set, all pages are open.
     std::function<bool(Player&, const Value& page)> isPageOpen = {};
 };

@@ -12,42 +12,44 @@ namespace server {
 
 namespace {
 
-double dayBegan(const Player& player) { return meals::getStandTime(player.tables("commondata", "food_refresh_time")["value"], player.clock.now()); }
+// Returns when the restaurant's current day has begun, which is not at midnight.
+double startOfDay(const Player& player) { return meals::getStandTime(player.tables("commondata", "food_refresh_time")["value"], player.clock.now()); }
 
-Value extra(Player& player) { return player.tables("commondata", "food_re")["value"]; }
+// Returns the id of the extra reward for all four meals of a day, in `propsSet`.
+Value extraRewardSet(Player& player) { return player.tables("commondata", "food_re")["value"]; }
 
 // Returns the record of today's meals, and resets it if a new day has begun. If the player took all four meals of the
-// last day but not the extra reward for it, a letter brings the reward.
+// last day but not the extra reward for it, the player receives a letter with the reward.
 Value today(Player& player)
 {
     const Value record = player.buff().ensureRecord("TiLi");
-    if (record["LastDay"].number() != dayBegan(player) || !record["LingQu"].isList()) {
-        if (const meals::EatenMeals last = meals::eatenMeals(record, record["LastDay"].number()); last.allEaten() && !last.extra) {
-            UnclaimedRewards left;
-            left.add(player.tables("propsSet", extra(player))["props"]);
-            left.send(player, "meals", "老陈餐厅");
+    if (record["LastDay"].number() != startOfDay(player) || !record["LingQu"].isList()) {
+        if (const meals::EatenMeals eaten = meals::eatenMeals(record, record["LastDay"].number()); eaten.allEaten() && !eaten.extra) {
+            UnclaimedRewards unclaimed;
+            unclaimed.add(player.tables("propsSet", extraRewardSet(player))["props"]);
+            unclaimed.send(player, "meals", "老陈餐厅");
         }
-        record.set("LastDay", dayBegan(player));
+        record.set("LastDay", startOfDay(player));
         record.set("LingQu", Value::list({0, 0, 0, 0}));
         record.set("ExtLingQu", 0);
     }
     return record;
 }
 
-// Gives a meal. Refuses if its price is no longer the one that the client has shown: the hours of the meal may have
-// ended meanwhile.
+// Gives a meal. Refuses if its price is no longer the one that the client has shown, because the hours of the meal may
+// have ended meanwhile.
 void eat(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
     const Value meal = player.row("food", request["id"]), record = today(player);
-    const auto place = static_cast<std::size_t>(meal["id"].integer() - 1);
+    const auto index = static_cast<std::size_t>(meal["id"].integer() - 1);
     const auto state = meals::CheckTime(meal["starttime"], meal["endtime"].number(), record["LastDay"].number(), player.clock.now());
     const double price = state == meals::Missed ? meal["cost"].number() : 0;
-    if (state == meals::NotYet || record["LingQu"][place].integer() != 0 || request["cost"].number() != price)
+    if (state == meals::NotYet || record["LingQu"][index].integer() != 0 || request["cost"].number() != price)
         refuse();
     player.pay(meal["costtype"], price);
     player.give(meal["retype"], meal["renum"].number());
-    record["LingQu"].set(place, 1);
+    record["LingQu"].set(index, 1);
     player.reportDeed(Deed::Eat, 1, meal["id"]);
     reply.set("id", meal["id"]);
     reply.set("TiLi", record);
@@ -57,10 +59,10 @@ void takeExtra(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
     const Value record = today(player);
-    if (const meals::EatenMeals taken = meals::eatenMeals(record, record["LastDay"].number()); !taken.allEaten() || taken.extra)
+    if (const meals::EatenMeals eaten = meals::eatenMeals(record, record["LastDay"].number()); !eaten.allEaten() || eaten.extra)
         refuse();
     record.set("ExtLingQu", 1);
-    reply.set("props", player.giveSet(extra(player)));
+    reply.set("props", player.giveSet(extraRewardSet(player)));
     reply.set("TiLi", record);
 }
 

@@ -20,7 +20,7 @@ Value newRoleData(Player& player, std::int64_t roleType, std::string_view name)
 {
     const Value row = player.tables("rolelist", roleType);
     const Value role = newFighterFields(row);
-    const Value own = Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
+    const Value fields = Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
         {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0}, {"Star", 0},
         {"SelectSpecializationIndex", 1}, {"SkillPoints", 10}, {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0},
         {"HuanHua", Value::record()}, {"GuShen", Value::record()}, {"activedGuShen", 0},
@@ -28,12 +28,12 @@ Value newRoleData(Player& player, std::int64_t roleType, std::string_view name)
         {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"MercenaryData", Value::record()},
         {"PropData", Value::record()}, {"ChapterData", Value::record()}, {"MissionMapData", Value::record()}, {"MissionData", Value::record()},
         {"LifeList", Value::record()}, {"PVPEmabattleData", Value::list()}, {"UBEmabattleData", Value::list()}});
-    for (const auto& field : own.fields())
+    for (const auto& field : fields.fields())
         role.set(field.key, field.value);
     return role;
 }
 
-Value shop(Player& player)
+Value newShop(Player& player)
 {
     return Value::record({{"FreeShuaXinCount", 0}, {"ShuaXinCount", 0}, {"KeJinShuaXinCount", 0}, {"FreeShuaXinTime", player.clock.now()}});
 }
@@ -54,7 +54,7 @@ Value newDataBuff(Player& player)
         {"KaoGuSuiPian", 0}, {"ShengWuSuiPian", 0}, {"HuanJing", Value::record({{"id", Value::list()}, {"TiaoZhanCount", Value::list()}, {"ShuaXinCount", 0}})},
         {"LongMianShenDian", Value::record({{"CurrLayer", 0}, {"MaxLayer", 0}, {"SkillBuff", Value::list()}, {"TiaoZhanCount", 0}, {"TiaoZhanBuyCount", 0},
                                  {"ZhanDouFlag", ""}, {"SaoDangTime", 0}, {"ChongZhiCount", 1}, {"ChongZhiBuyCount", 0}})},
-        {"LongBi", 0}, {"JunXu", shop(player)}, {"LMSDShop", shop(player)}, {"WuQiShop", shop(player)}, {"heiShi", shop(player)},
+        {"LongBi", 0}, {"JunXu", newShop(player)}, {"LMSDShop", newShop(player)}, {"WuQiShop", newShop(player)}, {"heiShi", newShop(player)},
         {"GongHui", Value::record({{"id", 0}, {"RequestList", Value::record()}, {"LastQuitTime", 0}, {"TiaoZhanCount", 0}, {"BuyTiaoZhanCount", 0},
                         {"LastTiaoZhanTime", 0}, {"ubgetrewardtime", 0}})},
         {"JingJiChang", Value::record({{"Points", 0}, {"BuyPoints", 0}, {"ZhanDouCount", 0}, {"ZhanDouLastTime", 0}, {"LastSelect", ""}, {"LastLost", 0}})},
@@ -88,10 +88,10 @@ void openFirstStage(Player& player)
 
 std::string dateText(double time)
 {
-    const std::time_t zoned = static_cast<std::time_t>(time) + 8 * 3600;
+    const std::time_t zonedTime = static_cast<std::time_t>(time) + 8 * 3600;
     char text[32];
     std::tm parts{};
-    gmtime_r(&zoned, &parts);
+    gmtime_r(&zonedTime, &parts);
     std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &parts);
     return text;
 }
@@ -101,15 +101,15 @@ void createUser(Player& player, const Value& request, const Value& reply)
     enum { BadName = 1, NameTaken = 2, Failed = 3 };
     const std::string name = request["RoleName"].text();
     const auto roleType = request["RoleType"].integer();
-    constexpr int offered[] = {200, 400, 500};
+    constexpr int classes[] = {200, 400, 500};
     if (!native::isAllowedName(name, 2, 8, player.tables("forbidden")))
         refuse(BadName);
     if (player.accounts.nameIsTaken(name) || player.realm.population.hasName(name))
         refuse(NameTaken);
-    if (std::ranges::find(offered, roleType) == std::end(offered))
+    if (std::ranges::find(classes, roleType) == std::end(classes))
         refuse(Failed);
-    constexpr std::size_t places = 6; // the number of roles for which the client's screen has room
-    if (player.account["roles"].size() >= places)
+    constexpr std::size_t maxRoles = 6; // the client's screen has room for this number of roles
+    if (player.account["roles"].size() >= maxRoles)
         refuse(Failed);
     makeRole(player, player.accounts.nextNumber(), roleType, name);
     reply.set("UserID", player.record["UserID"]);
@@ -119,11 +119,11 @@ void loadUser(Player& player, const Value&, const Value& reply)
 {
     const Value roles = Value::list();
     for (const Value& record : player.account["roles"].items()) {
-        const Value data = record["RoleData"], shown = Value::record();
+        const Value data = record["RoleData"], shownData = Value::record();
         for (const char* field : {"RoleType", "RoleName", "Lev", "Exp", "QualityLv", "Stage", "Star", "StarStage", "Rarity", "HuanHua"})
-            shown.set(field, data[field]);
+            shownData.set(field, data[field]);
         roles.push(Value::record({{"AccountID", record["AccountID"]}, {"UserID", record["UserID"]}, {"TimeCreate", record["TimeCreate"]},
-            {"MaxLevel", data["Lev"]}, {"RoleData", shown}}));
+            {"MaxLevel", data["Lev"]}, {"RoleData", shownData}}));
     }
     reply.set("data", roles.empty() ? Value(nullptr) : roles);
     reply.set("cfgVer", "1");
@@ -141,13 +141,14 @@ void migrateFirstRoles(Player& player)
         hero.remove("attriId");
 }
 
-// Migration: moves advance stones into the bag. Before, they were saved as if they were the first goblin's currency.
+// Migration: moves advance stones into the bag. Before, they were saved as if they were the currency of the first
+// goblin.
 void moveStonesToBag(Player& player)
 {
     const Value goblins = player.buff().ensureRecord("Goblin");
-    const double held = goblins["1"].number();
+    const double count = goblins["1"].number();
     goblins.remove("1");
-    player.give(ItemId::AdvanceStone, held);
+    player.give(ItemId::AdvanceStone, count);
 }
 
 void selectUser(Player& player, const Value& request, const Value& reply)
@@ -176,19 +177,20 @@ void removeUser(Player& player, const Value& request, const Value& reply)
     refuse();
 }
 
-void fillMissingFields(const Value& torn, const Value& fresh)
+// Adds the fields and list elements of `defaults` that are missing in `damaged`.
+void fillMissingFields(const Value& damaged, const Value& defaults)
 {
-    for (const auto& [name, value] : fresh.fields())
-        if (!torn.has(name.view()))
-            torn.set(name, value);
-        else if (value.isRecord() && torn[name].isRecord())
-            fillMissingFields(torn[name], value);
-        else if (value.isList() && torn[name].isList())
-            while (torn[name].size() < value.size())
-                torn[name].push(value[torn[name].size()]);
+    for (const auto& [name, value] : defaults.fields())
+        if (!damaged.has(name.view()))
+            damaged.set(name, value);
+        else if (value.isRecord() && damaged[name].isRecord())
+            fillMissingFields(damaged[name], value);
+        else if (value.isList() && damaged[name].isList())
+            while (damaged[name].size() < value.size())
+                damaged[name].push(value[damaged[name].size()]);
 }
 
-// Fills missing fields of damaged heroes. Heroes without an `id` are removed, because it is unknown who they were.
+// Fills missing fields of damaged heroes. Heroes without an `id` are removed, because nobody can know who they were.
 void repairHeroes(Player& player, const Value& heroes)
 {
     for (const Value& uid : heroes.keysById())
@@ -206,10 +208,10 @@ void repairRoles(Player& player)
         return;
     const Value selected = player.record;
     for (const Value& role : player.account["roles"].items()) {
-        const Value known = role["RoleData"];
-        const std::string name = known.has("RoleName") ? known["RoleName"].text() : "勇士" + role["UserID"].toText();
+        const Value roleData = role["RoleData"];
+        const std::string name = roleData.has("RoleName") ? roleData["RoleName"].text() : "勇士" + role["UserID"].toText();
         fillMissingFields(role, Value::record({{"AccountID", player.account["id"]}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRoleVersion()},
-                       {"RoleData", newRoleData(player, known["RoleType"].integer(400), name)}, {"DataBuff", newDataBuff(player)}}));
+                       {"RoleData", newRoleData(player, roleData["RoleType"].integer(400), name)}, {"DataBuff", newDataBuff(player)}}));
         player.record = role;
         repairHeroes(player, player.role()["MercenaryData"]);
         restoreMembership(player);
@@ -229,7 +231,8 @@ void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::s
     record.set("DataBuff", newDataBuff(player));
     player.addOutfit(1, 999);
     openFirstStage(player);
-    player.account.ensureList("roles").insert(0, record); // at the front of the list, so that the client selects the new role
+    // The new role is at the front of the list, so that the client selects it.
+    player.account.ensureList("roles").insert(0, record);
 }
 
 const Feature roles([] {

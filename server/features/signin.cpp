@@ -7,8 +7,8 @@
 
 #include <utility>
 
-// Daily sign-in: a board has a field for each day, and players can stamp one field a day. With a card, they can stamp a
-// missed day later. A complete week brings an extra reward.
+// Daily sign-in: a board has a cell for each day, and players can stamp one cell a day. With a card, they can stamp a
+// missed day later. There is an extra reward for each complete week.
 
 namespace server {
 
@@ -25,22 +25,23 @@ Value zeros(int count)
 }
 
 // Sends a letter with the rewards of complete weeks that the player has not taken. The reward of the last week can only
-// be taken on the board's last day, so it is easily forgotten.
-void sendWeeks(Player& player, const Value& record)
+// be taken on the board's last day, so players easily forget it.
+void sendWeekRewards(Player& player, const Value& record)
 {
     const Value row = player.tables("monthSign", record["lun"].integer() + 1);
-    UnclaimedRewards left;
+    UnclaimedRewards unclaimed;
     for (int number = 1; number <= signIn::weeks; ++number)
         if (signIn::canClaimWeek(record, number))
-            left.add(Value::list({Value::list({row[base::format("special_%d", number)], signIn::weekBonus(row, number, signIn::week)})}));
-    left.send(player, "stamps", "每月签到");
+            unclaimed.add(Value::list({Value::list({row[base::format("special_%d", number)], signIn::weekBonus(row, number, signIn::week)})}));
+    unclaimed.send(player, "stamps", "每月签到");
 }
 
-// Returns today's board. When all days of a board have passed, the next board begins, even if the player was away.
+// Returns the player's current board. When all days of a board have passed, the next board begins, even if the player
+// was away.
 Value board(Player& player)
 {
     const Value record = player.buff().ensureRecord("QianDao");
-    const auto begin = [&](double time, std::int64_t cycle) {
+    const auto beginBoard = [&](double time, std::int64_t cycle) {
         record.set("lun", cycle);
         record.set("dayActiveTime", time);
         record.set("dayActiveData", zeros(signIn::days));
@@ -49,11 +50,11 @@ Value board(Player& player)
     const double now = player.clock.now();
     // There is no board yet, or it was started while the computer's clock was ahead.
     if (!record["dayActiveData"].isList() || record["dayActiveTime"].number() > now)
-        begin(TimeUtil::midnight(now), record["lun"].integer());
-    const int past = (signIn::dayNumber(record, now) - 1) / signIn::days;
-    if (past > 0) {
-        sendWeeks(player, record);
-        begin(record["dayActiveTime"].number() + past * signIn::days * TimeUtil::day, (record["lun"].integer() + past) % 2);
+        beginBoard(TimeUtil::midnight(now), record["lun"].integer());
+    const int boardsPassed = (signIn::dayNumber(record, now) - 1) / signIn::days;
+    if (boardsPassed > 0) {
+        sendWeekRewards(player, record);
+        beginBoard(record["dayActiveTime"].number() + boardsPassed * signIn::days * TimeUtil::day, (record["lun"].integer() + boardsPassed) % 2);
     }
     const Value cells = record["dayActiveData"];
     for (int day = 1; day < signIn::dayNumber(record, now); ++day)
@@ -62,6 +63,7 @@ Value board(Player& player)
     return record;
 }
 
+// Stamps a cell, and returns the reward: the item and its count.
 std::pair<Value, double> stamp(Player& player, const Value& record, const Value& row, std::int64_t day)
 {
     const Value cells = record["dayActiveData"];
@@ -74,12 +76,14 @@ std::pair<Value, double> stamp(Player& player, const Value& record, const Value&
     return {row[base::format("day_%d", day)], row[base::format("day_sum%d", day)].number()};
 }
 
-std::pair<Value, double> takeWeek(const Value& record, const Value& row, int number)
+// Returns the reward for a complete week, and marks it as claimed. `number` is the week's number on the board, counted
+// from 1.
+std::pair<Value, double> claimWeek(const Value& record, const Value& row, int number)
 {
-    const Value taken = record["dayExtrData"];
-    if (taken[number - 1].integer() != 0 || signIn::signedInWeek(record, number) < signIn::week)
+    const Value claimed = record["dayExtrData"];
+    if (claimed[number - 1].integer() != 0 || signIn::signedInWeek(record, number) < signIn::week)
         refuse();
-    taken.set(number - 1, 1);
+    claimed.set(number - 1, 1);
     return {row[base::format("special_%d", number)], signIn::weekBonus(row, number, signIn::week)};
 }
 
@@ -87,12 +91,13 @@ void sign(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
     const Value record = board(player), row = player.row("monthSign", record["lun"].integer() + 1);
-    const auto asked = player.count(request["awardIndex"], signIn::bonusOffset + signIn::weeks);
-    if (asked > signIn::days && asked <= signIn::bonusOffset)
+    // A day's number, or `bonusOffset` plus a week's number.
+    const auto number = player.count(request["awardIndex"], signIn::bonusOffset + signIn::weeks);
+    if (number > signIn::days && number <= signIn::bonusOffset)
         refuse();
-    const auto [item, count] = asked > signIn::bonusOffset ? takeWeek(record, row, static_cast<int>(asked) - signIn::bonusOffset) : stamp(player, record, row, asked);
+    const auto [item, count] = number > signIn::bonusOffset ? claimWeek(record, row, static_cast<int>(number) - signIn::bonusOffset) : stamp(player, record, row, number);
     player.give(item, count);
-    reply.set("awardIndex", asked);
+    reply.set("awardIndex", number);
     reply.set("itemId", item);
     reply.set("count", count);
 }

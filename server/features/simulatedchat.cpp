@@ -21,161 +21,164 @@ constexpr double minuteSeconds = 60, hourSeconds = 3600;
 
 // --- lines ---
 
-// Chooses a line of the table `talk` for a simulated player, if possible one that fits their temper. `where` and `on`
-// are columns of the table, and `words` fill the line's placeholders. Returns "" if all lines were used recently.
+// Chooses a line of the table `talk` for a simulated player, if possible a line for their temper. `where` and `on` are
+// columns of the table: the kind of chat, and the event. `words` fill the line's placeholders. Returns "" if all lines
+// were used recently.
 std::string chooseLine(Realm& realm, std::int64_t speaker, std::string_view where, std::string_view on, const Value& words)
 {
-    constexpr double byHim = 7 * TimeUtil::day, byAnybody = 20 * hourSeconds;
+    // The times after which a line can be used again, by the same player and by another one.
+    constexpr double speakerPause = 7 * TimeUtil::day, anybodyPause = 20 * hourSeconds;
     const double now = realm.clock.now();
-    const Value said = realm.sharedRecord("talk").ensureRecord("said"), temper = realm.population.profileOf(speaker)["temper"];
-    std::vector<Value> his, others;
+    const Value usedLines = realm.sharedRecord("talk").ensureRecord("said"), temper = realm.population.profileOf(speaker)["temper"];
+    std::vector<Value> matching, others;
     for (const Value& row : realm.tables("talk").items()) {
         if (row["where"].view() != where || row["on"].view() != on)
             continue;
-        const Value before = said[row["id"].toText()];
-        // Private answers can be repeated after an hour, because a player who asks expects an answer.
-        if (where == "private" ? before["by"][std::to_string(speaker)].number() > now - hourSeconds
-                               : before["at"].number() > now - byAnybody || before["by"][std::to_string(speaker)].number() > now - byHim)
+        const Value lastUses = usedLines[row["id"].toText()];
+        // Private answers can be repeated after an hour, because a player who asks something expects an answer.
+        if (where == "private" ? lastUses["by"][std::to_string(speaker)].number() > now - hourSeconds
+                               : lastUses["at"].number() > now - anybodyPause || lastUses["by"][std::to_string(speaker)].number() > now - speakerPause)
             continue;
-        (row["temper"] == temper ? his : others).push_back(row);
+        (row["temper"] == temper ? matching : others).push_back(row);
     }
-    const std::vector<Value>& from = his.empty() ? others : his;
-    if (from.empty())
+    const std::vector<Value>& candidates = matching.empty() ? others : matching;
+    if (candidates.empty())
         return {};
-    const Value row = from[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(from.size()) - 1))];
-    const Value mark = said.ensureRecord(row["id"].toText()), by = mark.ensureRecord("by");
-    for (const Value& who : by.keysById())
-        if (by[who].number() < now - byHim)
-            by.remove(who.view());
-    mark.set("at", now);
-    by.set(std::to_string(speaker), now);
+    const Value row = candidates[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1))];
+    const Value uses = usedLines.ensureRecord(row["id"].toText()), usesByPlayer = uses.ensureRecord("by");
+    for (const Value& userId : usesByPlayer.keysById())
+        if (usesByPlayer[userId].number() < now - speakerPause)
+            usesByPlayer.remove(userId.view());
+    uses.set("at", now);
+    usesByPlayer.set(std::to_string(speaker), now);
     return fillPlaceholders(row["text"].text(), words);
 }
 
 // --- in the world and in guilds ---
 
 // Chooses a simulated player who is online and not in `silent`. Talkative players are chosen more often. `among` is a
-// list of ids, or missing for all simulated players. Returns 0 if nobody fits.
+// list of ids, or missing for all simulated players. Returns 0 if nobody can be chosen.
 std::int64_t chooseSpeaker(Realm& realm, const Value& among, const std::vector<std::int64_t>& silent)
 {
-    std::vector<std::int64_t> all;
-    const auto consider = [&](std::int64_t id) {
-        constexpr int usual = 3;
+    std::vector<std::int64_t> candidates;
+    const auto addCandidate = [&](std::int64_t id) {
+        constexpr int defaultTalkativeness = 3;
         if (realm.population.isOnline(id) && std::ranges::find(silent, id) == silent.end())
-            all.insert(all.end(), static_cast<std::size_t>(realm.tables("tempers", realm.population.profileOf(id)["temper"])["talks"].integer(usual)), id);
+            candidates.insert(candidates.end(), static_cast<std::size_t>(realm.tables("tempers", realm.population.profileOf(id)["temper"])["talks"].integer(defaultTalkativeness)), id);
     };
     if (among.isList()) {
         for (const Value& id : among.items())
             if (Population::isSimulated(id.id()))
-                consider(id.id());
+                addCandidate(id.id());
     } else
         for (const std::int64_t id : realm.population.all())
-            consider(id);
-    return all.empty() ? 0 : all[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(all.size()) - 1))];
+            addCandidate(id);
+    return candidates.empty() ? 0 : candidates[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1))];
 }
 
-void scheduleLine(Realm& realm, double seconds, std::int64_t who, std::string_view text, const Value& guild = {})
+// Sends a line to the world chat, or to the chat of `guild`, after a number of seconds.
+void scheduleLine(Realm& realm, double seconds, std::int64_t speaker, std::string_view text, const Value& guild = {})
 {
-    if (who && !text.empty())
-        realm.scheduleAfter(seconds, "company.line", Value::record({{"who", who}, {"text", text}, {"guild", guild}}));
+    if (speaker && !text.empty())
+        realm.scheduleAfter(seconds, "company.line", Value::record({{"who", speaker}, {"text", text}, {"guild", guild}}));
 }
 
 void sendLine(Realm& realm, const Value& line)
 {
-    Player* const who = realm.find(line["who"].id());
-    if (!who)
+    Player* const speaker = realm.find(line["who"].id());
+    if (!speaker)
         return;
-    const Value guild = line["guild"], said = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*who), chatText(ChatPartKind::Words, line["text"].view()));
-    guild.id() ? sendToGuild(realm, guild, said) : realm.pushToAll(CLI_CHAT_PUBLIC, said);
+    const Value guild = line["guild"], message = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*speaker), chatText(ChatPartKind::Words, line["text"].view()));
+    guild.id() ? sendToGuild(realm, guild, message) : realm.pushToAll(CLI_CHAT_PUBLIC, message);
 }
 
-void scheduleComments(Realm& realm, std::string_view where, const Value& guild, const Value& members, std::string_view event, const Value& what, std::int64_t about)
+void scheduleComments(Realm& realm, std::string_view where, const Value& guild, const Value& members, std::string_view event, const Value& details, std::int64_t subject)
 {
-    std::vector<std::int64_t> silent{about};
-    double after = talkRandom().between(5, 20);
-    for (auto voices = talkRandom().integer(1, 3); voices > 0; --voices, after += talkRandom().between(8, 40))
-        if (const std::int64_t who = chooseSpeaker(realm, members, silent)) {
-            scheduleLine(realm, after, who, chooseLine(realm, who, where, event, what), guild);
-            silent.push_back(who);
+    std::vector<std::int64_t> silent{subject};
+    double delay = talkRandom().between(5, 20);
+    for (auto speakersLeft = talkRandom().integer(1, 3); speakersLeft > 0; --speakersLeft, delay += talkRandom().between(8, 40))
+        if (const std::int64_t speaker = chooseSpeaker(realm, members, silent)) {
+            scheduleLine(realm, delay, speaker, chooseLine(realm, speaker, where, event, details), guild);
+            silent.push_back(speaker);
         }
 }
 
-// Returns a random event of `talkhours` that fits the current time, or "quiet" if none does.
+// Returns a random event of the table `talkhours` that fits the current time, or "quiet" if there is none.
 std::string_view chooseTimelyEvent(Realm& realm)
 {
     const TimeUtil::Date date = TimeUtil::dateOf(realm.clock.now());
-    std::vector<std::string> fits;
+    std::vector<std::string> events;
     for (const Value& row : realm.tables("talkhours").items())
         if (date.hour >= row["hours"][0].integer() && date.hour < row["hours"][1].integer() && (row["weekday"].isNull() || row["weekday"].integer() == date.wday))
-            fits.push_back(row["id"].text());
+            events.push_back(row["id"].text());
     static std::string chosen;
-    chosen = fits.empty() ? "quiet" : fits[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(fits.size()) - 1))];
+    chosen = events.empty() ? "quiet" : events[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(events.size()) - 1))];
     return chosen;
 }
 
 // Starts a conversation: one simulated player asks a question, and others answer.
 void startConversation(Realm& realm)
 {
-    const Value rows = realm.tables("exchanges"), said = realm.sharedRecord("talk").ensureRecord("exchanges");
+    const Value rows = realm.tables("exchanges"), lastTimes = realm.sharedRecord("talk").ensureRecord("exchanges");
     const Value row = rows[std::to_string(talkRandom().integer(1, static_cast<std::int64_t>(rows.size())))];
-    const std::int64_t asks = chooseSpeaker(realm, {}, {});
-    if (!asks || said[row["id"].toText()].number() > realm.clock.now() - 7 * TimeUtil::day)
+    const std::int64_t speaker = chooseSpeaker(realm, {}, {});
+    if (!speaker || lastTimes[row["id"].toText()].number() > realm.clock.now() - 7 * TimeUtil::day)
         return;
-    said.set(row["id"].toText(), realm.clock.now());
-    scheduleLine(realm, 0, asks, row["asks"].view());
-    std::vector<std::int64_t> spoken{asks};
-    double after = 0;
+    lastTimes.set(row["id"].toText(), realm.clock.now());
+    scheduleLine(realm, 0, speaker, row["asks"].view());
+    std::vector<std::int64_t> speakers{speaker};
+    double delay = 0;
     for (const Value& answer : row["answers"].items()) {
-        const Value those = Value::list();
+        const Value sameTemper = Value::list();
         for (const std::int64_t id : realm.population.all())
             if (realm.population.profileOf(id)["temper"] == answer["temper"])
-                those.push(id);
-        const std::int64_t who = chooseSpeaker(realm, those, spoken);
-        scheduleLine(realm, after += talkRandom().between(10, 40), who, answer["text"].view());
-        spoken.push_back(who);
+                sameTemper.push(id);
+        const std::int64_t answerer = chooseSpeaker(realm, sameTemper, speakers);
+        scheduleLine(realm, delay += talkRandom().between(10, 40), answerer, answer["text"].view());
+        speakers.push_back(answerer);
     }
 }
 
-// Lets a simulated player write in the world chat about a new hero or a cleared place.
-void boast(Realm& realm, std::int64_t who)
+// Makes a simulated player write in the world chat about a new hero or a cleared place.
+void boast(Realm& realm, std::int64_t speaker)
 {
-    constexpr std::int64_t rare = 3;
+    constexpr std::int64_t minRarity = 3;
     std::vector<Value> heroes, places;
     for (const Value& row : realm.tables("rolelist").items())
-        if (row["isCall"].integer() == 1 && row["rarity"].integer() >= rare)
+        if (row["isCall"].integer() == 1 && row["rarity"].integer() >= minRarity)
             heroes.push_back(row["name"]);
     const Value chapter = realm.tables("chapter", 1);
     for (int at = 1; chapter.has(base::format("mapId%d", at)); ++at)
-        if (const Value map = realm.tables("chapterMap", chapter[base::format("mapId%d", at)]); map["unLockLevel"].integer() <= realm.population.levelOf(who))
+        if (const Value map = realm.tables("chapterMap", chapter[base::format("mapId%d", at)]); map["unLockLevel"].integer() <= realm.population.levelOf(speaker))
             places = {map["name"]};
-    const bool hero = talkRandom().integer(0, 1) == 0 && !heroes.empty();
-    const std::vector<Value>& from = hero ? heroes : places;
-    if (from.empty())
+    const bool isAboutHero = talkRandom().integer(0, 1) == 0 && !heroes.empty();
+    const std::vector<Value>& names = isAboutHero ? heroes : places;
+    if (names.empty())
         return;
-    const Value what = Value::record({{hero ? "hero" : "place", from[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(from.size()) - 1))]},
-        {"name", realm.population.profileOf(who)["name"]}});
-    scheduleLine(realm, 0, who, chooseLine(realm, who, "world", hero ? "hero.own" : "cleared.own", what));
-    sendNews(realm, what["name"], std::min<std::int64_t>(5, 1 + realm.population.levelOf(who) / 12), hero ? "hero" : "place", what);
-    if (hero)
-        scheduleComments(realm, "world", {}, {}, "hero.other", what, who);
+    const Value details = Value::record({{isAboutHero ? "hero" : "place", names[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(names.size()) - 1))]},
+        {"name", realm.population.profileOf(speaker)["name"]}});
+    scheduleLine(realm, 0, speaker, chooseLine(realm, speaker, "world", isAboutHero ? "hero.own" : "cleared.own", details));
+    sendNews(realm, details["name"], std::min<std::int64_t>(5, 1 + realm.population.levelOf(speaker) / 12), isAboutHero ? "hero" : "place", details);
+    if (isAboutHero)
+        scheduleComments(realm, "world", {}, {}, "hero.other", details, speaker);
 }
 
-// Lets simulated players talk every few minutes, for as long as a real player is online.
+// Makes simulated players talk every few minutes, for as long as a real player is online.
 void chatter(Realm& realm)
 {
-    constexpr double asks = 0.25, boasts = 0.1;
+    constexpr double questionChance = 0.25, boastChance = 0.1;
     const Value state = realm.sharedRecord("talk");
     if (!realm.anybodyOnline()) {
         state.remove("chatters");
         return;
     }
-    const double chance = talkRandom().between(0, 1);
-    if (chance < asks)
+    const double random = talkRandom().between(0, 1);
+    if (random < questionChance)
         startConversation(realm);
-    else if (const std::int64_t who = chooseSpeaker(realm, {}, {}); who && chance < asks + boasts)
-        boast(realm, who);
-    else if (who)
-        scheduleLine(realm, 0, who, chooseLine(realm, who, "world", chooseTimelyEvent(realm), {}));
+    else if (const std::int64_t speaker = chooseSpeaker(realm, {}, {}); speaker && random < questionChance + boastChance)
+        boast(realm, speaker);
+    else if (speaker)
+        scheduleLine(realm, 0, speaker, chooseLine(realm, speaker, "world", chooseTimelyEvent(realm), {}));
     realm.scheduleAfter(talkRandom().between(2, 7) * minuteSeconds, "company.chatter", Value());
 }
 
@@ -185,156 +188,157 @@ void beginChatter(Player& player)
     if (Population::isSimulated(player.record["UserID"].id()) || state["chatters"].boolean())
         return;
     state.set("chatters", true);
-    double after = 0;
-    for (int lines = 3; lines > 0; --lines) // so that the player finds a lively chat at the start
-        if (const std::int64_t who = chooseSpeaker(player.realm, {}, {}))
-            scheduleLine(player.realm, after += talkRandom().between(5, 25), who, chooseLine(player.realm, who, "world", chooseTimelyEvent(player.realm), {}));
-    player.realm.scheduleAfter(after + talkRandom().between(20, 90), "company.chatter", Value());
+    double delay = 0;
+    for (int linesLeft = 3; linesLeft > 0; --linesLeft) // so that the player finds a lively chat at the start
+        if (const std::int64_t speaker = chooseSpeaker(player.realm, {}, {}))
+            scheduleLine(player.realm, delay += talkRandom().between(5, 25), speaker, chooseLine(player.realm, speaker, "world", chooseTimelyEvent(player.realm), {}));
+    player.realm.scheduleAfter(delay + talkRandom().between(20, 90), "company.chatter", Value());
 }
 
 // --- reactions to a single player ---
 
-// A simulated player reacts after this time at the latest, even without having been online.
+// A simulated player reacts at the latest after this time, even if they have not been online.
 constexpr double maxReactionSeconds = 3 * TimeUtil::day;
 
-// Schedules a reaction of the simulated player `who` to the player `whom`. It happens after the given number of
-// seconds, but not before `who` has been online again. `kind` is the name under which onReaction() has registered the
+// Schedules a reaction of a simulated player to another player. It happens after the given number of seconds, but not
+// before the simulated player has been online again. `kind` is the name under which onReaction() has registered the
 // reaction.
-void scheduleReaction(Realm& realm, double seconds, const char* kind, std::int64_t who, std::int64_t whom, std::initializer_list<Value::Entry> more = {})
+void scheduleReaction(Realm& realm, double seconds, const char* kind, std::int64_t simulatedId, std::int64_t playerId, std::initializer_list<Value::Entry> fields = {})
 {
-    const Value data = Value::record({{"who", who}, {"whom", whom}, {"since", realm.clock.now()}});
-    for (const Value::Entry& one : more)
-        data.set(one.key, one.value);
+    const Value data = Value::record({{"who", simulatedId}, {"whom", playerId}, {"since", realm.clock.now()}});
+    for (const Value::Entry& field : fields)
+        data.set(field.key, field.value);
     realm.scheduleAfter(seconds, kind, data);
 }
 
-void onReaction(const char* kind, void (*does)(Realm& realm, Player& who, Player& whom, const Value& data))
+// Registers a function for a reaction. `simulated` is the simulated player who reacts to `player`.
+void onReaction(const char* kind, void (*function)(Realm& realm, Player& simulated, Player& player, const Value& data))
 {
-    onDue(kind, [kind, does](Realm& realm, const Value& data) {
-        const double now = realm.clock.now(), since = data["since"].number();
-        if (realm.population.lastSeen(data["who"].id()) < since && now - since < maxReactionSeconds)
+    onDue(kind, [kind, function](Realm& realm, const Value& data) {
+        const double now = realm.clock.now(), scheduledAt = data["since"].number();
+        if (realm.population.lastSeen(data["who"].id()) < scheduledAt && now - scheduledAt < maxReactionSeconds)
             return realm.scheduleAfter(talkRandom().between(20, 60) * minuteSeconds, kind, data.clone());
-        Player *const who = realm.find(data["who"].id()), *const whom = realm.find(data["whom"].id());
-        if (who && whom)
-            does(realm, *who, *whom, data);
+        Player *const simulated = realm.find(data["who"].id()), *const player = realm.find(data["whom"].id());
+        if (simulated && player)
+            function(realm, *simulated, *player, data);
     });
 }
 
-void sendPrivateLine(Realm& realm, Player& who, const Player& whom, std::string_view where, std::string_view event)
+void sendPrivateLine(Realm& realm, Player& simulated, const Player& player, std::string_view where, std::string_view event)
 {
-    const std::string text = chooseLine(realm, who.record["UserID"].id(), where, event, Value::record({{"name", whom.role()["RoleName"]}}));
+    const std::string text = chooseLine(realm, simulated.record["UserID"].id(), where, event, Value::record({{"name", player.role()["RoleName"]}}));
     if (!text.empty())
-        sendPrivate(realm, whom.record["UserID"].id(), briefRecord(who), chatText(ChatPartKind::Words, text));
+        sendPrivate(realm, player.record["UserID"].id(), briefRecord(simulated), chatText(ChatPartKind::Words, text));
 }
 
-// Returns what a message is about: the id of the first row in `talkwords` that has one of its words, "insult" for
+// Returns the subject of a message: the id of the first row in `talkwords` that has one of its words, "insult" for
 // masked words, or "nonsense".
 std::string subjectOf(Realm& realm, std::string_view words)
 {
-    constexpr std::size_t shortest = 6; // characters; a longer message is more than a greeting
+    constexpr std::size_t maxGreetingLength = 6; // characters; a longer message is more than a greeting
     std::string text;
-    for (const char letter : words)
-        text += letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
+    for (const char character : words)
+        text += character >= 'A' && character <= 'Z' ? static_cast<char>(character + 'a' - 'A') : character;
     if (text.find("**") != text.npos) // a masked word; a single star stands for a slash
         return "insult";
     for (const Value& row : realm.tables("talkwords").items())
         for (const Value& word : row["words"].items())
-            if (text.find(word.view()) != text.npos && (row["id"].view() != "greeting" || base::utf8::length(text) <= shortest))
+            if (text.find(word.view()) != text.npos && (row["id"].view() != "greeting" || base::utf8::length(text) <= maxGreetingLength))
                 return row["id"].text();
     return "nonsense";
 }
 
-void answerPrivately(Realm& realm, Player& who, Player& whom, const Value& data)
+void answerPrivately(Realm& realm, Player& simulated, Player& player, const Value& data)
 {
-    who.record.ensureRecord("Answers").remove(whom.record["UserID"].toText());
-    sendPrivateLine(realm, who, whom, "private", data["event"].view());
+    simulated.record.ensureRecord("Answers").remove(player.record["UserID"].toText());
+    sendPrivateLine(realm, simulated, player, "private", data["event"].view());
 }
 
-void decideFriendRequest(Realm& realm, Player& who, Player& whom, const Value&)
+void decideFriendRequest(Realm& realm, Player& simulated, Player& player, const Value&)
 {
-    constexpr double friendly = 0.88;
-    const Value by = whom.record["UserID"], relation = friendshipWith(who, by);
-    if (!relation.isRecord() || relation["State"].integer() == 1)
+    constexpr double acceptChance = 0.88;
+    const Value playerId = player.record["UserID"], friendship = friendshipWith(simulated, playerId);
+    if (!friendship.isRecord() || friendship["State"].integer() == 1)
         return;
-    const bool full = !hasRoomForFriends(who) || !hasRoomForFriends(whom), accepts = !full && talkRandom().between(0, 1) < friendly;
-    answerFriendRequest(who, by, accepts);
-    sendPrivateLine(realm, who, whom, "friends", accepts ? "accepted" : full ? "full" : "refused");
+    const bool isFull = !hasRoomForFriends(simulated) || !hasRoomForFriends(player), accepts = !isFull && talkRandom().between(0, 1) < acceptChance;
+    answerFriendRequest(simulated, playerId, accepts);
+    sendPrivateLine(realm, simulated, player, "friends", accepts ? "accepted" : isFull ? "full" : "refused");
     if (accepts)
-        scheduleReaction(realm, talkRandom().between(10, 50) * minuteSeconds, "company.flower", who.record["UserID"].id(), by.id());
+        scheduleReaction(realm, talkRandom().between(10, 50) * minuteSeconds, "company.flower", simulated.record["UserID"].id(), playerId.id());
 }
 
-void offerFriendship(Realm&, Player& who, Player& whom, const Value&)
+void offerFriendship(Realm&, Player& simulated, Player& player, const Value&)
 {
-    if (friendshipWith(whom, who.record["UserID"]).missing() && hasRoomForFriends(who) && hasRoomForFriends(whom))
-        sendFriendRequest(who, whom.record["UserID"]);
+    if (friendshipWith(player, simulated.record["UserID"]).missing() && hasRoomForFriends(simulated) && hasRoomForFriends(player))
+        sendFriendRequest(simulated, player.record["UserID"]);
 }
 
-void bringFlower(Realm& realm, Player& who, Player& whom, const Value&)
+void sendFlower(Realm& realm, Player& simulated, Player& player, const Value&)
 {
     constexpr int flower = 1326001;
-    const Value from = who.record["UserID"];
-    if (friendshipWith(whom, from)["State"].integer() != 1)
+    const Value senderId = simulated.record["UserID"];
+    if (friendshipWith(player, senderId)["State"].integer() != 1)
         return;
-    leaveParcel(whom, Parcel::Gift, from, Value::list({Value::record({{"id", flower}, {"count", 1}})}));
-    addAffinity(whom, from, realm.tables("object", flower)["addAttri"].number());
+    leaveParcel(player, Parcel::Gift, senderId, Value::list({Value::record({{"id", flower}, {"count", 1}})}));
+    addAffinity(player, senderId, realm.tables("object", flower)["addAttri"].number());
 }
 
-// Runs once a day. Some of the player's simulated friends bring a flower. If the player has few friends, simulated
-// players of a similar level ask to become friends.
+// Runs once a day. Some of the player's simulated friends send a flower. If the player has few friends, simulated
+// players of a similar level send friend requests.
 void reactToNewDay(Player& player)
 {
-    constexpr double thinks = 0.3;
-    constexpr std::int64_t leastLevel = 7, few = 5, near = 8;
+    constexpr double flowerChance = 0.3;
+    constexpr std::int64_t minLevel = 7, minFriends = 5, similarLevels = 8;
     Realm& realm = player.realm;
-    const std::int64_t own = player.record["UserID"].id();
-    if (Population::isSimulated(own) || player.level() < leastLevel)
+    const std::int64_t playerId = player.record["UserID"].id();
+    if (Population::isSimulated(playerId) || player.level() < minLevel)
         return;
-    std::int64_t known = 0;
-    for (const Value& one : player.buff()["Friends"].items()) {
-        ++known;
-        const auto id = one["UserID"].id();
-        if (one["State"].integer() == 1 && Population::isSimulated(id) && talkRandom().between(0, 1) < thinks)
-            scheduleReaction(realm, talkRandom().between(0.1, 12) * hourSeconds, "company.flower", id, own);
-        if (one["State"].integer() != 1 && one["Sponsor"].id() == own && player.clock.now() - one["RequestTime"].number() > maxReactionSeconds)
-            reactToFriendRequest(realm, id, own); // repeats a friend request that was not answered
+    std::int64_t friendCount = 0;
+    for (const Value& entry : player.buff()["Friends"].items()) {
+        ++friendCount;
+        const auto id = entry["UserID"].id();
+        if (entry["State"].integer() == 1 && Population::isSimulated(id) && talkRandom().between(0, 1) < flowerChance)
+            scheduleReaction(realm, talkRandom().between(0.1, 12) * hourSeconds, "company.flower", id, playerId);
+        if (entry["State"].integer() != 1 && entry["Sponsor"].id() == playerId && player.clock.now() - entry["RequestTime"].number() > maxReactionSeconds)
+            reactToFriendRequest(realm, id, playerId); // repeats a friend request that was not answered
     }
-    if (known >= few)
+    if (friendCount >= minFriends)
         return;
-    std::vector<std::int64_t> equals;
+    std::vector<std::int64_t> candidates;
     for (const std::int64_t id : realm.population.all())
-        if (std::abs(realm.population.levelOf(id) - player.level()) <= near && friendshipWith(player, id).missing())
-            equals.push_back(id);
-    for (int asks = 2; asks > 0 && !equals.empty(); --asks) {
-        const auto chosen = equals.begin() + static_cast<std::ptrdiff_t>(talkRandom().integer(0, static_cast<std::int64_t>(equals.size()) - 1));
-        scheduleReaction(realm, talkRandom().between(2, 30) * minuteSeconds, "company.request", *chosen, own);
-        equals.erase(chosen);
+        if (std::abs(realm.population.levelOf(id) - player.level()) <= similarLevels && friendshipWith(player, id).missing())
+            candidates.push_back(id);
+    for (int requestsLeft = 2; requestsLeft > 0 && !candidates.empty(); --requestsLeft) {
+        const auto chosen = candidates.begin() + static_cast<std::ptrdiff_t>(talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1));
+        scheduleReaction(realm, talkRandom().between(2, 30) * minuteSeconds, "company.request", *chosen, playerId);
+        candidates.erase(chosen);
     }
 }
 
-// Lets simulated players talk about what a player has achieved.
-void commentOnDeed(Player& player, Deed deed, const Value& what)
+// Makes simulated players talk about what a player has achieved.
+void commentOnDeed(Player& player, Deed deed, const Value& details)
 {
-    constexpr std::int64_t canRead = 5, rare = 3;
-    const std::int64_t own = player.record["UserID"].id();
-    if (Population::isSimulated(own) || !player.send)
+    constexpr std::int64_t newcomerLevel = 5, minRarity = 3;
+    const std::int64_t playerId = player.record["UserID"].id();
+    if (Population::isSimulated(playerId) || !player.send)
         return;
     const Value name = player.role()["RoleName"];
-    if (deed == Deed::ReachLevel && what.integer() == canRead)
-        commentInWorld(player.realm, "newcomer", Value::record({{"name", name}}), own);
-    if (const Value hero = deed == Deed::GetHero ? player.tables("rolelist", what) : Value(); hero["rarity"].integer() >= rare) {
-        commentInWorld(player.realm, "hero.other", Value::record({{"name", name}, {"hero", hero["name"]}}), own);
+    if (deed == Deed::ReachLevel && details.integer() == newcomerLevel)
+        commentInWorld(player.realm, "newcomer", Value::record({{"name", name}}), playerId);
+    if (const Value hero = deed == Deed::GetHero ? player.tables("rolelist", details) : Value(); hero["rarity"].integer() >= minRarity) {
+        commentInWorld(player.realm, "hero.other", Value::record({{"name", name}, {"hero", hero["name"]}}), playerId);
         sendNews(player, "hero", Value::record({{"hero", hero["name"]}}));
     }
     if (deed != Deed::ClearStage)
         return;
     for (const Value& map : player.tables("chapterMap").items()) {
-        int last = 1;
-        while (map.has(base::format("MissionId%d", last + 1)))
-            ++last;
+        int stageCount = 1;
+        while (map.has(base::format("MissionId%d", stageCount + 1)))
+            ++stageCount;
         const Value places = player.record.ensureRecord("Noticed");
-        if (map[base::format("MissionId%d", last)] == what && !places.has(map["id"].toText())) {
+        if (map[base::format("MissionId%d", stageCount)] == details && !places.has(map["id"].toText())) {
             places.set(map["id"].toText(), 1);
-            commentInWorld(player.realm, "cleared.other", Value::record({{"name", name}, {"place", map["name"]}}), own);
+            commentInWorld(player.realm, "cleared.other", Value::record({{"name", name}, {"place", map["name"]}}), playerId);
             sendNews(player, placeEvent(map["id"].id()), Value::record({{"place", map["name"]}}));
         }
     }
@@ -342,89 +346,89 @@ void commentOnDeed(Player& player, Deed deed, const Value& what)
 
 } // namespace
 
-void commentInWorld(Realm& realm, std::string_view event, const Value& what, std::int64_t about) { scheduleComments(realm, "world", {}, {}, event, what, about); }
+void commentInWorld(Realm& realm, std::string_view event, const Value& details, std::int64_t subject) { scheduleComments(realm, "world", {}, {}, event, details, subject); }
 
-void commentInGuild(Realm& realm, const Value& guild, const Value& members, std::string_view event, const Value& what, std::int64_t about)
+void commentInGuild(Realm& realm, const Value& guild, const Value& members, std::string_view event, const Value& details, std::int64_t subject)
 {
-    scheduleComments(realm, "guild", guild, members, event, what, about);
+    scheduleComments(realm, "guild", guild, members, event, details, subject);
 }
 
-void commentAsMember(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event, const Value& what)
+void commentAsMember(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event, const Value& details)
 {
-    scheduleLine(realm, 0, speaker, chooseLine(realm, speaker, "guild", event, what), guild);
+    scheduleLine(realm, 0, speaker, chooseLine(realm, speaker, "guild", event, details), guild);
 }
 
-void answerInWorld(Realm& realm, std::int64_t from, std::string_view text) { answerInGuild(realm, {}, {}, from, text); }
+void answerInWorld(Realm& realm, std::int64_t sender, std::string_view text) { answerInGuild(realm, {}, {}, sender, text); }
 
-void answerInGuild(Realm& realm, const Value& guild, const Value& members, std::int64_t from, std::string_view text)
+void answerInGuild(Realm& realm, const Value& guild, const Value& members, std::int64_t sender, std::string_view text)
 {
     const std::vector<ChatPart> parts = chatParts(text);
-    if (Population::isSimulated(from) || parts.empty() || parts.back().kind != static_cast<int>(ChatPartKind::Words))
+    if (Population::isSimulated(sender) || parts.empty() || parts.back().kind != static_cast<int>(ChatPartKind::Words))
         return;
     const std::string subject = subjectOf(realm, parts.back().value);
     // Members of a guild who ask about guilds don't need an answer about how to find one.
     if (subject == "nonsense" || subject == "insult" || (subject == "guild" && guild.id() != 0))
         return;
-    std::vector<std::int64_t> spoken{from};
-    double after = 0;
-    for (auto voices = talkRandom().integer(1, 2); voices > 0; --voices)
-        if (const std::int64_t who = chooseSpeaker(realm, members, spoken)) {
-            scheduleLine(realm, after += talkRandom().between(6, 25), who, chooseLine(realm, who, "private", subject, {}), guild);
-            spoken.push_back(who);
+    std::vector<std::int64_t> speakers{sender};
+    double delay = 0;
+    for (auto speakersLeft = talkRandom().integer(1, 2); speakersLeft > 0; --speakersLeft)
+        if (const std::int64_t speaker = chooseSpeaker(realm, members, speakers)) {
+            scheduleLine(realm, delay += talkRandom().between(6, 25), speaker, chooseLine(realm, speaker, "private", subject, {}), guild);
+            speakers.push_back(speaker);
         }
 }
 
-void reactToMessage(Realm& realm, std::int64_t who, std::int64_t from, std::string_view text)
+void reactToMessage(Realm& realm, std::int64_t simulatedId, std::int64_t playerId, std::string_view text)
 {
-    Player* const person = Population::isSimulated(who) ? realm.find(who) : nullptr;
+    Player* const simulated = Population::isSimulated(simulatedId) ? realm.find(simulatedId) : nullptr;
     const std::vector<ChatPart> parts = chatParts(text);
-    if (!person || parts.empty())
+    if (!simulated || parts.empty())
         return;
-    const std::string by = std::to_string(from);
-    const Value heard = person->record.ensureRecord("Heard").ensureRecord(by), answers = person->record.ensureRecord("Answers");
-    heard.set("times", heard["text"].view() == text ? heard["times"].number() + 1 : 1);
-    heard.set("text", text);
+    const std::string playerKey = std::to_string(playerId);
+    const Value lastMessage = simulated->record.ensureRecord("Heard").ensureRecord(playerKey), answers = simulated->record.ensureRecord("Answers");
+    lastMessage.set("times", lastMessage["text"].view() == text ? lastMessage["times"].number() + 1 : 1);
+    lastMessage.set("text", text);
     const double now = realm.clock.now();
-    if (answers[by].number() > now - 2 * maxReactionSeconds)
+    if (answers[playerKey].number() > now - 2 * maxReactionSeconds)
         return; // an answer is already on its way
-    answers.set(by, now);
-    constexpr int bored = 3;
-    const bool emote = parts.back().kind == static_cast<int>(ChatPartKind::Emote);
-    const std::string event = heard["times"].integer() >= bored ? "repeat" : emote ? "greeting" : subjectOf(realm, parts.back().value);
-    scheduleReaction(realm, talkRandom().between(4, 18), "company.answer", who, from, {{"event", event}});
+    answers.set(playerKey, now);
+    constexpr int maxRepeats = 3;
+    const bool isEmote = parts.back().kind == static_cast<int>(ChatPartKind::Emote);
+    const std::string event = lastMessage["times"].integer() >= maxRepeats ? "repeat" : isEmote ? "greeting" : subjectOf(realm, parts.back().value);
+    scheduleReaction(realm, talkRandom().between(4, 18), "company.answer", simulatedId, playerId, {{"event", event}});
 }
 
-void reactToFriendRequest(Realm& realm, std::int64_t who, std::int64_t by)
+void reactToFriendRequest(Realm& realm, std::int64_t simulatedId, std::int64_t playerId)
 {
-    if (Population::isSimulated(who))
-        scheduleReaction(realm, talkRandom().between(8, 60), "company.friend", who, by);
+    if (Population::isSimulated(simulatedId))
+        scheduleReaction(realm, talkRandom().between(8, 60), "company.friend", simulatedId, playerId);
 }
 
-void reactToFriendshipChange(Realm& realm, std::int64_t who, std::int64_t by, std::string_view event)
+void reactToFriendshipChange(Realm& realm, std::int64_t simulatedId, std::int64_t playerId, std::string_view event)
 {
-    if (Population::isSimulated(who))
-        scheduleReaction(realm, talkRandom().between(5, 30), "company.word", who, by, {{"event", event}});
+    if (Population::isSimulated(simulatedId))
+        scheduleReaction(realm, talkRandom().between(5, 30), "company.word", simulatedId, playerId, {{"event", event}});
 }
 
-void reactToGift(Realm& realm, std::int64_t who, std::int64_t from, const Value& item)
+void reactToGift(Realm& realm, std::int64_t simulatedId, std::int64_t playerId, const Value& item)
 {
     static const std::pair<std::int64_t, const char*> events[] = {{1326001, "gift.flower"}, {1326005, "gift.perfume"}, {1326009, "gift.doll"}};
     const auto found = std::ranges::find(events, item.id(), &std::pair<std::int64_t, const char*>::first);
-    if (Population::isSimulated(who))
-        scheduleReaction(realm, talkRandom().between(5, 25), "company.answer", who, from, {{"event", found == std::end(events) ? "gift.big" : found->second}});
+    if (Population::isSimulated(simulatedId))
+        scheduleReaction(realm, talkRandom().between(5, 25), "company.answer", simulatedId, playerId, {{"event", found == std::end(events) ? "gift.big" : found->second}});
 }
 
 const Feature simulatedChat([] {
     onRoleSelected(beginChatter);
     onNewDay(reactToNewDay);
-    onDeed([](Player& player, Deed deed, double, const Value& what) { commentOnDeed(player, deed, what); });
+    onDeed([](Player& player, Deed deed, double, const Value& details) { commentOnDeed(player, deed, details); });
     onDue("company.chatter", [](Realm& realm, const Value&) { chatter(realm); });
     onDue("company.line", sendLine);
     onReaction("company.answer", answerPrivately);
     onReaction("company.friend", decideFriendRequest);
     onReaction("company.request", offerFriendship);
-    onReaction("company.flower", bringFlower);
-    onReaction("company.word", [](Realm& realm, Player& who, Player& whom, const Value& data) { sendPrivateLine(realm, who, whom, "friends", data["event"].view()); });
+    onReaction("company.flower", sendFlower);
+    onReaction("company.word", [](Realm& realm, Player& simulated, Player& player, const Value& data) { sendPrivateLine(realm, simulated, player, "friends", data["event"].view()); });
 });
 
 } // namespace server

@@ -7,12 +7,13 @@
 
 namespace server {
 
-// Returns the role's data that the functions of rules/dungeon.h need: const dungeon::About about(dungeonProgress(player));
+// Returns the role's data that the functions of rules/dungeon.h need. Example:
+//   const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
 dungeon::PlayerProgress dungeonProgress(Player& player);
 
-constexpr int maxStars = 3;
+constexpr int maxStars = 3; // a victory without a fallen hero gives this number of stars
 
-// Fights in trials and in the dreamland: the begin functions check whether the player can fight, and the win functions
+// Fights in trials and in the dreamland. The begin functions refuse if the player can't fight, and the win functions
 // apply a victory. `fight` is the data that the server saved at the beginning, and `reply` is the reply to the client's
 // report.
 void beginTrial(Player& player, const Value& fight);
@@ -20,10 +21,11 @@ void winTrial(Player& player, const Value& fight, const Value& reply);
 void beginDream(Player& player, const Value& fight);
 void winDream(Player& player, const Value& fight, const Value& reply);
 
-// Draws what the enemies of a stage will drop. Returns one entry for each enemy: {wave, monsterId, dropList, overKill}.
+// Draws the items that the enemies of a stage will drop. Returns an entry for each enemy: {wave, monsterId, dropList,
+// overKill}. `overKill` is the extra gold for an overkill.
 Value drawStageDrops(Player& player, const Value& mission);
 // Draws the contents of the chests that players can open after a victory. The first chest that the player taps has the
-// first content, and so on.
+// first contents, and so on.
 Value drawVictoryChests(Player& player, const Value& mission, std::int64_t stars);
 
 } // namespace server

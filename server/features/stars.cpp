@@ -5,8 +5,8 @@
 #include "rules/gameconfigdata.h"
 #include "rules/systems.h"
 
-// Stars and break-throughs of heroes and of the main role (uid ""). Each step to a new star needs eight pieces of
-// equipment. A break-through changes the rarity from silver to gold.
+// Stars and breakthroughs of heroes and of the main role (uid ""). Each step to a new star needs eight pieces of
+// equipment. A breakthrough changes the rarity from silver to gold.
 
 namespace server {
 
@@ -14,65 +14,66 @@ namespace {
 
 constexpr int slots = 8;
 
-// --- stars: nine small ones, followed by a large one ---
+// --- stars: nine small stars, followed by a large one ---
 
 constexpr int lastSmallStar = 9;
 
-struct Step {
+// The prices of the next star. `smallStars` is the number of small stars that the hero already has.
+struct StarStep {
     Value row;
-    std::int64_t small;
-    Value operator[](std::string_view column) const { return row[base::format("%s_%d", column, small)]; }
+    std::int64_t smallStars;
+    Value operator[](std::string_view column) const { return row[base::format("%s_%d", column, smallStars)]; }
 };
 
-Step stepOf(Player& player, const Value& who)
+StarStep stepOf(Player& player, const Value& hero)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
-    const Value stars = player.row("newstargrow", player.row("roleattribute", roleRowOf(player, who)["attribute"])["newStarGrowId"]);
-    return {player.row("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]), who["StarStage"].integer()};
+    const Value stars = player.row("newstargrow", player.row("roleattribute", roleRowOf(player, hero)["attribute"])["newStarGrowId"]);
+    return {player.row("newstargrowset", stars[base::format("star%dIdSet", hero["Star"].integer())]), hero["StarStage"].integer()};
 }
 
-// Puts on equipment for the next star: the piece for the slot `equipType`, or all pieces that the player has if
-// `equipType` is 0.
+// Puts on equipment for the next star. The request's field `equipType` is the slot, or 0 for all pieces that the player
+// has.
 void wear(Player& player, const Value& request, const Value& reply)
 {
-    const Value who = player.hero(request["mercenaryUID"]), set = player.row("suitEquip", stepOf(player, who)["equip"]), worn = who["UpStageEquip"];
-    const auto asked = request["equipType"].integer(-1);
-    bool any = false;
+    const Value hero = player.hero(request["mercenaryUID"]), set = player.row("suitEquip", stepOf(player, hero)["equip"]), equipment = hero["UpStageEquip"];
+    const auto requestedSlot = request["equipType"].integer(-1);
+    bool hasChanged = false;
     for (int slot = 1; slot <= slots; ++slot) {
         const Value piece = set[base::format("equip%d", slot)];
-        if ((asked != 0 && asked != slot) || worn[slot - 1].id() != 0 || player.row("object", piece)["Equipment_level"].integer() > who["Lev"].integer()
+        if ((requestedSlot != 0 && requestedSlot != slot) || equipment[slot - 1].id() != 0 || player.row("object", piece)["Equipment_level"].integer() > hero["Lev"].integer()
             || !player.tryPay(piece, 1))
             continue;
-        worn.set(slot - 1, piece);
-        any = true;
+        equipment.set(slot - 1, piece);
+        hasChanged = true;
     }
-    if (!any)
+    if (!hasChanged)
         refuse();
     reply.set("mercenaryUID", request["mercenaryUID"].text());
-    reply.set("UpStageEquip", worn);
+    reply.set("UpStageEquip", equipment);
 }
 
 void lightStar(Player& player, const Value& request, const Value& reply)
 {
-    const Value who = player.hero(request["mercenaryUID"]);
-    const Step step = stepOf(player, who);
+    const Value hero = player.hero(request["mercenaryUID"]);
+    const StarStep step = stepOf(player, hero);
     const double stones = step["resourceNum"].number();
     if (stones == 0) // there is no further star
         refuse();
     for (int slot = 0; slot < slots; ++slot)
-        if (who["UpStageEquip"][slot].id() == 0)
+        if (hero["UpStageEquip"][slot].id() == 0)
             refuse();
-    payForGrowth(player, who, EvolveStones, stones);
-    payForGrowth(player, who, Gold, step["gold"].number());
-    const bool large = step.small == lastSmallStar;
-    who.set("Star", who["Star"].integer() + (large ? 1 : 0));
-    who.set("StarStage", large ? 0 : step.small + 1);
+    payForGrowth(player, hero, EvolveStones, stones);
+    payForGrowth(player, hero, Gold, step["gold"].number());
+    const bool isLarge = step.smallStars == lastSmallStar;
+    hero.set("Star", hero["Star"].integer() + (isLarge ? 1 : 0));
+    hero.set("StarStage", isLarge ? 0 : step.smallStars + 1);
     for (int slot = 0; slot < slots; ++slot)
-        who["UpStageEquip"].set(slot, 0);
+        hero["UpStageEquip"].set(slot, 0);
     reply.set("mercenaryUID", request["mercenaryUID"].text());
     reply.set("JinHuaShi", player.amountOf(EvolveStones));
     for (const char* field : {"Star", "StarStage"})
-        reply.set(field, who[field]);
+        reply.set(field, hero[field]);
 }
 
 // --- from silver to gold ---
@@ -81,19 +82,19 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
 {
     constexpr int silver = 2;
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::TU_PO);
-    const Value who = player.hero(request["uid"]), row = player.row("tupo", roleRowOf(player, who)["id"]);
-    const auto [quality, stage] = gradeOf(who);
-    const Value price = player.row(who.isSameObject(player.role()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(quality, stage));
-    if (who["Rarity"].integer() != silver || row["tupolevel"].integer() > who["Lev"].integer())
+    const Value hero = player.hero(request["uid"]), row = player.row("tupo", roleRowOf(player, hero)["id"]);
+    const auto [quality, stage] = gradeOf(hero);
+    const Value price = player.row(hero.isSameObject(player.role()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(quality, stage));
+    if (hero["Rarity"].integer() != silver || row["tupolevel"].integer() > hero["Lev"].integer())
         refuse();
     player.pay(row["tuposuipianid"], price["suipianxiaohao"].number());
     player.pay(price["tuposhiid"], price["tuposhixiaohao"].number());
     player.pay(Gold, price["jinbixiaohao"].number());
-    who.set("Rarity", silver + 1);
+    hero.set("Rarity", silver + 1);
     reply.set("uid", request["uid"].text());
-    reply.set("Rarity", who["Rarity"]);
-    const bool main = who.isSameObject(player.role());
-    sendNews(player, main ? "breakthrough" : "breakthrough.hero", Value::record({{"hero", roleRowOf(player, who)["name"]}}));
+    reply.set("Rarity", hero["Rarity"]);
+    const bool isMainRole = hero.isSameObject(player.role());
+    sendNews(player, isMainRole ? "breakthrough" : "breakthrough.hero", Value::record({{"hero", roleRowOf(player, hero)["name"]}}));
 }
 
 } // namespace

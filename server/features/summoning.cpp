@@ -8,7 +8,7 @@
 #include <cmath>
 
 // Players recruit heroes with shards, and summon creatures with dust. Creatures make the player stronger while they are
-// awake.
+// activated.
 
 namespace server {
 
@@ -29,19 +29,19 @@ void recruitHero(Player& player, const Value& request, const Value& reply)
 
 // --- creatures ---
 
-Value creature(Player& player, const Value& uid)
+Value requireCreature(Player& player, const Value& uid)
 {
-    const Value life = player.role()["LifeList"][uid.toText()];
-    if (!life.isRecord())
+    const Value creature = player.role()["LifeList"][uid.toText()];
+    if (!creature.isRecord())
         refuse();
-    return life;
+    return creature;
 }
 
 void summonCreature(Player& player, const Value& request, const Value& reply)
 {
     const Value row = player.row("hLife", request["id"]);
-    for (const Value& known : player.role()["LifeList"].items())
-        if (known["id"].id() == row["id"].id())
+    for (const Value& owned : player.role()["LifeList"].items())
+        if (owned["id"].id() == row["id"].id())
             refuse();
     player.pay(Dust, row["cost_stive"].number());
     reply.set("id", row["id"]);
@@ -50,61 +50,61 @@ void summonCreature(Player& player, const Value& request, const Value& reply)
 
 void activate(Player& player, const Value& request, const Value& reply)
 {
-    const Value life = creature(player, request["uid"]), table = player.tables("hLife");
-    if (creatures::isActive(life) || !creatures::canActivate(table[life["id"].toText()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
+    const Value creature = requireCreature(player, request["uid"]), table = player.tables("hLife");
+    if (creatures::isActive(creature) || !creatures::canActivate(table[creature["id"].toText()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
         refuse();
-    life.set("State", 1);
-    reply.set("uid", life["uid"]);
+    creature.set("State", 1);
+    reply.set("uid", creature["uid"]);
 }
 
 void deactivate(Player& player, const Value& request, const Value& reply)
 {
-    const Value life = creature(player, request["uid"]);
-    if (!creatures::isActive(life))
+    const Value creature = requireCreature(player, request["uid"]);
+    if (!creatures::isActive(creature))
         refuse();
-    life.set("State", 0);
-    reply.set("uid", life["uid"]);
+    creature.set("State", 0);
+    reply.set("uid", creature["uid"]);
 }
 
 // --- cards in the bag, which can be turned into dust ---
 
 void turnCardsIntoDust(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int card = 16, kinds = 3, most = 99;
-    constexpr double worth[kinds] = {10, 20, 40};
-    const Value given = Value::list();
-    double all = 0;
-    for (int kind = 0; kind < kinds; ++kind) {
-        const double asked = request["ralityTab"][kind].number();
-        if (asked < 0 || asked > most || asked != std::floor(asked))
+    constexpr int cardType = 16, rarities = 3, maxCards = 99;
+    constexpr double dustValues[rarities] = {10, 20, 40};
+    const Value gainedDust = Value::list();
+    double total = 0;
+    for (int rarity = 0; rarity < rarities; ++rarity) {
+        const double requested = request["ralityTab"][rarity].number();
+        if (requested < 0 || requested > maxCards || requested != std::floor(requested))
             refuse();
-        double left = asked;
+        double left = requested;
         const Value bag = player.role()["PropData"].clone();
         for (const Value& entry : bag.items()) {
             const Value row = player.tables("object", entry["id"]);
-            const double taken = row["type"].integer() == card && row["rarity"].integer() == kind + 1 ? std::min(left, entry["count"].number()) : 0;
-            if (taken > 0)
-                player.pay(entry["id"], taken);
-            left -= taken;
+            const double count = row["type"].integer() == cardType && row["rarity"].integer() == rarity + 1 ? std::min(left, entry["count"].number()) : 0;
+            if (count > 0)
+                player.pay(entry["id"], count);
+            left -= count;
         }
-        given.push((asked - left) * worth[kind]);
-        all += given[kind].number();
+        gainedDust.push((requested - left) * dustValues[rarity]);
+        total += gainedDust[rarity].number();
     }
-    if (all <= 0)
+    if (total <= 0)
         refuse();
-    player.give(Dust, all);
-    reply.set("ralityTab", given);
+    player.give(Dust, total);
+    reply.set("ralityTab", gainedDust);
 }
 
-// --- marks of heroes and creatures that the player has not looked at yet ---
+// --- the marks of new heroes and creatures that the player has not looked at yet ---
 
 void markAsSeen(Player& player, const Value& request, const Value&)
 {
     enum { Hero, Creature };
-    const Value one = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"][request["uid"].toText()];
-    if (!one.isRecord())
+    const Value entry = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"][request["uid"].toText()];
+    if (!entry.isRecord())
         refuse();
-    one.set("IsNew", 0);
+    entry.set("IsNew", 0);
 }
 
 } // namespace

@@ -3,28 +3,28 @@
 #include "rules/commands.h"
 #include "rules/systems.h"
 
-// Talents and bonds of heroes and of the main role (uid ""). Talents are arranged in rows, and a hero can study one of
-// each row. A bond needs certain other heroes, which the player must have.
+// Talents and bonds of heroes and of the main role (uid ""). Talents are arranged in rows, and a hero can study one
+// talent of each row. A bond is a bonus for which the player must have certain other heroes.
 
 namespace server {
 
 namespace {
 
-constexpr int rows = 6; // the number of rows of talents that a hero has
+constexpr int talentRows = 6; // the number of rows of talents that a hero has
 
 bool containsId(const Value& ids, const Value& id)
 {
-    for (const Value& one : ids.items())
-        if (one.id() == id.id())
+    for (const Value& element : ids.items())
+        if (element.id() == id.id())
             return id.id() != 0;
     return false;
 }
 
-// Returns the list of studied talents. It has an entry for each row of talents up to `row`; 0 means that none is
-// studied.
-Value studiedTalents(const Value& who, std::int64_t row)
+// Returns the list of studied talents. It has an entry for each row of talents up to `row`, which is 0 if no talent of
+// the row is studied.
+Value studiedTalents(const Value& hero, std::int64_t row)
 {
-    const Value list = who.ensureList("StudiedTalent");
+    const Value list = hero.ensureList("StudiedTalent");
     while (static_cast<std::int64_t>(list.size()) < row)
         list.push(0);
     return list;
@@ -33,12 +33,12 @@ Value studiedTalents(const Value& who, std::int64_t row)
 void study(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ROLE_TALENT);
-    const Value who = player.hero(request["mercenaryUID"]);
-    const auto row = player.count(request["idx"], rows);
-    const Value offered = roleRowOf(player, who)[base::format("talent%d", row)];
-    if (!containsId(offered, request["skillId"]) || player.row("talent", offered[0])["unlocklev"].integer() > who["Lev"].integer())
+    const Value hero = player.hero(request["mercenaryUID"]);
+    const auto row = player.count(request["idx"], talentRows);
+    const Value talents = roleRowOf(player, hero)[base::format("talent%d", row)];
+    if (!containsId(talents, request["skillId"]) || player.row("talent", talents[0])["unlocklev"].integer() > hero["Lev"].integer())
         refuse();
-    const Value list = studiedTalents(who, row);
+    const Value list = studiedTalents(hero, row);
     if (list[row - 1].id() != 0)
         refuse();
     list.set(static_cast<std::size_t>(row - 1), request["skillId"].id());
@@ -46,12 +46,13 @@ void study(Player& player, const Value& request, const Value& reply)
     reply.set("StudiedTalent", list);
 }
 
-// Removes a studied talent. A player's first reset is free. All others cost diamonds, and are limited per day.
+// Removes a studied talent. The first time is free for each player. After that, it costs diamonds and is limited per
+// day.
 void resetTalent(Player& player, const Value& request, const Value& reply)
 {
-    const Value who = player.hero(request["uid"]), resets = player.buff().ensureRecord("Talent");
-    const auto row = player.count(request["idx"], rows);
-    const Value list = studiedTalents(who, row);
+    const Value hero = player.hero(request["uid"]), resets = player.buff().ensureRecord("Talent");
+    const auto row = player.count(request["idx"], talentRows);
+    const Value list = studiedTalents(hero, row);
     if (list[row - 1].id() == 0)
         refuse();
     if (resets["FreeBuyCount"].integer() == 0) {
@@ -66,18 +67,18 @@ void resetTalent(Player& player, const Value& request, const Value& reply)
         reply.set(field, resets[field]);
 }
 
-void bond(Player& player, const Value& request, const Value&)
+void activateBond(Player& player, const Value& request, const Value&)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ROLE_PASSIVE_SKILL);
-    const Value who = player.hero(request["uid"]), id = request["id"];
-    const Value row = player.row("talent", id), activated = who.ensureRecord("StudiedPassiveSkill");
-    if (!containsId(roleRowOf(player, who)["passiveSkills"], id) || activated.has(id.toText()))
+    const Value hero = player.hero(request["uid"]), id = request["id"];
+    const Value row = player.row("talent", id), activated = hero.ensureRecord("StudiedPassiveSkill");
+    if (!containsId(roleRowOf(player, hero)["passiveSkills"], id) || activated.has(id.toText()))
         refuse();
-    for (const Value& needed : row["studyHero"].items()) {
-        bool there = false;
-        for (const Value& hero : player.role()["MercenaryData"].items())
-            there = there || hero["id"].id() == needed.id();
-        if (!there)
+    for (const Value& requiredHero : row["studyHero"].items()) {
+        bool hasHero = false;
+        for (const Value& owned : player.role()["MercenaryData"].items())
+            hasHero = hasHero || owned["id"].id() == requiredHero.id();
+        if (!hasHero)
             refuse();
     }
     player.pay(Gold, row["gold"].number());
@@ -91,7 +92,7 @@ const Feature talents([] {
     onCommand(CLI_MAINROLE_STUDY_TALENT, study);
     onCommand(CLI_MERCENARY_STUDY_TALENT, study);
     onCommand(CLI_RESET_TALENT, resetTalent);
-    onCommand(CLI_JIHUO_STUDIEDPASSIVESKILL, bond);
+    onCommand(CLI_JIHUO_STUDIEDPASSIVESKILL, activateBond);
 });
 
 } // namespace server

@@ -10,16 +10,17 @@
 
 #include <algorithm>
 
-// Main tasks, side tasks and daily quests: when they are done, and their rewards.
+// Main tasks, side tasks and daily quests: their conditions and rewards.
 
 namespace server {
 
 namespace {
 
-enum Kind : int { Main = 1, Side = 2 };
-enum Type : int { Stage, Drops, Collect, Event, Story, Request };
+enum TaskKind : int { Main = 1, Side = 2 };
+// The column `type` of tasks.
+enum TaskType : int { Stage, CollectDrops, CollectOnStage, Event, Story, DeliverItems };
 
-const char* tableOf(bool main) { return main ? "zhuxiantask" : "zhixiantask"; }
+const char* tableOf(bool isMainTask) { return isMainTask ? "zhuxiantask" : "zhixiantask"; }
 
 bool isUnlocked(Player& player, const Value& finished, const Value& task)
 {
@@ -32,43 +33,44 @@ bool isUnlocked(Player& player, const Value& finished, const Value& task)
 Value itemsToHandOver(const Value& task)
 {
     const auto type = task["type"].integer();
-    return type == Drops || type == Collect || type == Request ? task[type == Collect ? "caiJiItems" : "needItems"] : Value();
+    return type == CollectDrops || type == CollectOnStage || type == DeliverItems ? task[type == CollectOnStage ? "caiJiItems" : "needItems"] : Value();
 }
 
+// The task of a request. The constructor refuses if the task is not open.
 struct Task {
     Task(Player& player, const Value& request)
-        : main(request["taskType"].integer() == Main), id(request["taskId"]), row(player.row(tableOf(main), id)),
-          finished(player.role().ensureRecord(main ? "TrunkTaskFinished" : "BranchTaskFinished")),
-          current(player.role().ensureRecord("CurTaskInfo").ensureRecord(main ? "TrunkTask" : "BranchTask"))
+        : isMainTask(request["taskType"].integer() == Main), id(request["taskId"]), row(player.row(tableOf(isMainTask), id)),
+          finished(player.role().ensureRecord(isMainTask ? "TrunkTaskFinished" : "BranchTaskFinished")),
+          current(player.role().ensureRecord("CurTaskInfo").ensureRecord(isMainTask ? "TrunkTask" : "BranchTask"))
     {
-        if ((!main && request["taskType"].integer() != Side) || !isOpenTask(player, main, row))
+        if ((!isMainTask && request["taskType"].integer() != Side) || !isOpenTask(player, isMainTask, row))
             refuse();
     }
-    bool main;
+    bool isMainTask;
     Value id, row, finished, current;
 };
 
 void finish(Player& player, const Value& request, const Value& reply)
 {
     const Task task(player, request);
-    const Value things = task.row["jiangLiItems"], chosen = request["itemId"];
-    const bool choice = task.row["keXuan"].integer() == 1;
-    if (choice && things[chosen.toText()].missing())
+    const Value rewards = task.row["jiangLiItems"], chosen = request["itemId"];
+    const bool isChoice = task.row["keXuan"].integer() == 1;
+    if (isChoice && rewards[chosen.toText()].missing())
         refuse();
-    if (!isDone(player, task.main, task.row))
+    if (!isDone(player, task.isMainTask, task.row))
         refuse();
-    for (const auto& [thing, count] : itemsToHandOver(task.row).fields())
-        player.pay(Value(thing).id(), count.number());
+    for (const auto& [item, count] : itemsToHandOver(task.row).fields())
+        player.pay(Value(item).id(), count.number());
     // Collects the cards of heroes that the player already has. The client needs this list, because it shows other
     // rewards for these cards.
-    const Value known = Value::list();
-    for (const auto& [thing, count] : things.fields())
-        if (!choice || Value(thing).id() == chosen.id()) {
-            if (const Value role = player.tables("object", thing)["role_id"]; role.id() != 0 && player.findHero(role.id()).isRecord())
-                known.push(Value(thing).id());
-            player.give(Value(thing).id(), count.number());
+    const Value ownedCards = Value::list();
+    for (const auto& [item, count] : rewards.fields())
+        if (!isChoice || Value(item).id() == chosen.id()) {
+            if (const Value role = player.tables("object", item)["role_id"]; role.id() != 0 && player.findHero(role.id()).isRecord())
+                ownedCards.push(Value(item).id());
+            player.give(Value(item).id(), count.number());
         }
-    reply.set("known", known);
+    reply.set("known", ownedCards);
     player.give(Gold, task.row["jinBi"].number());
     player.give(Diamonds, task.row["keJin"].number());
     player.addExp(task.row["jingYan"].number());
@@ -87,32 +89,34 @@ void finishStory(Player& player, const Value& request, const Value& reply)
     const Task task(player, request);
     if (task.row["type"].integer() != Story)
         refuse();
-    if (task.main && task.current[task.id].missing())
+    if (task.isMainTask && task.current[task.id].missing())
         giveStoryPack(player, task.id);
     task.current.set(task.id.toText(), 1);
     reply.set("taskType", request["taskType"]);
     reply.set("taskId", request["taskId"]);
 }
 
-// --- daily quests: {id, Count, State, Lately}; `Count` includes the open quest, `Lately` holds the last few ids ---
+// --- daily quests: {id, Count, State, Lately}; `Count` includes the open quest, and `Lately` has the ids of the last
+// quests ---
 
 std::int64_t drawQuest(Player& player)
 {
-    constexpr std::size_t remembered = 4; // no day of five asks for the same twice while there are others
-    const Value lately = player.buff().ensureRecord("NewDaliyTask").ensureList("Lately");
-    std::vector<Value> fit, others;
+    // The ids of the last four quests are saved, because these quests are not drawn again if there are others.
+    constexpr std::size_t maxSaved = 4;
+    const Value lastQuests = player.buff().ensureRecord("NewDaliyTask").ensureList("Lately");
+    std::vector<Value> allQuests, newQuests;
     for (const Value& quest : player.tables("newDaliyTask").items())
         if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer()) {
-            fit.push_back(quest);
-            if (!anyOf(lately, [&](const Value& one) { return one == quest["ID"]; }))
-                others.push_back(quest);
+            allQuests.push_back(quest);
+            if (!anyOf(lastQuests, [&](const Value& id) { return id == quest["ID"]; }))
+                newQuests.push_back(quest);
         }
-    if (fit.empty())
+    if (allQuests.empty())
         refuse();
-    const Value next = drawRow(player.random, others.empty() ? fit : others, "weight")["ID"];
-    lately.push(next);
-    if (lately.size() > remembered)
-        lately.removeAt(0);
+    const Value next = drawRow(player.random, newQuests.empty() ? allQuests : newQuests, "weight")["ID"];
+    lastQuests.push(next);
+    if (lastQuests.size() > maxSaved)
+        lastQuests.removeAt(0);
     return next.id();
 }
 
@@ -137,34 +141,34 @@ void giveDailyReward(Player& player, const Value& quest)
         player.giveSet(row["rewardunit"]);
 }
 
-// Finishes the open quest. With `count`, the player pays to finish that many quests at once: the open one, and further
-// ones that the client never shows.
+// Finishes the open quest. If the request has a `count`, the player pays to finish this number of quests at once: the
+// open quest, and further quests that the client never shows.
 void finishDaily(Player& player, const Value& request, const Value& reply)
 {
-    const Value today = player.buff()["NewDaliyTask"], done = Value::list({today["id"]});
+    const Value today = player.buff()["NewDaliyTask"], quests = Value::list({today["id"]});
     if (today["id"].id() == 0)
         refuse();
-    const bool atOnce = request["count"].integer() > 0;
-    if (atOnce) {
-        constexpr int batch = 10;
-        const auto count = player.count(request["count"], batch);
+    const bool isQuickFinish = request["count"].integer() > 0;
+    if (isQuickFinish) {
+        constexpr int maxQuests = 10;
+        const auto count = player.count(request["count"], maxQuests);
         if (player.vip("newDTQuickFinish1") < 1 || (count > 1 && player.vip("newDTQuickFinish10") < 1))
             refuse();
         if (player.vip("newDTQuickFinishFree") < 1)
             player.pay(Diamonds, player.tables.rule("newDaliyTaskCost") * static_cast<double>(count));
         if (count > 1)
             player.useUp("DataBuff.NewDaliyTask.Count", player.vip("newDTDoCount"), static_cast<double>(count - 1));
-        while (static_cast<std::int64_t>(done.size()) < count)
-            done.push(drawQuest(player));
+        while (static_cast<std::int64_t>(quests.size()) < count)
+            quests.push(drawQuest(player));
     } else if (today["State"].integer() != 1) {
         refuse();
     }
-    for (const Value& quest : done.items())
+    for (const Value& quest : quests.items())
         giveDailyReward(player, quest);
     today.set("id", 0);
     today.set("State", 0);
-    reply.set("count", atOnce ? Value(done.size()) : Value(0));
-    reply.set("list", done);
+    reply.set("count", isQuickFinish ? Value(quests.size()) : Value(0));
+    reply.set("list", quests);
     reply.set("Count", today["Count"]);
 }
 
@@ -172,15 +176,15 @@ void finishDaily(Player& player, const Value& request, const Value& reply)
 // Players who are far above the level of a tutorial task don't have to do it.
 void migrateTaskIds(Player& player)
 {
-    constexpr std::int64_t first = 140, last = 350, step = 10, longPast = 5;
+    constexpr std::int64_t firstId = 140, lastId = 350, step = 10, levelTolerance = 5;
     const Value finished = player.role().ensureRecord("TrunkTaskFinished"), current = player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask");
-    for (auto id = first; id <= last; id += step) {
-        for (const Value& known : {finished, current})
-            if (const Value state = known[id]; !state.missing()) {
-                known.set(std::to_string(id + 1), state);
-                known.remove(std::to_string(id));
+    for (auto id = firstId; id <= lastId; id += step) {
+        for (const Value& tasks : {finished, current})
+            if (const Value state = tasks[id]; !state.missing()) {
+                tasks.set(std::to_string(id + 1), state);
+                tasks.remove(std::to_string(id));
             }
-        if (player.level() >= player.tables("zhuxiantask", id)["limitLev"].integer() + longPast)
+        if (player.level() >= player.tables("zhuxiantask", id)["limitLev"].integer() + levelTolerance)
             finished.set(std::to_string(id), 0);
     }
 }
@@ -189,14 +193,14 @@ void migrateTaskIds(Player& player)
 // do it.
 void skipLessons(Player& player)
 {
-    constexpr std::int64_t longPast = 5;
+    constexpr std::int64_t levelTolerance = 5;
     for (const char* lesson : {"14", "89"})
-        if (player.level() >= player.tables("zhuxiantask", lesson)["limitLev"].integer() + longPast)
+        if (player.level() >= player.tables("zhuxiantask", lesson)["limitLev"].integer() + levelTolerance)
             player.role().ensureRecord("TrunkTaskFinished").set(lesson, 0);
 }
 
-// Migration: a new task was added in the middle of the chain. Players who were already past this point don't have to go
-// back to it.
+// Migration: a new task was added in the middle of the chain. Players who were already past this point don't have to do
+// it.
 void skipNewTask(Player& player)
 {
     if (const Value finished = player.role().ensureRecord("TrunkTaskFinished"); finished.has("151"))
@@ -219,44 +223,44 @@ const Feature tasks([] {
 
 } // namespace
 
-bool isOpenTask(Player& player, bool main, const Value& task)
+bool isOpenTask(Player& player, bool isMainTask, const Value& task)
 {
-    const Value tasks = player.tables(tableOf(main)), finished = player.role()[main ? "TrunkTaskFinished" : "BranchTaskFinished"];
+    const Value tasks = player.tables(tableOf(isMainTask)), finished = player.role()[isMainTask ? "TrunkTaskFinished" : "BranchTaskFinished"];
     if (!isUnlocked(player, finished, task))
         return false;
-    std::size_t left = tasks.size(); // prevents an endless loop if the tasks form a circle
-    for (Value before = tasks[task["previousId"]]; before.isRecord() && left > 0; before = tasks[before["previousId"]], --left)
-        if (isUnlocked(player, finished, before))
+    std::size_t maxSteps = tasks.size(); // prevents an endless loop if the tasks form a circle
+    for (Value earlier = tasks[task["previousId"]]; earlier.isRecord() && maxSteps > 0; earlier = tasks[earlier["previousId"]], --maxSteps)
+        if (isUnlocked(player, finished, earlier))
             return false;
     return true;
 }
 
-bool isDone(Player& player, bool main, const Value& task)
+bool isDone(Player& player, bool isMainTask, const Value& task)
 {
-    const Value things = itemsToHandOver(task), left = player.role()["CurTaskInfo"][main ? "TrunkTask" : "BranchTask"][task["id"]], foes = task["killMonster"];
-    if (things.isRecord()) {
-        for (const auto& [thing, count] : things.fields())
-            if (player.amountOf(Value(thing).id()) < count.number())
+    const Value items = itemsToHandOver(task), progress = player.role()["CurTaskInfo"][isMainTask ? "TrunkTask" : "BranchTask"][task["id"]], enemies = task["killMonster"];
+    if (items.isRecord()) {
+        for (const auto& [item, count] : items.fields())
+            if (player.amountOf(Value(item).id()) < count.number())
                 return false;
         return true;
     }
     if (task["type"].integer() == Story)
-        return !left.missing();
-    if (foes.isRecord() && !foes.empty()) {
-        for (const auto& [foe, count] : foes.fields())
-            if (left[foe].number(1) > 0)
+        return !progress.missing();
+    if (enemies.isRecord() && !enemies.empty()) {
+        for (const auto& [enemy, count] : enemies.fields())
+            if (progress[enemy].number(1) > 0)
                 return false;
         return true;
     }
     return player.role()["MissionData"][task["xiaoGuan"]]["getStarNum"].integer() > 0;
 }
 
-void countSweep(Player& player, const Value& stage, const Value& foes)
+void countSweep(Player& player, const Value& stage, const Value& enemies)
 {
-    for (const Kind kind : {Main, Side})
+    for (const TaskKind kind : {Main, Side})
         for (const Value& task : player.tables(tableOf(kind == Main)).items())
             if (task["xiaoGuan"] == stage && isOpenTask(player, kind == Main, task))
-                countKills(player.role(), kind, task, foes, {}, true);
+                countKills(player.role(), kind, task, enemies, {}, true);
 }
 
 } // namespace server

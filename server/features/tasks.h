@@ -1,14 +1,14 @@
-// Main and side tasks form chains. One task of each chain is open: the first that is not finished and whose conditions
-// (level, stage) the role fulfils.
+// Main and side tasks form chains. One task of each chain is open: the first task that is not finished and whose
+// conditions (level, stage) the role fulfils.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-bool isOpenTask(Player& player, bool main, const Value& task); // `task` is the task's row
-bool isDone(Player& player, bool main, const Value& task);     // whether the task can be handed in
+bool isOpenTask(Player& player, bool isMainTask, const Value& task); // `task` is a row of the table
+bool isDone(Player& player, bool isMainTask, const Value& task); // whether the player can finish the task now
 // Counts the enemies of a sweep, [{monsterId}, ...], for the open tasks of this stage.
-void countSweep(Player& player, const Value& stage, const Value& foes);
+void countSweep(Player& player, const Value& stage, const Value& enemies);
 
 } // namespace server

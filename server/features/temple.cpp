@@ -12,7 +12,7 @@
 #include <algorithm>
 
 // The dragon temple has many floors, in sections of five. A lost fight costs one of the day's attempts. Players can
-// sweep floors that they have cleared before: this needs no fights, but some time.
+// sweep the floors that they have cleared before. This takes some time, but needs no fights.
 
 namespace server {
 
@@ -26,46 +26,46 @@ bool isFighting(const Value& state) { return !state["ZhanDouFlag"].isNull() && s
 bool isSweeping(const Value& state) { return state["SaoDangTime"].number() > 0; }
 
 // Returns whether the player can choose these buffs. Each floor that the player has cleared in the current section
-// offers some, and the player can choose one of them.
-bool wasOffered(Player& player, const Value& buffs)
+// offers some buffs, and the player can choose one of them.
+bool canChooseBuffs(Player& player, const Value& buffs)
 {
     const auto cleared = temple(player)["CurrLayer"].integer(), first = floorOf(player, cleared + 1)["baseFloor"].integer();
-    const auto isWord = [&](const Value& buff) {
+    const auto wasOffered = [&](const Value& buff) {
         for (auto floor = first; floor <= cleared; ++floor)
             for (const char* column : {"buff1", "buff2", "buff3"})
                 if (buff.id() != 0 && floorOf(player, floor)[column].id() == buff.id())
                     return true;
         return false;
     };
-    return static_cast<std::int64_t>(buffs.size()) <= cleared - first + 1 && !anyOf(buffs, [&](const Value& buff) { return !isWord(buff); });
+    return static_cast<std::int64_t>(buffs.size()) <= cleared - first + 1 && !anyOf(buffs, [&](const Value& buff) { return !wasOffered(buff); });
 }
 
 // Draws the rewards of a floor: the fixed items of its row, and a random item of a pool, which is better for the last
-// floor of a section. Returns the random item. All items are added to `found`, so that the client is notified only once
-// for each item after a sweep of many floors.
-Value drawFloorRewards(Player& player, std::int64_t floor, const Value& found)
+// floor of a section. Returns the random item. Adds all items to `total`, so that the client is notified only once for
+// each item after a sweep of many floors.
+Value drawFloorRewards(Player& player, std::int64_t floor, const Value& total)
 {
-    constexpr int everyFloor = 10000;
-    const auto find = [&](const Value& id, const Value& count) {
+    constexpr int normalPools = 10000;
+    const auto addItem = [&](const Value& id, const Value& count) {
         if (id.id() != 0)
-            found.add(base::format("%d", id.id()), count.number());
+            total.add(base::format("%d", id.id()), count.number());
     };
     const Value row = floorOf(player, floor);
     for (int at = 1; at <= 4; ++at)
-        find(row[base::format("propID%d", at)], row[base::format("propNum%d", at)]);
-    const Value pool = player.row("dragonTemplePropGroup", row["specialPropID"].id() ? row["specialPropID"] : Value(everyFloor + row["highestFloor"].integer()));
-    std::vector<Value> things;
+        addItem(row[base::format("propID%d", at)], row[base::format("propNum%d", at)]);
+    const Value pool = player.row("dragonTemplePropGroup", row["specialPropID"].id() ? row["specialPropID"] : Value(normalPools + row["highestFloor"].integer()));
+    std::vector<Value> items;
     for (int at = 1; at <= 10; ++at)
         if (const Value id = pool[base::format("prop%d", at)]; id.id() != 0)
-            things.push_back(Value::record({{"id", id}, {"count", pool[base::format("num%d", at)]}, {"weight", pool[base::format("weight%d", at)]}}));
-    const Value thing = drawRow(player.random, things, "weight");
-    find(thing["id"], thing["count"]);
-    return Value::record({{"id", thing["id"]}, {"count", thing["count"]}});
+            items.push_back(Value::record({{"id", id}, {"count", pool[base::format("num%d", at)]}, {"weight", pool[base::format("weight%d", at)]}}));
+    const Value item = drawRow(player.random, items, "weight");
+    addItem(item["id"], item["count"]);
+    return Value::record({{"id", item["id"]}, {"count", item["count"]}});
 }
 
-void give(Player& player, const Value& found)
+void giveItems(Player& player, const Value& items)
 {
-    for (const auto& [id, count] : found.fields())
+    for (const auto& [id, count] : items.fields())
         player.give(id, count.number());
 }
 
@@ -91,17 +91,17 @@ void loseFight(Player& player)
         state.set("TiaoZhanCount", std::max<std::int64_t>(0, state["TiaoZhanCount"].integer() - 1));
 }
 
-void begin(Player& player, const Value& request, const Value& reply)
+void beginTempleFight(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(System::DRAGON_TOWER);
     const Value state = temple(player);
     player.row("dragonTemple", state["CurrLayer"].integer() + 1);
     if (isFighting(state)) // the player has left the last fight without ending it
         loseFight(player);
-    if (isSweeping(state) || !wasOffered(player, request["SkillBuff"]))
+    if (isSweeping(state) || !canChooseBuffs(player, request["SkillBuff"]))
         refuse();
-    // Buys an attempt only if none is left. The player may have got new ones for free, because a new day may have begun
-    // since the client showed the price.
+    // Buys an attempt only if the player has none left. The player may have new free attempts, because a new day may
+    // have begun since the client showed the price.
     if (request["money"].integer() == 1 && state["TiaoZhanCount"].integer() < 1) {
         const Value price = prices::nextRow(player.tables("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
         player.pay(price["type"], price["cost"].number());
@@ -114,15 +114,15 @@ void begin(Player& player, const Value& request, const Value& reply)
     state.set("ZhanDouFlag", beginFight(player, "temple", Value::record()));
     state.set("ZhanDouTime", player.clock.now());
     reply.set("flag", state["ZhanDouFlag"]);
-    for (const char* count : {"TiaoZhanCount", "TiaoZhanBuyCount"})
-        reply.set(count, state[count]);
+    for (const char* counter : {"TiaoZhanCount", "TiaoZhanBuyCount"})
+        reply.set(counter, state[counter]);
 }
 
-void end(Player& player, const Value& request, const Value& reply)
+void endTempleFight(Player& player, const Value& request, const Value& reply)
 {
     const Value state = temple(player);
-    // If the player has begun another fight elsewhere, the server has forgotten this one, and endFight() would refuse.
-    // In that case, this fight only counts as lost.
+    // If the player has begun a fight somewhere else meanwhile, the server no longer has the data of this one, and
+    // endFight() would refuse. In that case, this fight only counts as lost.
     if (request["win"].integer() == 1 || player.account["fights"][player.record["UserID"]]["token"] == request["flag"])
         endFight(player, "temple", request["flag"]);
     else if (!isFighting(state) || state["ZhanDouFlag"] != request["flag"])
@@ -131,9 +131,9 @@ void end(Player& player, const Value& request, const Value& reply)
         state.set("ZhanDouFlag", "");
         const auto floor = state["CurrLayer"].integer() + 1;
         setClearedFloor(player, floor);
-        const Value found = Value::record();
-        reply.set("items", drawFloorRewards(player, floor, found));
-        give(player, found);
+        const Value total = Value::record();
+        reply.set("items", drawFloorRewards(player, floor, total));
+        giveItems(player, total);
     } else {
         loseFight(player);
     }
@@ -163,24 +163,24 @@ void beginSweep(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(System::DRAGON_TOWER);
     const Value state = temple(player);
-    const auto from = state["CurrLayer"].integer(), to = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
-    if (isSweeping(state) || from >= to)
+    const auto currentFloor = state["CurrLayer"].integer(), lastFloor = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
+    if (isSweeping(state) || currentFloor >= lastFloor)
         refuse();
-    state.set("SaoDangTime", player.clock.now() + player.tables.rule("dragonTempleSwapTime") * static_cast<double>(to - from));
+    state.set("SaoDangTime", player.clock.now() + player.tables.rule("dragonTempleSwapTime") * static_cast<double>(lastFloor - currentFloor));
     reply.set("time", state["SaoDangTime"]);
 }
 
 void endSweep(Player& player, const Value&, const Value& reply)
 {
-    const Value state = temple(player), items = Value::list(), found = Value::record();
+    const Value state = temple(player), items = Value::list(), total = Value::record();
     if (!isSweeping(state) || player.clock.now() < state["SaoDangTime"].number())
         refuse();
     state.set("SaoDangTime", 0);
-    const auto to = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
-    for (auto floor = state["CurrLayer"].integer() + 1; floor <= to; ++floor)
-        items.push(drawFloorRewards(player, floor, found));
-    give(player, found);
-    setClearedFloor(player, to);
+    const auto lastFloor = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
+    for (auto floor = state["CurrLayer"].integer() + 1; floor <= lastFloor; ++floor)
+        items.push(drawFloorRewards(player, floor, total));
+    giveItems(player, total);
+    setClearedFloor(player, lastFloor);
     reply.set("items", items); // the random items, in the order of the floors
     reply.set("LMSD", state);
 }
@@ -190,8 +190,8 @@ const Feature theTemple([] {
         const Value state = temple(player);
         player.clock.correctFutureTime(state, "SaoDangTime", player.tables.rule("dragonTempleSwapTime") * floorOf(player, state["MaxLayer"].integer())["swapFloor"].number());
     });
-    onCommand(CLI_LMSD_START, begin);
-    onCommand(CLI_LMSD_END, end);
+    onCommand(CLI_LMSD_START, beginTempleFight);
+    onCommand(CLI_LMSD_END, endTempleFight);
     onCommand(CLI_LMSD_CHONG_ZHI, reset);
     onCommand(CLI_LMSD_SAODANG_START, beginSweep);
     onCommand(CLI_LMSD_SAODANG_END, endSweep);

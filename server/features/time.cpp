@@ -20,7 +20,8 @@ const Feature days([] {
     });
     onDailyLogin([](Player& player) { player.buff().add("loginDays", 1); });
     onRoleSelected([](Player& player) { player.regenerate(); });
-    // Before version 11, the first use of a role on a day counted as a login, so today's may have been counted already.
+    // Before version 11, the first use of a role on a day counted as a login. So today's login may have been counted
+    // already.
     addRoleMigration(11, [](Player& player) { player.buff().set("loginDay", player.buff()["day"].integer(-1)); });
 });
 

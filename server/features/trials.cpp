@@ -9,8 +9,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Trials have five difficulties. Three stars in one difficulty open the next. Players can harvest a difficulty that
-// they have won: each run takes half an hour, and brings the rewards of a victory without a fight.
+// Trials have five difficulties. Three stars in a difficulty open the next one. Players can harvest a difficulty that
+// they have won: each run takes half an hour, and gives the rewards of a victory without a fight.
 
 namespace server {
 
@@ -21,13 +21,14 @@ bool isHarvesting(Player& player) { return trialRecord(player)["Type"].integer()
 
 Value starsOf(Player& player, const Value& trial)
 {
-    const Value known = trialRecord(player).ensureRecord("MissionData").ensureRecord(trial.toText());
-    if (!known["Star"].isList())
-        known.set("Star", Value::list({0, 0, 0, 0, 0}));
-    return known["Star"];
+    const Value progress = trialRecord(player).ensureRecord("MissionData").ensureRecord(trial.toText());
+    if (!progress["Star"].isList())
+        progress.set("Star", Value::list({0, 0, 0, 0, 0}));
+    return progress["Star"];
 }
 
-trials::Trial openTrial(Player& player, const Value& id)
+// Returns a trial. Refuses if the player can't enter it now.
+trials::Trial requireTrial(Player& player, const Value& id)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::TRIALS);
     const trials::Trial trial{player.role(), player.row("Trial", id), starsOf(player, id)};
@@ -37,25 +38,25 @@ trials::Trial openTrial(Player& player, const Value& id)
 }
 
 // Draws the items for `runs` victories with this number of stars. Returns one entry for each kind of item.
-Value harvestOf(Player& player, const Value& trial, std::int64_t difficulty, std::int64_t stars, std::int64_t runs)
+Value drawHarvest(Player& player, const Value& trial, std::int64_t difficulty, std::int64_t stars, std::int64_t runs)
 {
-    const Value row = player.tables("saodang", trial[base::format("diff%dstar%d", difficulty, stars)]), found = Value::list();
+    const Value row = player.tables("saodang", trial[base::format("diff%dstar%d", difficulty, stars)]), items = Value::list();
     for (int at = 1; at <= 20; ++at) {
         const Value id = row[base::format("prop%dID", at)];
         int times = 0;
         for (std::int64_t run = 0; id.id() != 0 && run < runs; ++run)
             times += player.random.integer(1, 100) <= row[base::format("prop%drate", at)].integer();
         if (times > 0)
-            found.push(Value::record({{"id", id}, {"count", times * row[base::format("prop%dcount", at)].number(1)}}));
+            items.push(Value::record({{"id", id}, {"count", times * row[base::format("prop%dcount", at)].number(1)}}));
     }
-    return found;
+    return items;
 }
 
 // --- harvests ---
 
 void beginHarvest(Player& player, const Value& request, const Value& reply)
 {
-    const trials::Trial trial = openTrial(player, request["id"]);
+    const trials::Trial trial = requireTrial(player, request["id"]);
     const Value row = trial.row, state = trialRecord(player);
     const auto difficulty = player.count(request["nandu"], trials::difficulties), runs = player.count(request["type"]);
     if (trial.stars[difficulty - 1].integer() < 1)
@@ -73,27 +74,27 @@ void beginHarvest(Player& player, const Value& request, const Value& reply)
 
 void endHarvest(Player& player, const Value& reply)
 {
-    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
+    constexpr double tolerance = 2; // seconds by which the client's clock may differ from the server's
     const Value state = trialRecord(player), mission = player.row("mission", state["MissionId"]);
     const auto difficulty = state["NanDu"].integer(), runs = state["Type"].integer();
-    if (runs == 0 || player.clock.now() + early < state["Time"].number())
+    if (runs == 0 || player.clock.now() + tolerance < state["Time"].number())
         refuse();
     const auto stars = starsOf(player, state["id"])[difficulty - 1].integer();
-    const Value props = harvestOf(player, player.row("Trial", state["id"]), difficulty, stars, runs);
-    const double learnt = mission["mainroleExp"].number() * static_cast<double>(runs), essence = mission["essence"].number() * static_cast<double>(runs);
+    const Value props = drawHarvest(player, player.row("Trial", state["id"]), difficulty, stars, runs);
+    const double exp = mission["mainroleExp"].number() * static_cast<double>(runs), essence = mission["essence"].number() * static_cast<double>(runs);
     if (essence > 0)
         props.push(Value::record({{"id", Essence}, {"count", essence}}));
     player.give(props);
-    if (learnt > 0)
-        player.addExp(learnt);
-    for (const auto& [name, value] : {std::pair<const char*, Value>{"missionId", mission["id"]}, {"star", stars}, {"exp", learnt}, {"props", props}, {"nandu", difficulty}})
+    if (exp > 0)
+        player.addExp(exp);
+    for (const auto& [name, value] : {std::pair<const char*, Value>{"missionId", mission["id"]}, {"star", stars}, {"exp", exp}, {"props", props}, {"nandu", difficulty}})
         reply.set(name, value);
     for (const char* field : {"id", "NanDu", "MissionId", "Type", "Time"})
         state.set(field, 0);
 }
 
 // Handles two cases: the end of a harvest, and, if the request has no `win`, a fight that was lost.
-void end(Player& player, const Value& request, const Value& reply)
+void endTrial(Player& player, const Value& request, const Value& reply)
 {
     if (request["win"].integer() == 1)
         endHarvest(player, reply);
@@ -107,12 +108,12 @@ void end(Player& player, const Value& request, const Value& reply)
 
 void endWaitingTime(Player& player, const Value&, const Value& reply)
 {
-    constexpr int forever = -1;
+    constexpr int lifelong = -1;
     const Value state = trialRecord(player);
     if (!isHarvesting(player))
         refuse();
     const double now = player.clock.now();
-    const double price = player.buff()["ZhongShenCard"].integer() == forever ? 0 : prices::skipPrice(state["Time"].number() - now, player.tables.rule("Timekezuan"));
+    const double price = player.buff()["ZhongShenCard"].integer() == lifelong ? 0 : prices::skipPrice(state["Time"].number() - now, player.tables.rule("Timekezuan"));
     player.pay(Diamonds, price);
     state.set("Time", std::min(state["Time"].number(), std::floor(now)));
     reply.set("Time", state["Time"]);
@@ -127,7 +128,7 @@ void endWaitingTime(Player& player, const Value&, const Value& reply)
 
 void beginTrial(Player& player, const Value& fight)
 {
-    const trials::Trial trial = openTrial(player, fight["trial"]);
+    const trials::Trial trial = requireTrial(player, fight["trial"]);
     int difficulty = 1;
     while (difficulty <= trials::difficulties && trial.row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
         ++difficulty;
@@ -139,12 +140,12 @@ void beginTrial(Player& player, const Value& fight)
 
 void winTrial(Player& player, const Value& fight, const Value& reply)
 {
-    const auto difficulty = fight["difficulty"].integer(), won = reply["Star"].integer();
+    const auto difficulty = fight["difficulty"].integer(), newStars = reply["Star"].integer();
     const Value stars = starsOf(player, fight["trial"]);
-    stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), won));
+    stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), newStars));
     player.withoutPushes([&] { player.pay(Stamina, trials::fightStamina); });
-    for (const Value& thing : harvestOf(player, player.tables("Trial", fight["trial"]), difficulty, won, 1).items())
-        reply["dropPropList"].push(thing);
+    for (const Value& item : drawHarvest(player, player.tables("Trial", fight["trial"]), difficulty, newStars, 1).items())
+        reply["dropPropList"].push(item);
     reply.set("baoXiang", Value::list()); // no chests, because `dropPropList` has all rewards
     reply.set("ShiLianData", trialRecord(player));
 }
@@ -155,7 +156,7 @@ const Feature harvests([] {
         player.clock.correctFutureTime(state, "Time", state["Type"].number() * trial["saodangCD"].number() * 60);
     });
     onCommand(CLI_SHILIAN_START, beginHarvest);
-    onCommand(CLI_SHILIAN_END, end);
+    onCommand(CLI_SHILIAN_END, endTrial);
     onCommand(CLI_SHILIAN_JIASU, endWaitingTime);
 });
 

@@ -15,8 +15,8 @@ namespace {
 
 Value warLineUp(const Player& player)
 {
-    const Value own = player.role()["UBEmabattleData"];
-    return own.empty() ? arenaLineUp(player) : own;
+    const Value lineUp = player.role()["UBEmabattleData"];
+    return lineUp.empty() ? arenaLineUp(player) : lineUp;
 }
 
 // Returns a player and the player's heroes, in the form that battles need.
@@ -28,43 +28,43 @@ Value teamOf(Player& player)
 }
 
 // Decides a duel by strength and chance, without a battle. This is enough for duels that nobody will watch.
-Value decideByStrength(Realm& realm, const Value& duel, base::Random& dice)
+Value decideByStrength(Realm& realm, const Value& duel, base::Random& random)
 {
-    double strength[2], life[2];
-    for (const auto& [side, who] : {std::pair{0, "red"}, {1, "blue"}}) {
-        life[side] = duel["hpdata"][side]["0"].number(1);
-        strength[side] = strengthInWar(realm, duel[who].id()) * life[side] * dice.between(0.75, 1.25) + 1;
+    double strength[2], health[2];
+    for (const auto& [side, playerField] : {std::pair{0, "red"}, {1, "blue"}}) {
+        health[side] = duel["hpdata"][side]["0"].number(1);
+        strength[side] = strengthInWar(realm, duel[playerField].id()) * health[side] * random.between(0.75, 1.25) + 1;
     }
     const int winner = strength[0] >= strength[1] ? 0 : 1;
-    const double even = strength[1 - winner] / strength[winner], left = std::max(0.05, life[winner] * std::sqrt(1 - even * even));
+    const double strengthRatio = strength[1 - winner] / strength[winner], healthLeft = std::max(0.05, health[winner] * std::sqrt(1 - strengthRatio * strengthRatio));
     const Value hpdata = Value::list({Value::record(), Value::record()}), kills = Value::list({0, 0}), damage = Value::list({0, 0});
-    hpdata[winner].set("0", left);
+    hpdata[winner].set("0", healthLeft);
     kills.set(winner, 5);
-    kills.set(1 - winner, std::floor(4 * even));
+    kills.set(1 - winner, std::floor(4 * strengthRatio));
     for (const int side : {0, 1})
-        damage.set(side, std::floor(strength[1 - side] * (side == winner ? 8 : 8 * even)));
-    return Value::record({{"battleTime", 10 + 30 * even}, {"hpdata", hpdata}, {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
+        damage.set(side, std::floor(strength[1 - side] * (side == winner ? 8 : 8 * strengthRatio)));
+    return Value::record({{"battleTime", 10 + 30 * strengthRatio}, {"hpdata", hpdata}, {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
 }
 
 // Returns the winner of a match, 0 for red or 1 for blue. This is the guild that has won more lines. If both have won
-// equally many, the number of members who are not beaten decides, and then the strength.
+// the same number, the number of members who are not defeated decides, and then the strength.
 int winnerOf(Realm& realm, const Value& match)
 {
     double points[2] = {0, 0};
     for (const Value& line : match["lines"].items()) {
-        constexpr double forLine = 1000, forOne = 1;
+        constexpr double pointsPerLine = 1000, pointsPerMember = 1;
         const LineState end = lineStateAt(line, std::numeric_limits<double>::max());
         if (end.winner >= 0)
-            points[end.winner] += forLine;
-        points[0] += forOne * static_cast<double>(line["reds"].size() - end.fallen[0]);
-        points[1] += forOne * static_cast<double>(line["blues"].size() - end.fallen[1]);
+            points[end.winner] += pointsPerLine;
+        points[0] += pointsPerMember * static_cast<double>(line["reds"].size() - end.fallen[0]);
+        points[1] += pointsPerMember * static_cast<double>(line["blues"].size() - end.fallen[1]);
     }
     if (points[0] != points[1])
         return points[0] > points[1] ? 0 : 1;
     double strength[2] = {0, 0};
     for (const Value& line : match["lines"].items())
-        for (const auto& [side, who] : {std::pair{0, "reds"}, {1, "blues"}})
-            for (const Value& id : line[who].items())
+        for (const auto& [side, members] : {std::pair{0, "reds"}, {1, "blues"}})
+            for (const Value& id : line[members].items())
                 strength[side] += strengthInWar(realm, id.id());
     return strength[0] >= strength[1] ? 0 : 1;
 }
@@ -81,23 +81,23 @@ double strengthInWar(Realm& realm, std::int64_t userId)
 
 LineState lineStateAt(const Value& line, double time)
 {
-    LineState now;
+    LineState state;
     for (const Value& duel : line["duels"].items()) {
-        now.duel = duel;
-        now.hasEnded = time >= duel["begin"].number() + duel["battleTime"].number();
-        if (!now.hasEnded)
+        state.duel = duel;
+        state.hasEnded = time >= duel["begin"].number() + duel["battleTime"].number();
+        if (!state.hasEnded)
             break;
-        now.fallen[0] += duel["winIndex"].integer() <= 0;
-        now.fallen[1] += duel["winIndex"].integer() >= 0;
+        state.fallen[0] += duel["winIndex"].integer() <= 0;
+        state.fallen[1] += duel["winIndex"].integer() >= 0;
     }
-    const std::size_t left[2] = {line["reds"].size() - now.fallen[0], line["blues"].size() - now.fallen[1]};
-    now.hasEnded = now.hasEnded && (left[0] == 0 || left[1] == 0);
-    if (now.hasEnded && left[0] + left[1] > 0)
-        now.winner = left[0] > 0 ? 0 : 1;
-    return now;
+    const std::size_t membersLeft[2] = {line["reds"].size() - state.fallen[0], line["blues"].size() - state.fallen[1]};
+    state.hasEnded = state.hasEnded && (membersLeft[0] == 0 || membersLeft[1] == 0);
+    if (state.hasEnded && membersLeft[0] + membersLeft[1] > 0)
+        state.winner = membersLeft[0] > 0 ? 0 : 1;
+    return state;
 }
 
-bool isOver(const Value& match, double time)
+bool hasEnded(const Value& match, double time)
 {
     return match.has("winner") && std::ranges::all_of(std::vector{0, 1, 2}, [&](int line) { return lineStateAt(match["lines"][line], time).hasEnded; });
 }
@@ -132,30 +132,30 @@ void updateMatch(Realm& realm, const Value& match, const Value& teams)
 void decideMatch(Realm& realm, const Value& match)
 {
     for (const Value& line : match["lines"].items()) {
-        base::Random dice(static_cast<std::uint64_t>(line["seed"].integer()));
+        base::Random random(static_cast<std::uint64_t>(line["seed"].integer()));
         line.set("duels", guildwar::computeLine(line["reds"], line["blues"], line["seed"].number(), guildRule(realm, "gildewarbattleintervaltime"),
-                              [&](const Value& duel) { return decideByStrength(realm, duel, dice); }));
+                              [&](const Value& duel) { return decideByStrength(realm, duel, random); }));
     }
     match.set("winner", winnerOf(realm, match));
 }
 
 Value memberResults(const Value& matches, std::int64_t guild, const Value& members, double time)
 {
-    const Value deeds = Value::record();
+    const Value results = Value::record();
     for (const Value& id : members.items())
-        deeds.set(id.toText(), Value::record({{"id", id}, {"killNum", 0}, {"damage", 0}}));
+        results.set(id.toText(), Value::record({{"id", id}, {"killNum", 0}, {"damage", 0}}));
     for (const Value& match : matches.items())
-        for (const auto& [side, own, who] : {std::tuple{0, "red", "red"}, {1, "blue", "blue"}})
-            if (match[own].id() == guild)
+        for (const auto& [side, guildField, playerField] : {std::tuple{0, "red", "red"}, {1, "blue", "blue"}})
+            if (match[guildField].id() == guild)
                 for (const Value& line : match["lines"].items())
                     for (const Value& duel : line["duels"].items())
-                        if (const Value deed = deeds[duel[who].toText()]; deed.isRecord() && match["begin"].number() + duel["begin"].number() + duel["battleTime"].number() <= time) {
-                            deed.add("killNum", duel["killNum"][side].number());
-                            deed.add("damage", std::floor(duel["damage"][side].number()));
+                        if (const Value result = results[duel[playerField].toText()]; result.isRecord() && match["begin"].number() + duel["begin"].number() + duel["battleTime"].number() <= time) {
+                            result.add("killNum", duel["killNum"][side].number());
+                            result.add("damage", std::floor(duel["damage"][side].number()));
                         }
     const Value list = Value::list();
-    for (const Value& deed : deeds.items())
-        list.push(deed);
+    for (const Value& result : results.items())
+        list.push(result);
     list.sort([](const Value& a, const Value& b) { return a["damage"].number() > b["damage"].number(); });
     return list;
 }

@@ -1,7 +1,7 @@
 // A match between two guilds has three lines, each with a series of duels. All results are computed when the match
-// begins. Clients then see each duel when its time has come.
+// begins. Clients then show each duel when its time has come.
 //
-// A match is {begin, red, blue, lines, winner}. `red` and `blue` are the guilds' ids, and the winner is 0 for red or 1
+// A match is {begin, red, blue, lines, winner}. `red` and `blue` are the guilds' ids, and `winner` is 0 for red or 1
 // for blue. Each line is {reds, blues, seed, duels}: the members in the order in which they fight, and duels as in
 // rules/guildwar.h. If real players can watch a match, its duels are real battles, which take a while to compute. Until
 // they are finished, there are no duels and no winner.
@@ -11,7 +11,7 @@
 
 namespace server {
 
-double strengthInWar(Realm& realm, std::int64_t userId); // the strength of the line-up that the player sends to the war
+double strengthInWar(Realm& realm, std::int64_t userId); // the strength of the line-up that the player uses in the war
 
 // Adds all players of a match to `teams`, in the form that battles need.
 void addTeams(Realm& realm, const Value& match, const Value& teams);
@@ -22,15 +22,15 @@ void decideMatch(Realm& realm, const Value& match); // decides a match at once, 
 
 // The state of a line at a certain time since the match began.
 struct LineState {
-    Value duel; // the current or next duel; the last one if the line is over
+    Value duel; // the current or next duel; the last duel if the line has ended
     bool hasEnded = true;
-    std::size_t fallen[2] = {0, 0}; // how many members of red and of blue are beaten
-    int winner = -1;                // 0 for red, 1 for blue, -1 if there is none (yet)
+    std::size_t fallen[2] = {0, 0}; // the numbers of members of red and of blue who are defeated
+    int winner = -1; // 0 for red, 1 for blue, -1 if there is no winner (yet)
 };
 LineState lineStateAt(const Value& line, double time);
-bool isOver(const Value& match, double time);
+bool hasEnded(const Value& match, double time);
 
-// Returns what each member of a guild has done in these matches up to a certain time: [{id, killNum, damage}, ...],
+// Returns the results of each member of a guild in these matches up to a certain time: [{id, killNum, damage}, ...],
 // sorted by damage.
 Value memberResults(const Value& matches, std::int64_t guild, const Value& members, double time);
 

@@ -26,7 +26,7 @@ double beginOf(Realm& realm, const Value& war) { return war["day"].number() + pe
 
 // --- guilds and their members ---
 
-bool isNoted(const Value& war, std::string_view list, const Value& who) { return war[list][war["held"].toText()].has(who.toText()); }
+bool isListed(const Value& war, std::string_view list, const Value& id) { return war[list][war["held"].toText()].has(id.toText()); }
 
 void removeFrom(const Value& ids, std::int64_t id)
 {
@@ -34,20 +34,22 @@ void removeFrom(const Value& ids, std::int64_t id)
         ids.removeAt(static_cast<std::size_t>(at));
 }
 
-base::Random warRandom(const Value& war, std::int64_t what)
+// Returns random numbers that are always the same for this war and purpose.
+base::Random warRandom(const Value& war, std::int64_t purpose)
 {
-    return base::Random(static_cast<std::uint64_t>(war["number"].integer() * 1000003 + what));
+    return base::Random(static_cast<std::uint64_t>(war["number"].integer() * 1000003 + purpose));
 }
 
+// Gives random banners to guilds with a simulated leader.
 void giveBanners(Realm& realm)
 {
-    const Value free = freeBanners(realm);
-    base::Random dice(7);
+    const Value unused = freeBanners(realm);
+    base::Random random(7);
     for (const Guild& guild : allGuilds(realm))
-        if (Population::isSimulated(guild.leader()) && guild.record["flag"].id() == 0 && !free.empty()) {
-            const auto at = static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(free.size()) - 1));
-            guild.record.set("flag", free[at]);
-            free.removeAt(at);
+        if (Population::isSimulated(guild.leader()) && guild.record["flag"].id() == 0 && !unused.empty()) {
+            const auto index = static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(unused.size()) - 1));
+            guild.record.set("flag", unused[index]);
+            unused.removeAt(index);
         }
 }
 
@@ -61,34 +63,34 @@ void openSigningUp(Realm& realm, const Value& war)
     war.set("rosters", Value::record());
     war.set("held", war["day"]);
     giveBanners(realm);
-    struct Wish {
+    struct Applicant {
         std::int64_t guild;
-        double eager;
+        double eagerness;
     };
-    std::vector<Wish> wishes;
-    base::Random dice = warRandom(war, 0);
+    std::vector<Applicant> applicants;
+    base::Random random = warRandom(war, 0);
     for (const Guild& guild : allGuilds(realm)) {
-        constexpr double always = 100;
-        const double eager = dice.between(0.6, 1) * static_cast<double>(guild.members().size()) + (guild.hasRealPlayers() ? always : 0);
+        constexpr double realPlayersBonus = 100;
+        const double eagerness = random.between(0.6, 1) * static_cast<double>(guild.members().size()) + (guild.hasRealPlayers() ? realPlayersBonus : 0);
         if (guild.level() >= guildRule(realm, "gildewarrequiredguildlevel") && guild.record["flag"].id() != 0
-            && (guild.record["autosign"].integer() == 1 || isNoted(war, "joined", guild.id())))
-            wishes.push_back({guild.id(), eager});
+            && (guild.record["autosign"].integer() == 1 || isListed(war, "joined", guild.id())))
+            applicants.push_back({guild.id(), eagerness});
     }
-    std::ranges::stable_sort(wishes, std::greater<>(), &Wish::eager);
-    const double most = guildRule(realm, "gildewarautomaxguild"), begin = beginOf(realm, war);
+    std::ranges::stable_sort(applicants, std::greater<>(), &Applicant::eagerness);
+    const double maxDuringDay = guildRule(realm, "gildewarautomaxguild"), begin = beginOf(realm, war);
     std::vector<double> times;
-    for (std::size_t at = 0; at < wishes.size(); ++at)
-        // The most eager guilds sign up during the day. All others wait until the end, and only get the places that are
-        // left.
-        times.push_back(begin + (static_cast<double>(at) < most ? dice.between(0.02, 3.8) : 4) * hour);
+    for (std::size_t at = 0; at < applicants.size(); ++at)
+        // The most eager guilds sign up during the day. All others wait until the end, and only get the remaining
+        // places.
+        times.push_back(begin + (static_cast<double>(at) < maxDuringDay ? random.between(0.02, 3.8) : 4) * hour);
     std::ranges::sort(times);
-    for (std::size_t at = 0; at < wishes.size(); ++at)
-        war["coming"].push(Value::record({{"id", wishes[at].guild}, {"time", times[at]}}));
+    for (std::size_t at = 0; at < applicants.size(); ++at)
+        war["coming"].push(Value::record({{"id", applicants[at].guild}, {"time", times[at]}}));
 }
 
-void signUpDueGuilds(Realm& realm, const Value& war, double time, double most)
+void signUpDueGuilds(Realm& realm, const Value& war, double time, double max)
 {
-    for (const Value coming = war["coming"]; !coming.empty() && coming[0]["time"].number() <= time && static_cast<double>(war["signed"].size()) < most; coming.removeAt(0))
+    for (const Value coming = war["coming"]; !coming.empty() && coming[0]["time"].number() <= time && static_cast<double>(war["signed"].size()) < max; coming.removeAt(0))
         if (const Guild guild = findGuild(realm, coming[0]["id"]); guild.record.isRecord() && entryOf(war["signed"], guild.id()).missing())
             signUp(war, guild);
 }
@@ -99,23 +101,23 @@ void openJoining(Realm& realm, const Value& war)
 {
     signUpDueGuilds(realm, war, endOf(realm, war), guildRule(realm, "gildewarmaxguild"));
     const Value order = realm.tables("gilde")["gildewarplaceorder"]["value"], guilds = war.ensureList("guilds");
-    const auto none = Value::record({{"id", 0}, {"score", Beaten}});
+    const auto emptyPlace = Value::record({{"id", 0}, {"score", LostFirst}});
     for (std::size_t place = 0; place < order.size(); ++place)
-        guilds.push(none.clone());
+        guilds.push(emptyPlace.clone());
     const double begin = beginOf(realm, war);
     for (std::size_t at = 0; at < war["signed"].size() && at < order.size(); ++at) {
         const Value entry = war["signed"][at].clone();
-        entry.set("score", Beaten);
+        entry.set("score", LostFirst);
         guilds.set(order[at].integer() - 1, entry);
         const Guild guild = findGuild(realm, entry["id"]);
         const Value coming = Value::list();
         // Only this share of the simulated members takes part, because not everybody has time each evening.
-        const double eager = warRandom(war, guild.id()).between(0.8, 1);
+        const double participation = warRandom(war, guild.id()).between(0.8, 1);
         for (const std::int64_t id : guild.members()) {
-            base::Random dice = warRandom(war, id);
-            const bool own = !Population::isSimulated(id);
-            if (own ? guild.member(id)["autosign"].integer() == 1 || isNoted(war, "joined", id) : dice.chance(eager))
-                coming.push(Value::record({{"id", id}, {"time", own ? begin : begin + dice.between(0.05, 4.8) * hour}}));
+            base::Random random = warRandom(war, id);
+            const bool isReal = !Population::isSimulated(id);
+            if (isReal ? guild.member(id)["autosign"].integer() == 1 || isListed(war, "joined", id) : random.chance(participation))
+                coming.push(Value::record({{"id", id}, {"time", isReal ? begin : begin + random.between(0.05, 4.8) * hour}}));
         }
         coming.sort([](const Value& a, const Value& b) { return a["time"].number() < b["time"].number(); });
         war["rosters"].set(entry["id"].toText(), Value::record({{"coming", coming}, {"members", Value::list()}, {"lines", Value::list({Value::list(), Value::list(), Value::list()})}}));
@@ -124,15 +126,15 @@ void openJoining(Realm& realm, const Value& war)
 
 void addDueMembers(Realm& realm, const Value& war, double time)
 {
-    const double most = guildRule(realm, "gildewarautomaxplayer");
+    const double maxMembers = guildRule(realm, "gildewarautomaxplayer");
     for (const Value& roster : war["rosters"].items())
         for (const Value coming = roster["coming"], members = roster["members"]; !coming.empty() && coming[0]["time"].number() <= time; coming.removeAt(0))
-            if (static_cast<double>(members.size()) < most && members.indexOf(coming[0]["id"].id()) < 0)
+            if (static_cast<double>(members.size()) < maxMembers && members.indexOf(coming[0]["id"].id()) < 0)
                 members.push(coming[0]["id"]);
 }
 
-// Sends a letter about the coming fights to members who have turned this on, and to the leader if it is turned on for
-// the guild.
+// Sends a letter about the coming fights to members who have turned on such letters, and to the leader if they are
+// turned on for the guild.
 void sendReminders(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields()) {
@@ -140,9 +142,9 @@ void sendReminders(Realm& realm, const Value& war)
         if (!guild.record.isRecord())
             continue;
         for (const std::int64_t member : guild.members()) {
-            const bool wants = (roster["members"].indexOf(member) >= 0 && guild.member(member)["autosendmail"].integer() == 1)
+            const bool wantsLetter = (roster["members"].indexOf(member) >= 0 && guild.member(member)["autosendmail"].integer() == 1)
                 || (member == guild.leader() && guild.record["autosendmail"].integer() == 1);
-            if (Player* const player = wants && !Population::isSimulated(member) ? realm.find(member) : nullptr)
+            if (Player* const player = wantsLetter && !Population::isSimulated(member) ? realm.find(member) : nullptr)
                 sendEventLetter(*player, "warSoon", Value::record({{"guild", guild.name()}}));
         }
     }
@@ -151,23 +153,23 @@ void sendReminders(Realm& realm, const Value& war)
 // --- lines ---
 
 // Puts each member who is in no line into the shortest line. The strongest members are placed first, and fight last. So
-// opponents are of similar strength, and the first duel doesn't decide a line.
+// opponents are of similar strength, and a line is not already decided by its first duel.
 void distributeMembers(Realm& realm, const Value& roster)
 {
-    std::vector<std::pair<double, Value>> free;
+    std::vector<std::pair<double, Value>> unplaced;
     for (const Value& id : roster["members"].items())
         if (std::ranges::none_of(std::vector{0, 1, 2}, [&](int line) { return roster["lines"][line].indexOf(id.id()) >= 0; }))
-            free.emplace_back(strengthInWar(realm, id.id()), id);
-    std::ranges::stable_sort(free, std::greater<>(), [](const auto& one) { return one.first; });
-    std::size_t behind[lines]; // the number of members whom the leader has put into each line
+            unplaced.emplace_back(strengthInWar(realm, id.id()), id);
+    std::ranges::stable_sort(unplaced, std::greater<>(), [](const auto& one) { return one.first; });
+    std::size_t chosenCount[lines]; // the number of members whom the leader has put into each line
     for (int line = 0; line < lines; ++line)
-        behind[line] = roster["lines"][line].size();
-    for (const auto& [strength, id] : free) {
+        chosenCount[line] = roster["lines"][line].size();
+    for (const auto& [strength, id] : unplaced) {
         int shortest = 0;
         for (int line = 1; line < lines; ++line)
             if (roster["lines"][line].size() < roster["lines"][shortest].size())
                 shortest = line;
-        roster["lines"][shortest].insert(behind[shortest], id);
+        roster["lines"][shortest].insert(chosenCount[shortest], id);
     }
 }
 
@@ -186,8 +188,9 @@ void prepareLines(Realm& realm, const Value& war)
             members.push_back(member.id());
         if (members.empty())
             continue;
-        const bool leads = roster["members"].indexOf(guild.leader()) >= 0;
-        roster.set("leader", leads ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) { return strengthInWar(realm, member); }));
+        // If the guild's leader doesn't take part, the strongest member leads in the war.
+        const bool takesPart = roster["members"].indexOf(guild.leader()) >= 0;
+        roster.set("leader", takesPart ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) { return strengthInWar(realm, member); }));
         if (Population::isSimulated(roster["leader"].id()))
             distributeMembers(realm, roster);
     }
@@ -208,12 +211,12 @@ void fightRound(Realm& realm, const Value& war, int round)
     for (const auto& [red, blue] : pairsOf(war["guilds"], round)) {
         const Value match = Value::record({{"round", round}, {"redPlace", red}, {"bluePlace", blue}, {"red", war["guilds"][red]["id"]}, {"blue", war["guilds"][blue]["id"]},
             {"begin", beginOf(realm, war)}, {"lines", Value::list()}});
-        base::Random dice = warRandom(war, match["red"].id() * 100 + round);
+        base::Random random = warRandom(war, match["red"].id() * 100 + round);
         for (int line = 0; line < lines; ++line)
             match["lines"].push(Value::record({{"reds", rosterOf(war, match["red"].id())["lines"][line].clone()}, {"blues", rosterOf(war, match["blue"].id())["lines"][line].clone()},
-                {"seed", dice.integer(1, 1'000'000'000)}}));
-        const bool looks = realm.clock.now() < endOf(realm, war) && (findGuild(realm, match["red"]).hasRealPlayers() || findGuild(realm, match["blue"]).hasRealPlayers());
-        looks ? addTeams(realm, match, teams) : decideMatch(realm, match);
+                {"seed", random.integer(1, 1'000'000'000)}}));
+        const bool canBeWatched = realm.clock.now() < endOf(realm, war) && (findGuild(realm, match["red"]).hasRealPlayers() || findGuild(realm, match["blue"]).hasRealPlayers());
+        canBeWatched ? addTeams(realm, match, teams) : decideMatch(realm, match);
         war["matches"].push(match);
     }
     realm.sharedRecord("guildwar-teams").set("teams", teams);
@@ -246,8 +249,8 @@ void settleRound(Realm& realm, const Value& war, int round)
             continue;
         const bool redWon = match["winner"].integer() == 0;
         const Value winner = war["guilds"][match[redWon ? "redPlace" : "bluePlace"].integer()];
-        const auto before = winner["score"].integer();
-        winner.set("score", round == 1 ? WonFirst : round == 2 ? Finalist : before == Finalist ? Champion : Third);
+        const auto oldScore = winner["score"].integer();
+        winner.set("score", round == 1 ? WonFirst : round == 2 ? Finalist : oldScore == Finalist ? Champion : Third);
         letMembersComment(realm, war, match[redWon ? "red" : "blue"].id(), "war.won", beginOf(realm, war));
         letMembersComment(realm, war, match[redWon ? "blue" : "red"].id(), "war.lost", beginOf(realm, war));
     }
@@ -256,37 +259,38 @@ void settleRound(Realm& realm, const Value& war, int round)
 
 void settleWar(Realm& realm, const Value& war)
 {
-    constexpr std::size_t warsKept = 3, bestKept = 10, shown = 4;
+    constexpr std::size_t maxWars = 3, maxBestMembers = 10, maxRanks = 4;
     settleRound(realm, war, rounds);
-    const Value best = Value::record(), first = Value::list();
+    const Value bestMembers = Value::record(), ranks = Value::list();
     for (const Value& entry : ranking(war).items()) {
-        const Value prize = realm.tables("gildewaraward", placeOf(war, entry["id"].id()))["gildeaward"];
-        const Value deeds = memberResults(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], endOf(realm, war));
+        const Value rewardSet = realm.tables("gildewaraward", placeOf(war, entry["id"].id()))["gildeaward"];
+        const Value results = memberResults(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], endOf(realm, war));
         if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && addOnce(war, "given", entry["id"])) {
-            putUpForAuction(guild, realm.tables("propsSet", prize)["props"], beginOf(realm, war));
-            for (const Value& deed : deeds.items()) {
-                constexpr double forOne = 10;
-                if (const Value member = guild.member(deed["id"].id()); member.isRecord())
-                    member.add("WarScore", deed["killNum"].number() * forOne);
+            putUpForAuction(guild, realm.tables("propsSet", rewardSet)["props"], beginOf(realm, war));
+            for (const Value& result : results.items()) {
+                constexpr double scorePerKill = 10;
+                if (const Value member = guild.member(result["id"].id()); member.isRecord())
+                    member.add("WarScore", result["killNum"].number() * scorePerKill);
             }
         }
-        if (first.size() >= shown)
+        if (ranks.size() >= maxRanks)
             continue;
-        first.push(Value::record({{"id", entry["id"]}, {"name", entry["name"]}, {"flag", entry["flag"]}}));
-        while (deeds.size() > bestKept)
-            deeds.removeAt(deeds.size() - 1);
-        best.set(entry["id"].toText(), deeds);
+        ranks.push(Value::record({{"id", entry["id"]}, {"name", entry["name"]}, {"flag", entry["flag"]}}));
+        while (results.size() > maxBestMembers)
+            results.removeAt(results.size() - 1);
+        bestMembers.set(entry["id"].toText(), results);
     }
     const Value history = war.ensureList("history");
-    history.insert(0, Value::record({{"date", war["day"]}, {"saiji", war["number"]}, {"rank", first}, {"best", best}}));
-    while (history.size() > warsKept)
-        history.removeAt(warsKept);
+    history.insert(0, Value::record({{"date", war["day"]}, {"saiji", war["number"]}, {"rank", ranks}, {"best", bestMembers}}));
+    while (history.size() > maxWars)
+        history.removeAt(maxWars);
 }
 
 // --- letters ---
 
-Value rewardFor(Realm& realm, int place) { return realm.tables("propsSet", realm.tables("gildewaraward", place)["personalaward"])["props"]; }
+Value rewardOfPlace(Realm& realm, int place) { return realm.tables("propsSet", realm.tables("gildewaraward", place)["personalaward"])["props"]; }
 
+// Sends letters with the rewards that players have not taken.
 void sendUnclaimed(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields())
@@ -295,36 +299,37 @@ void sendUnclaimed(Realm& realm, const Value& war)
             if (!player || !addOnce(war, "given", member))
                 continue;
             const int place = placeOf(war, id.id());
-            sendEventLetter(*player, "warUnclaimed", Value::record({{"place", place}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardFor(realm, place));
+            sendEventLetter(*player, "warUnclaimed", Value::record({{"place", place}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardOfPlace(realm, place));
         }
 }
 
 // --- the periods of a war ---
 
+// Announces a period that begins now, in the news and in the chat.
 void announcePeriod(Realm& realm, const Value& war, int stage, int round)
 {
     if (realm.clock.now() - beginOf(realm, war) >= minute)
         return;
-    const auto everywhere = [&](std::string_view news, std::string_view talk, const Value& what = Value::record()) {
-        sendNewsLine(realm, news, what);
-        if (!talk.empty())
-            commentInWorld(realm, talk, what);
+    const auto announceEverywhere = [&](std::string_view newsEvent, std::string_view chatEvent, const Value& details = Value::record()) {
+        sendNewsLine(realm, newsEvent, details);
+        if (!chatEvent.empty())
+            commentInWorld(realm, chatEvent, details);
     };
-    const auto inGuilds = [&](std::string_view event) {
+    const auto commentInGuilds = [&](std::string_view event) {
         for (const auto& [id, roster] : war["rosters"].fields())
             letMembersComment(realm, war, id.id(), event, beginOf(realm, war));
     };
     if (stage == SigningUp)
-        everywhere("war.signup", "");
+        announceEverywhere("war.signup", "");
     else if (stage == Joining) {
-        everywhere("war.join", "war.signup");
-        inGuilds("war.call");
+        announceEverywhere("war.join", "war.signup");
+        commentInGuilds("war.call");
     } else if (stage == LiningUp && round == 1)
-        inGuilds("war.order");
+        commentInGuilds("war.order");
     else if (stage == Fighting)
-        round == 1 ? everywhere("war.begins", "war.begins") : everywhere("war.round", "", Value::record({{"round", round}}));
+        round == 1 ? announceEverywhere("war.begins", "war.begins") : announceEverywhere("war.round", "", Value::record({{"round", round}}));
     else if (stage == Settled)
-        everywhere("war.won", "war.over", Value::record({{"guild", ranking(war)[0]["name"]}}));
+        announceEverywhere("war.won", "war.over", Value::record({{"guild", ranking(war)[0]["name"]}}));
 }
 
 void beginPeriod(Realm& realm, const Value& war, int period)
@@ -334,7 +339,8 @@ void beginPeriod(Realm& realm, const Value& war, int period)
     if (stage == Resting && war["held"].number() < war["day"].number())
         sendUnclaimed(realm, war);
     else if (stage == Resting)
-        war.set("rosters", Value::record()); // the clock was set back, so the war for these rosters has not taken place yet
+        // The clock was set back, so the war of these rosters has not taken place yet.
+        war.set("rosters", Value::record());
     else if (stage == SigningUp)
         openSigningUp(realm, war);
     else if (stage == Joining)
@@ -356,15 +362,15 @@ void beginPeriod(Realm& realm, const Value& war, int period)
 
 } // namespace
 
-bool addOnce(const Value& war, std::string_view list, const Value& who)
+bool addOnce(const Value& war, std::string_view list, const Value& id)
 {
-    constexpr std::size_t daysKnown = 40;
-    if (isNoted(war, list, who))
+    constexpr std::size_t maxDays = 40;
+    if (isListed(war, list, id))
         return false;
     const Value days = war.ensureRecord(list);
-    days.ensureRecord(war["held"].toText()).set(who.toText(), 1);
-    for (const auto& [day, those] : days.fields())
-        if (days.size() > daysKnown)
+    days.ensureRecord(war["held"].toText()).set(id.toText(), 1);
+    for (const auto& [day, ids] : days.fields())
+        if (days.size() > maxDays)
             days.remove(day.view());
     return true;
 }
@@ -373,8 +379,8 @@ guildwar::Reward rewardState(Realm& realm, const Value& war, std::int64_t userId
 {
     using enum guildwar::Reward;
     const auto guild = guildInWar(war, userId);
-    const bool out = roundOf(realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
-    return guild == 0 ? NotParticipating : isNoted(war, "given", userId) ? Claimed : out || stageOf(realm, war) == Settled ? Claimable : NotYet;
+    const bool isOut = roundOf(realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
+    return guild == 0 ? NotParticipating : isListed(war, "given", userId) ? Claimed : isOut || stageOf(realm, war) == Settled ? Claimable : NotYet;
 }
 
 double rewardTime(Realm& realm, const Value& war, std::int64_t userId)
@@ -384,9 +390,9 @@ double rewardTime(Realm& realm, const Value& war, std::int64_t userId)
     return reward == Claimable ? war["day"].number() : reward == NotYet ? war["day"].number() + realm.tables("gildewarperiod", periods)["startminute"].number() * minute : 0;
 }
 
-double nextWarDay(Realm& realm, double after)
+double nextWarDay(Realm& realm, double time)
 {
-    for (double day = TimeUtil::midnight(after) + TimeUtil::day;; day += TimeUtil::day)
+    for (double day = TimeUtil::midnight(time) + TimeUtil::day;; day += TimeUtil::day)
         if (realm.tables("gildewardate", TimeUtil::dateOf(day).wday)["open"].integer() == 1)
             return day;
 }
@@ -412,12 +418,12 @@ Value rosterOf(const Value& war, std::int64_t guild) { return war["rosters"][std
 
 Value freeBanners(Realm& realm, std::int64_t except)
 {
-    const Value taken = Value::list(), free = Value::list();
+    const Value used = Value::list(), free = Value::list();
     for (const Guild& guild : allGuilds(realm))
         if (guild.id() != except)
-            taken.push(guild.record["flag"].id());
+            used.push(guild.record["flag"].id());
     for (const Value& id : realm.tables("gildesignet").keysById())
-        if (id.id() != 0 && taken.indexOf(id.id()) < 0)
+        if (id.id() != 0 && used.indexOf(id.id()) < 0)
             free.push(id.id());
     return free;
 }
@@ -428,21 +434,21 @@ void signUp(const Value& war, const Guild& guild)
 }
 
 // Returns the pairs of places in the bracket that fight against each other in a round. In the first round, these are
-// neighbours. Then the winners of each half meet. In the last round, the two finalists meet, and the losers of the
-// second round fight for the third place.
+// neighbours. In the second round, these are the winners of each half. In the last round, the two finalists fight
+// against each other, and the losers of the second round fight for the third place.
 std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round)
 {
     if (round == 1)
         return {{0, 1}, {2, 3}, {4, 5}, {6, 7}};
-    const auto with = [&](int from, int to, int score) {
-        for (int place = from; place < to; ++place)
+    const auto placeWithScore = [&](int first, int end, int score) {
+        for (int place = first; place < end; ++place)
             if (guilds[place]["score"].integer() == score)
                 return place;
-        return from;
+        return first;
     };
     if (round == 2)
-        return {{with(0, 2, WonFirst), with(2, 4, WonFirst)}, {with(4, 6, WonFirst), with(6, 8, WonFirst)}};
-    return {{with(0, 4, Finalist), with(4, 8, Finalist)}, {with(0, 4, WonFirst), with(4, 8, WonFirst)}};
+        return {{placeWithScore(0, 2, WonFirst), placeWithScore(2, 4, WonFirst)}, {placeWithScore(4, 6, WonFirst), placeWithScore(6, 8, WonFirst)}};
+    return {{placeWithScore(0, 4, Finalist), placeWithScore(4, 8, Finalist)}, {placeWithScore(0, 4, WonFirst), placeWithScore(4, 8, WonFirst)}};
 }
 
 Value matchOf(const Value& war, std::int64_t guild, int round)
@@ -483,14 +489,14 @@ std::int64_t guildInWar(const Value& war, std::int64_t userId)
 
 namespace {
 
-// Corrects a war that was planned while the computer's clock was ahead. The next war is then today's, if this is a war
-// day and the war is not over yet, and otherwise that of the next war day. Wars from the future are removed from the
-// history.
+// Corrects a war that was planned while the computer's clock was ahead. If today is a war day, and its war would not
+// have ended yet, the next war takes place today, otherwise on the next war day. Wars from the future are removed from
+// the history.
 void replanFutureWar(Realm& realm, const Value& war)
 {
     const double now = realm.clock.now(), today = nextWarDay(realm, now - TimeUtil::day);
-    const double over = today + realm.tables("gildewarperiod", periods)["startminute"].number() * minute;
-    war.set("day", now < over ? today : nextWarDay(realm, now));
+    const double endOfWar = today + realm.tables("gildewarperiod", periods)["startminute"].number() * minute;
+    war.set("day", now < endOfWar ? today : nextWarDay(realm, now));
     for (const Value history = war["history"]; history[0]["date"].number() >= war["day"].number();)
         history.removeAt(0);
     beginPeriod(realm, war, 1);
@@ -501,7 +507,7 @@ void replanFutureWar(Realm& realm, const Value& war)
 // Returns the current state of the war. In a new world, a week of earlier wars is simulated first.
 Value currentWar(Realm& realm)
 {
-    constexpr double told = 7 * TimeUtil::day, tooFar = hour;
+    constexpr double historySeconds = 7 * TimeUtil::day, clockTolerance = hour;
     const Value war = realm.sharedRecord("guildwar");
     const double now = realm.clock.now();
     if (war.has("claimed")) { // saved by an older version of the server
@@ -509,17 +515,17 @@ Value currentWar(Realm& realm)
         war.ensureRecord("given").set(war["held"].toText(), war["claimed"]);
         war.remove("claimed");
     }
-    if (!war.has("day") || war["day"].number() < now - 2 * told) {
-        war.set("day", nextWarDay(realm, now - told));
+    if (!war.has("day") || war["day"].number() < now - 2 * historySeconds) {
+        war.set("day", nextWarDay(realm, now - historySeconds));
         beginPeriod(realm, war, 1);
-    } else if (war["day"].number() > nextWarDay(realm, now) || (war["period"].integer() > 1 && beginOf(realm, war) > now + tooFar)) {
+    } else if (war["day"].number() > nextWarDay(realm, now) || (war["period"].integer() > 1 && beginOf(realm, war) > now + clockTolerance)) {
         replanFutureWar(realm, war);
     }
     while (endOf(realm, war) <= now) {
-        const auto next = war["period"].integer() % periods + 1;
-        if (next == 1)
+        const auto nextPeriod = war["period"].integer() % periods + 1;
+        if (nextPeriod == 1)
             war.set("day", nextWarDay(realm, war["day"].number()));
-        beginPeriod(realm, war, static_cast<int>(next));
+        beginPeriod(realm, war, static_cast<int>(nextPeriod));
     }
     if (stageOf(realm, war) == SigningUp)
         signUpDueGuilds(realm, war, now, guildRule(realm, "gildewarautomaxguild"));

@@ -7,62 +7,64 @@
 #include <algorithm>
 #include <set>
 
-// The card pack of the week. It has the week's hero, and four other cards that change every day.
+// The card pack of the week. It can contain the week's hero, and four other cards that change every day.
 
 namespace server {
 
 namespace {
 
-constexpr int cards = 3, shown = 4;
+constexpr int cardsPerPack = 3, bagsPerDay = 4;
 
 Value weeklyRow(Player& player) { return player.row("orangePackWeeklyHotSale", packs::weeklyPackRow(player.clock.now())); }
 
-// Returns today's four bags, one of each group. They are the same for all players. A bag with a hero is not used if the
-// hero is also the week's hero, or can't be recruited with shards. A bag with gear is only used if the gear has one of
-// the two best qualities.
+// Returns today's four bags (the contents of a card), one of each group. They are the same for all players. A bag with
+// a hero is not used if the hero is also the week's hero, or can't be recruited with shards. A bag with gear is only
+// used if the gear has one of the two best qualities.
 Value bagsOfToday(Player& player)
 {
-    constexpr int good = 4;
-    // A hero who needs this many shards can't be recruited with them. Such heroes are exchanged for trophies of world
-    // bosses.
-    constexpr double never = 999;
-    base::Random today(static_cast<std::uint64_t>(player.clock.day()));
+    constexpr int minQuality = 4;
+    // If this number of shards is needed for a hero, the hero can't be recruited with them, but is exchanged for
+    // trophies of world bosses.
+    constexpr double notRecruitable = 999;
+    base::Random random(static_cast<std::uint64_t>(player.clock.day()));
     const Value bags = Value::list();
-    std::set<std::int64_t> known{weeklyRow(player)["ensure"].id()};
+    std::set<std::int64_t> usedHeroes{weeklyRow(player)["ensure"].id()};
     for (const Value& book : player.tables("newsummonbook").items())
-        if (book["herofragmentnum"].number() >= never)
-            known.insert(book["heroid"].id());
-    for (int group = 1; group <= shown; ++group) {
-        std::vector<Value> fit;
+        if (book["herofragmentnum"].number() >= notRecruitable)
+            usedHeroes.insert(book["heroid"].id());
+    for (int group = 1; group <= bagsPerDay; ++group) {
+        std::vector<Value> candidates;
         for (const Value& bag : weeklyRow(player)[base::format("dailyBagGroup%d", group)].items())
-            if (const Value what = player.row("bag", bag)["iconID"], thing = player.tables("object", what); thing.isRecord() ? thing["quality"].integer() >= good : !known.contains(what.id()))
-                fit.push_back(bag);
-        if (fit.empty())
+            if (const Value iconId = player.row("bag", bag)["iconID"], item = player.tables("object", iconId); item.isRecord() ? item["quality"].integer() >= minQuality : !usedHeroes.contains(iconId.id()))
+                candidates.push_back(bag);
+        if (candidates.empty())
             refuse();
-        bags.push(fit[static_cast<std::size_t>(today.integer(0, std::ssize(fit) - 1))]);
-        known.insert(player.row("bag", bags[group - 1])["iconID"].id());
+        bags.push(candidates[static_cast<std::size_t>(random.integer(0, std::ssize(candidates) - 1))]);
+        usedHeroes.insert(player.row("bag", bags[group - 1])["iconID"].id());
     }
     return bags;
 }
 
+// Returns the card of a hero, as {id, count}.
 Value cardOf(Player& player, std::int64_t hero)
 {
-    constexpr int heroCard = 16, aHero = 1;
+    constexpr int cardType = 16, heroCallType = 1;
     for (const Value& row : player.tables("object").items())
-        if (row["type"].integer() == heroCard && row["call_type"].integer() == aHero && row["role_id"].id() == hero)
+        if (row["type"].integer() == cardType && row["call_type"].integer() == heroCallType && row["role_id"].id() == hero)
             return Value::record({{"id", row["id"]}, {"count", 1}});
     refuse();
 }
 
-// Draws the cards of a pack. If `sure` is true, because the player's luck is full, one of them is the week's hero.
-Value draw(Player& player, bool sure)
+// Draws the cards of a pack. If `withWeeklyHero` is true, because the player's luck is full, one of them is the week's
+// hero.
+Value draw(Player& player, bool withWeeklyHero)
 {
     const Value row = weeklyRow(player), bags = bagsOfToday(player), drawnCards = Value::list();
     std::vector<Value> chances;
-    for (int place = 0; place <= shown; ++place)
+    for (int place = 0; place <= bagsPerDay; ++place)
         chances.push_back(Value::record({{"place", place}, {"weight", row[base::format("weight%d", place)]}}));
-    for (int card = 1; card <= cards; ++card) {
-        const auto place = sure && card == cards ? 0 : drawRow(player.random, chances, "weight")["place"].integer();
+    for (int card = 1; card <= cardsPerPack; ++card) {
+        const auto place = withWeeklyHero && card == cardsPerPack ? 0 : drawRow(player.random, chances, "weight")["place"].integer();
         drawnCards.push(place == 0 ? cardOf(player, row["ensure"].id()) : packs::weeklyPackItem(player.row("bag", bags[place - 1]), player.tables("newsummonbook")));
     }
     return drawnCards;
@@ -76,28 +78,28 @@ void requireVipLevel(Player& player)
 
 void buy(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
+    constexpr double tolerance = 2; // seconds by which the client's clock may differ from the server's
     requireVipLevel(player);
     if (request.has("Bags") && request["Bags"] != bagsOfToday(player))
         refuse(); // the client still shows yesterday's cards
     const Value state = player.buff().ensureRecord("ExtChouKa");
-    if (state["LengQueTime"].number() <= player.clock.now() + early)
+    if (state["LengQueTime"].number() <= player.clock.now() + tolerance)
         state.set("LengQueTime", player.clock.now() + player.tables.rule("orangeCD") * 60);
     else
         player.pay(Diamonds, player.tables.rule("orangePackCost"));
 
-    std::vector<Value> lucks;
+    std::vector<Value> luckRows;
     for (const Value& luck : player.tables("orangePackLuck").items())
-        lucks.push_back(luck);
-    const double full = player.tables.rule("orangePackMaxLuck"), had = state["XingYunCount"].number();
-    const Value luck = drawRow(player.random, lucks, "weight");
-    const Value won = draw(player, had >= full);
-    state.set("XingYunCount", std::min(full, (had >= full ? 0 : had) + luck["luck"].number()));
-    player.give(won);
+        luckRows.push_back(luck);
+    const double maxLuck = player.tables.rule("orangePackMaxLuck"), oldLuck = state["XingYunCount"].number();
+    const Value luck = drawRow(player.random, luckRows, "weight");
+    const Value cards = draw(player, oldLuck >= maxLuck);
+    state.set("XingYunCount", std::min(maxLuck, (oldLuck >= maxLuck ? 0 : oldLuck) + luck["luck"].number()));
+    player.give(cards);
     const Value offer = player.tables("recommend", packs::weeklyPackOffer);
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
     player.reportDeed(Deed::DrawCards, 1, packs::weeklyPackOffer);
-    reply.set("props", won);
+    reply.set("props", cards);
     for (const char* field : {"XingYunCount", "LengQueTime"})
         reply.set(field, state[field]);
     if (luck["criticalChance"].integer() > 1)

@@ -16,15 +16,15 @@
 #include <cmath>
 
 // World bosses. All players who are online fight against the same boss, and simulated players do, too. Each boss comes
-// at most once a day. How fast it was killed determines how strong it is the next time.
+// at most once a day. The faster it was killed, the stronger it is the next time.
 //
-// A player who is in a fight when the boss dies can finish it, and the damage counts for the ranking. Letters with
-// rewards are sent after that.
+// If a player is in a fight when the boss dies, the player can finish the fight, and the damage counts for the ranking.
+// Letters with rewards are sent after that.
 //
 // The record of each boss: {day, Lev (id of its row in `BOSSlevel`), Hp, hurt (damage by player), crowd (running fights
 // of simulated players), fighting (when real players have begun their fights), owed (what players have paid since their
-// last fight), fell (when it was killed), killer, gathered (whether simulated players have come), settled (whether
-// rewards were sent)}.
+// last fight), fell (when the boss was killed), killer, gathered (whether the fights of simulated players have begun),
+// settled (whether rewards were sent)}.
 
 namespace server {
 
@@ -32,11 +32,11 @@ namespace {
 
 using worldboss::Window;
 
-constexpr double updateInterval = 10; // seconds between two updates of a boss while it is there
+constexpr double updateInterval = 10; // seconds between two updates of a boss while players can fight against it
 // Players can still finish a fight for this many seconds after the boss has left, if the fight began in time.
 constexpr double maxFightSeconds = 310;
 
-Value state(Realm& realm) { return realm.sharedRecord("worldBoss"); }
+Value bossesState(Realm& realm) { return realm.sharedRecord("worldBoss"); }
 Window windowOf(Realm& realm, int boss) { return worldboss::windowOf(realm.tables("worldBossTime"), boss, realm.clock.now()); }
 Value bossRow(Realm& realm, int boss) { return realm.tables("mercenary", boss); }
 
@@ -45,11 +45,11 @@ Value bossRow(Realm& realm, int boss) { return realm.tables("mercenary", boss); 
 // Returns the boss's row of `BOSSlevel` for a level, or the nearest one that exists.
 Value levelRow(Realm& realm, int boss, std::int64_t level)
 {
-    Value best;
+    Value found;
     for (const Value& row : realm.tables("BOSSlevel").items())
-        if (row["BossId"] == bossRow(realm, boss)["BossId"] && (best.missing() || row["BOSSlevel"].integer() <= level))
-            best = row;
-    return best;
+        if (row["BossId"] == bossRow(realm, boss)["BossId"] && (found.missing() || row["BOSSlevel"].integer() <= level))
+            found = row;
+    return found;
 }
 Value attributes(Realm& realm, const Value& boss) { return realm.tables("monsterattribute", realm.tables("BOSSlevel", boss["Lev"])["BOSSAttribute"]); }
 
@@ -65,98 +65,99 @@ void resetBoss(Realm& realm, const Value& boss, const Value& levelRow)
 }
 
 // Applies the damage of a fight that began while the boss was alive. Returns true if this has killed the boss.
-bool applyDamage(const Value& boss, const Value& who, double damage, double time)
+bool applyDamage(const Value& boss, const Value& userId, double damage, double time)
 {
-    const double left = boss["Hp"].number(), taken = boss.has("fell") ? damage : std::min(damage, left);
-    if (taken <= 0)
+    const double healthLeft = boss["Hp"].number(), countedDamage = boss.has("fell") ? damage : std::min(damage, healthLeft);
+    if (countedDamage <= 0)
         return false;
-    boss["hurt"].add(who.toText(), taken);
+    boss["hurt"].add(userId.toText(), countedDamage);
     if (boss.has("fell"))
         return false;
-    boss.set("Hp", left - taken);
-    if (taken < left)
+    boss.set("Hp", healthLeft - countedDamage);
+    if (countedDamage < healthLeft)
         return false;
     boss.set("fell", time);
-    boss.set("killer", who.id());
+    boss.set("killer", userId.id());
     return true;
 }
 
-// --- simulated players: they fight again and again while the boss is there ---
+// --- simulated players, who fight again and again while the boss is there ---
 
 // Returns a fight of a simulated player. Its length and damage are like those of real battles at the player's level.
 // `bonus` is additional damage, as a share of the normal damage.
-Value simulateFight(Realm& realm, const Value& boss, std::int64_t who, double begins, double bonus)
+Value simulateFight(Realm& realm, const Value& boss, std::int64_t userId, double begin, double bonus)
 {
-    constexpr double wait = 90;
-    const auto level = static_cast<double>(realm.population.levelOf(who));
-    // How much stronger the boss is than the player. If this is above 0, the boss defeats the player early.
-    const double ahead = attributes(realm, boss)["lvl"].number() - (31 + 0.52 * level);
-    base::Random dice;
-    dice.reseed(static_cast<std::uint64_t>(who) * 7919);
-    // A factor that is the same in all fights of a player. A few players are very strong, so that they are hard to beat
-    // in the ranking.
-    const double strength = 0.8 + 2 * std::pow(dice.fraction(), 6);
-    dice.reseed(static_cast<std::uint64_t>(who) * 1000003 + static_cast<std::uint64_t>(begins));
-    const double lasts = (ahead <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * ahead)) * dice.between(0.8, 1);
-    const double inASecond = usualDamagePerSecond(level) * strength * dice.between(0.8, 1.2);
-    return Value::record({{"begins", begins}, {"ends", begins + lasts}, {"next", begins + std::max(lasts, wait) + dice.between(10, 40)}, {"damage", std::floor(inASecond * lasts * (1 + bonus))}, {"bonus", bonus}});
+    constexpr double minInterval = 90;
+    const auto level = static_cast<double>(realm.population.levelOf(userId));
+    // The difference between the level of the boss and the level that the player can fight well. If it is above 0, the
+    // boss defeats the player early.
+    const double levelDifference = attributes(realm, boss)["lvl"].number() - (31 + 0.52 * level);
+    base::Random random;
+    random.reseed(static_cast<std::uint64_t>(userId) * 7919);
+    // A factor that is the same in all fights of a player. A few players are very strong, so that it is hard to pass
+    // them in the ranking.
+    const double strength = 0.8 + 2 * std::pow(random.fraction(), 6);
+    random.reseed(static_cast<std::uint64_t>(userId) * 1000003 + static_cast<std::uint64_t>(begin));
+    const double duration = (levelDifference <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * levelDifference)) * random.between(0.8, 1);
+    const double damagePerSecond = usualDamagePerSecond(level) * strength * random.between(0.8, 1.2);
+    return Value::record({{"begins", begin}, {"ends", begin + duration}, {"next", begin + std::max(duration, minInterval) + random.between(10, 40)}, {"damage", std::floor(damagePerSecond * duration * (1 + bonus))}, {"bonus", bonus}});
 }
 
 void addSimulatedFights(Realm& realm, const Value& boss, const Window& window)
 {
-    constexpr double late = 480;
-    const auto from = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS)["clickLevel"].integer();
-    for (const std::int64_t who : realm.population.all())
-        if (realm.population.levelOf(who) >= from && realm.population.isOnline(who, window.opensAt)) {
-            base::Random dice;
-            dice.reseed(static_cast<std::uint64_t>(who) + static_cast<std::uint64_t>(window.opensAt));
-            boss["crowd"].set(std::to_string(who), simulateFight(realm, boss, who, window.opensAt + late * std::pow(dice.between(0, 1), 2), 0));
+    constexpr double maxDelay = 480;
+    const auto requiredLevel = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS)["clickLevel"].integer();
+    for (const std::int64_t userId : realm.population.all())
+        if (realm.population.levelOf(userId) >= requiredLevel && realm.population.isOnline(userId, window.opensAt)) {
+            base::Random random;
+            random.reseed(static_cast<std::uint64_t>(userId) + static_cast<std::uint64_t>(window.opensAt));
+            boss["crowd"].set(std::to_string(userId), simulateFight(realm, boss, userId, window.opensAt + maxDelay * std::pow(random.between(0, 1), 2), 0));
         }
 }
 
 // Applies the simulated fights that have ended by the time `until`. Returns true if one of them has killed the boss.
 bool applySimulatedFights(Realm& realm, const Value& boss, const Window& window, double until)
 {
-    constexpr double mostBonus = 0.5, eachTime = 0.1;
+    constexpr double maxBonus = 0.5, bonusStep = 0.1;
     const Value crowd = boss["crowd"];
-    bool felled = false;
+    bool wasKilled = false;
     for (;;) {
-        Value who, fight;
-        for (const auto& [id, one] : crowd.fields())
-            if (fight.missing() || one["ends"].number() < fight["ends"].number())
-                who = id, fight = one;
+        Value userId, fight;
+        for (const auto& [id, candidate] : crowd.fields())
+            if (fight.missing() || candidate["ends"].number() < fight["ends"].number())
+                userId = id, fight = candidate;
         if (fight.missing() || fight["ends"].number() > until)
-            return felled;
+            return wasKilled;
         if (!boss.has("fell") || fight["begins"].number() < boss["fell"].number())
-            felled |= applyDamage(boss, who, fight["damage"].number(), fight["ends"].number());
+            wasKilled |= applyDamage(boss, userId, fight["damage"].number(), fight["ends"].number());
         if (!boss.has("fell") && fight["next"].number() <= window.closesAt)
-            crowd.set(who.view(), simulateFight(realm, boss, who.id(), fight["next"].number(), std::min(mostBonus, fight["bonus"].number() + eachTime)));
+            crowd.set(userId.view(), simulateFight(realm, boss, userId.id(), fight["next"].number(), std::min(maxBonus, fight["bonus"].number() + bonusStep)));
         else
-            crowd.remove(who.view());
+            crowd.remove(userId.view());
     }
     return false;
 }
 
-// Returns how many seconds simulated players would need to kill a boss of this level without real players. If they
-// can't, the result is longer than the boss's visit.
+// Returns the number of seconds that simulated players would need to kill a boss of this level without real players. If
+// they can't kill it, the result is longer than the time for which the boss stays.
 double secondsToKill(Realm& realm, const Window& window, const Value& levelRow)
 {
-    const Value trial = Value::record();
-    resetBoss(realm, trial, levelRow);
-    addSimulatedFights(realm, trial, window);
-    applySimulatedFights(realm, trial, window, window.closesAt);
-    return trial["fell"].number(window.closesAt + 1) - window.opensAt;
+    const Value testBoss = Value::record();
+    resetBoss(realm, testBoss, levelRow);
+    addSimulatedFights(realm, testBoss, window);
+    applySimulatedFights(realm, testBoss, window, window.closesAt);
+    return testBoss["fell"].number(window.closesAt + 1) - window.opensAt;
 }
 
 // Returns the level for a boss that appears for the first time: the lowest level at which simulated players need at
 // least 12 minutes to kill it.
 std::int64_t firstLevel(Realm& realm, int boss, const Window& window)
 {
-    constexpr double pace = 12 * 60;
+    constexpr double minSeconds = 12 * 60;
     std::int64_t low = 1, high = 50;
     while (low < high) {
         const std::int64_t middle = (low + high) / 2;
-        secondsToKill(realm, window, levelRow(realm, boss, middle)) >= pace ? high = middle : low = middle + 1;
+        secondsToKill(realm, window, levelRow(realm, boss, middle)) >= minSeconds ? high = middle : low = middle + 1;
     }
     return low;
 }
@@ -173,21 +174,21 @@ std::string levelKey(const Window& window)
 
 std::vector<std::int64_t> ranking(const Value& boss)
 {
-    std::vector<std::pair<double, std::int64_t>> all;
-    for (const auto& [who, damage] : boss["hurt"].fields())
-        all.emplace_back(-damage.number(), who.id());
-    std::ranges::sort(all);
+    std::vector<std::pair<double, std::int64_t>> damages;
+    for (const auto& [userId, damage] : boss["hurt"].fields())
+        damages.emplace_back(-damage.number(), userId.id());
+    std::ranges::sort(damages);
     std::vector<std::int64_t> ids;
-    for (const auto& [damage, who] : all)
-        ids.push_back(who);
+    for (const auto& [damage, userId] : damages)
+        ids.push_back(userId);
     return ids;
 }
 
-Value nameOf(Realm& realm, std::int64_t who)
+Value nameOf(Realm& realm, std::int64_t userId)
 {
-    if (Population::isSimulated(who))
-        return realm.population.profileOf(who)["name"];
-    const Player* const player = realm.find(who);
+    if (Population::isSimulated(userId))
+        return realm.population.profileOf(userId)["name"];
+    const Player* const player = realm.find(userId);
     return player ? player->role()["RoleName"] : Value("");
 }
 
@@ -195,47 +196,47 @@ Value nameOf(Realm& realm, std::int64_t who)
 // as "prop_%d".
 Value rewardsIn(const Value& row, const char* item, const char* count)
 {
-    const Value all = Value::list();
+    const Value rewards = Value::list();
     for (int at = 1; at <= 5; ++at)
         if (const Value id = row[base::format(item, at)]; id.id() != 0)
-            all.push(Value::record({{"id", id}, {"count", row[base::format(count, at)]}}));
-    return all;
+            rewards.push(Value::record({{"id", id}, {"count", row[base::format(count, at)]}}));
+    return rewards;
 }
 
-void reward(Realm& realm, int index, const Value& boss)
+void sendRewards(Realm& realm, int index, const Value& boss)
 {
-    const Value bands = realm.tables(bossRow(realm, index)["BossReward"].view());
+    const Value rankRewards = realm.tables(bossRow(realm, index)["BossReward"].view());
     const auto ranks = ranking(boss);
     for (std::size_t at = 0; at < ranks.size(); ++at) {
         Player* const player = Population::isSimulated(ranks[at]) ? nullptr : realm.find(ranks[at]);
         if (!player)
             continue;
-        const Value what = Value::record({{"boss", index}, {"rank", at + 1}});
-        for (const Value& band : bands.items())
-            if (band["MaxRanking"].number() <= what["rank"].number() && what["rank"].number() <= band["MiniRanking"].number()) {
-                sendEventLetter(*player, "bossRank", what, rewardsIn(band, "prop_%d", "prop_num_%d"));
+        const Value details = Value::record({{"boss", index}, {"rank", at + 1}});
+        for (const Value& rankReward : rankRewards.items())
+            if (rankReward["MaxRanking"].number() <= details["rank"].number() && details["rank"].number() <= rankReward["MiniRanking"].number()) {
+                sendEventLetter(*player, "bossRank", details, rewardsIn(rankReward, "prop_%d", "prop_num_%d"));
                 break;
             }
         if (boss.has("fell"))
-            sendEventLetter(*player, "bossFell", what, rewardsIn(realm.tables("KillReward", index), "KillReward%d", "KillRewardNum%d"));
+            sendEventLetter(*player, "bossFell", details, rewardsIn(realm.tables("KillReward", index), "KillReward%d", "KillRewardNum%d"));
         if (boss["killer"].id() == ranks[at])
-            sendEventLetter(*player, "bossKill", what, rewardsIn(bands[1], "prop_%d", "prop_num_%d"));
+            sendEventLetter(*player, "bossKill", details, rewardsIn(rankRewards[1], "prop_%d", "prop_num_%d"));
     }
 }
 
 // Sends money back to players who have paid for another fight against the boss, if this fight did not take place.
 void refundUnused(Realm& realm, int index, const Value& boss)
 {
-    for (const auto& [who, sums] : boss["owed"].fields())
-        if (Player* const player = realm.find(who.id())) {
-            const Value money = Value::list();
+    for (const auto& [userId, sums] : boss["owed"].fields())
+        if (Player* const player = realm.find(userId.id())) {
+            const Value refund = Value::list();
             for (const auto& [currency, sum] : sums.fields())
-                money.push(Value::list({currency.id(), sum}));
-            sendEventLetter(*player, "bossMissed", Value::record({{"boss", index}}), money);
+                refund.push(Value::list({currency.id(), sum}));
+            sendEventLetter(*player, "bossMissed", Value::record({{"boss", index}}), refund);
         }
 }
 
-// Sends the rewards and sets the next level of a boss that has been killed or has left.
+// Sends the rewards and sets the next level of a boss that was killed or has left.
 void settle(Realm& realm, int index, const Value& boss)
 {
     if (!boss["gathered"].boolean() || boss["settled"].boolean())
@@ -243,7 +244,7 @@ void settle(Realm& realm, int index, const Value& boss)
     boss.set("settled", true);
     const Window window = worldboss::windowOf(realm.tables("worldBossTime"), index, Clock::midnight(static_cast<int>(boss["day"].integer())));
     applySimulatedFights(realm, boss, window, window.closesAt + maxFightSeconds);
-    reward(realm, index, boss);
+    sendRewards(realm, index, boss);
     refundUnused(realm, index, boss);
     const Value changes = realm.tables("bossLevelChange");
     Value change = changes[static_cast<std::int64_t>(changes.size())]; // the row for bosses that were not killed
@@ -251,7 +252,7 @@ void settle(Realm& realm, int index, const Value& boss)
         if (const double seconds = boss["fell"].number() - window.opensAt; boss.has("fell") && seconds >= row["minSec"].number())
             change = row;
     const std::int64_t level = realm.tables("BOSSlevel", boss["Lev"])["BOSSlevel"].integer() + change["levelChange"].integer();
-    state(realm).ensureRecord("levels").set(levelKey(window), levelRow(realm, index, level)["BOSSlevel"]);
+    bossesState(realm).ensureRecord("levels").set(levelKey(window), levelRow(realm, index, level)["BOSSlevel"]);
 }
 
 // --- the current state of a boss ---
@@ -259,14 +260,14 @@ void settle(Realm& realm, int index, const Value& boss)
 Value currentBoss(Realm& realm, int index)
 {
     const double now = realm.clock.now();
-    const Value boss = state(realm).ensureRecord(std::to_string(index));
+    const Value boss = bossesState(realm).ensureRecord(std::to_string(index));
     const Window window = windowOf(realm, index);
-    // If a boss has come more than this many seconds too early, the computer's clock was ahead.
+    // If a boss has come more than this number of seconds too early, the computer's clock was ahead.
     constexpr double tooFar = 3600;
     const bool cameEarly = boss["gathered"].boolean() && window.opensAt > now + tooFar;
     if (boss["day"].integer(-1) != realm.clock.day() || cameEarly) {
         settle(realm, index, boss);
-        const Value levels = state(realm).ensureRecord("levels");
+        const Value levels = bossesState(realm).ensureRecord("levels");
         const std::string key = window.boss != 0 ? levelKey(window) : std::to_string(index);
         if (window.boss != 0 && !levels.has(key))
             levels.set(key, firstLevel(realm, index, window));
@@ -284,8 +285,8 @@ Value currentBoss(Realm& realm, int index)
     return boss;
 }
 
-// Returns whether a real player is still fighting the boss. Fights that began long ago don't count, because their
-// players have left the game.
+// Returns whether a real player is still fighting against the boss. Fights that began long ago don't count, because
+// their players have left the game.
 bool hasRealFighters(const Realm& realm, const Value& boss)
 {
     return anyOf(boss["fighting"], [&](const Value& began) { return realm.clock.now() - began.number() < maxFightSeconds; });
@@ -293,7 +294,7 @@ bool hasRealFighters(const Realm& realm, const Value& boss)
 
 void scheduleSettling(Realm& realm, int index, double time) { realm.scheduleAt(time, "worldboss.settles", Value::record({{"boss", index}, {"opens", windowOf(realm, index).opensAt}})); }
 
-int indexOf(Player& player, const Value& asked) { return static_cast<int>(player.row("mercenary", asked)["id"].integer()); }
+int indexOf(Player& player, const Value& id) { return static_cast<int>(player.row("mercenary", id)["id"].integer()); }
 
 // Returns the boss. Refuses if players can't fight against it now.
 Value requireLivingBoss(Player& player, int index)
@@ -307,68 +308,68 @@ Value requireLivingBoss(Player& player, int index)
 
 void load(Player& player, const Value& request, const Value& reply)
 {
-    constexpr std::size_t shown = 5;
+    constexpr std::size_t maxRows = 5;
     Realm& realm = player.realm;
     const int index = indexOf(player, request["id"]);
-    const Value boss = currentBoss(realm, index), own = player.record["UserID"], top = Value::list();
+    const Value boss = currentBoss(realm, index), ownId = player.record["UserID"], rows = Value::list();
     const auto ranks = ranking(boss);
-    const auto place = std::ranges::find(ranks, own.id());
-    for (std::size_t at = 0; at < std::min(shown, ranks.size()); ++at) {
-        const std::int64_t who = ranks[at];
-        const Player* const other = Population::isSimulated(who) ? nullptr : realm.find(who);
-        top.push(Value::record({{"PlayerId", who}, {"PlayerName", nameOf(realm, who)}, {"Lev", other ? other->level() : realm.population.levelOf(who)}, {"ShangHai", boss["hurt"][who]}}));
+    const auto place = std::ranges::find(ranks, ownId.id());
+    for (std::size_t at = 0; at < std::min(maxRows, ranks.size()); ++at) {
+        const std::int64_t userId = ranks[at];
+        const Player* const other = Population::isSimulated(userId) ? nullptr : realm.find(userId);
+        rows.push(Value::record({{"PlayerId", userId}, {"PlayerName", nameOf(realm, userId)}, {"Lev", other ? other->level() : realm.population.levelOf(userId)}, {"ShangHai", boss["hurt"][userId]}}));
     }
     reply.set("id", index);
     reply.set("Lev", boss["Lev"]);
     reply.set("Hp", boss["Hp"]);
     reply.set("MingCi", place == ranks.end() ? 0 : place - ranks.begin() + 1);
-    reply.set("ShangHai", boss["hurt"][own.id()].number());
+    reply.set("ShangHai", boss["hurt"][ownId.id()].number());
     reply.set("KillerName", boss.has("killer") ? nameOf(realm, boss["killer"].id()) : Value(""));
     reply.set("KillerPlayerId", boss["killer"].id());
-    reply.set("PaiHang", top);
+    reply.set("PaiHang", rows);
     reply.set("data", player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(index)).clone());
 }
 
 // --- fights of real players ---
 
 Value playerRecord(Player& player, int boss) { return player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
-Value waitRow(Player& player, const Value& own) { return prices::nextRow(player.tables("resurrection"), own["FuHuoCount"].number()); }
+Value waitRow(Player& player, const Value& state) { return prices::nextRow(player.tables("resurrection"), state["FuHuoCount"].number()); }
 
-bool mustWait(Player& player, const Value& own)
+bool mustWait(Player& player, const Value& state)
 {
-    return player.vip("BossResurrectionFree") != 1 && player.clock.now() - own["FuHuoTime"].number() < waitRow(player, own)["ResurrectionTime"].number();
+    return player.vip("BossResurrectionFree") != 1 && player.clock.now() - state["FuHuoTime"].number() < waitRow(player, state)["ResurrectionTime"].number();
 }
 
-void begin(Player& player, const Value& request, const Value& reply)
+void beginBossFight(Player& player, const Value& request, const Value& reply)
 {
     const int index = indexOf(player, request["id"]);
-    const Value boss = requireLivingBoss(player, index), own = playerRecord(player, index);
-    if (mustWait(player, own))
+    const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index);
+    if (mustWait(player, state))
         refuse();
-    own.set("FuHuoTime", player.clock.now());
+    state.set("FuHuoTime", player.clock.now());
     boss.ensureRecord("owed").remove(player.record["UserID"].toText());
     boss.ensureRecord("fighting").set(player.record["UserID"], player.clock.now());
     reply.set("Hp", boss["Hp"]);
     reply.set("Flag", beginFight(player, "world boss", Value::record({{"id", index}, {"Hp", boss["Hp"]}, {"began", player.clock.now()}})));
 }
 
-int end(Player& player, const Value& request, const Value&)
+int endBossFight(Player& player, const Value& request, const Value&)
 {
-    enum { Unknown = 7, DeadAlready = 8 };
-    const Value running = player.account["fights"][player.record["UserID"]];
-    if (running["kind"].view() != "world boss" || running["token"] != request["Flag"])
-        return Unknown;
-    const Value promise = endFight(player, "world boss", request["Flag"]);
-    const int index = static_cast<int>(promise["id"].integer());
-    const Value boss = currentBoss(player.realm, index), own = player.record["UserID"];
+    enum { UnknownFight = 7, BossIsDead = 8 };
+    const Value fight = player.account["fights"][player.record["UserID"]];
+    if (fight["kind"].view() != "world boss" || fight["token"] != request["Flag"])
+        return UnknownFight;
+    const Value fightData = endFight(player, "world boss", request["Flag"]);
+    const int index = static_cast<int>(fightData["id"].integer());
+    const Value boss = currentBoss(player.realm, index), ownId = player.record["UserID"];
     if (boss.has("fell") && boss["settled"].boolean())
-        return DeadAlready;
+        return BossIsDead;
     const Window window = windowOf(player.realm, index);
-    if (!window.contains(promise["began"].number()) || player.clock.now() > window.closesAt + maxFightSeconds)
+    if (!window.contains(fightData["began"].number()) || player.clock.now() > window.closesAt + maxFightSeconds)
         refuse();
-    boss.ensureRecord("fighting").remove(own.toText());
-    const double damage = std::min({request["ShangHai"].number(), promise["Hp"].number(), maxDamage(player, promise["began"].number())});
-    if (applyDamage(boss, own, damage, player.clock.now()))
+    boss.ensureRecord("fighting").remove(ownId.toText());
+    const double damage = std::min({request["ShangHai"].number(), fightData["Hp"].number(), maxDamage(player, fightData["began"].number())});
+    if (applyDamage(boss, ownId, damage, player.clock.now()))
         player.realm.scheduleAt(player.clock.now(), "worldboss.fell", index);
     else if (boss.has("fell") && !hasRealFighters(player.realm, boss))
         scheduleSettling(player.realm, index, player.clock.now());
@@ -383,64 +384,67 @@ void payForNextFight(Player& player, const Value& boss, const Value& currency, d
     boss.ensureRecord("owed").ensureRecord(player.record["UserID"].toText()).add(currency.toText(), price);
 }
 
+// Sells more strength for the following fights. If the player pays with gold, this can fail.
 void buyStrength(Player& player, const Value& request, const Value& reply)
 {
-    enum { ForGold = 1, ForDiamonds };
+    enum { GoldPrice = 1, DiamondPrice };
     const int index = indexOf(player, request["id"]);
-    const Value boss = requireLivingBoss(player, index), own = playerRecord(player, index);
-    const auto kind = player.count(request["type"], ForDiamonds);
-    const char* const counter = kind == ForGold ? "GoldBuyCount" : "KeZuanBuyCount";
-    const Value row = prices::nextRow(player.tables(kind == ForGold ? "JinbiHurt" : "kezuanHurt"), own[counter].number());
-    if (kind == ForGold && player.clock.now() - own["GoldBuyTime"].number() < row["CD"].number())
+    const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index);
+    const auto kind = player.count(request["type"], DiamondPrice);
+    const char* const counter = kind == GoldPrice ? "GoldBuyCount" : "KeZuanBuyCount";
+    const Value row = prices::nextRow(player.tables(kind == GoldPrice ? "JinbiHurt" : "kezuanHurt"), state[counter].number());
+    if (kind == GoldPrice && player.clock.now() - state["GoldBuyTime"].number() < row["CD"].number())
         refuse();
-    payForNextFight(player, boss, kind == ForGold ? Gold : Diamonds, row["Price"].number());
-    if (kind == ForGold)
-        own.set("GoldBuyTime", player.clock.now());
-    const bool works = kind == ForDiamonds || player.random.integer(1, 100) <= row["Probability"].integer();
-    if (works) {
-        own.add(counter, 1);
-        own.add("BuyShangHaiRate", row["Attribute"].number());
+    payForNextFight(player, boss, kind == GoldPrice ? Gold : Diamonds, row["Price"].number());
+    if (kind == GoldPrice)
+        state.set("GoldBuyTime", player.clock.now());
+    const bool hasSucceeded = kind == DiamondPrice || player.random.integer(1, 100) <= row["Probability"].integer();
+    if (hasSucceeded) {
+        state.add(counter, 1);
+        state.add("BuyShangHaiRate", row["Attribute"].number());
     }
     reply.set("type", kind);
-    reply.set("Add", works ? row["Attribute"] : Value(0));
-    reply.set("BuyShangHaiRate", own["BuyShangHaiRate"].number());
+    reply.set("Add", hasSucceeded ? row["Attribute"] : Value(0));
+    reply.set("BuyShangHaiRate", state["BuyShangHaiRate"].number());
 }
 
+// Hires a fighter who helps the player in fights against the boss.
 void hire(Player& player, const Value& request, const Value& reply)
 {
     constexpr int tiers = 3;
     const int index = indexOf(player, request["id"]);
-    const Value boss = requireLivingBoss(player, index), own = playerRecord(player, index), row = bossRow(player.realm, index);
+    const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index), row = bossRow(player.realm, index);
     const auto tier = player.count(request["idx"], tiers);
-    const Value who = row[base::format("mercenary%did", tier)][TimeUtil::dateOf(player.clock.now()).wday - 1];
-    if (own["YongBingId"].id() != 0 || who.id() == 0)
+    const Value fighter = row[base::format("mercenary%did", tier)][TimeUtil::dateOf(player.clock.now()).wday - 1];
+    if (state["YongBingId"].id() != 0 || fighter.id() == 0)
         refuse();
     payForNextFight(player, boss, row[base::format("mercenary%dCurrency", tier)], row[base::format("mercenary%dPrice", tier)].number());
-    for (const auto& [field, value] : {std::pair{"YongBingId", who}, {"YongBingTier", Value(tier)}}) {
-        own.set(field, value);
+    for (const auto& [field, value] : {std::pair{"YongBingId", fighter}, {"YongBingTier", Value(tier)}}) {
+        state.set(field, value);
         reply.set(field, value);
     }
 }
 
+// Ends the time for which a player has to wait between two fights.
 void revive(Player& player, const Value& request, const Value&)
 {
     constexpr int tooEarly = 4;
     const int index = indexOf(player, request["id"]);
-    const Value boss = requireLivingBoss(player, index), own = playerRecord(player, index), row = waitRow(player, own);
-    if (!mustWait(player, own))
+    const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index), row = waitRow(player, state);
+    if (!mustWait(player, state))
         refuse();
-    if (player.clock.now() - own["FuHuoTime"].number() < player.tables.rule("worldBossMinBattleCD"))
+    if (player.clock.now() - state["FuHuoTime"].number() < player.tables.rule("worldBossMinBattleCD"))
         refuse(tooEarly);
     payForNextFight(player, boss, Diamonds, row["resurrectionPrice"].number());
-    own.set("FuHuoTime", player.clock.now() - row["ResurrectionTime"].number());
-    own.add("FuHuoCount", 1);
+    state.set("FuHuoTime", player.clock.now() - row["ResurrectionTime"].number());
+    state.add("FuHuoCount", 1);
 }
 
 void exchange(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int himself = 1;
+    constexpr int heroItem = 1; // the id of the row that gives the boss itself as a hero
     const Value boss = player.row("mercenary", request["id"]), row = player.row(boss["ExchangeProp"].view(), request["itemId"]);
-    if (request["itemId"].integer() == himself && player.findHero(player.tables("object", row["ExchangeOutput"])["role_id"].integer()).isRecord())
+    if (request["itemId"].integer() == heroItem && player.findHero(player.tables("object", row["ExchangeOutput"])["role_id"].integer()).isRecord())
         refuse();
     for (int at = 1; at <= 4; ++at)
         if (const Value item = row[base::format("ExchangeProp%d", at)]; item.id() != 0)
@@ -454,27 +458,27 @@ void exchange(Player& player, const Value& request, const Value& reply)
 // Returns whether something happened less than a minute ago. Older events are not announced.
 bool isRecent(const Realm& realm, double time) { return realm.clock.now() - time < 60; }
 
-void announce(Realm& realm, int index, std::string_view news, std::string_view talk)
+void announce(Realm& realm, int index, std::string_view newsEvent, std::string_view chatEvent)
 {
     const Value words = Value::record({{"boss", bossRow(realm, index)["BossName"]}, {"minutes", 10}});
-    sendNewsLine(realm, news, words);
-    if (!talk.empty())
-        commentInWorld(realm, talk, words);
+    sendNewsLine(realm, newsEvent, words);
+    if (!chatEvent.empty())
+        commentInWorld(realm, chatEvent, words);
 }
 
-// Returns whether an event belongs to the latest plan. Older plans can be left over from a time when the computer's
-// clock was ahead.
-bool isPlanned(Realm& realm, const Value& data) { return data["plan"].integer() == state(realm)["plan"].integer(); }
+// Returns whether an event belongs to the latest plan. Events of older plans can be left if the computer's clock was
+// ahead.
+bool isPlanned(Realm& realm, const Value& data) { return data["plan"].integer() == bossesState(realm)["plan"].integer(); }
 
-void planNext(Realm& realm, double after)
+void planNextBoss(Realm& realm, double after)
 {
-    constexpr double announced = 600;
+    constexpr double announcementSeconds = 600;
     const Window next = worldboss::nextWindow(realm.tables("worldBossTime"), after);
-    state(realm).set("planned", next.closesAt);
+    bossesState(realm).set("planned", next.closesAt);
     if (next.boss == 0)
         return;
-    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opensAt}, {"closes", next.closesAt}, {"plan", state(realm).add("plan", 1)}});
-    realm.scheduleAt(next.opensAt - announced, "worldboss.soon", data);
+    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opensAt}, {"closes", next.closesAt}, {"plan", bossesState(realm).add("plan", 1)}});
+    realm.scheduleAt(next.opensAt - announcementSeconds, "worldboss.soon", data);
     realm.scheduleAt(next.opensAt, "worldboss.comes", data);
     realm.scheduleAt(next.closesAt, "worldboss.goes", data);
     realm.scheduleAt(next.closesAt + maxFightSeconds, "worldboss.settles", data);
@@ -498,28 +502,29 @@ void handleArrival(Realm& realm, const Value& data)
 
 void handleDeath(Realm& realm, const Value& index)
 {
-    const int which = static_cast<int>(index.integer());
-    const Value boss = state(realm)[index.toText()];
+    const int bossIndex = static_cast<int>(index.integer());
+    const Value boss = bossesState(realm)[index.toText()];
     if (isRecent(realm, boss["fell"].number())) {
         const std::int64_t killer = boss["killer"].id();
         const Player* const player = realm.find(killer);
-        const Value words = Value::record({{"boss", bossRow(realm, which)["BossName"]}, {"name", nameOf(realm, killer)}});
-        realm.pushToAll(CLI_WORLDBOSS_DIE, Value::record({{"id", which}, {"KillerPlayerId", killer}}));
+        const Value words = Value::record({{"boss", bossRow(realm, bossIndex)["BossName"]}, {"name", nameOf(realm, killer)}});
+        realm.pushToAll(CLI_WORLDBOSS_DIE, Value::record({{"id", bossIndex}, {"KillerPlayerId", killer}}));
         sendNews(realm, words["name"], player ? player->role()["QualityLv"].integer(1) : 1, "boss.fell", words);
         commentInWorld(realm, "boss.fell", words, killer);
     }
     if (hasRealFighters(realm, boss))
-        scheduleSettling(realm, which, boss["fell"].number() + maxFightSeconds);
+        scheduleSettling(realm, bossIndex, boss["fell"].number() + maxFightSeconds);
     else
-        settle(realm, which, boss);
+        settle(realm, bossIndex, boss);
 }
 
-// Lets a boss leave. Clients that are in a fight with it are not notified, because they can still finish the fight.
+// Called when a boss leaves. Clients that are in a fight with it are not notified, because they can still finish the
+// fight.
 void handleDeparture(Realm& realm, const Value& data)
 {
     if (!isPlanned(realm, data))
         return;
-    planNext(realm, std::max(realm.clock.now(), data["closes"].number()));
+    planNextBoss(realm, std::max(realm.clock.now(), data["closes"].number()));
     const int index = static_cast<int>(data["boss"].integer());
     if (!isRecent(realm, data["closes"].number()) || currentBoss(realm, index)["Hp"].number() <= 0)
         return;
@@ -532,7 +537,7 @@ void handleDeparture(Realm& realm, const Value& data)
 
 void handleSettling(Realm& realm, const Value& data)
 {
-    const Value boss = state(realm)[data["boss"].toText()];
+    const Value boss = bossesState(realm)[data["boss"].toText()];
     if (boss["day"].integer() == Clock::dayOf(data["opens"].number()))
         settle(realm, static_cast<int>(data["boss"].integer()), boss);
 }
@@ -541,22 +546,22 @@ void handleSettling(Realm& realm, const Value& data)
 
 const Feature worldBoss([] {
     onCommand(CLI_WORLDBOSS_LOAD, load);
-    onCommand(CLI_WORLDBOSS_START, begin);
-    onCommand(CLI_WORLDBOSS_END, end);
+    onCommand(CLI_WORLDBOSS_START, beginBossFight);
+    onCommand(CLI_WORLDBOSS_END, endBossFight);
     onCommand(CLI_WORLDBOSS_BUY_SHANGHAI, buyStrength);
     onCommand(CLI_WORLDBOSS_GUYONG, hire);
     onCommand(CLI_WORLDBOSS_FUHUO, revive);
     onCommand(CLI_WORLDBOSS_DUIHUAN, exchange);
     resetDaily("DataBuff.WorldBoss.data", Value::record());
     onRoleSelected([](Player& player) {
-        for (const Value& own : player.buff()["WorldBoss"]["data"].items())
+        for (const Value& record : player.buff()["WorldBoss"]["data"].items())
             for (const char* time : {"FuHuoTime", "GoldBuyTime"})
-                player.clock.correctFutureTime(own, time);
-        double fell = 0;
+                player.clock.correctFutureTime(record, time);
+        double lastDeath = 0;
         for (const int boss : {1, 2})
-            fell = std::max(fell, state(player.realm)[std::to_string(boss)]["fell"].number());
-        // From this time, a client that signs in later sees that the boss is already dead.
-        player.buff().ensureRecord("WorldBoss").set("fell", fell);
+            lastDeath = std::max(lastDeath, bossesState(player.realm)[std::to_string(boss)]["fell"].number());
+        // If the client signs in later, this time tells it that the boss is already dead.
+        player.buff().ensureRecord("WorldBoss").set("fell", lastDeath);
     });
     onDue("worldboss.soon", [](Realm& realm, const Value& data) {
         if (isPlanned(realm, data) && isRecent(realm, data["opens"].number() - 600))
@@ -569,9 +574,9 @@ const Feature worldBoss([] {
     onDue("worldboss.settles", handleSettling);
     // Plans the next boss if the world is new, or if the last plan was made while the computer's clock was ahead.
     onRoleSelected([](Player& player) {
-        const double now = player.clock.now(), planned = state(player.realm)["planned"].number(-1);
+        const double now = player.clock.now(), planned = bossesState(player.realm)["planned"].number(-1);
         if (planned < 0 || planned > worldboss::nextWindow(player.tables("worldBossTime"), now).closesAt)
-            planNext(player.realm, now);
+            planNextBoss(player.realm, now);
     });
 });
 

@@ -233,7 +233,7 @@ TEST_F(RunningServer, GuessingPasswordsDelaysNoOtherRequest)
                           request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
         ASSERT_GT(::send(strangers.back(), request.data(), request.size(), 0), 0);
     }
-    ASSERT_TRUE(until([&] { return game->web().tries(); }));
+    ASSERT_TRUE(until([&] { return game->web().isCheckingPasswords(); }));
     EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
     EXPECT_EQ(told(strangers.back()), "") << "the player's request is answered before the guesses";
     ::close(strangers[2]); // this client does not wait for the reply

@@ -79,7 +79,7 @@ protected:
         return things;
     }
 
-    TemporaryAnswers temporaryAnswers;
+    TemporaryHandlers temporaryHandlers;
     struct Folder {
         std::string path = testing::TempDir() + "playing" + std::to_string(::getpid()) + "/";
         ~Folder() { std::filesystem::remove_all(path); }

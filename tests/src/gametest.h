@@ -170,7 +170,7 @@ protected:
         }
     } sdk;
 
-    server::TemporaryAnswers temporaryAnswers;
+    server::TemporaryHandlers temporaryHandlers;
     clock::ManualClock clock{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
     std::string folder;
     std::unique_ptr<server::GameServer> gameServer;
