@@ -125,10 +125,10 @@ struct Store::Writer {
                 return;
             const std::vector<Job> taken = std::exchange(jobs, {});
             lock.unlock();
-            const bool good = write(taken);
+            const bool isWritten = write(taken);
             lock.lock();
-            writeFailed = !good;
-            if (good)
+            writeFailed = !isWritten;
+            if (isWritten)
                 lastWritten = taken.back().writeNumber;
             constexpr std::uint64_t increment = 1;
             if (::write(eventDescriptor, &increment, sizeof increment) < 0 && errno != EAGAIN)

@@ -59,17 +59,17 @@ bool hasHero(const Value& heroes, const Value& id)
 // handled by countDown().
 bool isFulfilled(Player& player, const Value& row)
 {
-    const Value wanted = row["condition"], heroes = player.role()["MercenaryData"];
+    const Value condition = row["condition"], heroes = player.role()["MercenaryData"];
     switch (row["condition_type"].integer()) {
-    case RoleLevel: return player.level() >= wanted.integer();
-    case Hero: return hasHero(heroes, wanted);
-    case Recharged: return player.buff()["Vip"]["MoneyExp"].number() >= wanted.number();
-    case GoldOwned: return player.amountOf(Gold) >= wanted.number();
-    case HeroCount: return static_cast<std::int64_t>(heroes.size()) >= wanted.integer();
+    case RoleLevel: return player.level() >= condition.integer();
+    case Hero: return hasHero(heroes, condition);
+    case Recharged: return player.buff()["Vip"]["MoneyExp"].number() >= condition.number();
+    case GoldOwned: return player.amountOf(Gold) >= condition.number();
+    case HeroCount: return static_cast<std::int64_t>(heroes.size()) >= condition.integer();
     case BeginnerTasks: return player.role()["TrunkTaskFinished"].has(base::format("%d", static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"))));
     case AllMaps: return allMapsCleared(player);
     case OtherAchievements:
-        for (const Value& pair : wanted.items())
+        for (const Value& pair : condition.items())
             if (states(player)[pair[0]]["Finish"].integer() != 1)
                 return false;
         return true;
@@ -107,14 +107,14 @@ void finishFulfilled(Player& player)
 // achievement is complete.
 bool countDown(const Value& state, double times, const Value& details, bool& changed)
 {
-    const Value left = state["Condition"];
-    if (!left.isList()) {
+    const Value remaining = state["Condition"];
+    if (!remaining.isList()) {
         changed = true;
-        state.set("Condition", std::max(0.0, left.number() - times));
+        state.set("Condition", std::max(0.0, remaining.number() - times));
         return state["Condition"].number() <= 0;
     }
     bool isComplete = true;
-    for (const Value& pair : left.items()) {
+    for (const Value& pair : remaining.items()) {
         if (pair[0].id() == details.id() && pair[1].number() > 0) {
             changed = true;
             pair.set(1, std::max(0.0, pair[1].number() - times));

@@ -66,10 +66,10 @@ void sendChests(Player& player)
     if (player.level() < player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY)["clickLevel"].integer())
         return;
     const Value row = player.tables("everyday_active_require", 1);
-    UnclaimedRewards left;
+    UnclaimedRewards unclaimed;
     for (auto chest = today(player)["lingQu"].integer() + 1; chest <= reachedChests(player); ++chest)
-        left.add(player.tables("propsSet", row[base::format("re%d", chest)])["props"]);
-    left.send(player, "chests", "每日活跃");
+        unclaimed.add(player.tables("propsSet", row[base::format("re%d", chest)])["props"]);
+    unclaimed.send(player, "chests", "每日活跃");
 }
 
 } // namespace

@@ -147,7 +147,7 @@ Value rankingRows(Realm& realm, std::size_t maxRows)
 
 void loseOpenFight(Player& player);
 
-void open(Player& player, const Value&, const Value& reply)
+void openArena(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     loseOpenFight(player);
@@ -215,8 +215,8 @@ Value drawOpponents(Player& player)
     }
     for (std::size_t at = data.size(); at > 1; --at) { // shuffled, so that the order doesn't show the strength
         const auto otherIndex = static_cast<std::size_t>(player.random.integer(0, static_cast<std::int64_t>(at) - 1));
-        const Value opponent = data[at - 1], other = data[otherIndex];
-        data.set(at - 1, other);
+        const Value opponent = data[at - 1], otherOpponent = data[otherIndex];
+        data.set(at - 1, otherOpponent);
         data.set(otherIndex, opponent);
     }
     return Value::record({{"data", data}, {"rand", player.random.integer(1, static_cast<std::int64_t>(data.size()))}, {"hash", std::to_string(player.accounts.nextNumber())}});
@@ -281,12 +281,12 @@ void beginArenaFight(Player& player, const Value& request, const Value& reply)
 }
 
 // Returns the change of the score after a fight. Uses the Elo formula of chess, so an unexpected victory brings more.
-double scoreChange(double own, double other, bool won)
+double scoreChange(double ownScore, double otherScore, bool won)
 {
     // If the scores differ by `tenfoldDifference`, the stronger player is expected to win ten times as often as the
     // weaker one.
     constexpr double maxChange = 3200, tenfoldDifference = 40000;
-    const double expected = 1 / (1 + std::pow(10, (other - own) / tenfoldDifference));
+    const double expected = 1 / (1 + std::pow(10, (otherScore - ownScore) / tenfoldDifference));
     return std::round(maxChange * ((won ? 1 : 0) - expected));
 }
 
@@ -502,7 +502,7 @@ Value arenaRow(Realm& realm, std::int64_t userId)
 }
 
 const Feature arenaFights([] {
-    onCommand(CLI_JINGJICHANG_OPEN, open);
+    onCommand(CLI_JINGJICHANG_OPEN, openArena);
     onCommand(CLI_JINGJICHANG_SHUAXIN, refresh);
     onCommand(CLI_JINGJICHANG_PIPEI, chooseOpponent);
     onCommand(CLI_JINGJICHANG_START, beginArenaFight);

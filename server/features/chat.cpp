@@ -75,9 +75,9 @@ void sendPrivateMessage(Player& player, const Value& request, const Value&)
 {
     enum { Missing = 2, TooMany = 3 };
     constexpr std::size_t maxPerMinute = 20;
-    const Value ownId = player.record["UserID"], to = request["playerId"];
+    const Value ownId = player.record["UserID"], receiverId = request["playerId"];
     const std::string text = checkedText(player, request["mess"].view(), false);
-    if (to.id() == ownId.id() || !player.realm.find(to.id()))
+    if (receiverId.id() == ownId.id() || !player.realm.find(receiverId.id()))
         refuse(Missing);
     const Value times = player.record.ensureRecord("Said").ensureList("private");
     while (!times.empty() && times[0].number() <= player.clock.now() - 60)
@@ -85,8 +85,8 @@ void sendPrivateMessage(Player& player, const Value& request, const Value&)
     if (times.size() >= maxPerMinute)
         refuse(TooMany);
     times.push(player.clock.now());
-    sendPrivate(player.realm, to.id(), briefRecord(player), text);
-    reactToMessage(player.realm, to.id(), ownId.id(), text);
+    sendPrivate(player.realm, receiverId.id(), briefRecord(player), text);
+    reactToMessage(player.realm, receiverId.id(), ownId.id(), text);
 }
 
 // Sends the private messages that were saved for the player, and deletes them. Messages that were already sent are
@@ -120,21 +120,21 @@ void sendToGuild(Realm& realm, const Value& guild, const Value& line)
     realm.pushToSome(CLI_CHAT_PUBLIC, line, [&](const Player& player) { return player.buff()["GongHui"]["id"] == guild; });
 }
 
-void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_view text)
+void sendPrivate(Realm& realm, std::int64_t receiverId, const Value& sender, std::string_view text)
 {
     constexpr std::size_t maxMessages = 200;
-    Player* const receiver = realm.find(to);
-    if (!receiver || Population::isSimulated(to))
+    Player* const receiver = realm.find(receiverId);
+    if (!receiver || Population::isSimulated(receiverId))
         return;
     const double now = realm.clock.now();
-    const Value senderDetails = Value::record({{"time", std::floor(now)}, {"QualityLv", from["QualityLv"]}, {"RoleType", from["RoleType"]}, {"Lev", from["Lev"]}});
+    const Value senderDetails = Value::record({{"time", std::floor(now)}, {"QualityLv", sender["QualityLv"]}, {"RoleType", sender["RoleType"]}, {"Lev", sender["Lev"]}});
     if (receiver->send) {
         const Value packet = senderDetails.clone();
-        packet.set("playerId", from["playerId"]);
-        packet.set("name", from["RoleName"]);
+        packet.set("playerId", sender["playerId"]);
+        packet.set("name", sender["RoleName"]);
         packet.set("mess", text);
         receiver->push(CLI_CHAT_PRIVATE, packet);
-        receiver->push(CLI_CHAT_PUBLIC, chatLine(Channel::Private, from, text));
+        receiver->push(CLI_CHAT_PUBLIC, chatLine(Channel::Private, sender, text));
     }
     const Value missed = receiver->record.ensureList("Missed");
     // True if the client has certainly received all earlier messages.
@@ -142,7 +142,7 @@ void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_v
     for (std::size_t at = missed.size(); hasReceivedAll && at-- > 0;)
         if (missed[at]["told"].boolean())
             missed.removeAt(at);
-    missed.push(Value::record({{"from", from["playerId"]}, {"sender", from["RoleName"]}, {"content", text}, {"attach", base::writeJson(senderDetails)}, {"time", now},
+    missed.push(Value::record({{"from", sender["playerId"]}, {"sender", sender["RoleName"]}, {"content", text}, {"attach", base::writeJson(senderDetails)}, {"time", now},
         {"told", receiver->send != nullptr}}));
     while (missed.size() > maxMessages)
         missed.removeAt(0);

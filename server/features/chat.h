@@ -16,6 +16,6 @@ void sendToGuild(Realm& realm, const Value& guild, const Value& line);
 
 // Sends a private message. If the receiver is offline, they get it at their next sign-in. `text` has the form that is
 // described in rules/chattext.h.
-void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_view text);
+void sendPrivate(Realm& realm, std::int64_t receiverId, const Value& sender, std::string_view text);
 
 } // namespace server

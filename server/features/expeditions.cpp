@@ -24,8 +24,8 @@ constexpr int maxStars = 3, fullHealth = 3;
 
 // --- the board with the tasks that players can choose from ---
 
-// Draws a task of a kind that is not in `except`. `rateColumn` is the column with the weights of rarities and levels.
-// Returns its id, or a missing value if no task fits.
+// Draws a task of a kind, but none of those in `except`. `rateColumn` is the column with the weights of rarities and
+// levels. Returns the task's id, or a missing value if no task fits.
 Value drawTask(Player& player, int kind, const char* rateColumn, const Value& except)
 {
     const auto rows = [&player](const char* table) {
@@ -54,13 +54,13 @@ Value drawTask(Player& player, int kind, const char* rateColumn, const Value& ex
 void fillBoard(Player& player, const Value& state, const char* rateColumn)
 {
     constexpr int kindCount = 3;
-    const Value taken = Value::list(), waiting = Value::list();
+    const Value excluded = Value::list(), waiting = Value::list();
     for (const Value& id : state["CurrRun"].keysById())
-        taken.push(id.id());
+        excluded.push(id.id());
     for (int kind = 1; kind <= kindCount; ++kind)
         for (auto left = static_cast<int>(player.tables.rule("trialTaskNum")); left > 0; --left)
-            if (const Value id = drawTask(player, kind, rateColumn, taken); id.id() != 0) {
-                taken.push(id);
+            if (const Value id = drawTask(player, kind, rateColumn, excluded); id.id() != 0) {
+                excluded.push(id);
                 waiting.push(id);
             }
     state.set("WaitList", waiting);
@@ -180,9 +180,9 @@ struct Team {
 
 void addFriend(Player& player, const Value& row, const Value& friendId, Team& team)
 {
-    const Value known = player.buff()["Friends"][friendId.toText()];
+    const Value friendship = player.buff()["Friends"][friendId.toText()];
     const Player* const other = player.realm.find(friendId.id());
-    if (!other || known["State"].integer() != 1 || known["HaoGanDu"].number() < row["friendlyRequire"].number())
+    if (!other || friendship["State"].integer() != 1 || friendship["HaoGanDu"].number() < row["friendlyRequire"].number())
         refuse();
     const Value roleType = other->role()["RoleType"];
     team.members.push(Value::record({{"playerId", friendId.id()}, {"RoleType", roleType}, {"hp", fullHealth}, {"KeZhi", 0}}));

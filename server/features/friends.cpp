@@ -115,13 +115,13 @@ void listParcels(Player& player, Parcel kind, const Value& reply)
 // from the request, because a request can be forged. Each parcel can be taken once.
 void takeParcels(Player& player, Parcel kind, const Value& request, const Value& reply)
 {
-    const Value available = parcels(player, kind), taken = Value::list();
+    const Value available = parcels(player, kind), takenParcels = Value::list();
     for (const Value& entry : request["data"].items()) {
         const Value parcel = available[entry["id"].toText()];
         if (!parcel.isRecord())
             continue;
         available.set(entry["id"].toText(), {});
-        taken.push(Value::record({{"id", parcel["id"]}, {"attach", parcel["attach"]}}));
+        takenParcels.push(Value::record({{"id", parcel["id"]}, {"attach", parcel["attach"]}}));
         for (const Value& item : base::readJson(parcel["attach"].text()).value.items()) {
             if (kind == Parcel::Help)
                 player.give(item["id"], item["count"].number());
@@ -130,9 +130,9 @@ void takeParcels(Player& player, Parcel kind, const Value& request, const Value&
                     player.give(giftItem[0], giftItem[1].number() * item["count"].number());
         }
     }
-    if (taken.empty())
+    if (takenParcels.empty())
         refuse();
-    reply.set("data", taken);
+    reply.set("data", takenParcels);
 }
 
 void sendGift(Player& player, const Value& request, const Value& reply)

@@ -16,10 +16,10 @@ using namespace glyphs;
 
 namespace {
 
-double strengthenPrice(Player& player, const Value& glyph, std::int64_t from, std::int64_t to)
+double strengthenPrice(Player& player, const Value& glyph, std::int64_t fromLevel, std::int64_t toLevel)
 {
     double gold = 0;
-    for (auto level = from; level < to; ++level)
+    for (auto level = fromLevel; level < toLevel; ++level)
         gold += nextLevelPrice(player.tables("StrengthenConsume"), level, glyph["Stage"]);
     return gold;
 }

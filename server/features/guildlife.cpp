@@ -86,8 +86,8 @@ std::int64_t chooseNewMember(const Guild& guild, base::Random& random)
         return 0;
     const auto draw = [&] { return candidates[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(candidates.size()) - 1))]; };
     // Draws two players and chooses the stronger one, because small guilds need strong members for wars.
-    const std::int64_t one = draw(), other = draw();
-    return realm.population.levelOf(one) >= realm.population.levelOf(other) ? one : other;
+    const std::int64_t first = draw(), second = draw();
+    return realm.population.levelOf(first) >= realm.population.levelOf(second) ? first : second;
 }
 
 void simulateJoining(const Guild& guild, double until)

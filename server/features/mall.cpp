@@ -61,12 +61,12 @@ void takeDailyGift(Player& player, const Value&, const Value& reply)
 
 void takeLevelGift(Player& player, const Value& request, const Value& reply)
 {
-    const Value vip = player.buff()["Vip"], row = player.row("VIP", request["Lev"]), taken = vip["liBaoList"];
-    if (row["ID"].integer() > vip["Lev"].integer() || !taken[row["ID"].toText()].isNull())
+    const Value vip = player.buff()["Vip"], row = player.row("VIP", request["Lev"]), takenGifts = vip["liBaoList"];
+    if (row["ID"].integer() > vip["Lev"].integer() || !takenGifts[row["ID"].toText()].isNull())
         refuse();
-    taken.set(row["ID"].toText(), 1);
+    takenGifts.set(row["ID"].toText(), 1);
     player.giveSet(row["getProp"]);
-    reply.set("liBaoList", taken);
+    reply.set("liBaoList", takenGifts);
 }
 
 // --- cards that give diamonds every day; the diamonds of a missed day are lost ---

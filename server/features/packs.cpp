@@ -67,10 +67,10 @@ std::int64_t countDraw(Player& player, packs::Kind kind)
     return oldCount;
 }
 
-// Adds the data that the client needs to show the drawn cards. `look` decides how the pack looks.
-void addCardData(Player& player, const Value& packet, packs::Kind look, const Value& cards)
+// Adds the data that the client needs to show the drawn cards. `packLook` decides how the pack looks.
+void addCardData(Player& player, const Value& packet, packs::Kind packLook, const Value& cards)
 {
-    packet.set("id", look);
+    packet.set("id", packLook);
     packet.set("props", cards);
     for (const char* field : {"ZhaoHuanShu", "RecodeZhaoHuanShu"})
         packet.set(field, player.buff()[field]);
@@ -109,9 +109,9 @@ void buy(Player& player, const Value& request, const Value& reply)
         state.add("BuyCount", count);
     }
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
-    const packs::Kind look = packs::kindOfOffer(id);
-    const Value draw = Value::record(), cards = openPacks(player, packs::singleKindOf(look), offer["cardID"].id(), count);
-    addCardData(player, draw, look, cards);
+    const packs::Kind kind = packs::kindOfOffer(id);
+    const Value draw = Value::record(), cards = openPacks(player, packs::singleKindOf(kind), offer["cardID"].id(), count);
+    addCardData(player, draw, kind, cards);
     player.push(CLI_ZHAOHUANSHU_CHOUQU, draw); // before the reply, which makes the client show the cards
     reply.set("props", cards);
     player.reportDeed(Deed::DrawCards, count, id);
@@ -148,8 +148,8 @@ void openOwnedPack(Player& player, const Value& request, const Value& reply)
     if (pack[0].number() < 1)
         refuse();
     pack.set(0, pack[0].number() - 1);
-    const auto look = static_cast<packs::Kind>(id);
-    addCardData(player, reply, look, openPacks(player, look, GreenBag + id - 1));
+    const auto kind = static_cast<packs::Kind>(id);
+    addCardData(player, reply, kind, openPacks(player, kind, GreenBag + id - 1));
     player.reportDeed(Deed::DrawCards, 1, 0);
 }
 

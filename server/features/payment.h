@@ -5,6 +5,7 @@
 
 namespace server {
 
-void creditAsPaid(Player& player, const Value& product); // credits a row of `shangpin` as if the player had paid for it
+// Credits a product (a row of `shangpin`) as if the player had paid for it.
+void creditAsPaid(Player& player, const Value& product);
 
 } // namespace server

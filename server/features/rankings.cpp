@@ -75,7 +75,7 @@ Value bowsOf(Player& player, int today)
 }
 Value bowsOf(Player& player) { return bowsOf(player, player.clock.day()); }
 
-void receiveBow(const Value& bows, std::int64_t from, std::string_view name, double prestige, double time)
+void receiveBow(const Value& bows, std::int64_t userId, std::string_view name, double prestige, double time)
 {
     const auto today = bows["day"].integer();
     bows.add("total", 1);
@@ -84,7 +84,7 @@ void receiveBow(const Value& bows, std::int64_t from, std::string_view name, dou
         bows.add("reputation", prestige);
     }
     if (Clock::dayOf(time) >= today - 1)
-        bows["history"].insert(0, Value::record({{"char_id", from}, {"char_name", name}, {"time", time}}));
+        bows["history"].insert(0, Value::record({{"char_id", userId}, {"char_name", name}, {"time", time}}));
 }
 
 // Adds the bows that simulated players have made since the last call until `now`, but at most those of three days. The

@@ -75,11 +75,11 @@ private:
             if (row["type"].integer() == potionType && row["quantity"].number() > 0)
                 potions.push_back(row);
         std::ranges::sort(potions, std::greater(), [](const Value& row) { return row["quantity"].number(); });
-        double left = hero_["Exp"].number();
+        double expLeft = hero_["Exp"].number();
         for (const Value& row : potions) {
-            const double count = std::floor(left / row["quantity"].number());
+            const double count = std::floor(expLeft / row["quantity"].number());
             add(row["id"], count);
-            left -= count * row["quantity"].number();
+            expLeft -= count * row["quantity"].number();
         }
     }
 

@@ -29,15 +29,15 @@ bool isSweeping(const Value& state) { return state["SaoDangTime"].number() > 0; 
 // offers some buffs, and the player can choose one of them.
 bool canChooseBuffs(Player& player, const Value& buffs)
 {
-    const auto cleared = temple(player)["CurrLayer"].integer(), first = floorOf(player, cleared + 1)["baseFloor"].integer();
+    const auto clearedFloor = temple(player)["CurrLayer"].integer(), firstFloor = floorOf(player, clearedFloor + 1)["baseFloor"].integer();
     const auto wasOffered = [&](const Value& buff) {
-        for (auto floor = first; floor <= cleared; ++floor)
+        for (auto floor = firstFloor; floor <= clearedFloor; ++floor)
             for (const char* column : {"buff1", "buff2", "buff3"})
                 if (buff.id() != 0 && floorOf(player, floor)[column].id() == buff.id())
                     return true;
         return false;
     };
-    return static_cast<std::int64_t>(buffs.size()) <= cleared - first + 1 && !anyOf(buffs, [&](const Value& buff) { return !wasOffered(buff); });
+    return static_cast<std::int64_t>(buffs.size()) <= clearedFloor - firstFloor + 1 && !anyOf(buffs, [&](const Value& buff) { return !wasOffered(buff); });
 }
 
 // Draws the rewards of a floor: the fixed items of its row, and a random item of a pool, which is better for the last
