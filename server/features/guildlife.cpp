@@ -57,10 +57,11 @@ void simulateDiceGame(const Guild& guild, std::int64_t userId, double, base::Ran
 
 // --- new members ---
 
-// Returns the average number of seconds until the next simulated player wants to join. It grows with the number of
-// members and of open requests, and is long for guilds without real players. The actual time is this number multiplied
-// by a random factor from `minIntervalFactor` to `maxIntervalFactor`.
+// The time until the next simulated player wants to join a guild is usualJoinInterval(), multiplied by a random factor
+// between these two.
 constexpr double minIntervalFactor = 0.6, maxIntervalFactor = 1.4;
+// Returns the average number of seconds until the next simulated player wants to join. It grows with the number of
+// members and of open requests, and is long for guilds without real players.
 double usualJoinInterval(const Guild& guild)
 {
     constexpr double firstInterval = 5 * 60, growthFactor = 1.7, maxInterval = 2 * TimeUtil::day;

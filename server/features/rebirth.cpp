@@ -153,9 +153,9 @@ void restartHero(Player& player, const Value& request, const Value& reply)
 // since then, so this assumes the lowest prices that the player can have paid.
 void computePaid(Player& player)
 {
+    // The first prices of all grades, beginning with the lowest grade.
     constexpr struct {
         double gold, stones;
-    // The first prices of each grade.
     } firstPrices[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120}, {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700},
         {3200000, 900}, {5500000, 1200}, {9000000, 1500}};
     for (const Value& hero : player.role()["MercenaryData"].items()) {
