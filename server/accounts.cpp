@@ -42,7 +42,7 @@ Accounts::Accounts(std::string folder)
     : store(std::move(folder), {.version = 1, .makeEntry = indexEntryOf, .updateEntry = [this](const std::string& recordName, const Value& entry) { updateEntry(recordName, entry); }})
 {
     if (sodium_init() < 0)
-        throw std::runtime_error("no random numbers for the server");
+        throw std::runtime_error("cannot initialize the encryption library");
     const std::string keyFile = store.folder() + "key";
     if (const auto key = base::readFile(keyFile); key && key->size() == crypto_auth_KEYBYTES) {
         key_ = *key;

@@ -35,7 +35,7 @@ std::string signingKey(const std::string& file)
 
 ClientUpdates::ClientUpdates(std::string folder)
     : folderName_(std::filesystem::path(folder).parent_path().filename().string()), parentFolder_(folder.substr(0, folder.size() - folderName_.size() - 1)),
-      signingKey_(signingKey(parentFolder_ + "update-key")), savedIndex_(base::readJson(base::readFile(parentFolder_ + "update-index").value_or("{}"), "what was offered"))
+      signingKey_(signingKey(parentFolder_ + "update-key")), savedIndex_(base::readJson(base::readFile(parentFolder_ + "update-index").value_or("{}"), "update-index"))
 {
     if (!savedIndex_.isRecord())
         savedIndex_ = Value::record();

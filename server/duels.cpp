@@ -5,7 +5,9 @@
 #include "base/json.h"
 #include "base/log.h"
 
+#include <cerrno>
 #include <csignal>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <utility>
@@ -24,7 +26,7 @@ struct Duels::TemporaryFolder {
     {
         std::string name = (fs::temp_directory_path() / "duelsXXXXXX").string();
         if (!::mkdtemp(name.data()))
-            throw std::runtime_error("there is no place for duels");
+            throw std::runtime_error("cannot create the temporary folder " + name + ": " + std::strerror(errno));
         path = name;
     }
     ~TemporaryFolder()
@@ -107,7 +109,7 @@ Value Duels::result()
         if (const Value duels = program.hasSucceeded ? base::readJson(base::readFile(program.result).value_or("[]")).value[0] : Value(); duels.isList())
             result_.push(duels);
     if (result_.size() < programs_.size()) {
-        base::logError("duels could not be fought");
+        base::logError("the program duels could not compute the fights of a guild war");
         result_ = Value::list();
     }
     programs_.clear();

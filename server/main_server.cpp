@@ -31,7 +31,7 @@ std::string tablesFolder()
     for (int levels = 0; levels < 4 && !folder.empty(); ++levels, folder = folder.parent_path())
         if (std::filesystem::exists(folder / "cfg/rolelist.json"))
             return (folder / "cfg/").string();
-    throw std::runtime_error("the folder cfg/ is not beside this program");
+    throw std::runtime_error("cannot find the folder cfg/ beside this program or in the folders above it");
 }
 
 // Runs the server until the program receives a signal to end. Throws FolderInUse if another server uses the folder.
@@ -48,7 +48,7 @@ void serve(const std::string& folder, const std::string& addresses)
     services.set("port", game.port());
     services.set("webPort", game.webPort());
     if (!base::writeFile(servicesFile, base::writeJson(services), true) || (!addresses.empty() && !base::writeFile(addresses, base::writeJson(services), true)))
-        throw std::runtime_error("its addresses cannot be written");
+        throw std::runtime_error("cannot write its addresses to " + servicesFile + (addresses.empty() ? "" : " or " + addresses));
     std::printf("the game server is ready: %s\n", services["web"].text().c_str());
     std::fflush(stdout);
     while (!shouldEnd)
@@ -71,7 +71,7 @@ void waitForTurn(const std::string& folder, const std::string& addresses)
 int main(int count, char** arguments)
 {
     if (count < 2 || arguments[1][0] == '-') {
-        std::fprintf(stderr, "game-server <folder for accounts> [<file for its addresses>]\n");
+        std::fprintf(stderr, "usage: game-server <folder for accounts> [<file for its addresses>]\nRuns the game server for this computer. When it is ready, it writes the addresses of its services to the file.\n");
         return 1;
     }
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
@@ -90,7 +90,7 @@ int main(int count, char** arguments)
         } catch (const server::FolderInUse&) {
             waitForTurn(folder, addresses);
         } catch (const server::DatabaseError& error) { // the next GameServer repairs the database
-            base::logError("the game server begins anew: %s", error.what());
+            base::logError("the game server restarts to repair its database: %s", error.what());
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
         } catch (const std::exception& error) {
             std::fprintf(stderr, "the game server cannot start: %s\n", error.what());

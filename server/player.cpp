@@ -359,7 +359,7 @@ Value Player::addHero(std::int64_t roleId)
 {
     const Value row = tables("rolelist", roleId);
     if (!row.isRecord()) {
-        base::logWarning("no hero has the number %d", roleId);
+        base::logWarning("the table rolelist has no hero %d", roleId);
         return {};
     }
     const Value card = tables("object", row["stone_id"]);

@@ -122,11 +122,11 @@ bool Realm::run(Player& player, const Value& request, const Value& reply)
         } catch (const Refusal& refusal) {
             result = refusal.result;
         } catch (const std::exception& error) {
-            base::logError("%s: %s", commandName(command), error.what());
+            base::logError("%s failed: %s", commandName(command), error.what());
             result = REFUSED;
         }
     else
-        base::logWarning("the server does not know %s yet", commandName(command));
+        base::logWarning("the server has no handler for the command %s", commandName(command));
     if (result != DONE)
         reply.set("result", result);
     return result == DONE;

@@ -126,10 +126,10 @@ void Realm::runDueEvents()
             nextEventTime_ = now;
             return;
         } catch (const std::exception& error) {
-            base::logError("%s: %s", name, error.what());
+            base::logError("the event %s failed and was undone: %s", name, error.what());
             undo();
         } catch (const Refusal&) {
-            base::logError("%s was refused", name);
+            base::logError("the event %s was refused and undone", name);
             undo();
         }
         const Value state = sharedRecord("moments");

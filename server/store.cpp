@@ -72,7 +72,7 @@ void copy(const std::string& file, const std::string& destination)
         return;
     fs::remove(destination);
     const bool full = fs::space(fs::path(file).parent_path()).available < fs::file_size(file);
-    throw std::runtime_error("no copy of " + file + ": " + (full ? std::strerror(ENOSPC) : error.message()));
+    throw std::runtime_error("cannot copy " + file + ": " + (full ? std::strerror(ENOSPC) : error.message()));
 }
 
 } // namespace
@@ -132,7 +132,7 @@ struct Store::Writer {
                 lastWritten = taken.back().writeNumber;
             constexpr std::uint64_t increment = 1;
             if (::write(eventDescriptor, &increment, sizeof increment) < 0 && errno != EAGAIN)
-                base::logError("nobody hears what was written: %s", std::strerror(errno));
+                base::logError("cannot report finished writes: %s", std::strerror(errno));
             wake.notify_all();
         }
     }
@@ -175,7 +175,7 @@ struct Store::Writer {
             database.runInTransaction([&] { database.put(rows); });
             return true;
         } catch (const DatabaseError& error) {
-            base::logError("the database takes nothing: %s", error.what());
+            base::logError("cannot write to the database: %s", error.what());
             if (error.damaged)
                 isDamaged = true;
             return false;
@@ -210,7 +210,7 @@ Store::Store(std::string folder, StoreIndex index) : folder_(std::move(folder)),
         } catch (const DatabaseError& error) {
             if (!error.damaged)
                 throw;
-            base::logError("%s is damaged: %s", file_, error.what());
+            base::logError("%s is damaged and will be repaired: %s", file_, error.what());
             repair();
             open();
         }
@@ -238,7 +238,7 @@ void Store::open()
 {
     records_.clear();
     if (!isNotEmpty(file_) && isNotEmpty(file_ + "-wal")) // SQLite would delete the log, which still has data
-        throw DatabaseError("only its log is left", true);
+        throw DatabaseError("the file is missing or empty, and only its log is left", true);
     database_ = std::make_unique<Database>(file_);
     if (database_->isNew())
         importOldFolder();
@@ -255,7 +255,7 @@ void Store::open()
     const bool isIndexUsable = database_->version() == index_.version;
     const Value index = isIndexUsable ? base::readJson(entries + "]", file_) : Value();
     if (isIndexUsable && index.size() != names.size())
-        throw DatabaseError("what is known of its records cannot be read", true);
+        throw DatabaseError("the index of its records cannot be read", true);
     for (std::size_t at = 0; isIndexUsable && index_.updateEntry && at < names.size(); ++at)
         index_.updateEntry(names[at], index[at]);
     if (isIndexUsable)
@@ -288,9 +288,9 @@ void Store::importOldFolder()
         });
     });
     if (count > 0)
-        base::logWarning("%s was not there: %d records go on as the files of an older server have them", file_, count);
+        base::logWarning("%s did not exist: imported %d records from the files of an older server version", file_, count);
     else
-        base::logInfo("server", "%s is new", file_);
+        base::logInfo("server", "created the new database %s", file_);
 }
 
 // Repairs a damaged database: writes everything that can still be read into a new database, which then replaces the
@@ -316,13 +316,13 @@ void Store::repair()
         count = writeReadable(damaged, repaired);
     } catch (const std::exception& error) {
         clear(); // frees the space, because the disk may be full
-        throw std::runtime_error("it is damaged, and mending takes room for three more like it: " + std::string(error.what()));
+        throw std::runtime_error("it is damaged and could not be repaired (this needs free space for three more files of its size): " + std::string(error.what()));
     }
     fs::remove(damaged);
     fs::rename(repaired, file_ + ".whole");
     installRepaired();
     damaged_ = false;
-    base::logError("%d records could be read and go on", count);
+    base::logError("the database is repaired: %d records could be read", count);
 }
 
 // Replaces the damaged database with the repaired one, if there is a repaired one. A repaired database gets the name
@@ -342,7 +342,7 @@ void Store::installRepaired()
     fs::remove(file_ + "-shm");
     fs::rename(repaired, file_);
     hadCrashed_ = true;
-    base::logError("what was there instead of %s is kept in %s", file_, backup.string());
+    base::logError("replaced %s with the repaired database; the damaged files are in %s", file_, backup.string());
 }
 
 // Writes all records that can be read from the damaged copy into a new database, and returns their number. Records that
@@ -393,14 +393,14 @@ Store::~Store()
             lastFieldRows.push_back(rowOf(name, stored.record, stored.text));
     isComplete = write(lastFieldRows) && isComplete;
     if (!isComplete) {
-        base::logWarning("%s: not everything is kept", folder_);
+        base::logWarning("%s: the last changes could not be saved", folder_);
         database_->keepLogOnClose();
     }
     try {
         if (damaged_)
             repair();
     } catch (const std::exception& error) {
-        base::logError("%s cannot be mended: %s", file_, error.what());
+        base::logError("cannot repair %s: %s", file_, error.what());
     }
     database_.reset();
     ::close(lock_);
@@ -426,7 +426,7 @@ void Store::load(const std::string& name, StoredRecord& stored)
         row = database_->read(name);
         stored.record = base::readJson(row.text, name);
     } catch (const DatabaseError& error) {
-        base::logError("%s: %s", name, error.what());
+        base::logError("cannot read the record %s: %s", name, error.what());
     }
     if (!stored.record.isRecord()) {
         damaged_ = true;

@@ -20,7 +20,7 @@ Value Tables::operator()(std::string_view table)
             if (const auto text = found->second.missing() ? base::readFile(place + file) : std::nullopt)
                 found->second = base::readJson(*text, place + file);
         if (found->second.missing())
-            base::logWarning("the server has no table %s", table);
+            base::logWarning("cannot find the table %s in %s", table, folder_);
 #ifdef WATCH_COLUMNS
         tables::watchColumns(tables::Reader::Server, folder_, table, found->second);
 #endif

@@ -47,7 +47,7 @@ TcpServer::TcpServer(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_
         bound = bindTo(static_cast<int>(20000 + randomDevice() % 12768));
     if (!(bound || bindTo(0)) || ::listen(listener_, SOMAXCONN) != 0) {
         ::close(listener_);
-        throw std::runtime_error(std::string("no port for the server: ") + std::strerror(errno));
+        throw std::runtime_error(std::string("cannot open a port for the server: ") + std::strerror(errno));
     }
     ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
     port_ = ntohs(address.sin_port);

@@ -86,7 +86,7 @@ WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_
 Value WebServices::handlePaymentNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign)
 {
     if (!native::hmacMatches(tradeNumber + "/" + storeNumber, accounts_.appStoreKey(), sign)) {
-        base::logWarning("a notice of payment is not the store's");
+        base::logWarning("ignored a payment notice, because its signature is wrong");
         return Value::record({{"result", false}});
     }
     const auto isPaid = accounts_.markOrderPaid(tradeNumber, storeNumber);

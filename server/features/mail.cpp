@@ -139,7 +139,7 @@ void sendEventLetter(Player& player, std::string_view event, const Value& detail
 {
     const Value letter = letterFor(player, event, details);
     if (!letter.isRecord())
-        base::logWarning("no letter tells of %s", std::string(event));
+        base::logWarning("the table letters has no letter for the event %s", std::string(event));
     const Value words = details.isRecord() ? details.clone() : Value::record(), allGifts = Value::list();
     words.set("name", player.role()["RoleName"]);
     for (const Value& list : {gifts, letter["props"]})

@@ -99,7 +99,7 @@ void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string
 {
     const auto kind = std::ranges::find(newsKinds, event, &NewsKind::event);
     if (kind == std::end(newsKinds))
-        return base::logWarning("there are no news called %s", event);
+        return base::logWarning("unknown news event: %s", event);
     const Value packet = Value::record({{"type", kind->type}, {"name", name}, {"QualityLv", quality}, {"ZhuJue", event == "breakthrough" ? 1 : 0}});
     if (kind->word)
         packet.set(kind->field, words[kind->word]);

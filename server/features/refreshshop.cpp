@@ -31,7 +31,7 @@ Value drawGoods(Player& player, const RefreshShop& shop, const Value& page)
             }
         const Value row = drawRow(player.random, newRows.empty() ? rows : newRows, "weight");
         if (row.missing())
-            base::logWarning("%s has nothing for level %d in %s", shop.goods, player.level(), group);
+            base::logWarning("the table %s has no goods for level %d in %s", shop.goods, player.level(), group);
         chosen.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"iconType", row["iconType"]},
             {"costType", row["costType"].isNull() ? Value(shop.currency) : row["costType"]}}));
     }

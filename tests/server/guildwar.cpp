@@ -22,7 +22,7 @@ struct GuildWar : ServerTest {
         guild().addMember(me());
         saveChanges();
     }
-    ~GuildWar() override { EXPECT_FALSE(log.contains("duels could not be fought")) << "the program `duels` exists, but does not work"; }
+    ~GuildWar() override { EXPECT_FALSE(log.contains("the program duels could not compute")) << "the program `duels` exists, but does not work"; }
     Guild guild() { return findGuild(realm, id); }
     std::int64_t me() const { return player.record["UserID"].id(); }
     void makeLeader()

@@ -137,7 +137,7 @@ TEST_F(RunningServer, AShortlyFullDiskOnlyDelaysTheReply)
     TestClient player(*this, "one");
     auto full = std::make_unique<FullDisk>(60);
     const int order = player.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
-    ASSERT_TRUE(until([&] { return full->log.contains("takes nothing"); }));
+    ASSERT_TRUE(until([&] { return full->log.contains("cannot write to the database"); }));
     full.reset();
     EXPECT_EQ(player.answer(order)["result"].integer(), 0);
 }
