@@ -92,7 +92,8 @@ std::string removeDamagedMember(const std::string& text, std::size_t fault)
         const std::size_t next = after[static_cast<std::size_t>(sharedDepth) - 1].at;
         return rest + text.substr(next + (isFirstMember && text[next] == ',' ? 1 : 0));
     }
-    for (auto open = before.rbegin(); open != before.rend(); ++open) // nothing after the fault can be used
+    // Nothing after the fault can be used, so all open brackets are closed.
+    for (auto open = before.rbegin(); open != before.rend(); ++open)
         rest += open->bracket == '{' ? '}' : ']';
     return rest;
 }

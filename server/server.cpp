@@ -23,8 +23,8 @@ struct Session {
     std::string sign;
 };
 
-// Returns the id, time and signature that the client has received from the account service. Each distribution channel
-// sends them in different fields.
+// Returns the id, time and signature that the client has received from the web services (web.h). Each distribution
+// channel sends them in different fields.
 Session sessionOf(const Value& packet)
 {
     if (packet.has("ext")) {

@@ -58,7 +58,7 @@ void simulateDiceGame(const Guild& guild, std::int64_t userId, double, base::Ran
 // --- new members ---
 
 // The time until the next simulated player wants to join a guild is usualJoinInterval(), multiplied by a random factor
-// between these two.
+// between these two values.
 constexpr double minIntervalFactor = 0.6, maxIntervalFactor = 1.4;
 // Returns the average number of seconds until the next simulated player wants to join. It grows with the number of
 // members and of open requests, and is long for guilds without real players.

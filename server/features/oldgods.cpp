@@ -4,8 +4,8 @@
 #include "rules/oldgods.h"
 #include "rules/systems.h"
 
-// Old gods are companions. A player has to wake each god once, and can then make it stronger. One of the player's gods
-// takes part in fights.
+// Old gods help the player in fights. A player has to wake each god once, and can then make it stronger. Only one god
+// at a time takes part in fights.
 
 namespace server {
 

@@ -87,8 +87,8 @@ void receiveBow(const Value& bows, std::int64_t userId, std::string_view name, d
         bows["history"].insert(0, Value::record({{"char_id", userId}, {"char_name", name}, {"time", time}}));
 }
 
-// Adds the bows that simulated players have made since the last call until `now`, but at most those of three days. The
-// reputation for all of them is given at once, because clients handle only one packet per step.
+// Adds the bows that simulated players have made since the last call until `now`, but not those of more than three
+// days. The reputation for all of them is given at once, because clients handle only one packet per step.
 void simulateBows(Player& player, double now)
 {
     constexpr double maxDays = 3;

@@ -24,8 +24,8 @@ Value zeros(int count)
     return list;
 }
 
-// Sends a letter with the rewards of complete weeks that the player has not taken. The reward of the last week can only
-// be taken on the board's last day, so players easily forget it.
+// Sends a letter with the rewards of complete weeks that the player has not taken. The reward of a board's last week
+// can only be taken on the last day of the board, so players easily forget it.
 void sendWeekRewards(Player& player, const Value& record)
 {
     const Value row = player.tables("monthSign", record["lun"].integer() + 1);

@@ -1,4 +1,5 @@
-// Functions about stages that several features use: fights, trials, the dreamland, and sweeps.
+// Functions about stages that several features use: fights, trials, the dreamland, and sweeps (several victories
+// without fights).
 #pragma once
 
 #include "server/player.h"

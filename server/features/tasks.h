@@ -8,7 +8,8 @@ namespace server {
 
 bool isOpenTask(Player& player, bool isMainTask, const Value& task); // `task` is a row of the table
 bool isDone(Player& player, bool isMainTask, const Value& task); // whether the player can finish the task now
-// Counts the enemies of a sweep, [{monsterId}, ...], for the open tasks of this stage.
+// Counts the enemies of a sweep (several victories without fights), [{monsterId}, ...], for the open tasks of this
+// stage.
 void countSweep(Player& player, const Value& stage, const Value& enemies);
 
 } // namespace server

@@ -152,8 +152,9 @@ void sendReminders(Realm& realm, const Value& war)
 
 // --- lines ---
 
-// Puts each member who is in no line into the shortest line. The strongest members are placed first, and fight last. So
-// opponents are of similar strength, and a line is not already decided by its first duel.
+// Each member fights in one of the three lines of the guild's team. This puts the members whom the leader has not
+// placed into the shortest lines. The strongest members are placed first, and fight last. So they fight against
+// opponents of similar strength, and the first duel doesn't decide a line.
 void distributeMembers(Realm& realm, const Value& roster)
 {
     std::vector<std::pair<double, Value>> unplaced;

@@ -55,8 +55,8 @@ Value cardOf(Player& player, std::int64_t hero)
     refuse();
 }
 
-// Draws the cards of a pack. If `withWeeklyHero` is true, because the player's luck is full, one of them is the week's
-// hero.
+// Draws the cards of a pack. `withWeeklyHero` is true if the player's luck counter has reached its maximum. One of the
+// cards is then the week's hero.
 Value draw(Player& player, bool withWeeklyHero)
 {
     const Value row = weeklyRow(player), bags = bagsOfToday(player), drawnCards = Value::list();
