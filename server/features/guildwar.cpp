@@ -152,7 +152,7 @@ void sendStage(Player& player, const Value&, const Value& reply)
     const int stage = stageOf(realm, war), round = roundOf(realm, war);
     const double warDay = stage == Resting ? war["day"].number() : nextWarDay(realm, war["day"].number());
     reply.set("stage", stage);
-    reply.set("stageEndTime", std::floor(endOf(realm, war) - realm.clock.now()));
+    reply.set("stageEndTime", std::floor(periodEnd(realm, war) - realm.clock.now()));
     reply.set("battleBeginTime", warDay + 10 * hour - clientOffset);
     reply.set("reward", static_cast<int>(rewardState(realm, war, player.record["UserID"].id())));
     reply.set("warReward", rewardTime(realm, war, player.record["UserID"].id()));

@@ -22,7 +22,7 @@ constexpr double hour = 3600, minute = 60;
 // --- days and periods ---
 
 Value periodOf(Realm& realm, const Value& war) { return realm.tables("gildewarperiod", war["period"]); }
-double beginOf(Realm& realm, const Value& war) { return war["day"].number() + periodOf(realm, war)["startminute"].number() * minute; }
+double periodStart(Realm& realm, const Value& war) { return war["day"].number() + periodOf(realm, war)["startminute"].number() * minute; }
 
 // --- guilds and their members ---
 
@@ -77,7 +77,7 @@ void openSigningUp(Realm& realm, const Value& war)
             applicants.push_back({guild.id(), eagerness});
     }
     std::ranges::stable_sort(applicants, std::greater<>(), &Applicant::eagerness);
-    const double maxDuringDay = guildRule(realm, "gildewarautomaxguild"), begin = beginOf(realm, war);
+    const double maxDuringDay = guildRule(realm, "gildewarautomaxguild"), begin = periodStart(realm, war);
     std::vector<double> times;
     for (std::size_t at = 0; at < applicants.size(); ++at)
         // The most eager guilds sign up during the day. All others wait until the end, and only get the remaining
@@ -99,12 +99,12 @@ void signUpDueGuilds(Realm& realm, const Value& war, double time, double max)
 
 void openJoining(Realm& realm, const Value& war)
 {
-    signUpDueGuilds(realm, war, endOf(realm, war), guildRule(realm, "gildewarmaxguild"));
+    signUpDueGuilds(realm, war, periodEnd(realm, war), guildRule(realm, "gildewarmaxguild"));
     const Value order = realm.tables("gilde")["gildewarplaceorder"]["value"], guilds = war.ensureList("guilds");
     const auto emptyPlace = Value::record({{"id", 0}, {"score", LostFirst}});
     for (std::size_t place = 0; place < order.size(); ++place)
         guilds.push(emptyPlace.clone());
-    const double begin = beginOf(realm, war);
+    const double begin = periodStart(realm, war);
     for (std::size_t at = 0; at < war["signed"].size() && at < order.size(); ++at) {
         const Value entry = war["signed"][at].clone();
         entry.set("score", LostFirst);
@@ -211,12 +211,12 @@ void fightRound(Realm& realm, const Value& war, int round)
     }
     for (const auto& [red, blue] : pairsOf(war["guilds"], round)) {
         const Value match = Value::record({{"round", round}, {"redPlace", red}, {"bluePlace", blue}, {"red", war["guilds"][red]["id"]}, {"blue", war["guilds"][blue]["id"]},
-            {"begin", beginOf(realm, war)}, {"lines", Value::list()}});
+            {"begin", periodStart(realm, war)}, {"lines", Value::list()}});
         base::Random random = warRandom(war, match["red"].id() * 100 + round);
         for (int line = 0; line < lines; ++line)
             match["lines"].push(Value::record({{"reds", rosterOf(war, match["red"].id())["lines"][line].clone()}, {"blues", rosterOf(war, match["blue"].id())["lines"][line].clone()},
                 {"seed", random.integer(1, 1'000'000'000)}}));
-        const bool canBeWatched = realm.clock.now() < endOf(realm, war) && (findGuild(realm, match["red"]).hasRealPlayers() || findGuild(realm, match["blue"]).hasRealPlayers());
+        const bool canBeWatched = realm.clock.now() < periodEnd(realm, war) && (findGuild(realm, match["red"]).hasRealPlayers() || findGuild(realm, match["blue"]).hasRealPlayers());
         canBeWatched ? addTeams(realm, match, teams) : decideMatch(realm, match);
         war["matches"].push(match);
     }
@@ -252,8 +252,8 @@ void settleRound(Realm& realm, const Value& war, int round)
         const Value winner = war["guilds"][match[redWon ? "redPlace" : "bluePlace"].integer()];
         const auto oldScore = winner["score"].integer();
         winner.set("score", round == 1 ? WonFirst : round == 2 ? Finalist : oldScore == Finalist ? Champion : Third);
-        letMembersComment(realm, war, match[redWon ? "red" : "blue"].id(), "war.won", beginOf(realm, war));
-        letMembersComment(realm, war, match[redWon ? "blue" : "red"].id(), "war.lost", beginOf(realm, war));
+        letMembersComment(realm, war, match[redWon ? "red" : "blue"].id(), "war.won", periodStart(realm, war));
+        letMembersComment(realm, war, match[redWon ? "blue" : "red"].id(), "war.lost", periodStart(realm, war));
     }
     realm.sharedRecord("guildwar-teams").remove("teams");
 }
@@ -265,9 +265,9 @@ void settleWar(Realm& realm, const Value& war)
     const Value bestMembers = Value::record(), ranks = Value::list();
     for (const Value& entry : ranking(war).items()) {
         const Value rewardSet = realm.tables("gildewaraward", placeOf(war, entry["id"].id()))["gildeaward"];
-        const Value results = memberResults(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], endOf(realm, war));
+        const Value results = memberResults(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], periodEnd(realm, war));
         if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && addOnce(war, "given", entry["id"])) {
-            putUpForAuction(guild, realm.tables("propsSet", rewardSet)["props"], beginOf(realm, war));
+            putUpForAuction(guild, realm.tables("propsSet", rewardSet)["props"], periodStart(realm, war));
             for (const Value& result : results.items()) {
                 constexpr double scorePerKill = 10;
                 if (const Value member = guild.member(result["id"].id()); member.isRecord())
@@ -309,7 +309,7 @@ void sendUnclaimed(Realm& realm, const Value& war)
 // Announces a period that begins now, in the news and in the chat.
 void announcePeriod(Realm& realm, const Value& war, int stage, int round)
 {
-    if (realm.clock.now() - beginOf(realm, war) >= minute)
+    if (realm.clock.now() - periodStart(realm, war) >= minute)
         return;
     const auto announceEverywhere = [&](std::string_view newsEvent, std::string_view chatEvent, const Value& details = Value::record()) {
         sendNewsLine(realm, newsEvent, details);
@@ -318,7 +318,7 @@ void announcePeriod(Realm& realm, const Value& war, int stage, int round)
     };
     const auto commentInGuilds = [&](std::string_view event) {
         for (const auto& [id, roster] : war["rosters"].fields())
-            letMembersComment(realm, war, id.id(), event, beginOf(realm, war));
+            letMembersComment(realm, war, id.id(), event, periodStart(realm, war));
     };
     if (stage == SigningUp)
         announceEverywhere("war.signup", "");
@@ -347,8 +347,8 @@ void beginPeriod(Realm& realm, const Value& war, int period)
     else if (stage == Joining)
         openJoining(realm, war);
     else if (stage == Preparing && round == 1) {
-        addDueMembers(realm, war, beginOf(realm, war));
-        if (realm.clock.now() < endOf(realm, war))
+        addDueMembers(realm, war, periodStart(realm, war));
+        if (realm.clock.now() < periodEnd(realm, war))
             sendReminders(realm, war);
     } else if (stage == Preparing)
         settleRound(realm, war, round - 1);
@@ -402,7 +402,7 @@ int stageOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(r
 int roundOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(realm, war)["battlestep"].integer(stageOf(realm, war) == Settled ? rounds : 1)); }
 
 // Returns when the current period ends. The last period lasts until the next war's day begins.
-double endOf(Realm& realm, const Value& war)
+double periodEnd(Realm& realm, const Value& war)
 {
     return war["period"].integer() == periods ? nextWarDay(realm, war["day"].number()) : war["day"].number() + periodOf(realm, war)["endminute"].number() * minute;
 }
@@ -519,10 +519,10 @@ Value currentWar(Realm& realm)
     if (!war.has("day") || war["day"].number() < now - 2 * historySeconds) {
         war.set("day", nextWarDay(realm, now - historySeconds));
         beginPeriod(realm, war, 1);
-    } else if (war["day"].number() > nextWarDay(realm, now) || (war["period"].integer() > 1 && beginOf(realm, war) > now + clockTolerance)) {
+    } else if (war["day"].number() > nextWarDay(realm, now) || (war["period"].integer() > 1 && periodStart(realm, war) > now + clockTolerance)) {
         replanFutureWar(realm, war);
     }
-    while (endOf(realm, war) <= now) {
+    while (periodEnd(realm, war) <= now) {
         const auto nextPeriod = war["period"].integer() % periods + 1;
         if (nextPeriod == 1)
             war.set("day", nextWarDay(realm, war["day"].number()));

@@ -27,7 +27,7 @@ constexpr int lines = 3, places = 6;
 Value currentWar(Realm& realm);
 int stageOf(Realm& realm, const Value& war);
 int roundOf(Realm& realm, const Value& war);
-double endOf(Realm& realm, const Value& war); // returns when the current period ends
+double periodEnd(Realm& realm, const Value& war); // returns when the current period ends
 double nextWarDay(Realm& realm, double time); // returns the midnight at which the next war day after this time begins
 
 Value entryOf(const Value& list, std::int64_t id); // returns a guild's entry in a list such as `signed` or `guilds`
