@@ -97,7 +97,7 @@ bool hasReadableTable(const std::string& file)
     }
 }
 
-// Returns the beginning of a row's text, up to the first part that can't be read. 
+// Returns the beginning of a row's text, up to the first part that can't be read.
 std::string startOfText(const sqlite::Connection& database, std::int64_t rowId)
 {
     constexpr int blockSize = 512;

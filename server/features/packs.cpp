@@ -153,7 +153,8 @@ void openOwnedPack(Player& player, const Value& request, const Value& reply)
     player.reportDeed(Deed::DrawCards, 1, 0);
 }
 
-// Sets the counters of roles that have not drawn any cards to -1.
+// The counter of draws is -1 before the first draw. Older roles that have not drawn any cards can have 0, which this
+// corrects.
 void resetUnusedCounters(Player& player)
 {
     if (player.buff()["RecodeZhaoHuanShu"].empty())
