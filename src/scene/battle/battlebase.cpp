@@ -17,12 +17,13 @@ namespace {
 constexpr int behindTheControls = -1;
 constexpr double spreadInterval = 0.3;
 
-// The whole second has changed.
+// !
 bool isNewSecond(double before, double after) { return std::floor(before) != std::floor(after); }
 
 } // namespace
 
-BattleBase* battleScene() { return static_cast<BattleBase*>(BATTLE_SCENE.get()); } // nobody else sets it
+// Safe, because only this class sets BATTLE_SCENE.
+BattleBase* battleScene() { return static_cast<BattleBase*>(BATTLE_SCENE.get()); }
 
 BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int loops) : baseScene(layout), type(kind), mapId(map)
 {
@@ -63,7 +64,7 @@ void BattleBase::onExit()
     if (BATTLE_SCENE.get() == this)
         BATTLE_SCENE = nullptr;
     slowMotion = false;
-    director().setTimeScale(DEFAULT_SPEED); // what comes next is no battle
+    director().setTimeScale(DEFAULT_SPEED); // restores the normal speed for the next scene
     gBattle.openLoadingbar(false);
     baseScene::onExit();
 }
@@ -85,7 +86,8 @@ void BattleBase::update(double dt)
             role->setZ(pMap->zForY(role->y()));
 }
 
-// A clock that was never set has nothing to cross, and never ends the battle.
+// Counts the battle's clock down and ends the battle when it reaches 0. A clock that was never set is below 0 after its
+// first step, and has no effect.
 void BattleBase::runClock(double dt)
 {
     const double before = battleTime;
@@ -114,18 +116,18 @@ void BattleBase::runClock(double dt)
 RoleList BattleBase::getRoleTeamListWithoutCallUnit(const roleBase& role)
 {
     RoleList heroes;
-    for (const auto& one : getRoleTeamList(role))
-        if (one->value["isHero"].integer() == 1)
-            heroes.push_back(one);
+    for (const auto& member : getRoleTeamList(role))
+        if (member->value["isHero"].integer() == 1)
+            heroes.push_back(member);
     return heroes;
 }
 
 RoleList BattleBase::findRoleCallUnit(const roleBase& role)
 {
     RoleList summons;
-    for (const auto& one : getRoleTeamList(role))
-        if (one->isSummon() && one->summoner.get() == &role)
-            summons.push_back(one);
+    for (const auto& member : getRoleTeamList(role))
+        if (member->isSummon() && member->summoner.get() == &role)
+            summons.push_back(member);
     return summons;
 }
 
@@ -134,34 +136,40 @@ bool BattleBase::isTeamAllDead(int team)
     return std::ranges::all_of(getTeamList(team), [](const auto& role) { return role->isSummon() || role->nottarget; });
 }
 
-// Fighters of one range stop on one line, where they would hide each other: the figures step aside, the fighters don't.
+// Moves the figures of a team apart. Fighters with the same range stop at the same x, where their figures would hide
+// each other. Only the drawn figures move, not the fighters' positions.
 void BattleBase::spreadOut(const RoleList& team, int forward)
 {
-    constexpr double widest = 105, tooLittle = 25, atTheFront = 0.8; // rather back than into the enemy
-    constexpr double beforeGiants = 1.8;                            // of a boss's width: nearer, he hides them
+    // backShare: share of a group's width behind its middle; the smaller share is in front, where the enemies are.
+    constexpr double maxSpacing = 105, minMove = 25, backShare = 0.8;
+    // Minimum distance to a boss, in widths of the boss; a nearer figure would be hidden by the boss.
+    constexpr double bossDistance = 1.8;
     std::vector<roleBase*> line;
     for (const auto& role : team)
         if (!role->isBoss && !role->nottarget && !role->isMoving())
             line.push_back(role.get());
-    std::ranges::stable_sort(line, {}, [=](const roleBase* role) { return role->x() - (role->isSummon() ? forward * widest : 0); }); // the called stand behind who fights beside them
+    // Summoned creatures stand behind the heroes.
+    std::ranges::stable_sort(line, {}, [=](const roleBase* role) { return role->x() - (role->isSummon() ? forward * maxSpacing : 0); });
     double front = std::numeric_limits<double>::infinity();
     if (!line.empty() && &team == &redTeamList)
         for (const auto& enemy : blueTeamList)
             if (enemy->isBoss && !enemy->nottarget && enemy->x() > line.back()->x())
-                front = std::min(front, enemy->x() - beforeGiants * enemy->getBoundBox().width);
-    constexpr double besideThePortraits = 200; // in a window that stands still, which nobody must leave
-    const double edge = &team == &redTeamList && pMap->model == MAP_ENUM::WIN ? pMap->getCameraPos().left + besideThePortraits : -std::numeric_limits<double>::infinity();
-    const double apart = std::clamp((front - edge) / static_cast<double>(std::max<std::size_t>(line.size(), 2) - 1), widest * 2 / 3, widest);
+                front = std::min(front, enemy->x() - bossDistance * enemy->getBoundBox().width);
+    // Fighters must stay to the right of the portraits while the camera does not move.
+    constexpr double portraitsWidth = 200;
+    const double edge = &team == &redTeamList && pMap->model == MAP_ENUM::WIN ? pMap->getCameraPos().left + portraitsWidth : -std::numeric_limits<double>::infinity();
+    const double spacing = std::clamp((front - edge) / static_cast<double>(std::max<std::size_t>(line.size(), 2) - 1), maxSpacing * 2 / 3, maxSpacing);
     struct Group {
         double sum;
         int count;
     };
-    const auto width = [=](const Group& one) { return apart * (one.count - 1); };
-    const auto left = [=](const Group& one) {
-        return std::max(edge, std::min(one.sum / one.count - width(one) * (forward > 0 ? atTheFront : 1 - atTheFront), front - width(one)));
+    const auto width = [=](const Group& group) { return spacing * (group.count - 1); };
+    const auto left = [=](const Group& group) {
+        return std::max(edge, std::min(group.sum / group.count - width(group) * (forward > 0 ? backShare : 1 - backShare), front - width(group)));
     };
-    const auto touches = [=](const Group& one, const Group& next) { return left(next) - left(one) - width(one) < apart; };
-    std::vector<Group> groups; // each around its middle, and none over the next
+    const auto touches = [=](const Group& group, const Group& next) { return left(next) - left(group) - width(group) < spacing; };
+    // Figures side by side, each group around the average x of its fighters; groups that touch are merged.
+    std::vector<Group> groups;
     for (const roleBase* role : line) {
         groups.push_back({role->x(), 1});
         for (Group last = groups.back(); groups.size() > 1 && touches(groups[groups.size() - 2], last); last = groups.back()) {
@@ -172,7 +180,7 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
     auto next = line.begin();
     for (const Group& group : groups)
         for (int at = 0; at < group.count; ++at, ++next)
-            if (const double wanted = left(group) + apart * at - (*next)->x(); std::abs(wanted - (*next)->targetFigureOffset) > tooLittle)
+            if (const double wanted = left(group) + spacing * at - (*next)->x(); std::abs(wanted - (*next)->targetFigureOffset) > minMove)
                 (*next)->targetFigureOffset = wanted;
 }
 
@@ -248,7 +256,8 @@ void BattleBase::onKeyReleased(Key key)
         return goBack();
     if (!MY_SHOW_SVN_VERSION)
         return;
-    constexpr double besideTheEdge = 100, ahead = 500, depth = 340; // of the developers' fighter
+    // Position of the fighter that developers can add with the key 7.
+    constexpr double besideTheEdge = 100, ahead = 500, depth = 340;
     switch (key) {
     case Key::Digit7: nbRole = NBAddRoleToBattle(31013, 1050411, besideTheEdge, depth); return;
     case Key::Digit8: return nbRole ? NBroleMoveTo(*nbRole, ahead, depth) : void();
@@ -270,7 +279,7 @@ void BattleBase::goBack()
     showPauseDialog();
 }
 
-// What is won or lost then is still to be told.
+// Returns whether the battle is won or lost, even if the result is not shown yet.
 bool BattleBase::isDecided() const
 {
     switch (state) {
@@ -314,12 +323,12 @@ void BattleBase::onKeyPressed(Key key)
     }
 }
 
-// --- what skills tell ---
+// --- reports from skills ---
 
 void BattleBase::skillBeUsed(roleBase& role, std::int64_t skillId)
 {
-    if (const auto heard = skillBeUsedFun)
-        heard(role, skillId);
+    if (const auto callback = skillBeUsedFun)
+        callback(role, skillId);
     if (role.getTeam() != SOILDER_TEAM::RED_TEAM)
         return;
     mainUI->skillCoodDown(role);

@@ -18,7 +18,7 @@
 namespace battle {
 inline bool pictures = true; // false: nothing is drawn, only the outcome is computed
 inline Random random;        // for everything that affects the outcome; seeded before each battle
-} // namespace battle
+}                            // namespace battle
 
 class BattleBase : public baseScene {
 public:
@@ -26,7 +26,7 @@ public:
     ~BattleBase() override;
 
     void onEnter() override;
-    void onEnterFinished() override {} // keeps the skeletons and pictures that the loading screen has loaded
+    void onEnterFinished() override {} // keeps the skeletons and pictures in memory that the loading screen has loaded
     void onExit() override;
     void update(double dt) override;
     void onKeyPressed(Key key) override;
@@ -52,9 +52,9 @@ public:
     int getState() const { return state; }
     void setTimeScale(double scale);
     void resumeBattleScale();
-    void setSkillBeUsedCallBack(std::function<void(roleBase&, std::int64_t)> used) { skillBeUsedFun = std::move(used); }
+    void setSkillBeUsedCallBack(std::function<void(roleBase&, std::int64_t)> callback) { skillBeUsedFun = std::move(callback); }
     void setSkillFinishedCallBack(std::function<void(std::int64_t)> finished) { skillFinishFun = std::move(finished); }
-    void setDeadCallback(std::function<void(roleBase&)> died) { deadCallbackFun = std::move(died); }
+    void setDeadCallback(std::function<void(roleBase&)> callback) { deadCallbackFun = std::move(callback); }
     void skillBeUsed(roleBase& role, std::int64_t skillId);
     void skillCutTime(roleBase& role, double seconds);
     void HideAllHeadFrame();
@@ -68,9 +68,13 @@ public:
     roleBase* findClosestEnemy(const roleBase& role, std::optional<Vec2> from = {});
     std::vector<roleBase*> EnemyListWithClose(const roleBase& role);
     roleBase* getFriendMainRole(int team);
+    // `kind` chooses the team: 0: the enemies of `role`, 1: its own team, 2: both teams, 3: fighters of both teams who
+    // have the buff `buffId`.
     std::vector<roleBase*> findRangeRoleList(const roleBase& role, double x1, double x2, int kind, bool includeSleeping, std::int64_t buffId = 0);
     roleBase* findRole(int team, std::int64_t rolelistId);
     bool checkRoleExist(const std::vector<int>& ids, int team);
+    // Mind the names: getLeftRoleOfTeam() returns the fighter with the greatest x (the rightmost one), and
+    // getRightRoleOfTeam() the one with the smallest x.
     roleBase* getLeftRoleOfTeam(int team);
     roleBase* getRightRoleOfTeam(int team);
     void MaxExistNumCheck(roleBase& summon);
@@ -81,7 +85,7 @@ public:
     void resumeAll();
     void pauseAllRole();
     void resumeAllRole();
-    void setControlsPaused(roleBase& role, bool held); // pauses or resumes the controls for this member of the player's team
+    void setControlsPaused(roleBase& role, bool paused); // pauses or resumes the controls for this member of the player's team
     void pauseUI();
     void resumeUI();
     void FORCE_STAND(bool freeze);
@@ -144,8 +148,9 @@ public:
     bool bossTalk(int number, std::function<void()> done);
     bool hasBossTalk(int number) const; // whether there is a boss with this dialogue, and the player has not seen it yet
     void showBossTalkWhenInSight(); // called in each step of a fight; shows `dialogue1` once the boss is in sight
-    // Runs the plot script that the current task has for the moment `chufanum` (1: start, 9: victory, 10: defeat,
-    // others: a wave is met or defeated). Only stages have such scripts.
+    // Runs the plot script that the current task has for the moment `chufanum`: 1 is the start, 9 the victory and 10
+    // the defeat. The numbers between them are the moments when a wave is met or defeated. Only stages have such
+    // scripts.
     void dealchufa();
     void startDueLesson();
 
@@ -195,9 +200,10 @@ public:
     void showPauseDialog(); // for the pause button; does nothing once the result is decided
     void goBack();          // for the keys Back and Escape; does nothing during the tutorial
     bool isDecided() const;
-    // Whether damage to this fighter counts in the damage ranking.
+    // Returns whether damage to this fighter counts in the damage ranking.
     virtual bool countsInRanking(const roleBase& /*victim*/) const { return true; }
-    // Text for the pause dialog that says what the player loses by leaving; null if nothing.
+    // Returns a warning for the pause dialog that says what the player loses by leaving, or null if the player loses
+    // nothing.
     virtual const char* leavingWarning() const { return nullptr; }
 
 private:
@@ -206,7 +212,7 @@ private:
     void setUpBoss(roleBase& role);
     void resetTeam(int team);
     void resumeControls();
-    void aura(int team, const char* ofMission);
+    void aura(int team, const char* missionColumn);
     bool isPanelBoss(const roleBase& role, std::initializer_list<int> types) const;
     double average(int team, double (*chance)(const roleBase&));
 
@@ -222,10 +228,10 @@ private:
     void slowDown();
     void resetSpeed();
     void joinBattle(roleBase& summon);
-    // Whether a dead enemy still has its loot, and its death animation has ended.
+    // Returns whether a dead enemy still has its loot and its death animation has ended.
     static bool hasLoot(const roleBase& fallen);
     void dropLoot(roleBase& fallen);
-    void reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double aside);
+    void reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double yOffset);
 
     double secondsSinceSpread = 0;
     std::function<void()> afterSlowMotion;

@@ -27,7 +27,7 @@ public:
     // it.
     virtual double topBarHeight() const { return 130; }
 
-    // Also set in battles without controls, because a boss's death ends the wave.
+    // The boss is also stored in battles without controls, because its death ends the wave.
     roleBase* boss() const { return boss_.get(); }
     virtual void setBoss(const RoleWeak& role) { boss_ = role; }
     virtual void resetBossUI() {}
@@ -77,8 +77,8 @@ public:
     virtual void yindaoShuaxin() {}
 
     virtual void keyboardPressd(int, bool) {}
-    // Restores the automatic mode. 1: manual, 2: half automatic, 3: fully
-    // automatic. Returns false if there is no such button.
+    // Restores the automatic mode (1: manual, 2: half automatic, 3: fully automatic). Returns false if there is no such
+    // button.
     virtual bool restoreAuto(int) { return false; }
     virtual void restoreFaster(int) {}
 

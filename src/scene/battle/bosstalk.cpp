@@ -47,7 +47,7 @@ void BossTalk::talk()
 {
     const Value line = cfg("missiontalk", lines_[at_]);
     if (at_ >= lines_.size()) {
-        const Ref<Node> kept(this);
+        const Ref<Node> keepAlive(this);
         remove();
         return done_ ? done_() : void();
     }

@@ -13,18 +13,18 @@ std::vector<RankedFighter> damageRanking(const BattleBase& battle)
 {
     std::vector<RankedFighter> ranking;
     const Value own = gROLEDATA["RoleData"];
-    for (const auto& [who, did] : battle.statistics) {
-        if (did.team != SOILDER_TEAM::RED_TEAM)
+    for (const auto& [key, fighter] : battle.statistics) {
+        if (fighter.team != SOILDER_TEAM::RED_TEAM)
             continue;
-        const Value row = cfg("rolelist", who.second);
-        ranking.push_back({.name = (who.second == own["RoleType"].id() ? own["RoleName"] : row["name"]).text(),
-            .quality = did.role ? did.role->data["QualityLv"].integer() : 1, .job = row["job"].id(), .damage = did.effectDamage});
+        const Value row = cfg("rolelist", key.second);
+        ranking.push_back({.name = (key.second == own["RoleType"].id() ? own["RoleName"] : row["name"]).text(),
+            .quality = fighter.role ? fighter.role->data["QualityLv"].integer() : 1, .job = row["job"].id(), .damage = fighter.effectDamage});
     }
     std::ranges::stable_sort(ranking, std::greater(), &RankedFighter::damage);
     if (const double all = totalDamage(ranking); all > 0)
-        for (RankedFighter& one : ranking) {
-            one.percentOfBest = one.damage / ranking.front().damage * 100;
-            one.percentOfTeam = one.damage / all * 100;
+        for (RankedFighter& fighter : ranking) {
+            fighter.percentOfBest = fighter.damage / ranking.front().damage * 100;
+            fighter.percentOfTeam = fighter.damage / all * 100;
         }
     return ranking;
 }
@@ -40,14 +40,14 @@ void fillRanking(ListView& list, const std::vector<RankedFighter>& ranking)
         list.removeItem(left - 1);
     const std::vector<Node*> rows = list.items();
     for (std::size_t place = 0; place < rows.size(); ++place) {
-        const RankedFighter& one = ranking[place];
+        const RankedFighter& fighter = ranking[place];
         Label& name = child<Label>(*rows[place], "name");
-        name.setText(one.name);
-        name.setColour(qualityColour(one.quality));
+        name.setText(fighter.name);
+        name.setColour(qualityColour(fighter.quality));
         Node& ground = child(*rows[place], "bg");
-        child<LoadingBar>(ground, "bar").setPercent(one.percentOfBest);
-        child<Label>(ground, "num").setText(std::to_string(static_cast<std::int64_t>(one.damage)));
-        child<Label>(ground, "percent").setText(format("(%0.2f%%)", one.percentOfTeam));
-        child<Sprite>(child(*rows[place], "jobbg"), "job").setPicture("images/job/" + cfg("job", one.job)["job_icon"].text());
+        child<LoadingBar>(ground, "bar").setPercent(fighter.percentOfBest);
+        child<Label>(ground, "num").setText(std::to_string(static_cast<std::int64_t>(fighter.damage)));
+        child<Label>(ground, "percent").setText(format("(%0.2f%%)", fighter.percentOfTeam));
+        child<Sprite>(child(*rows[place], "jobbg"), "job").setPicture("images/job/" + cfg("job", fighter.job)["job_icon"].text());
     }
 }

@@ -19,7 +19,7 @@ public:
         // `grown` and `behind`: the complete records of the two players who fight this stage.
         Value setUp, grown, behind;
     };
-    static std::string write(const SavedFight& kept);
+    static std::string write(const SavedFight& fight);
     static SavedFight read(const std::string& line);
 
 private:

@@ -14,7 +14,8 @@ namespace {
 constexpr double line = 46, poppedScale = 1.2, restingScale = 0.7;
 const std::string digits = "fonts/hpfontN.png", words = "fonts/fightFont.fnt";
 
-// How a text moves: it stands still, shrinks, and rises. Seconds, and points at last.
+// The animation of a text: it pops up, shrinks, and then rises and fades out. All times are in seconds, and
+// `riseHeight` is in points.
 struct Motion {
     double shrinkStart, shrinkSeconds, riseStart, riseSeconds, riseHeight, fadeStart, fadeSeconds;
     double end() const { return riseStart + riseSeconds; }
@@ -51,7 +52,7 @@ fontManager::Style fontManager::styleOf(const HitRecord& hit, bool byMainRole, b
 fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(style), scale_(pieceScale(style.size)), delay_(hit.time)
 {
     setAnchor(0.5, 0);
-    // As high on the screen as its class says, on a map that is drawn smaller.
+    // The map is drawn smaller than the screen. This scale gives the text the size on the screen that its style names.
     setFitScale(1 / SMALL_TO_NORMAL_SCALE);
     const double amount = std::round(hit.num);
     if (style.icon)
@@ -63,10 +64,10 @@ fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(styl
     }
     if (style.name)
         addName(hit);
-    const Colour plain = amount != 0 ? style.colour : FONT_COLOR::BAI; // what did not hurt anybody is told in white
-    const double whole = scale_, aside = 0.6;
+    const Colour plain = amount != 0 ? style.colour : FONT_COLOR::BAI; // texts without an amount are white
+    const double fullScale = scale_, bracketScale = 0.6;
     if (amount != 0)
-        scale_ *= aside; // what is in brackets leaves the number its size
+        scale_ *= bracketScale; // texts in brackets are smaller than the amount
     for (const auto& [is, word] : {std::pair{hit.qusan, "(驱散)"}, {hit.shanbi, "(闪避)"}, {hit.weimingzhong, "(未命中)"}, {hit.mianyi, "(免疫)"}})
         if (is)
             addWord(word, plain);
@@ -82,7 +83,7 @@ fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(styl
         addDigits(std::round(hit.dangnum));
         addWord("被格挡)", plain);
     }
-    scale_ = whole;
+    scale_ = fullScale;
     setSize(width_, line);
     if (style.size == FONT_ZISE::MAX && style.action == FONT_ACTION::SCALE_FADEIN && style.icon && hit.isDamage)
         addBurst();
@@ -90,7 +91,7 @@ fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(styl
     setUpdating(true);
 }
 
-// Pieces stand side by side, each as wide as it says.
+// Adds a piece at the right end of the text. `width` is the space that the piece takes.
 void fontManager::append(const Ref<Node>& piece, double width, bool digit, Colour colour)
 {
     piece->setPosition(width_ + width / 2, line / 2);
@@ -153,7 +154,7 @@ void fontManager::addIcon(const HitRecord& hit)
     pieces_.back().flashes = false;
 }
 
-// Behind the largest number alone, and behind one at a time.
+// Adds a picture of a burst behind a large critical hit. Only the newest burst is visible.
 void fontManager::addBurst()
 {
     if (lastBurst)
@@ -178,7 +179,8 @@ Vec2 fontManager::limitedPosition(Vec2 place, double height) const { return limi
 Vec2 fontManager::begin(Vec2 place, double ceiling)
 {
     ceiling_ = ceiling;
-    at_ = limitedPosition(place, textHeight() + motions[static_cast<int>(style_.action)].riseHeight / 2); // it fades on the last half
+    // Needs room for half of the rise only, because the text has faded out by then.
+    at_ = limitedPosition(place, textHeight() + motions[static_cast<int>(style_.action)].riseHeight / 2);
     updatePose();
     if (delay_ <= 0)
         appear();
@@ -196,7 +198,8 @@ void fontManager::appear()
         for (const Rect& below : taken)
             if (box.x < below.x + below.width && below.x < box.x + box.width && box.y < below.y + below.height && below.y < box.y + box.height) {
                 older.targetLift_ += below.y + below.height - box.y;
-                if (older.age_ - older.delay_ < stepTime) // they come together
+                // Both texts appear in the same step, so the older one need not slide up.
+                if (older.age_ - older.delay_ < stepTime)
                     older.currentLift_ = older.targetLift_;
                 box = older.place();
             }
@@ -222,8 +225,9 @@ void fontManager::updatePose()
     currentLift_ += (targetLift_ - currentLift_) * 0.6;
     const bool jumps = style_.action == FONT_ACTION::SCALE_FADEIN;
     const double shrunk = progress(age, motion.shrinkStart, motion.shrinkSeconds);
-    setScale(poppedScale + (restingScale - poppedScale) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3))); // most of it in the first frames
-    // Whom newer ones push out of sight is gone.
+    // Other texts shrink most in the first frames.
+    setScale(poppedScale + (restingScale - poppedScale) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3)));
+    // A text that newer texts push out of the visible area fades out.
     const Vec2 wanted{at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))}, place = limitedPosition(wanted, textHeight());
     setPosition(place);
     setOpacity((255 - (255 - 120) * progress(age, motion.fadeStart, motion.fadeSeconds)) * std::max(0.0, 1 - (wanted.y - place.y) / textHeight()));

@@ -49,7 +49,7 @@ private:
     void appear();
     double textHeight() const; // height of the text on the map
     // Moves a text of this height down until it is below the ceiling and inside the screen.
-    Vec2 limitedPosition(Vec2 place, double tall) const;
+    Vec2 limitedPosition(Vec2 place, double height) const;
     Rect place() const; // area on the map that the text covers
 
     Style style_;

@@ -12,11 +12,11 @@ namespace {
 
 class Steps {
 public:
-    explicit Steps(const Value& who) : who_(who), row_(cfg("rolelist", who["id"])), profile_(cfg("roleattribute", row_["attribute"])) {}
+    explicit Steps(const Value& fighter) : fighter_(fighter), row_(cfg("rolelist", fighter["id"])), profile_(cfg("roleattribute", row_["attribute"])) {}
 
     std::vector<GrowthStep> all()
     {
-        add(GrowthStep::Level, "", [this](const Value& after) { after.set("Lev", who_["Lev"].integer() + 1); });
+        add(GrowthStep::Level, "", [this](const Value& after) { after.set("Lev", fighter_["Lev"].integer() + 1); });
         stage();
         star();
         skills();
@@ -32,7 +32,7 @@ public:
 private:
     template <class F> void add(GrowthStep::Kind kind, const std::string& name, F grow, double gold = 0, const Value& id = {})
     {
-        add(kind, name, who_, grow, gold, id);
+        add(kind, name, fighter_, grow, gold, id);
     }
     template <class F> void add(GrowthStep::Kind kind, const std::string& name, const Value& before, F grow, double gold, const Value& id)
     {
@@ -43,7 +43,7 @@ private:
 
     void stage()
     {
-        const auto quality = who_["QualityLv"].integer(), stage = who_["Stage"].integer(), rarity = who_["Rarity"].integer();
+        const auto quality = fighter_["QualityLv"].integer(), stage = fighter_["Stage"].integer(), rarity = fighter_["Rarity"].integer();
         const Value stages = cfg("newstagegrow", profile_[format("newStageGrowId%d", rarity)]);
         if (const int grade = gCon.qualityStageOfLevel(quality, stage); grade < 15) {
             const auto [nextQuality, nextStage] = gCon.levelOfQualityStage(grade + 1);
@@ -56,7 +56,7 @@ private:
 
     void star()
     {
-        const auto star = who_["Star"].integer(), small = who_["StarStage"].integer();
+        const auto star = fighter_["Star"].integer(), small = fighter_["StarStage"].integer();
         const Value steps = cfg("newstargrowset", cfg("newstargrow", profile_["newStarGrowId"])[format("star%dIdSet", star)]);
         const Value pieces = cfg("suitEquip", steps[format("equip_%d", small)]), worn = Value::list();
         for (int slot = 1; slot <= 8; ++slot) {
@@ -71,14 +71,14 @@ private:
             after.set("StarStage", (small + 1) % 10);
         };
         add(GrowthStep::Star, format("%d.%d", star, small), light, steps[format("gold_%d", small)].number());
-        // The step consumes all eight pieces, so it is compared with a fighter who wears them.
-        steps_.back().before = who_.clone();
+        // The upgrade consumes all eight pieces of equipment, so it is compared with a fighter who wears them.
+        steps_.back().before = fighter_.clone();
         steps_.back().before.set("UpStageEquip", worn);
     }
 
     void skills()
     {
-        const Value learnt = learntSkills(who_, row_);
+        const Value learnt = learntSkills(fighter_, row_);
         for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
             if (const Value skill = row_[slot]; skill.id() != 0) {
                 const auto level = learnt[skill.toText()].integer();
@@ -89,7 +89,7 @@ private:
 
     void talents()
     {
-        const Value untaught = who_.clone();
+        const Value untaught = fighter_.clone();
         untaught.set("StudiedTalent", Value::list());
         for (int tier = 1; tier <= 6; ++tier)
             for (const Value& talent : row_[format("talent%d", tier)].items())
@@ -102,8 +102,8 @@ private:
     void glyphs()
     {
         constexpr int strengthening = 5, carving = 5;
-        for (int slot = 0; slot < glyphs::slotCount && who_["glyphsGroup"].size() > 0; ++slot) {
-            const Value glyph = who_["glyphsGroup"][slot], row = rowOf(glyph);
+        for (int slot = 0; slot < glyphs::slotCount && fighter_["glyphsGroup"].size() > 0; ++slot) {
+            const Value glyph = fighter_["glyphsGroup"][slot], row = rowOf(glyph);
             const auto grown = [&](const char* field, int by) { return [=](const Value& after) { const Value one = after["glyphsGroup"][slot]; one.set(field, one[field].integer() + by); }; };
             double gold = 0;
             for (int step = 0; step < strengthening; ++step)
@@ -133,13 +133,13 @@ private:
             }
     }
 
-    Value who_, row_, profile_;
+    Value fighter_, row_, profile_;
     std::vector<GrowthStep> steps_;
 };
 
 } // namespace
 
-std::vector<GrowthStep> growthSteps(const Value& who) { return Steps(who).all(); }
+std::vector<GrowthStep> growthSteps(const Value& fighter) { return Steps(fighter).all(); }
 
 const char* nameOf(GrowthStep::Kind kind)
 {

@@ -7,6 +7,8 @@
 #include <vector>
 
 struct GrowthStep {
+    // `Piece` is equipment that the next star needs, `Gear` is equipment from enchanting, and `Bond` is a passive
+    // skill.
     enum Kind { Level, Stage, Breakthrough, Star, Piece, Skill, Talent, Bond, Glyph, Carving, GlyphStage, Gear, Outfit };
     Kind kind;
     std::string name;
@@ -15,7 +17,7 @@ struct GrowthStep {
     std::int64_t id = 0; // id of the skill, talent or bond; 0 for other kinds
 };
 
-// `who` is a fighter's record in the format that battles use. For a talent, `before` has no talents and `after` only
-// this one. For a bond, `after` has only this one.
-std::vector<GrowthStep> growthSteps(const Value& who);
+// `fighter` is a fighter's record in the format that battles use. For a talent, `before` has no talents and `after` has
+// only this one. For a bond, `after` has only this one.
+std::vector<GrowthStep> growthSteps(const Value& fighter);
 const char* nameOf(GrowthStep::Kind kind);

@@ -46,11 +46,11 @@ Value awardProps(const Value& setUp, const Value& reply, double overKillGold)
     const Value dropped = Value::list();
     const auto add = [](const Value& list, const Value& id, double count) { list.push(Value::record({{"id", id}, {"num", count}})); };
     for (const Value& enemy : setUp["dropList"].items())
-        for (const Value& thing : enemy["dropList"].items())
-            add(dropped, thing["id"], thing["count"].number());
+        for (const Value& item : enemy["dropList"].items())
+            add(dropped, item["id"], item["count"].number());
     const Value props = mergedById(dropped, "num");
-    for (const Value& thing : reply["dropPropList"].items())
-        add(props, thing["id"], thing["count"].number());
+    for (const Value& item : reply["dropPropList"].items())
+        add(props, item["id"], item["count"].number());
     if (overKillGold > 0)
         add(props, OBJID::GOLD, overKillGold);
     return props;
@@ -119,8 +119,8 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
         const Value heroes = Value::list(), chests = Value::list();
         for (const auto& [uid, exp] : reply["heroExp"].fields())
             heroes.push(Value::record({{"uid", uid}, {"addExp", exp}}));
-        for (const Value& thing : reply["baoXiang"].items())
-            chests.push(Value::record({{"id", thing["id"]}, {"num", thing["count"]}}));
+        for (const Value& item : reply["baoXiang"].items())
+            chests.push(Value::record({{"id", item["id"]}, {"num", item["count"]}}));
         record.set("StarNum", reply["Star"]);
         record.set("hurried", battle_.cheeringSkipped);
         record.set("mainRoleAddExp", reply["roleExp"]);

@@ -19,6 +19,6 @@ private:
     Weak<Node> screen_;
 };
 
-// Returns the rewards for the victory screen as a list of {id, num}. The enemies' drops come first, with equal things
-// added up. The rewards in the server's reply follow.
+// Returns the rewards for the victory screen as a list of {id, num}. The enemies' drops come first; drops of the same
+// item are added up. The rewards in the server's reply follow.
 Value awardProps(const Value& setUp, const Value& reply, double overKillGold);

@@ -75,18 +75,18 @@ void modeBattle::addPlayerTeam(const Value& heroes)
         redTeamList.push_back(leader);
     }
     for (const Value& uid : heroes.items())
-        if (const Value one = sMercenaryData.getItemByKey(uid); one.isRecord() && redTeamList.size() < maxMembers)
-            if (const auto hero = createFighter(SOILDER_TEAM::RED_TEAM, one["id"].id(), one, one["attriId"].id()))
+        if (const Value record = sMercenaryData.getItemByKey(uid); record.isRecord() && redTeamList.size() < maxMembers)
+            if (const auto hero = createFighter(SOILDER_TEAM::RED_TEAM, record["id"].id(), record, record["attriId"].id()))
                 redTeamList.push_back(hero);
 }
 
-void modeBattle::placeTeam(RoleList& team, const Value& formation, double from, int way)
+void modeBattle::placeTeam(RoleList& team, const Value& formation, double from, int direction)
 {
     const auto places = gBattle.createPosFromStandId(formation);
     std::ranges::stable_sort(team, std::greater(), [](const auto& role) { return role->standPri; });
     for (std::size_t i = 0; i < std::min(team.size(), places.size()); ++i) {
         team[i]->qishouTime = 0;
-        team[i]->setPosition(from + way * places[i].x, places[i].y);
+        team[i]->setPosition(from + direction * places[i].x, places[i].y);
         pMap->layout->add(team[i], pMap->zForY(places[i].y));
     }
 }
@@ -131,13 +131,13 @@ void modeBattle::bossCrazyMornitor(double dt)
     boss->addBuff(crazyBuff, -1, 0, boss);
 }
 
-// The remaining life is set one step later, because the buffs of both teams change the boss's full life first.
-void modeBattle::setSharedHealth(roleBase& boss, std::int64_t attribute, double left)
+// Sets the remaining health one step later, because the buffs of both teams first change the boss's full health.
+void modeBattle::setSharedHealth(roleBase& boss, std::int64_t attribute, double remaining)
 {
     const Value row = cfg("monsterattribute", attribute);
     boss.initfullhp = boss.fullhp = boss.hp = row["attribute100"].number() * row["BossExtraHP"].number(1);
-    boss.after(0, [this, &boss, left] {
-        boss.hp = left;
+    boss.after(0, [this, &boss, remaining] {
+        boss.hp = remaining;
         mainUI->BossHeadUpUpdate(boss);
     });
 }
@@ -279,9 +279,9 @@ void modeBattle::showMessageAndLeave(std::string_view text)
     add(box, LOCAL_ZORDER_NET);
 }
 
-Node* modeBattle::showResult(std::string_view name, const Value& with)
+Node* modeBattle::showResult(std::string_view name, const Value& result)
 {
-    const Ref<Node> screen = screens::has(name) ? screens::panel(name, with) : nullptr;
+    const Ref<Node> screen = screens::has(name) ? screens::panel(name, result) : nullptr;
     if (!screen) {
         sceneFun.popScene();
         return nullptr;

@@ -14,15 +14,15 @@
 
 class modeBattle : public BattleBase {
 public:
-    // `outInfo` is the set-up record from the screen that started the battle. `mission` is the table row with the
-    // waves.
+    // `outInfo` is the set-up record from the screen that started the battle. `mission` is the table row that names the
+    // enemy waves.
     modeBattle(const Value& outInfo, const Value& mission, std::int64_t mapId, int type, int loops = 2);
 
     void update(double dt) override;
     // Shows the text in a box that can only be confirmed, and then leaves the battle.
     void showMessageAndLeave(std::string_view text);
     // Opens this result panel. If the panel does not exist, the battle is left and null is returned.
-    Node* showResult(std::string_view screen, const Value& with = {});
+    Node* showResult(std::string_view screen, const Value& result = {});
 
     void touchGround() override; // a tap during the cheering skips the rest of it
 
@@ -41,15 +41,15 @@ protected:
     static Ref<roleBase> createFighter(int team, std::int64_t id, const Value& record, std::int64_t attribute = 0, bool forced = false);
     void addPlayerTeam(const Value& heroes); // adds the main role, then the heroes with these uids
     // Places a team in a formation, with the highest `standPri` first. The formation's x is measured from `from`: to
-    // the right if `way` is 1, to the left if it is -1 (for a team that faces left).
-    void placeTeam(RoleList& team, const Value& formation, double from, int way = 1);
+    // the right if `direction` is 1, to the left if it is -1 (for a team that faces left).
+    void placeTeam(RoleList& team, const Value& formation, double from, int direction = 1);
     void addControls(); // creates the controls, and gives the player's team its auras
 
     // --- the boss ---
     void showBoss(roleBase& role, const Value& row); // `row` is the row of the boss's wave
     void bossCrazyMornitor(double dt);
-    // For bosses whose life is shared by all players who fight them; `left` is the life that remains.
-    void setSharedHealth(roleBase& boss, std::int64_t attribute, double left);
+    // For bosses whose health is shared by all players who fight them; `remaining` is the health that is left.
+    void setSharedHealth(roleBase& boss, std::int64_t attribute, double remaining);
 
     void setClock(double seconds);
     void fixCamera(); // fixes the camera at the place where the player's team walks in
@@ -59,9 +59,9 @@ protected:
     void waitCheer(double dt);
     void cheer(double dt);
     void lose(double dt);
-    bool hasWaited(double seconds, double dt); // true when the current state has waited this long
-    void stop();                            // stops all fighters and hides the controls
-    void end(bool won);                     // ends the battle and reports the result
+    bool hasWaited(double seconds, double dt); // returns true once the current state has lasted this long
+    void stop();                               // stops all fighters and hides the controls
+    void end(bool won);                        // ends the battle and reports the result
     std::optional<double> waitTime;
 
 private:

@@ -6,7 +6,7 @@
 
 // --- who has won ---
 
-// Called after every blow that kills. Of teams that fall together, the player's loses.
+// Called after each hit that kills a fighter. If both teams die at the same time, the player has lost.
 void BattleBase::checkGameResult()
 {
     if (state != GAME_STATE::FIGHT || resultPending)
@@ -38,7 +38,7 @@ void BattleBase::checkGameResult()
 
 void BattleBase::handleStageLost()
 {
-    resultPending = true; // the state stays until the last word is said
+    resultPending = true; // the state changes only after the boss's last dialogue
     time = 6;
     resetBlueTeam();
     clearWaitJoinBattleList();
@@ -51,7 +51,7 @@ void BattleBase::handleWaveWon()
     resultPending = true;
     mainUI->hideUI();
     resetRedTeam();
-    pauseUI(); // what the party's skills wait for stands still, too, and a reset would let it run on
+    pauseUI(); // also pauses the skills' cooldowns; must follow the reset, which can resume them
     time = 6;
     if (createdWaves() == static_cast<int>(wavelist.size())) {
         killAllBlueTeam();
@@ -79,7 +79,7 @@ void BattleBase::afterBossTalk(int number, int result)
             applyResult(result);
     };
     if (slowMotion && hasBossTalk(number))
-        afterSlowMotion = talk; // he falls first
+        afterSlowMotion = talk; // the boss's death is shown first
     else
         talk();
 }
@@ -130,7 +130,7 @@ void BattleBase::handleDreamlandWaveEnd(bool lost)
     clearWaitJoinBattleList();
 }
 
-// The scripted first battle is won by whoever strikes last.
+// In the scripted first battle of a new player, the player wins even if both teams die at the same time.
 void BattleBase::handleIntroWon()
 {
     state = GAME_STATE::WIN;
@@ -151,7 +151,7 @@ void BattleBase::handleIntroLost()
     clearWaitJoinBattleList();
 }
 
-// The last blow on a boss is seen slowly, whatever it decides.
+// Shows the death of a boss in slow motion.
 void BattleBase::slowDown()
 {
     constexpr double slow = 0.3, seconds = 1;
@@ -171,36 +171,37 @@ void BattleBase::resetSpeed()
         director().setTimeScale(DEFAULT_SPEED);
 }
 
-// --- leaving ---
+// --- removing fighters ---
 
 void BattleBase::removeRoleFromList(roleBase& role)
 {
-    const Ref<roleBase> kept(&role);
-    if (const auto heard = deadCallbackFun)
-        heard(role);
+    const Ref<roleBase> removed(&role);
+    if (const auto callback = deadCallbackFun)
+        callback(role);
     mainUI->disableHeroSkill(role);
     removeAuraWhenRoleDead(role);
     role.deadreset();
     for (const RoleList* team : {&redTeamList, &blueTeamList})
         if (const auto aiming = std::ranges::find(*team, &role, [](const auto& one) { return one->getTarget(); }); aiming != team->end())
-            (*aiming)->setTarget(nullptr); // the others find out by themselves
+            (*aiming)->setTarget(nullptr); // other fighters notice by themselves that their target is dead
     itemManager.targetDeadCheck(role);
     role.visuals->particleLock();
-    if (std::erase(redTeamList, kept) > 0 && !redTeamList.empty()) {
+    if (std::erase(redTeamList, removed) > 0 && !redTeamList.empty()) {
         pMap->setTarget(redTeamList.front().get());
         if (!role.isSummon())
             ++myManDeadNum;
     }
     if (&role == mainRole.get())
         mainUI->hideMainRoleUI();
-    // Who was revived and falls again counts once.
-    const auto counts = [&role](std::vector<int>& list) { return !battle::contains(list, role.index) && (list.push_back(role.index), true); };
+    // Adds the enemy to the list unless it is there already, because an enemy that is revived and dies again counts
+    // only once.
+    const auto addOnce = [&role](std::vector<int>& list) { return !battle::contains(list, role.index) && (list.push_back(role.index), true); };
     if (role.getTeam() == SOILDER_TEAM::BLUE_TEAM && role.index != 0) {
-        counts(killedEnemyList);
-        if (role.isOverKill && counts(overKillList))
+        addOnce(killedEnemyList);
+        if (role.isOverKill && addOnce(overKillList))
             overKillGoldNum += role.overKill;
     }
-    std::erase(blueTeamList, kept);
+    std::erase(blueTeamList, removed);
     if (isPanelBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE}))
         slowDown();
 }
@@ -225,7 +226,7 @@ void BattleBase::hideAllCallUnit()
     }
 }
 
-// --- summons on their way ---
+// --- summoned creatures that have not joined yet ---
 
 void BattleBase::pushRoleToWaitJoinBattleList(const Ref<roleBase>& role, double delay)
 {
@@ -238,9 +239,9 @@ void BattleBase::WaitJoinBattleListMornitor(double dt)
 {
     if (waitJoinBattleList.empty())
         return;
-    for (DelayedRole& one : waitJoinBattleList)
-        one.time -= dt;
-    // Whoever joins may call or end others.
+    for (DelayedRole& waiting : waitJoinBattleList)
+        waiting.time -= dt;
+    // Searches the list again after each creature, because a creature that joins can change the list.
     const auto due = [this] { return std::ranges::find_if(waitJoinBattleList, [](const DelayedRole& one) { return one.time <= 0; }); };
     for (auto next = due(); next != waitJoinBattleList.end(); next = due()) {
         const Ref<roleBase> summon = next->role;
@@ -259,7 +260,7 @@ void BattleBase::joinBattle(roleBase& summon)
     summon.spine->setOpacity(0);
     summon.spine->run(fadeIn(0.5));
     if (!pauseRole.empty())
-        summon.Pause(); // with everybody whom an ultimate holds
+        summon.Pause(); // an ultimate is pausing all other fighters
     MaxExistNumCheck(summon);
     redAura();
     blueAura();
@@ -273,7 +274,7 @@ void BattleBase::clearWaitJoinBattleList()
         one.role->remove();
 }
 
-// --- the dead ---
+// --- dead fighters ---
 
 void BattleBase::pushToWaitRelive(roleBase& role)
 {
@@ -301,7 +302,8 @@ void BattleBase::waitReliveMornitor(double dt)
             dropLoot(*role);
 }
 
-// What the fallen hold is the player's, even when the next wave comes before they lie still.
+// Drops the loot of dead enemies before they are removed, because the next wave can come before their death animations
+// have ended.
 void BattleBase::clearWaitRelive()
 {
     for (const auto& role : waitReliveList)
@@ -310,16 +312,16 @@ void BattleBase::clearWaitRelive()
     std::erase_if(waitReliveList, [](const auto& role) { return role->getTeam() == SOILDER_TEAM::BLUE_TEAM; });
 }
 
-void BattleBase::reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double aside)
+void BattleBase::reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double yOffset)
 {
     constexpr double behind = 100;
     std::erase(waitReliveList, role);
     role->relive(&caster, ratio, buffId);
     mainUI->enableHeroSkill(*role);
     if (!isNewbieAni()) {
-        role->setPosition(caster.x() - behind * caster.getDirection(), BattleMap::clampToGround(caster.y() + aside));
+        role->setPosition(caster.x() - behind * caster.getDirection(), BattleMap::clampToGround(caster.y() + yOffset));
         role->setZ(pMap->zForY(role->y()));
-        role->setInitYPos(role->y()); // a blow that lifts him lets him down here
+        role->setInitYPos(role->y()); // a hit that throws the fighter into the air lets it land here
     }
     getRoleTeamList(*role).push_back(role);
     if (!pauseRole.empty())
@@ -358,7 +360,7 @@ void BattleBase::prepareStatistics(int team)
         statistics[{team, role->id}] = {.role = role.get(), .team = team, .power = std::max(role->atk, role->magic)};
 }
 
-// A summon fights for whoever called it.
+// Returns the statistics of a fighter. The actions of a summoned creature count for its summoner.
 BattleStatistics* BattleBase::getRoleTJData(const roleBase& role)
 {
     const roleBase* fighter = role.isSummon() ? role.summoner.get() : &role;

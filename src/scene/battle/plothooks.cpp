@@ -7,7 +7,7 @@
 #include "plotevent/tutorial/battle_lessons.h"
 #include "scene/battle/bosstalk.h"
 
-// What plot scripts do to a battle. Whoever or whatever is not there is left out.
+// Functions with which plot scripts change a battle. They do nothing if the fighter or the skill does not exist.
 
 std::int64_t lessonSkill(std::int64_t number) { return cfg("lessonskill", number)["skill"].id(number); }
 
@@ -44,7 +44,7 @@ void BattleBase::NBsetSkillCD(std::int64_t rolelistId, std::int64_t skillId, dou
     mainUI->RoleHeadSkillPointUpdate();
 }
 
-// It sleeps until NBroleBeginFight().
+// Adds a fighter, which does nothing until NBroleBeginFight() is called.
 roleBase* BattleBase::NBAddRoleToBattle(std::int64_t rolelistId, std::int64_t monsterAttrId, double x, double y, int team)
 {
     const auto role = roleBase::create(rolelistId, {}, monsterAttrId);
@@ -74,7 +74,7 @@ void BattleBase::speak(int team, std::int64_t rolelistId, std::string_view text,
         role->visuals->speak(text, delay, duration, bone);
 }
 
-// --- bosses speak, tasks tell their story ---
+// --- dialogues of bosses and plot scripts of tasks ---
 
 bool BattleBase::hasBossTalk(int number) const
 {
@@ -104,9 +104,9 @@ void BattleBase::showBossTalkWhenInSight()
     if (bosstalked || !mainUI->boss() || mainUI->boss()->toScreen({}).x >= inSight)
         return;
     bosstalked = true;
-    const double held = std::exchange(time, std::numeric_limits<double>::infinity());
+    const double previousTime = std::exchange(time, std::numeric_limits<double>::infinity());
     if (!bossTalk(1, [this] { time = 0; }))
-        time = held;
+        time = previousTime;
 }
 
 void BattleBase::dealchufa()
@@ -123,7 +123,8 @@ void BattleBase::dealchufa()
     }, this);
 }
 
-// What has opened with a level, when the task has nothing to say as a wave is met.
+// Starts the guide or the lesson that is due in this fight, for example about a feature that the player's new level has
+// unlocked.
 void BattleBase::startDueLesson()
 {
     constexpr int firstMet = 2, autoFightGuide = 77777;

@@ -14,7 +14,7 @@ bool isInReach(double reach, const roleBase& role, const roleBase& other)
 
 bool canBeAimedAt(const roleBase& role) { return role.getState() != SOILDER_STATE::STATE_SLEEP && role.visible() && !role.nottarget; }
 
-roleBase* oneOf(const std::vector<roleBase*>& candidates)
+roleBase* randomOf(const std::vector<roleBase*>& candidates)
 {
     return candidates.empty() ? nullptr : candidates[static_cast<std::size_t>(battle::random.integer(0, static_cast<std::int64_t>(candidates.size()) - 1))];
 }
@@ -65,16 +65,16 @@ roleBase* BattleBase::findRandTarget(const roleBase& role)
     for (const auto& enemy : getRoleEnemyList(role))
         if (!enemy->nottarget)
             enemies.push_back(enemy.get());
-    return oneOf(enemies);
+    return randomOf(enemies);
 }
 
 roleBase* BattleBase::findRandFriend(const roleBase& role)
 {
     std::vector<roleBase*> friends;
-    for (const auto& one : getRoleTeamList(role))
-        if (one.get() != &role)
-            friends.push_back(one.get());
-    return oneOf(friends);
+    for (const auto& member : getRoleTeamList(role))
+        if (member.get() != &role)
+            friends.push_back(member.get());
+    return randomOf(friends);
 }
 
 roleBase* BattleBase::findClosestEnemy(const roleBase& role, std::optional<Vec2> from)
@@ -113,10 +113,10 @@ std::vector<roleBase*> BattleBase::findRangeRoleList(const roleBase& role, doubl
     const double low = std::min(x1, x2), high = std::max(x1, x2);
     std::vector<roleBase*> found;
     const auto look = [&](const RoleList& list) {
-        for (const auto& one : list)
-            if ((includeSleeping || one->getState() != SOILDER_STATE::STATE_SLEEP) && !one->nottarget && one->x() + one->getRadius() > low
-                && one->x() - one->getRadius() < high && (kind != 3 || one->checkBuffIdExist(buffId, 1)))
-                found.push_back(one.get());
+        for (const auto& candidate : list)
+            if ((includeSleeping || candidate->getState() != SOILDER_STATE::STATE_SLEEP) && !candidate->nottarget && candidate->x() + candidate->getRadius() > low
+                && candidate->x() - candidate->getRadius() < high && (kind != 3 || candidate->checkBuffIdExist(buffId, 1)))
+                found.push_back(candidate.get());
     };
     switch (kind) {
     case 0: look(getRoleEnemyList(role)); break;
@@ -165,12 +165,12 @@ roleBase* BattleBase::getRightRoleOfTeam(int team)
 // most recent ones before it are removed.
 void BattleBase::MaxExistNumCheck(roleBase& summon)
 {
-    const std::int64_t most = summon.value["maxExist"].integer();
-    if (most == 0)
+    const std::int64_t maxCount = summon.value["maxExist"].integer();
+    if (maxCount == 0)
         return; // no limit
     const RoleList team = getRoleTeamList(summon);
     const auto alike = [&summon](const auto& role) { return role->id == summon.id; };
-    auto surplus = std::ranges::count_if(team, alike) - most;
+    auto surplus = std::ranges::count_if(team, alike) - maxCount;
     for (auto role = team.rbegin(); role != team.rend() && surplus > 0; ++role) {
         if (role->get() == &summon || !alike(*role) || (*role)->dead())
             continue;
@@ -188,11 +188,11 @@ bool BattleBase::iSRoleInPauseList(const roleBase& role) const
 
 void BattleBase::BigSKillPause(roleBase& caster)
 {
-    const auto known = std::ranges::find(pauseRole, &caster, [](const PausingCaster& one) { return one.role.get(); });
-    if (known == pauseRole.end())
+    const auto entry = std::ranges::find(pauseRole, &caster, [](const PausingCaster& one) { return one.role.get(); });
+    if (entry == pauseRole.end())
         pauseRole.push_back({&caster});
     else
-        known->isPausing = true;
+        entry->isPausing = true;
     for (const RoleList* team : {&redTeamList, &blueTeamList})
         for (const auto& role : *team)
             if (!iSRoleInPauseList(*role))
@@ -204,7 +204,8 @@ void BattleBase::BigSKillPause(roleBase& caster)
     pMap->darkMap(caster, pauseRole.size() == 1);
 }
 
-// Everybody continues when all casters in `pauseRole` have finished. Casters who have left the battle do not count.
+// Everybody continues when all casters in `pauseRole` have finished their ultimates. Casters who have left the battle
+// do not count.
 void BattleBase::BigSKillResume(roleBase& caster)
 {
     for (PausingCaster& one : pauseRole)
@@ -280,12 +281,12 @@ void BattleBase::resumeControls()
     mainUI->resumeMainRoleUI();
 }
 
-void BattleBase::setControlsPaused(roleBase& role, bool held)
+void BattleBase::setControlsPaused(roleBase& role, bool paused)
 {
     if (&role == mainRole.get())
-        held ? mainUI->pauseMainRoleUI() : mainUI->resumeMainRoleUI();
+        paused ? mainUI->pauseMainRoleUI() : mainUI->resumeMainRoleUI();
     else
-        held ? mainUI->pauseHeroUI(role) : mainUI->resumeHeroUI(role);
+        paused ? mainUI->pauseHeroUI(role) : mainUI->resumeHeroUI(role);
 }
 
 void BattleBase::resumeUI()
@@ -364,7 +365,7 @@ std::vector<Vec2> BattleBase::getCheerPos()
 
 // --- auras ---
 
-void BattleBase::aura(int team, const char* ofMission)
+void BattleBase::aura(int team, const char* missionColumn)
 {
     const auto give = [](roleBase& to, std::int64_t buff, roleBase& from) {
         if (buff != 0 && !to.checkBuffIdExist(buff, 1))
@@ -389,7 +390,7 @@ void BattleBase::aura(int team, const char* ofMission)
             }
         }
     }
-    for (const Value& buff : hmission[ofMission].items())
+    for (const Value& buff : hmission[missionColumn].items())
         for (const auto& role : members)
             give(*role, buff.id(), *role);
 }
@@ -407,8 +408,8 @@ void BattleBase::removeAuraWhenRoleDead(roleBase& role)
             continue;
         }
         const RoleList receivers = target == 1 ? getRoleTeamList(role) : getRoleEnemyList(role);
-        for (const auto& one : receivers)
-            one->removeBuffById(buff, -1);
+        for (const auto& receiver : receivers)
+            receiver->removeBuffById(buff, -1);
     }
 }
 
@@ -483,7 +484,7 @@ void BattleBase::addSkillPoint(std::int64_t rolelistId, int change)
         role->changeSkillPoint(change);
 }
 
-// --- attributes of the old god, calculated from its team ---
+// --- attributes of the old god, which depend on the player's team ---
 
 double BattleBase::average(int team, double (*chance)(const roleBase&))
 {
@@ -508,9 +509,9 @@ double BattleBase::getTeamCritInfo(int team)
 double BattleBase::getTeamPower(int team)
 {
     std::vector<double> party;
-    for (const auto& [who, one] : statistics)
-        if (one.team == team)
-            party.push_back(one.power);
+    for (const auto& [key, entry] : statistics)
+        if (entry.team == team)
+            party.push_back(entry.power);
     return oldGodAttack(party);
 }
 
@@ -521,14 +522,14 @@ bool BattleBase::shouldShowYellow(std::int64_t skillId)
     if (!mainRole)
         return false;
     const roleBase& role = *mainRole;
-    const auto soon = [](double full) { return std::max(full / 8, PRI_SAVE_SKILL_TIME); };
+    const auto inputWindow = [](double full) { return std::max(full / 8, PRI_SAVE_SKILL_TIME); };
     for (const SlotRef& slot : role.skillInfo) {
         if (slot->id != skillId)
             continue;
         const int group = slot->value->gcdg;
         const auto groupLeft = role.GCD.find(group), groupFull = role.GCDF.find(group);
         const double left = groupLeft == role.GCD.end() ? 0 : groupLeft->second, full = groupFull == role.GCDF.end() ? 0 : groupFull->second;
-        if ((role.isSPEnought(slot) || role.CheckSPFree(skillId)) && slot->curCD <= soon(slot->cd) && left <= soon(full) && role.useSkillHPCheck(*slot->value))
+        if ((role.isSPEnought(slot) || role.CheckSPFree(skillId)) && slot->curCD <= inputWindow(slot->cd) && left <= inputWindow(full) && role.useSkillHPCheck(*slot->value))
             return true;
     }
     return role.gushenSkill->id == skillId && skillId != 0 && role.gushenSkill->curCD == 0;

@@ -5,8 +5,9 @@
 class ResultScreen {
 public:
     virtual ~ResultScreen() = default;
-    virtual void pressPageButton() = 0;                 // for the key Back: does the same as the page's visible button
+    virtual void pressPageButton() = 0; // for the key Back: does the same as the visible button that leaves the page
     virtual void backOpenCostBoxMessage() {} // the server has opened the chest that the player paid for
-    virtual void updateKeJin() {}            // the player's amount of premium currency has changed
-    virtual void retryAfterPurchase() {}              // the player has bought runs: repeats the tap that failed without them
+    virtual void updateKeJin() {} // the player's amount of premium currency has changed
+    // The player has bought more runs: repeats the action that failed because there were none.
+    virtual void retryAfterPurchase() {}
 };

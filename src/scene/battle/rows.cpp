@@ -46,12 +46,12 @@ template <class T, class F> std::vector<T> listOf(const Value& cell, F read)
 
 std::string bone(const Value& cell) { return cell.isNumber() ? std::to_string(cell.integer()) : cell.text(); }
 
-template <class Row> std::shared_ptr<Row> read(std::unordered_map<std::int64_t, std::shared_ptr<Row>>& known, const char* table, std::int64_t id)
+template <class Row> std::shared_ptr<Row> read(std::unordered_map<std::int64_t, std::shared_ptr<Row>>& rows, const char* table, std::int64_t id)
 {
-    if (const auto found = known.find(id); found != known.end())
+    if (const auto found = rows.find(id); found != rows.end())
         return found->second;
     const Value row = id ? cfg(table, id) : Value();
-    return known[id] = row.isRecord() ? std::make_shared<Row>(row) : nullptr;
+    return rows[id] = row.isRecord() ? std::make_shared<Row>(row) : nullptr;
 }
 
 struct RowCache {
@@ -87,30 +87,30 @@ std::vector<std::pair<int, double>> groups(const Value& cell)
 
 std::vector<Effect> effects(const Value& row, const EffectColumns& columns)
 {
-    std::vector<Effect> made;
+    std::vector<Effect> result;
     const auto at = [&row](const char* column, std::size_t i) { return *column ? row[column][static_cast<int>(i)] : Value(); };
     for (std::size_t i = 0; i < row[columns.res].size(); ++i) {
-        Effect one;
+        Effect effect;
         const Value res = at(columns.res, i);
-        one.res = toInteger(res) == -1 ? "-1" : textOf(res);
-        if (one.res.empty())
+        effect.res = toInteger(res) == -1 ? "-1" : textOf(res);
+        if (effect.res.empty())
             break;
-        one.animation = textOf(at(columns.animation, i));
+        effect.animation = textOf(at(columns.animation, i));
         if (const Value bones = at(columns.bones, i); bones.isList())
-            one.bones = listOf<std::string>(bones, bone);
+            effect.bones = listOf<std::string>(bones, bone);
         else if (!bones.isNull())
-            one.bones = {bone(bones)};
-        one.scale = number(at(columns.scale, i), 1);
-        one.order = toInteger(at(columns.order, i));
-        one.time = number(at(columns.time, i));
-        one.follow = toInteger(at(columns.follow, i)) != 0;
-        one.loop = toInteger(at(columns.loop, i)) != 0;
-        one.clip = toInteger(at(columns.clip, i)) != 0;
-        one.tail = textOf(at(columns.tail, i));
-        one.tailAnimation = textOf(at(columns.tailAnimation, i));
-        made.push_back(std::move(one));
+            effect.bones = {bone(bones)};
+        effect.scale = number(at(columns.scale, i), 1);
+        effect.order = toInteger(at(columns.order, i));
+        effect.time = number(at(columns.time, i));
+        effect.follow = toInteger(at(columns.follow, i)) != 0;
+        effect.loop = toInteger(at(columns.loop, i)) != 0;
+        effect.clip = toInteger(at(columns.clip, i)) != 0;
+        effect.tail = textOf(at(columns.tail, i));
+        effect.tailAnimation = textOf(at(columns.tailAnimation, i));
+        result.push_back(std::move(effect));
     }
-    return made;
+    return result;
 }
 
 SkillRow::SkillRow(const Value& from) : row(from) {}

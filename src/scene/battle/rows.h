@@ -406,6 +406,6 @@ using TriggerRef = std::shared_ptr<const TriggerRow>;
 SkillRef skillRow(std::int64_t id);
 BuffRef buffRow(std::int64_t id);
 const std::vector<TriggerRef>& triggerRows(); // all rows of `cflist`, sorted by id
-void clearRowCache();                            // must be called after tables have been loaded again
+void clearRowCache();                         // must be called after tables have been loaded again
 
 } // namespace battle

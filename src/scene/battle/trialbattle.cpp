@@ -39,48 +39,48 @@ HeadlessSetup::~HeadlessSetup()
 namespace {
 
 // Gives a fighter the upgrades that a player of this level normally has, without those that depend on luck.
-void grow(const Value& who)
+void grow(const Value& fighter)
 {
     constexpr const char* colours[] = {"white", "green", "blue", "purple", "golden"};
-    constexpr int glyphs = 31, glyphSlots = 6, glyphsPerLevel = 2;
-    const Value row = cfg("rolelist", who["id"]), needed = cfg("newstagegrow", 1);
-    const auto level = who["Lev"].integer();
+    constexpr int glyphFunction = 31, glyphSlots = 6, glyphsPerLevel = 2;
+    const Value row = cfg("rolelist", fighter["id"]), needed = cfg("newstagegrow", 1);
+    const auto level = fighter["Lev"].integer();
     int quality = 1, stage = 1;
     while (quality <= 5 && needed[format("level_%s%d", colours[quality - 1], stage)].integer() <= level)
         stage < quality ? ++stage : (stage = 1, ++quality);
-    who.set("QualityLv", std::min(quality, 5));
-    who.set("Stage", quality > 5 ? 5 : stage);
+    fighter.set("QualityLv", std::min(quality, 5));
+    fighter.set("Stage", quality > 5 ? 5 : stage);
 
     int skillLevel = 1;
     while (cfg("skillLevel", skillLevel + 1).isRecord() && cfg("skillLevel", skillLevel + 1)["needlevel"].integer() <= level)
         ++skillLevel;
     for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
-        if (learntLevel(who, row[slot]) > 0)
-            who["StudiedSkill"].set(row[slot].toText(), skillLevel);
+        if (learntLevel(fighter, row[slot]) > 0)
+            fighter["StudiedSkill"].set(row[slot].toText(), skillLevel);
     for (int tier = 1; tier <= 6; ++tier)
         if (const Value first = row[format("talent%d", tier)][0]; first.id() != 0)
-            who["StudiedTalent"].push(cfg("talent", first)["unlocklev"].integer() <= level ? first : Value(0));
+            fighter["StudiedTalent"].push(cfg("talent", first)["unlocklev"].integer() <= level ? first : Value(0));
 
     const Value set = cfg("glyphsGroup", row["glyphsGroup"]);
-    if (level < cfg("systemFunction", glyphs)["clickLevel"].integer() || !set.isRecord())
+    if (level < cfg("systemFunction", glyphFunction)["clickLevel"].integer() || !set.isRecord())
         return;
     const Value group = Value::list();
     for (int slot = 1; slot <= glyphSlots; ++slot)
         group.push(Value::record({{"id", set[format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", glyphsPerLevel * level}, {"Carvedlevel", 0}}));
     group.push(Value::record({{"id", set["StrengthenMasterId"]}, {"Lev", std::floor(glyphsPerLevel * static_cast<double>(level) / cfg("commondata", "glyphsStrengthenBase")["value"].number(10))}}));
     group.push(Value::record({{"id", set["CarvedMasterId"]}, {"Lev", 0}}));
-    who.set("glyphsGroup", group);
+    fighter.set("glyphsGroup", group);
 }
 
 } // namespace
 
 Value TrialBattle::fighter(std::int64_t id, std::int64_t level, bool grown, const Value& uid)
 {
-    const Value who = Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", cfg("rolelist", id)["initStar"].integer()}, {"StarStage", 0},
+    const Value record = Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", cfg("rolelist", id)["initStar"].integer()}, {"StarStage", 0},
         {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
     if (grown)
-        grow(who);
-    return who;
+        grow(record);
+    return record;
 }
 
 namespace {
@@ -114,7 +114,7 @@ Value becomePlayer(const TrialBattle::Party& party)
     return uids;
 }
 
-double fullLife(const Value& attribute)
+double fullHealth(const Value& attribute)
 {
     const Value row = cfg("monsterattribute", attribute);
     return row["attribute100"].number() * row["BossExtraHP"].number(1);
@@ -157,7 +157,7 @@ TrialBattle TrialBattle::at(std::int64_t place, const Party& party, const Party&
         setUp.set("embattle", heroes);
         setUp.set("idx", place);
         setUp.set("bossId", boss["BossId"]);
-        setUp.set("hp", fullLife(setUp["bossAttiId"]));
+        setUp.set("hp", fullHealth(setUp["bossAttiId"]));
         return {battleMode::worldBoss, setUp};
     }
     if (const Value level = cfg("dreamland_level", place); level.isRecord()) {
@@ -166,7 +166,7 @@ TrialBattle TrialBattle::at(std::int64_t place, const Party& party, const Party&
         return {battleMode::dreamland, setUp};
     }
     if (const Value raid = cfg("guildmission", place); raid.isRecord()) {
-        setUp.set("Hp", fullLife(raidBossAttribute(raid)));
+        setUp.set("Hp", fullHealth(raidBossAttribute(raid)));
         return {battleMode::guildRaid, setUp};
     }
     setUp.set("dropList", dropPlan(cfg("mission", place)));

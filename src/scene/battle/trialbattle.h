@@ -5,8 +5,8 @@
 
 #include "base/clock.h"
 
-// For programs that only compute fights. While an object of this class exists, nothing is drawn, no sound is played,
-// and no results are sent. Files are written to a temporary folder, which the destructor deletes.
+// A set-up for programs that only compute fights. While an object of this class exists, nothing is drawn, no sound is
+// played, and no results are sent. Files are written to a temporary folder, which the destructor deletes.
 class HeadlessSetup : PlotEngine, SimulatedServer {
 public:
     HeadlessSetup();

@@ -22,8 +22,8 @@ waveBattle::waveBattle(const Value& setUp, const Value& mission, std::string_vie
 
 void waveBattle::begin()
 {
-    if (const Value heard = gLocal.getRoleParam({"missionBossTalk"}); heard.isRecord() && !BOSS_ALWAYS_TALK)
-        bossTalkData = heard;
+    if (const Value shownDialogues = gLocal.getRoleParam({"missionBossTalk"}); shownDialogues.isRecord() && !BOSS_ALWAYS_TALK)
+        bossTalkData = shownDialogues;
     initRedTeam();
     addControls();
     setClock(waveRow(1)["timeLimit"].number(defaultTimeLimit)); // the clock is visible before it starts to run
@@ -57,7 +57,7 @@ void waveBattle::initBlueTeam(int number)
         return role->dead();
     });
     const Value row = waveRow(number), plan = outInfo["dropList"];
-    RoleList coming;
+    RoleList enemies;
     Ref<roleBase> last;
     for (int slot = 1, listed = 0; slot <= maxMembers; ++slot) {
         const std::int64_t id = row[format("enemy%d", slot)].id(), attribute = row[format("enemy%d_content", slot)].id();
@@ -78,16 +78,16 @@ void waveBattle::initBlueTeam(int number)
         if (share < 0)
             continue;
         role->hp *= share;
-        coming.push_back(role);
+        enemies.push_back(role);
         if (listed != row["bossPlace"].integer())
             continue;
         adaptBoss(*role, attribute);
         showBoss(*role, row);
     }
-    if (coming.empty() && last)
-        coming.push_back(last);
-    placeTeam(coming, row["standid"], pMap->getLeftPosbyWave(static_cast<int>(wavelist[number - 1]["wave"].integer())));
-    blueTeamList.insert(blueTeamList.end(), coming.begin(), coming.end());
+    if (enemies.empty() && last)
+        enemies.push_back(last);
+    placeTeam(enemies, row["standid"], pMap->getLeftPosbyWave(static_cast<int>(wavelist[number - 1]["wave"].integer())));
+    blueTeamList.insert(blueTeamList.end(), enemies.begin(), enemies.end());
     prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
 }
 
@@ -115,13 +115,13 @@ double waveBattle::findRefreshPosLeft(int number) const
     return left;
 }
 
-// Returns the x at which the next wave is triggered: the left end of its formation minus the distance in the column
-// `distance`. `known` stores the value until the wave becomes active.
-double waveBattle::line(std::optional<double>& known, const char* distance, double otherwise)
+// Returns the x at which a fighter triggers the next wave: the left end of the wave's formation minus the distance in
+// the column `distance`. `cached` stores this x until the wave becomes active.
+double waveBattle::triggerX(std::optional<double>& cached, const char* distance, double defaultDistance)
 {
-    if (!known)
-        known = pMap->getLeftPosbyWave(wave + 1) + findRefreshPosLeft(wave + 1) - waveRow(wave + 1)[distance].number(otherwise);
-    return *known;
+    if (!cached)
+        cached = pMap->getLeftPosbyWave(wave + 1) + findRefreshPosLeft(wave + 1) - waveRow(wave + 1)[distance].number(defaultDistance);
+    return *cached;
 }
 
 // Returns the enemy with the greatest x, or null. Enemies that are not active yet do not count, because they must not
@@ -142,7 +142,7 @@ bool waveBattle::checkRefreshNextWave()
     if (refresh)
         return true;
     const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = foremostEnemy();
-    if (!(red && red->x() > line(refreshPos, "refreshdis", defaultSpawnDistance)) && !(blue && blue->x() > line(msrefreshPos, "monsterrefreshdis", defaultSpawnDistance)))
+    if (!(red && red->x() > triggerX(refreshPos, "refreshdis", defaultSpawnDistance)) && !(blue && blue->x() > triggerX(msrefreshPos, "monsterrefreshdis", defaultSpawnDistance)))
         return false;
     initBlueTeam(wave + 1);
     blueAura();
@@ -153,9 +153,9 @@ bool waveBattle::checkRefreshNextWave()
 bool waveBattle::checkActiveNextWave()
 {
     const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = foremostEnemy();
-    const bool met = (red && red->x() > line(activePos, "activedis", defaultActivationDistance)) || (state == GAME_STATE::FORWARD && ifRedTeamHaveTarget())
-        || (blue && blue->x() > line(msactivePos, "monsteractivedis", defaultActivationDistance));
-    if (!met)
+    const bool reached = (red && red->x() > triggerX(activePos, "activedis", defaultActivationDistance)) || (state == GAME_STATE::FORWARD && ifRedTeamHaveTarget())
+        || (blue && blue->x() > triggerX(msactivePos, "monsteractivedis", defaultActivationDistance));
+    if (!reached)
         return false;
     activeTeam(SOILDER_TEAM::BLUE_TEAM);
     ++wave;

@@ -22,14 +22,15 @@ public:
     void initRedTeam();
     void initBlueTeam(int wave);
 
-    bool qishouOver = false;
+    bool qishouOver = false; // true once the skills at the start of the battle (`qishou`) have been cast
 
 protected:
     // The derived class must call this once, at the end of its constructor.
     void begin();
     void step(double dt) override;
     virtual void beforeMarch() {} // called at the start and before each later wave
-    // Share of life with which an enemy starts; below 0: it does not appear.
+    // Returns the share of its full health with which an enemy starts, or a negative number if the enemy does not
+    // appear.
     virtual double initialHealthShare(const roleBase&) { return 1; }
     virtual void adaptBoss(roleBase&, std::int64_t /*attribute*/) {}
 
@@ -37,7 +38,7 @@ private:
     Value waveRow(int number) const { return cfgRow(wavelist[number - 1]["id"]); }
     Value cfgRow(const Value& id) const;
     const roleBase* foremostEnemy() const;
-    double line(std::optional<double>& known, const char* distance, double otherwise);
+    double triggerX(std::optional<double>& cached, const char* distance, double defaultDistance);
     void march();
     void walkIn();
     void forward();

@@ -49,15 +49,15 @@ void attriInfo::updateUI()
         child<Label>(base, format("value_%d", place)).setText(format("%d", static_cast<std::int64_t>(calc.value(id))));
     }
     for (int id = 1; id <= enduranceId; ++id) {
-        const RoleAttributeCalc::Primary& one = calc.getMainAttribute()[static_cast<std::size_t>(id) - 1];
+        const RoleAttributeCalc::Primary& attribute = calc.getMainAttribute()[static_cast<std::size_t>(id) - 1];
         const bool feeds = id == calc.attack.usedAttri.id || id == calc.spell.usedAttri.id || id == enduranceId;
-        fillRow(format("Main_%d", id), gCon.AttriIdForName(id), format("%d", static_cast<std::int64_t>(one.value)), format("(%3.1f):", one.growValue), feeds ? usedColour : Colour());
+        fillRow(format("Main_%d", id), gCon.AttriIdForName(id), format("%d", static_cast<std::int64_t>(attribute.value)), format("(%3.1f):", attribute.growValue), feeds ? usedColour : Colour());
     }
     place = 0;
     const Value ratings = calc.getStrengthenAttribute();
     for (const int id : {40, 60, 50, 10, 30, 20, 70, 80}) {
-        const Value one = ratings[std::to_string(id)];
-        fillRow(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":", Value(std::round(one["value"].number() * 10) / 10).toText(), format("(%4.2f%%)", one["param"].number() * 100), {});
+        const Value rating = ratings[std::to_string(id)];
+        fillRow(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":", Value(std::round(rating["value"].number() * 10) / 10).toText(), format("(%4.2f%%)", rating["param"].number() * 100), {});
     }
     showBonuses();
 }

@@ -25,14 +25,14 @@ BreakThrough breakThrough(const GrowRole& role)
 
 std::string whyNotBreak(const GrowRole& role)
 {
-    const BreakThrough wanted = breakThrough(role);
-    if (!wanted.isPossible())
+    const BreakThrough requirements = breakThrough(role);
+    if (!requirements.isPossible())
         return "该英雄暂未开放突破！";
-    if (wanted.gold > gPLAYER.getGold())
+    if (requirements.gold > gPLAYER.getGold())
         return "突破所需金币不足！";
-    if (std::ranges::any_of(wanted.costs, [](const BreakThrough::Cost& cost) { return cost.have < cost.need; }))
+    if (std::ranges::any_of(requirements.costs, [](const BreakThrough::Cost& cost) { return cost.have < cost.need; }))
         return "突破材料不足！";
-    return wanted.level > role.data["Lev"].number() ? "突破所需等级不足！" : "";
+    return requirements.level > role.data["Lev"].number() ? "突破所需等级不足！" : "";
 }
 
 bool isCanBreak(const GrowRole& role) { return whyNotBreak(role).empty(); }

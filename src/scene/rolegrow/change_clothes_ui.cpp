@@ -121,9 +121,9 @@ void change_clothes_ui::handlePageLeft()
 void change_clothes_ui::showIcons()
 {
     for (int number = 1; number <= maxOutfits; ++number) {
-        const bool there = static_cast<std::size_t>(number) <= rows_.size();
-        part(format("Clothes_%d", number)).setVisible(there);
-        if (!there)
+        const bool exists = static_cast<std::size_t>(number) <= rows_.size();
+        part(format("Clothes_%d", number)).setVisible(exists);
+        if (!exists)
             continue;
         icon(number).setIcon(rows_[static_cast<std::size_t>(number) - 1]);
         icon(number).setSelect(number == chosenNumber_);
@@ -174,12 +174,12 @@ void change_clothes_ui::showPrice(const Value& row)
     panel.setVisible(sold);
     if (!sold)
         return;
-    const double held = kind == ForHonour ? role().data["RongYu"].number() : kind == ForGold ? gPLAYER.getGold() : 0;
+    const double owned = kind == ForHonour ? role().data["RongYu"].number() : kind == ForGold ? gPLAYER.getGold() : 0;
     const std::string price = kind == ForMoney ? Value(cfg("shangpin", row["cost"])["price"].number() / 100).toText() : row["cost"].toText();
     child<Sprite>(panel, "Image_cost").setPicture(pictures[kind]);
     Label& label = child<Label>(panel, "Text_cost");
     label.setText(kind == ForHonour ? format("%s/%s", role().data["RongYu"].integer(), price) : price);
-    label.setColour(kind == ForMoney || held >= row["cost"].number() ? enough : tooFew);
+    label.setColour(kind == ForMoney || owned >= row["cost"].number() ? enough : tooFew);
 }
 
 // --- trying on and wearing ---

@@ -59,12 +59,12 @@ void enchantItem::showMask(bool closed)
 
 void enchantItem::open()
 {
-    constexpr double waits = 1, parts = 0.4, apart = 60;
+    constexpr double waitSeconds = 1, openSeconds = 0.4, distance = 60;
     for (const char* text : {"Text_name", "Text_level"})
         getChildByName(text).setVisible(false);
     Node& halves = childNode(getChildByName("door"), "halves");
-    childNode(halves, "right").run(sequence({delay(waits), moveBy(parts, {apart, 0}).ease(sineIn)}));
-    childNode(halves, "left").run(sequence({delay(waits), moveBy(parts, {-apart, 0}).ease(sineIn), [this] { showMask(false); }}));
+    childNode(halves, "right").run(sequence({delay(waitSeconds), moveBy(openSeconds, {distance, 0}).ease(sineIn)}));
+    childNode(halves, "left").run(sequence({delay(waitSeconds), moveBy(openSeconds, {-distance, 0}).ease(sineIn), [this] { showMask(false); }}));
 }
 
 void enchantItem::setName(std::string_view name) { getChildByName<Label>("Text_name").setText(name); }
@@ -74,7 +74,7 @@ void enchantItem::onTap(std::function<void()> tapped) { onTapWithZoom(getChildBy
 
 void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
 {
-    constexpr double twice = 2;
+    constexpr double speed = 2;
     const Value row = item.id() != 0 ? cfg("object", item) : Value();
     Node& icon = getChildByName("icon");
     icon.setVisible(row.isRecord());
@@ -90,7 +90,7 @@ void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
     const auto quality = row["quality"].integer();
     if (item.id() != item_.id() && quality > 1) {
         SP& glow = getChildByName("Node_suit").add(SP::create("ui_0192"));
-        glow.setTimeScale(twice);
+        glow.setTimeScale(speed);
         glow.setAnimation(0, format("1_%d", quality - 1), true);
         glow_ = &glow;
     }
@@ -100,7 +100,7 @@ void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
     if (!changed)
         return;
     SP& flash = SP::playOnce(getChildByName("Node_change"), "ui_0391", "1");
-    flash.setTimeScale(twice);
+    flash.setTimeScale(speed);
     flash.onComplete([glow = glow_, inSuit] {
         if (glow)
             glow->setVisible(inSuit);
@@ -113,7 +113,7 @@ void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
 
 // --- the page ---
 
-enchant::enchant(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_enchant", itsScreen)
+enchant::enchant(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_enchant", screen)
 {
     for (int slot = 1; slot <= slotCount; ++slot) {
         enchantItem& item = binding<enchantItem>(part(std::to_string(slot)));
@@ -151,11 +151,11 @@ void enchant::drawSlot(int slot, bool inSuit)
 {
     enchantItem& item = slotItem(slot);
     const Value worn = cell(wornGear(role()), slot);
-    const bool filled = cfg("object", worn).isRecord(), waits = hasBetterPiece(role(), slot);
+    const bool filled = cfg("object", worn).isRecord(), hasBetter = hasBetterPiece(role(), slot);
     item.setInfo(filled ? worn : Value(0), worn.id() != cell(shownGear_, slot).id(), inSuit);
     part<Sprite>(format("beam_%d", slot)).setPicture(filled ? "growth/beam-on.png" : "growth/beam.png");
-    item.showRed(filled && waits);
-    item.showAdd(!filled && waits && isSlotOpen(slot));
+    item.showRed(filled && hasBetter);
+    item.showAdd(!filled && hasBetter && isSlotOpen(slot));
     if (filled)
         return item.showMask(false);
     if (isSlotOpen(slot) && wasOpenedBefore(slot))

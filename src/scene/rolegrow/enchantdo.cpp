@@ -22,7 +22,7 @@ using namespace enchanting;
 namespace {
 
 constexpr std::size_t materials = 4, attributes = 4;
-constexpr Colour enough{0, 255, 0}, short_{255, 0, 0};
+constexpr Colour enough{0, 255, 0}, tooFew{255, 0, 0};
 
 } // namespace
 
@@ -34,8 +34,8 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
     childNode(bg(), "closed").setVisible(!open);
     child<Label>(childNode(bg(), "closed"), "Text").setText(format("%d级开启附魔升级", getSystemFunctionValue(system)["clickLevel"].integer()));
     closedBy(bg(), {"PanelMask", "Button_close"});
-    const auto button = [](Node& in, const char* name, std::function<void()> does) {
-        onTapWithSound(child<Widget>(in, name), std::move(does));
+    const auto button = [](Node& parent, const char* name, std::function<void()> callback) {
+        onTapWithSound(child<Widget>(parent, name), std::move(callback));
     };
     button(leftPanel(), "change", [this] { page_.choosePiece(slot_); });
     button(leftPanel(), "unload", [this] { takeOff(); });
@@ -82,21 +82,21 @@ void enchantDo::showLevels(const Value& worn)
     child<Label>(panel, "Text_now").setText(format("%d/%d", upgrade_.level, upgrade_.maxLevel));
     if (!top)
         child<Label>(panel, "Text_next").setText(format("%d/%d", upgrade_.level + 1, upgrade_.maxLevel));
-    const Value now = attributesOf(worn, gCon.AttriIdArray()), then = cfg("attribultSet", cfg("object", upgrade_.next)["addAttri"]);
+    const Value now = attributesOf(worn, gCon.AttriIdArray()), nextValues = cfg("attribultSet", cfg("object", upgrade_.next)["addAttri"]);
     if (now.size() > attributes)
         sceneFun.toast(format("属性%s条目大于4!!!", cfg("object", worn)["addAttri"].toText()));
     for (std::size_t at = 0; at < attributes; ++at) {
         const bool shown = at < now.size();
         const Value attribute = now[at][0];
         for (const char* part : {"name%d", "now%d", "arrow%d", "next%d"})
-            if (Node* one = panel.find(format(part, at + 1)))
-                one->setVisible(shown);
+            if (Node* label = panel.find(format(part, at + 1)))
+                label->setVisible(shown);
         if (!shown)
             continue;
         child<Label>(panel, format("name%d", at + 1)).setText(gCon.AttriIdForName(attribute.integer()));
         child<Label>(panel, format("now%d", at + 1)).setText(numberText(now[at][1].number()));
         if (!top)
-            child<Label>(panel, format("next%d", at + 1)).setText(numberText(then[format("attribute%d", attribute.integer())].number()));
+            child<Label>(panel, format("next%d", at + 1)).setText(numberText(nextValues[format("attribute%d", attribute.integer())].number()));
     }
 }
 
@@ -113,7 +113,7 @@ void enchantDo::showMaterials()
         const Material& material = upgrade_.materials[at];
         icon.findAttachment<Prop_icon_x>()->setIcon(material.id, 1);
         child<Label>(rightPanel(), format("num%d", at + 1)).setText(format("%d/%d", static_cast<std::int64_t>(material.have), static_cast<std::int64_t>(material.need)));
-        child<Label>(rightPanel(), format("num%d", at + 1)).setColour(material.isEnough() ? enough : short_);
+        child<Label>(rightPanel(), format("num%d", at + 1)).setColour(material.isEnough() ? enough : tooFew);
     }
     for (const char* name : {"relive1", "relive2", "relive3", "relive4"})
         childNode(rightPanel(), name).setVisible(!upgrade_.substitute.missing());
@@ -122,7 +122,7 @@ void enchantDo::showMaterials()
         childNode(rightPanel(), name).setVisible(upgrade_.hasPrice);
     Label& price = child<Label>(rightPanel(), "Text_gold");
     price.setText(format("%d", static_cast<std::int64_t>(upgrade_.gold)));
-    price.setColour(gold <= gPLAYER.getGold() ? Colour() : short_);
+    price.setColour(gold <= gPLAYER.getGold() ? Colour() : tooFew);
     setButtonEnable(child<Widget>(rightPanel(), "upgrade"), !upgrade_.next.missing() && upgrade_.canPay());
 }
 
@@ -159,7 +159,7 @@ void enchantDo::handleGearChange()
 // Shows the result of raising the piece: the materials fly together, and the piece lights up.
 void enchantDo::fumoBack(bool done)
 {
-    constexpr double flies = 0.6;
+    constexpr double flightSeconds = 0.6;
     if (!done)
         return updateInfo();
     isPlaying_ = true;
@@ -175,8 +175,8 @@ void enchantDo::fumoBack(bool done)
         if (!icon.visible())
             break;
         Node& copy = rightPanel().add(icon.clone(), 4);
-        copy.run(sequence({together({moveTo(flies, target.position()).ease(sineIn), scaleTo(flies, icon.scale() / 2)}), removeSelf()}));
+        copy.run(sequence({together({moveTo(flightSeconds, target.position()).ease(sineIn), scaleTo(flightSeconds, icon.scale() / 2)}), removeSelf()}));
     }
-    target.run(sequence({delay(flies), [&target, end] { SP::playOnce(target, "ui_0182", "1_6").onComplete(end); }}));
+    target.run(sequence({delay(flightSeconds), [&target, end] { SP::playOnce(target, "ui_0182", "1_6").onComplete(end); }}));
     SP::playOnce(childNode(leftPanel(), "Node_effect"), "ui_0391", "1");
 }

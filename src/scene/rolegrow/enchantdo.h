@@ -15,7 +15,7 @@ public:
     void handleGearChange(); // updates the box after the role's gear has changed
     // Called after a request to raise the piece. `done` is false if the server has refused.
     void fumoBack(bool done);
-    // Called after a request to take Raising::substitute apart. `done` is false if the server has refused.
+    // Called after a request to take Upgrade::substitute apart. `done` is false if the server has refused.
     void handleDismantled(bool done);
 
 private:
@@ -31,6 +31,6 @@ private:
     enchant& page_;
     int slot_;
     enchanting::Upgrade upgrade_;
-    bool autoRelive = false; // raise the piece as soon as Raising::substitute has been taken apart
+    bool autoRelive = false; // raise the piece as soon as Upgrade::substitute has been taken apart
     bool isPlaying_ = false;
 };

@@ -29,10 +29,10 @@ bool isSlotOpen(int slot) { return gPLAYER.getRoleLevel() >= slotLevel(slot); }
 
 std::vector<Value> piecesFor(const GrowRole& role, int place)
 {
-    const Value who = role.row();
+    const Value roleRow = role.row();
     std::vector<Value> found;
     for (const Value& entry : sProps.value().items())
-        if (canWear(who, cfg("object", entry["id"]), place))
+        if (canWear(roleRow, cfg("object", entry["id"]), place))
             found.push_back(entry);
     std::ranges::stable_sort(found, [](const Value& a, const Value& b) {
         const Value one = cfg("object", a["id"]), other = cfg("object", b["id"]);
@@ -43,22 +43,22 @@ std::vector<Value> piecesFor(const GrowRole& role, int place)
 
 bool hasBetterPiece(const GrowRole& role, int slot)
 {
-    const Value who = role.row(), items = cfg("object"), worn = items[cell(wornGear(role), slot)];
+    const Value roleRow = role.row(), items = cfg("object"), worn = items[cell(wornGear(role), slot)];
     return anyOf(sProps.value(), [&](const Value& entry) {
         const Value piece = items[entry["id"]];
-        return canWear(who, piece, ENCHANT_POS_TYPE[slot - 1]) && (!worn.isRecord() || isBetter(piece, worn));
+        return canWear(roleRow, piece, ENCHANT_POS_TYPE[slot - 1]) && (!worn.isRecord() || isBetter(piece, worn));
     });
 }
 
 Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayChange)
 {
-    const Value who = role.row(), worn = wornGear(role).clone();
+    const Value roleRow = role.row(), worn = wornGear(role).clone();
     std::vector<std::pair<std::int64_t, double>> bag;
     for (const Value& entry : sProps.value().items())
         bag.emplace_back(entry["id"].id(), entry["count"].number());
     const auto change = [&bag](std::int64_t item, double by) {
-        if (const auto known = std::ranges::find(bag, item, &std::pair<std::int64_t, double>::first); known != bag.end())
-            known->second += by;
+        if (const auto entry = std::ranges::find(bag, item, &std::pair<std::int64_t, double>::first); entry != bag.end())
+            entry->second += by;
         else
             bag.emplace_back(item, by);
     };
@@ -67,13 +67,13 @@ Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayC
             continue;
         Value best;
         for (const auto& [item, count] : bag)
-            if (const Value row = count > 0 ? cfg("object", item) : Value(); canWear(who, row, ENCHANT_POS_TYPE[slot - 1]) && (!best.isRecord() || isBetter(row, best)))
+            if (const Value row = count > 0 ? cfg("object", item) : Value(); canWear(roleRow, row, ENCHANT_POS_TYPE[slot - 1]) && (!best.isRecord() || isBetter(row, best)))
                 best = row;
-        const Value now = cell(worn, slot), known = cfg("object", now);
-        if (!best.isRecord() || (known.isRecord() && !isBetter(best, known)))
+        const Value now = cell(worn, slot), wornRow = cfg("object", now);
+        if (!best.isRecord() || (wornRow.isRecord() && !isBetter(best, wornRow)))
             continue;
         change(best["id"].id(), -1);
-        if (known.isRecord())
+        if (wornRow.isRecord())
             change(now.id(), 1);
         worn.set(slot - 1, best["id"]);
     }
@@ -106,9 +106,9 @@ SuitEntry checkSuit(const std::vector<std::int64_t>& kinds, std::map<std::int64_
 {
     SuitEntry entry{{}, Value::list(), true};
     for (const std::int64_t kind : kinds) {
-        const bool there = worn[kind]-- > 0;
-        entry.pieces.emplace_back(kind, there);
-        entry.complete = entry.complete && there;
+        const bool isWorn = worn[kind]-- > 0;
+        entry.pieces.emplace_back(kind, isWorn);
+        entry.complete = entry.complete && isWorn;
     }
     return entry;
 }
@@ -116,8 +116,8 @@ SuitEntry checkSuit(const std::vector<std::int64_t>& kinds, std::map<std::int64_
 void addEntry(SuitPackage& package, SuitEntry entry, bool countsAsFull)
 {
     package.completeSuits += entry.complete || countsAsFull;
-    for (const auto& [kind, there] : entry.pieces)
-        package.wornPieces += there || countsAsFull;
+    for (const auto& [kind, isWorn] : entry.pieces)
+        package.wornPieces += isWorn || countsAsFull;
     package.entries.push_back(std::move(entry));
 }
 
@@ -191,10 +191,10 @@ Value largestSuitWith(const Value& kind)
 Upgrade upgradeOf(const Value& item)
 {
     const Value row = cfg("object", item);
-    Upgrade raising;
-    raising.level = static_cast<int>(row["Enchantlevel"].integer());
+    Upgrade upgrade;
+    upgrade.level = static_cast<int>(row["Enchantlevel"].integer());
     if (row["EnchantOutputId"].id() != 0)
-        raising.next = row["EnchantOutputId"];
+        upgrade.next = row["EnchantOutputId"];
     Value top = row;
     for (int step = 0; step < 100; ++step) {
         const Value next = cfg("object", top["EnchantOutputId"]);
@@ -202,30 +202,30 @@ Upgrade upgradeOf(const Value& item)
             break;
         top = next;
     }
-    raising.maxLevel = static_cast<int>(top["Enchantlevel"].integer());
-    const Value price = raising.next.missing() ? Value() : cfg("EnchantMaterial", row["EnchantMaterialId"]);
+    upgrade.maxLevel = static_cast<int>(top["Enchantlevel"].integer());
+    const Value price = upgrade.next.missing() ? Value() : cfg("EnchantMaterial", row["EnchantMaterialId"]);
     if (!price.isRecord())
-        return raising;
-    raising.hasPrice = true;
-    raising.gold = price["Gold"].number();
+        return upgrade;
+    upgrade.hasPrice = true;
+    upgrade.gold = price["Gold"].number();
     if (const Value plain = price["EnchantMaterial1"]; plain.id() != 0) {
         Material material{plain, getHavePropNum(plain), 1};
         for (const Value& other : price["EnchantMaterial1Standby"].items())
             if (const double have = material.have == 0 ? getHavePropNum(other) : 0; have > 0) {
                 material = {other, have, 1};
-                raising.substitute = other;
-                raising.substituteGold = cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", other)["quality"].integer())).number();
+                upgrade.substitute = other;
+                upgrade.substituteGold = cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", other)["quality"].integer())).number();
             }
-        raising.materials.push_back(material);
+        upgrade.materials.push_back(material);
     }
     for (int at = 2; at <= 4; ++at) {
         const Value need = price[format("EnchantMaterial%d", at)];
         if (need.size() < 2)
             break;
         const double have = need[0].id() == ItemId::Relics ? gROLEDATA["DataBuff"]["ShengWuSuiPian"].number() : getHavePropNum(need[0]);
-        raising.materials.push_back({need[0], have, need[1].number()});
+        upgrade.materials.push_back({need[0], have, need[1].number()});
     }
-    return raising;
+    return upgrade;
 }
 
 Value attributesOf(const Value& item, std::span<const int> order)

@@ -20,13 +20,13 @@ void equipIcon::onAttach()
 void equipIcon::setEquipInfo(const StarSet::Piece& piece)
 {
     constexpr double faded = 190; // opacity of a piece that is not worn
-    const bool worn = piece.status == StarSet::status_in, held = piece.status == StarSet::status_have;
+    const bool worn = piece.status == StarSet::status_in, owned = piece.status == StarSet::status_have;
     worn ? icon_->setPropInfo(piece.id) : icon_->setPropGray(piece.id);
-    if (held || piece.status == StarSet::status_canCom)
+    if (owned || piece.status == StarSet::status_canCom)
         icon_->setGrayEnable(false);
     icon_->Base().setOpacity(worn ? 255 : faded);
-    child(base(), "AddIcon").setVisible(held && piece.isLevelReached);
-    child(base(), "UnLevelIcon").setVisible(held && !piece.isLevelReached);
+    child(base(), "AddIcon").setVisible(owned && piece.isLevelReached);
+    child(base(), "UnLevelIcon").setVisible(owned && !piece.isLevelReached);
     child(base(), "CanCompoundIcon").setVisible(piece.status == StarSet::status_canCom);
 }
 

@@ -22,13 +22,13 @@ constexpr double openSeconds = 0.1;
 
 } // namespace
 
-equipInfoUI& equipInfoUI::open(Options asked)
+equipInfoUI& equipInfoUI::open(Options options)
 {
     Node* scene = gFun.scene->getCurScene();
     auto* box = dynamic_cast<equipInfoUI*>(scene->find(boxName));
     if (!box)
         box = &scene->add(make<equipInfoUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP);
-    box->setInfo(std::move(asked));
+    box->setInfo(std::move(options));
     box->showScaleEffect(&box->PanelBase());
     return *box;
 }
@@ -66,9 +66,9 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
 
 bool equipInfoUI::hasRecipe() const { return options_.kind != Enchanted && cfg("object", options_.id)["composition"].id() != 0; }
 
-void equipInfoUI::setInfo(Options asked)
+void equipInfoUI::setInfo(Options options)
 {
-    options_ = std::move(asked);
+    options_ = std::move(options);
     onClosed(options_.closed);
     isGetWayShow_ = false;
     secondPanel().setVisible(false);
@@ -80,9 +80,9 @@ void equipInfoUI::setInfo(Options asked)
 
 void equipInfoUI::updateButtonStuts()
 {
-    const bool held = getHavePropNum(options_.id) > 0;
+    const bool owned = getHavePropNum(options_.id) > 0;
     const char* shown = options_.kind == Worn ? "ButtonSure"
-        : options_.kind == SetPiece && (held || isGetWayShow_) ? (held ? "ButtonEquip" : "SpriteDisableEquip")
+        : options_.kind == SetPiece && (owned || isGetWayShow_) ? (owned ? "ButtonEquip" : "SpriteDisableEquip")
         : isGetWayShow_ ? (options_.kind == Material ? "ButtonSure" : "")
         : hasRecipe() ? "ButtonComposition" : "ButtonGotPath";
     for (const char* button : {"ButtonSure", "ButtonEquip", "ButtonComposition", "ButtonGotPath", "SpriteDisableEquip"})
@@ -151,7 +151,7 @@ void equipInfoUI::onEnter()
 
 void equipInfoUI::close()
 {
-    if (!craft_->playing()) // not while an item is being crafted
+    if (!craft_->playing()) // the box stays open while an item is being crafted
         baseUI::close();
 }
 

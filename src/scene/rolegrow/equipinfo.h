@@ -24,11 +24,11 @@ public:
         std::function<void()> closed;
         bool showsSources = false; // opens the second panel at once
     };
-    static equipInfoUI& open(Options asked);
+    static equipInfoUI& open(Options options);
     static void openFrom(NeedIcon& icon, std::function<void()> closed); // opens the box when the icon is tapped
 
     explicit equipInfoUI(Node* scene);
-    void setInfo(Options asked);
+    void setInfo(Options options);
     void close() override;
     void onEnter() override;
     void update(double dt) override;

@@ -105,9 +105,9 @@ Glyphs_Carved_box::Glyphs_Carved_box(Node* scene, const Value& glyph, std::funct
 Glyphs_upStageBox::Glyphs_upStageBox(Node* scene, const Value& glyph, const Value& refund) : baseUI("ui_rolegrow/l_glyphs_upstage_box", scene)
 {
     const auto stage = glyph["Stage"].integer();
-    for (const auto& [name, of] : {std::pair{"Panel_g", stage - 1}, {"Panel_g_1", stage}}) {
+    for (const auto& [name, iconStage] : {std::pair{"Panel_g", stage - 1}, {"Panel_g_1", stage}}) {
         Node& place = childNode(childNode(panel(), "Panel_glyphs"), name);
-        const Value shown = Value::record({{"id", glyph["id"]}, {"Stage", of}}), row = glyphRow(shown);
+        const Value shown = Value::record({{"id", glyph["id"]}, {"Stage", iconStage}}), row = glyphRow(shown);
         binding<glyphs_Icon>(childNode(place, "icon")).setIcon(shown["id"], shown["Stage"]);
         child<Label>(place, "Text_name").setText(row["Attributename"].view());
         child<Label>(place, "Text_name").setColour(qualityColour(row["quality"].integer()));
@@ -122,20 +122,20 @@ void Glyphs_upStageBox::showRefund(const Value& refund)
 {
     constexpr int places = 2;
     constexpr double title = 84, button = 120;
-    double back = 0;
-    int things = 0;
+    double refundedGold = 0;
+    int itemCount = 0;
     for (int place = 1; place <= places; ++place)
         childNode(childNode(panel(), "Panel_cost_cailiao"), format("prop%d", place)).setVisible(false);
-    for (const Value& one : refund.items())
-        if (one["id"].id() == ItemId::Gold)
-            back += one["count"].number();
-        else if (things < places)
-            reveal(++things, one);
-    child<Label>(childNode(panel(), "Panel_cost_gold"), "Text_num").setText(format(" %d", static_cast<std::int64_t>(back)));
-    child<Label>(childNode(panel(), "Panel_text"), "Text_desc").setText(back > 0 && things > 0 ? "返还强化精雕资源" : back > 0 ? "返还强化资源" : "返还精雕资源");
+    for (const Value& entry : refund.items())
+        if (entry["id"].id() == ItemId::Gold)
+            refundedGold += entry["count"].number();
+        else if (itemCount < places)
+            reveal(++itemCount, entry);
+    child<Label>(childNode(panel(), "Panel_cost_gold"), "Text_num").setText(format(" %d", static_cast<std::int64_t>(refundedGold)));
+    child<Label>(childNode(panel(), "Panel_text"), "Text_desc").setText(refundedGold > 0 && itemCount > 0 ? "返还强化精雕资源" : refundedGold > 0 ? "返还强化资源" : "返还精雕资源");
 
     // Places the visible sections below each other, and makes the box as high as they are together.
-    const std::pair<const char*, bool> sections[] = {{"Panel_glyphs", true}, {"Panel_text", back > 0 || things > 0}, {"Panel_cost_gold", back > 0}, {"Panel_cost_cailiao", things > 0}};
+    const std::pair<const char*, bool> sections[] = {{"Panel_glyphs", true}, {"Panel_text", refundedGold > 0 || itemCount > 0}, {"Panel_cost_gold", refundedGold > 0}, {"Panel_cost_cailiao", itemCount > 0}};
     double height = title + button;
     for (const auto& [name, shown] : sections)
         height += shown ? childNode(panel(), name).height() : 0;
@@ -148,20 +148,20 @@ void Glyphs_upStageBox::showRefund(const Value& refund)
         if (shown)
             section.setY(y -= section.height());
     }
-    if (things == 1)
+    if (itemCount == 1)
         childNode(childNode(panel(), "Panel_cost_cailiao"), "prop1").setX(panel().width() / 2);
 }
 
 // Shows a returned item: first an effect where the item will be, then its icon.
-void Glyphs_upStageBox::reveal(int place, const Value& thing)
+void Glyphs_upStageBox::reveal(int place, const Value& item)
 {
-    constexpr double each = 0.5;
+    constexpr double interval = 0.5;
     Node &section = childNode(panel(), "Panel_cost_cailiao"), &icon = childNode(section, format("prop%d", place));
-    binding<Prop_icon_x>(icon).setIcon(thing["id"], thing["count"]);
-    after(each * place, [&section, &icon] {
+    binding<Prop_icon_x>(icon).setIcon(item["id"], item["count"]);
+    after(interval * place, [&section, &icon] {
         SP::playOnce(section, "ui_0455", "2", icon.position(), 2);
     });
-    after(each * (place + 1), [&section, &icon] {
+    after(interval * (place + 1), [&section, &icon] {
         icon.setVisible(true);
         SP& behind = section.add(SP::create("ui_0455"), -1);
         behind.setPosition(icon.position());

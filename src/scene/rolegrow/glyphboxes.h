@@ -32,7 +32,7 @@ public:
 
 private:
     void showRefund(const Value& refund);
-    void reveal(int place, const Value& thing);
+    void reveal(int place, const Value& item);
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
 };
 

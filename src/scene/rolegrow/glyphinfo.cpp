@@ -24,7 +24,7 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 namespace {
 
-constexpr Colour enough{0, 255, 0}, short_{255, 0, 0};
+constexpr Colour enough{0, 255, 0}, tooFew{255, 0, 0};
 constexpr int cellCount = 4;
 
 Action floatAction()
@@ -157,7 +157,7 @@ void Glyhps_info_ui::refreshStrengthenPanel()
     set("Text_after_attr", value(level + 1));
     set("Text_cost", format("%d", static_cast<std::int64_t>(cost)));
     const bool payable = cost <= gPLAYER.getGold();
-    child<Label>(strengthenPanel(), "Text_cost").setColour(payable ? enough : short_);
+    child<Label>(strengthenPanel(), "Text_cost").setColour(payable ? enough : tooFew);
     setButtonEnable(child<Widget>(strengthenPanel(), "Button_strengthen"), payable);
     for (const char* name : {"Button_strengthen", "Text_after_level", "Text_after_attr", "Text_cost", "Sprite_1"})
         childNode(strengthenPanel(), name).setVisible(!top && !capped);
@@ -202,20 +202,20 @@ void Glyhps_info_ui::undoStrengthening()
 
 void Glyhps_info_ui::upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose)
 {
-    constexpr double later = 1;
+    constexpr double noticeDelay = 1;
     SP::playOnce(childNode(childNode(leftPanel(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
     SP::playOnce(childNode(strengthenPanel(), "Node_spine_bar_pos"), "ui_0038", "1_2");
     pulseLabels({"Text_before_attr"}, strengthenPanel());
     if (bannerSeconds_ == 0) {
         bannerSeconds_ = 1e-9;
-        after(later, [this] { SP::playOnce(childNode(panel(), "Node_success_spine_pos"), "ui_0407", "1"); });
+        after(noticeDelay, [this] { SP::playOnce(childNode(panel(), "Node_success_spine_pos"), "ui_0407", "1"); });
     }
-    after(later, [this, changes] {
+    after(noticeDelay, [this, changes] {
         for (const auto& [attribute, change] : changes)
             changeNotices_->pushElementAttriNum(attributeLine(attribute, change));
     });
     if (masterRose)
-        showResultLater(later, [&page = page_] { page.showStrengthMaster(); });
+        showResultLater(noticeDelay, [&page = page_] { page.showStrengthMaster(); });
     strengthening_ = false;
     if (unsentTaps_ > 0)
         sendStrength();
@@ -240,7 +240,7 @@ void Glyhps_info_ui::refreshCarvedPanel()
     set("Text_before", format("%d/%d", level, maxCarved));
     set("Text_after", format("%d/%d", level + 1, maxCarved));
     for (int at = 1; at <= 2; ++at) {
-        const auto value = [&](int of) { return numberText(row[format("CarvedInitial%d", at)].number() + of * row[format("CarvedPlus%d", at)].number()); };
+        const auto value = [&](int atLevel) { return numberText(row[format("CarvedInitial%d", at)].number() + atLevel * row[format("CarvedPlus%d", at)].number()); };
         set(format("Text_attr_name%d", at), gCon.AttriIdForName(row[format("CarvedID%d", at)].integer()));
         set(format("Text_before_attr%d", at), value(level));
         set(format("Text_after_attr%d", at), value(level + 1));
@@ -323,8 +323,8 @@ void Glyhps_info_ui::handleItemChange(const Value& push)
 
 void Glyhps_info_ui::update(double dt)
 {
-    constexpr double step = 0.05, bannerLasts = 3;
-    if (bannerSeconds_ > 0 && (bannerSeconds_ += dt) > bannerLasts)
+    constexpr double step = 0.05, bannerDuration = 3;
+    if (bannerSeconds_ > 0 && (bannerSeconds_ += dt) > bannerDuration)
         bannerSeconds_ = 0;
     if (pressedCell_ == 0 || (secondsSinceInk_ += dt) < step)
         return;
@@ -379,8 +379,8 @@ void Glyhps_info_ui::showUpCarvedEffect()
 // Opens one box for all carving levels that were gained while the finger was down.
 void Glyhps_info_ui::showCarvedResult()
 {
-    constexpr double boxComes = 0.5;
-    showResultLater(boxComes, [scene = owner(), glyph = glyph_, &page = page_] {
+    constexpr double boxDelay = 0.5;
+    showResultLater(boxDelay, [scene = owner(), glyph = glyph_, &page = page_] {
         scene->add(make<Glyphs_Carved_box>(scene, glyph, [&page] { page.showMaster(); }), LOCAL_ZORDER_SCENE_UI_TOP);
     });
 }

@@ -53,12 +53,12 @@ private:
     catapult* changeNotices_ = nullptr;
     double bannerSeconds_ = 0; // seconds since the success banner started; 0: no banner is shown
 
-    int unsentTaps_ = 0;               // taps on the button for strengthening that are not sent yet
+    int unsentTaps_ = 0;         // taps on the button for strengthening that are not sent yet
     bool strengthening_ = false; // a request for strengthening is pending
     // Numbers of ink cells, from 1: the cell under the finger (0: none), and the last one used.
     int pressedCell_ = 0, lastCell_ = 0;
-    int usedInk_ = 0;                 // ink that was used, but is still counted in the bag
-    bool carvingSent_ = false;          // the finger was lifted, and the request has been sent
+    int usedInk_ = 0;          // ink that was used, but is still counted in the bag
+    bool carvingSent_ = false; // the finger was lifted, and the request has been sent
     bool wasFull_ = false, isAdvancing_ = false;
     double secondsSinceInk_ = 0;
     Value glyphBeforePress_; // a copy of the glyph before the finger went down, for undoCarving()

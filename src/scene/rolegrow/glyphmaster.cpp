@@ -74,15 +74,15 @@ void Glyhps_master::updateUI()
 void Glyhps_master::showGlyphs()
 {
     const bool carving = master_ == carvingMaster;
-    const auto most = carving ? maxCarved : 2 * page_.owner().data["Lev"].integer();
+    const auto maxLevel = carving ? maxCarved : 2 * page_.owner().data["Lev"].integer();
     for (int slot = 1; slot <= slotCount; ++slot) {
         const Value glyph = page_.group()[slot - 1];
         const auto level = glyph[carving ? "Carvedlevel" : "Attributelevel"].integer();
         Node& cell = childNode(childNode(panel(), "Panel_glyphs"), format("Panel_item%d", slot));
         childNode(cell, "icon").findAttachment<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
         child<Label>(cell, "Text_name").setText(glyphRow(glyph)["Attributename"].view());
-        child<Label>(cell, "Text_progress").setText(format("%d/%d", level, most));
-        child<LoadingBar>(cell, "progress_bar").setPercent(most > 0 ? 100.0 * static_cast<double>(level) / static_cast<double>(most) : 0);
+        child<Label>(cell, "Text_progress").setText(format("%d/%d", level, maxLevel));
+        child<LoadingBar>(cell, "progress_bar").setPercent(maxLevel > 0 ? 100.0 * static_cast<double>(level) / static_cast<double>(maxLevel) : 0);
     }
 }
 

@@ -43,7 +43,7 @@ GlyphPlan canStrengthenGlyphs(const Value& group, std::int64_t roleLevel, double
     return plan;
 }
 
-Glyphs::Glyphs(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_glyphs", itsScreen)
+Glyphs::Glyphs(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_glyphs", screen)
 {
     for (int slot = 1; slot <= slotCount; ++slot) {
         Widget& place = part<Widget>(format("Panel_glyphs%d", slot));
@@ -74,8 +74,8 @@ void Glyphs::updateUI()
         if (!row.isRecord())
             continue;
         childNode(place, "icon").findAttachment<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
-        const double gives = row["AttributeInitial"].number() + glyph["Attributelevel"].number() * row["AttributePlus"].number();
-        child<Label>(place, "Text_add").setText(format("%s+%d", gCon.AttriIdForName(row["AttributeID"].integer()), static_cast<std::int64_t>(gives)));
+        const double value = row["AttributeInitial"].number() + glyph["Attributelevel"].number() * row["AttributePlus"].number();
+        child<Label>(place, "Text_add").setText(format("%s+%d", gCon.AttriIdForName(row["AttributeID"].integer()), static_cast<std::int64_t>(value)));
         child<Label>(childNode(place, "level"), "Text_lv").setText(format("Lv%d", glyph["Attributelevel"].integer()));
         child<Label>(place, "Text_jd_lev").setText(format("+%d", glyph["Carvedlevel"].integer()));
         childNode(place, "Image_red").setVisible(stages && row["propID"].id() != 0 && getHavePropNum(row["propID"]) >= row["propNum"].number());
@@ -97,9 +97,9 @@ void Glyphs::showGlyphsInfoUI(int slot)
 
 void Glyphs::strengthenAll()
 {
-    const double opens = rule("glyphsEnhancing");
-    if (static_cast<double>(gPLAYER.getRoleLevel()) < opens)
-        return sceneFun.toast(format("%d级开放自动一键强化雕纹", static_cast<int>(opens)));
+    const double neededLevel = rule("glyphsEnhancing");
+    if (static_cast<double>(gPLAYER.getRoleLevel()) < neededLevel)
+        return sceneFun.toast(format("%d级开放自动一键强化雕纹", static_cast<int>(neededLevel)));
     const GlyphPlan plan = canStrengthenGlyphs(group(), role().data["Lev"].integer(), gPLAYER.getGold());
     if (plan.cost == 0)
         return sceneFun.toast(plan.allAtMaximum ? "当前所有雕纹等级已满！" : "金币不足！");
@@ -107,7 +107,7 @@ void Glyphs::strengthenAll()
         LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-void Glyphs::sendUpGlyphs(const Value& up) const { sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", group()}}, GameConnection::withoutLock); }
+void Glyphs::sendUpGlyphs(const Value& newLevels) const { sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", newLevels}, {"tempData", group()}}, GameConnection::withoutLock); }
 void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const { sendRequest(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}}); }
 void Glyphs::sendUpGlyphsStage(int slot) const { sendRequest(CLI_DIAOWEN_JINJIE, "uid", {{"pos", slot}}); }
 
@@ -155,10 +155,10 @@ static void storeLevels(const Value& group, const Value& reply)
 
 void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
 {
-    const Value asked = reply["tempData"].isList() ? reply["tempData"] : group();
-    const bool masterRose = reply["StrengthenMaster"].number() > asked[strengthenMaster - 1]["Lev"].number();
-    storeLevels(asked, reply);
-    if (!asked.isSameObject(group()))
+    const Value requestedGroup = reply["tempData"].isList() ? reply["tempData"] : group();
+    const bool masterRose = reply["StrengthenMaster"].number() > requestedGroup[strengthenMaster - 1]["Lev"].number();
+    storeLevels(requestedGroup, reply);
+    if (!requestedGroup.isSameObject(group()))
         return; // another role has been selected since the request
     const auto changes = screen().updateAfterGrowthQuietly();
     if (glyphs_info)
@@ -170,7 +170,7 @@ void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
 // Shows the result of strengthening all glyphs: effects on the glyphs, then the changed attributes, then a box.
 void Glyphs::onRecUpGlyphsMess(const Value& reply)
 {
-    constexpr double boxComes = 2;
+    constexpr double boxDelay = 2;
     const double before = group()[strengthenMaster - 1]["Lev"].number();
     storeLevels(group(), reply);
     for (int slot = 1; slot <= slotCount; ++slot)
@@ -179,7 +179,7 @@ void Glyphs::onRecUpGlyphsMess(const Value& reply)
     SP::playOnce(childNode(part("Panel_center"), "Node_spine_pos"), "ui_0035", "1");
     screen().showChangesLater(screen().updateAfterGrowthQuietly());
     screen().setRoleListAndCloseButtonEnabled(false);
-    after(boxComes, [this, reply, before, strengthened = group()] {
+    after(boxDelay, [this, reply, before, strengthened = group()] {
         screen().setRoleListAndCloseButtonEnabled(true);
         sceneFun.getCurScene()->add(make<Glyphs_strengthen_success_box>(sceneFun.getCurScene(), strengthened, reply, before), LOCAL_ZORDER_SCENE_UI_TOP);
     });

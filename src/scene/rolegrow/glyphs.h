@@ -24,7 +24,7 @@ public:
     void showMaster(); // shows the carving master's new level if the last carving has raised it
     void showStrengthMaster();
     // Strengthens a glyph without blocking touches, so that the player can tap again.
-    void sendUpGlyphs(const Value& up) const;
+    void sendUpGlyphs(const Value& newLevels) const;
     void sendUpGlyphsCarved(const Value& ink, int count, int slot) const;
     void sendUpGlyphsStage(int slot) const;
     Value group() const { return role().data["glyphsGroup"]; }

@@ -94,8 +94,8 @@ void roleGrowMainUI::playRoleBaseEffect()
 
 void roleGrowMainUI::playRoleEffect(int& running, std::string_view effect, std::function<void()> done)
 {
-    constexpr int most = 3;
-    if (running >= most)
+    constexpr int maxEffects = 3;
+    if (running >= maxEffects)
         return;
     ++running;
     SP& shown = infoPart("NodeRoleEffectAbove").add(SP::create(effect), 10);
@@ -119,18 +119,18 @@ void roleGrowMainUI::playRoleUpLevelEffect()
 void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
 {
     constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"}; // for qualities 1 (none) to 5
-    constexpr double swings = 1.667, coloured = 0.5, restful = 0.5;
+    constexpr double swingDelay = 1.667, colourDelay = 0.5, finalDelay = 0.5;
     SP::playOnce(infoPart("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
     playRoleBaseEffect();
     blockTouches(true);
     Node& card = infoPart("TujianRoleIcon");
-    card.run(sequence({delay(swings), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(coloured - 0.33), [this, colours] {
+    card.run(sequence({delay(swingDelay), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(colourDelay - 0.33), [this, colours] {
                            updateRoleInfo();
                            if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1)
                                SP::playOnce(infoPart("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);
                            playRoleBaseEffect();
                        },
-        delay(restful), [this, done = std::move(done)] {
+        delay(finalDelay), [this, done = std::move(done)] {
             updateAttribult();
             playForceAction();
             updateUI();

@@ -8,7 +8,7 @@
 //       }
 //       void updateUI() override { part<Label>("TextName").setText(role().row()["name"].toText()); ... }
 //       void receive(const Value& reply) override {     // gets every reply, also to other pages' requests
-//           if (hasSucceeded(reply, CLI_MAINROLE_UPLEVEL_SKILL)) screen().grown();
+//           if (hasSucceeded(reply, CLI_MAINROLE_UPLEVEL_SKILL)) screen().updateAfterGrowth();
 //       }
 //   };
 //

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr double unselectedScale = 0.8, fadeSeconds = 0.2;
-constexpr Colour affordable{255, 255, 0}, tooDear{255, 0, 0}, active{0, 255, 0}, notYet{180, 184, 210};
+constexpr Colour affordable{255, 255, 0}, tooExpensive{255, 0, 0}, active{0, 255, 0}, inactive{180, 184, 210};
 
 Value ownedHero(const Value& roleId) { return sMercenaryData.getItemByMember("id", roleId.id()); }
 
@@ -72,14 +72,14 @@ void passiveSkillItem::setIsSelect(bool selected)
 
 passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_passiveskill", screen)
 {
-    constexpr int calls = 1;
+    constexpr int recruitCallType = 1;
     for (std::size_t at = 0; at < cards_.size(); ++at) {
         cards_[at] = &childNode(bondPart("cards"), format("Card_%d", at + 1));
         tuJianRole& card = binding<tuJianRole>(*cards_[at]);
         card.item().onTap([&card] {
             BUTTON_SOUND();
             if (const Value hero = card.record()["jsonData"]["id"]; ownedHero(hero).missing())
-                screens::show("tujian_role_showUI", Value::record({{"card", hero}, {"calltype", calls}, {"from", screenCentreOf(card.item())}}));
+                screens::show("tujian_role_showUI", Value::record({{"card", hero}, {"calltype", recruitCallType}, {"from", screenCentreOf(card.item())}}));
         });
     }
     bondPart<Widget>("ButtonInfo").onTap([] {
@@ -99,7 +99,7 @@ passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_pas
 
 void passiveSkill::updateUI()
 {
-    if (const std::string who = role().uid() + "/" + role().roleId().toText(); std::exchange(shownRole_, who) != who)
+    if (const std::string roleKey = role().uid() + "/" + role().roleId().toText(); std::exchange(shownRole_, roleKey) != roleKey)
         build();
     part("bonds").setVisible(!items_.empty());
     part("Text_none").setVisible(items_.empty());
@@ -176,19 +176,19 @@ void passiveSkill::showBond()
     const Value row = cfg("talent", items_[selected_]->bond());
     const BondState state = bondState(role(), row["id"]);
     const double price = row["gold"].number();
-    const bool is = state == BondState::Active, affords = price <= gPLAYER.getGold(), can = state == BondState::Ready && affords;
+    const bool isActive = state == BondState::Active, canAfford = price <= gPLAYER.getGold(), canActivate = state == BondState::Ready && canAfford;
     showCards(row["studyHero"]);
     bondPart<Label>("TextBond").setText(row["name"].toText());
     bondPart<Label>("TextTitle").setText("激活后" + row["des"].toText());
-    bondPart<Label>("TextTitle").setColour(is ? active : notYet);
+    bondPart<Label>("TextTitle").setColour(isActive ? active : inactive);
     bondPart<Label>("TextEffect").setText(row["minides"].toText());
     Label& cost = child<Label>(bondPart("costs"), "TextCost");
     cost.setText(format("%d", static_cast<std::int64_t>(price)));
-    cost.setColour(affords ? affordable : tooDear);
-    bondPart("costs").setVisible(!is);
-    bondPart("TextEffect").setVisible(is);
-    bondPart("ButtonUnlock").setVisible(can);
-    bondPart("SpriteUnLockDisable").setVisible(!is && !can);
+    cost.setColour(canAfford ? affordable : tooExpensive);
+    bondPart("costs").setVisible(!isActive);
+    bondPart("TextEffect").setVisible(isActive);
+    bondPart("ButtonUnlock").setVisible(canActivate);
+    bondPart("SpriteUnLockDisable").setVisible(!isActive && !canActivate);
 }
 
 // --- activating a bond ---
@@ -219,7 +219,7 @@ void passiveSkill::playActivation(const Value& bond)
     constexpr double large = 1.2, growing = 0.3334, flying = 0.3;
     const Value row = cfg("talent", bond);
     const std::size_t count = std::clamp<std::size_t>(row["studyHero"].size(), 1, cards_.size());
-    const auto at = std::ranges::find(items_, bond.id(), [](const passiveSkillItem* one) { return one->bond().id(); });
+    const auto at = std::ranges::find(items_, bond.id(), [](const passiveSkillItem* item) { return item->bond().id(); });
     if (at == items_.end())
         return screen().updateAfterGrowth();
     Node &middle = bondPart("NodeCardEffect"), &icon = (*at)->node();

@@ -8,16 +8,16 @@
 
 const screens::Registered<promptBoxBuySkillPointUI> known("promptBoxBuySkillPointUI");
 
-promptBoxBuySkillPointUI::promptBoxBuySkillPointUI(Node* scene, const Value& with) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
+promptBoxBuySkillPointUI::promptBoxBuySkillPointUI(Node* scene, const Value& purchase) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
 {
     constexpr double unlimited = 99999;
     Widget& box = getChildByName<Widget>("Image_Bg");
-    const Value most = gPLAYER.getVipValue()["BuySkillFunction"];
-    child<Label>(box, "TextNum").setText(with["cost"].toText());
-    child<Label>(box, "TextTime").setText(with["bought"].toText());
-    child<Label>(box, "TextTime2").setText(most.toText());
-    childNode(box, "TextTime2").setVisible(most.number() < unlimited);
-    childNode(box, "TextTimeMax").setVisible(most.number() >= unlimited);
+    const Value maxPurchases = gPLAYER.getVipValue()["BuySkillFunction"];
+    child<Label>(box, "TextNum").setText(purchase["cost"].toText());
+    child<Label>(box, "TextTime").setText(purchase["bought"].toText());
+    child<Label>(box, "TextTime2").setText(maxPurchases.toText());
+    childNode(box, "TextTime2").setVisible(maxPurchases.number() < unlimited);
+    childNode(box, "TextTimeMax").setVisible(maxPurchases.number() >= unlimited);
     closedBy(box, {"Panel_Mask", "close"});
     child<Widget>(box, "Button_Sure").onTap([this] {
         BUTTON_SOUND();

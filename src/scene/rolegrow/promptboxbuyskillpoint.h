@@ -8,5 +8,5 @@
 #include "scene/base/baseui.h"
 
 struct promptBoxBuySkillPointUI : baseUI {
-    promptBoxBuySkillPointUI(Node* scene, const Value& with);
+    promptBoxBuySkillPointUI(Node* scene, const Value& purchase);
 };

@@ -40,17 +40,17 @@ const screens::Registered<Role_break_UI> known("Role_break_UI");
 
 Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
 {
-    for (Widget* way : {&getChildByName<Widget>("PanelMask"), &child<Widget>(main(), "Button_back")})
-        onTapWithSound(*way, [this] {
+    for (Widget* closeButton : {&getChildByName<Widget>("PanelMask"), &child<Widget>(main(), "Button_back")})
+        onTapWithSound(*closeButton, [this] {
             if (!done_) // after the breakthrough, the box closes by itself
                 close();
         });
     onTapWithSound(child<Widget>(main(), "Button_info"), [] {
-        constexpr Colour brings{120, 230, 110}, takes{110, 190, 255};
+        constexpr Colour gainColour{120, 230, 110}, costColour{110, 190, 255};
         ruleBox::open("ui_rolegrow/l_role_break_rule_box",
             "1.银色稀有英雄可突破为金色稀有英雄。\n2.突破后，英雄的属性将会大幅上升，同时可以获得新的技能及强化原有技能\n3.突破需消耗同名英雄的碎片及突破石",
-            {{"银色稀有英雄", {190, 210, 240}}, {"金色稀有英雄", {255, 210, 80}}, {"突破", {255, 170, 70}}, {"属性", brings}, {"强化原有技能", brings},
-                {"新的技能", brings}, {"碎片", takes}, {"突破石", takes}, {"强化上限", brings}}, 30);
+            {{"银色稀有英雄", {190, 210, 240}}, {"金色稀有英雄", {255, 210, 80}}, {"突破", {255, 170, 70}}, {"属性", gainColour}, {"强化原有技能", gainColour},
+                {"新的技能", gainColour}, {"碎片", costColour}, {"突破石", costColour}, {"强化上限", gainColour}}, 30);
     });
     onTapWithSound(part<Widget>("Button_break"), [this] { onClickBreakButton(); });
     for (const char* head : {"head1", "head2"})
@@ -64,30 +64,30 @@ Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui"
 
 void Role_break_UI::updateUI()
 {
-    const BreakThrough wanted = breakThrough(role_);
-    if (!wanted.isPossible())
+    const BreakThrough requirements = breakThrough(role_);
+    if (!requirements.isPossible())
         return;
-    showProp(1, wanted);
-    showProp(2, wanted);
+    showProp(1, requirements);
+    showProp(2, requirements);
     const Value golden = role_.data.clone();
     golden.set("Rarity", gCon.Role_rarity_Golden);
     part("head1").findAttachment<roleHeadIcon>()->showHero(role_.data);
     part("head2").findAttachment<roleHeadIcon>()->showHero(golden);
     // Heroes learn a new skill by breaking through, the main role doesn't.
-    part<Label>("Text_add_skill").setText(wanted.skill.empty() ? "全面成长:" : "新增技能:" + wanted.skill);
-    part<Label>("Text_add_skill_desc").setText(wanted.skillText);
+    part<Label>("Text_add_skill").setText(requirements.skill.empty() ? "全面成长:" : "新增技能:" + requirements.skill);
+    part<Label>("Text_add_skill_desc").setText(requirements.skillText);
     Label &level = part<Label>("Text_need_level"), &gold = part<Label>("Text_gold");
-    level.setText(format("%s/%d", role_.data["Lev"].toText(), static_cast<int>(wanted.level)));
-    level.setColour(wanted.level <= role_.data["Lev"].number() ? enough : tooFew);
-    gold.setText(format("%d", static_cast<std::int64_t>(wanted.gold)));
-    gold.setColour(wanted.gold <= gPLAYER.getGold() ? price : tooFew);
+    level.setText(format("%s/%d", role_.data["Lev"].toText(), static_cast<int>(requirements.level)));
+    level.setColour(requirements.level <= role_.data["Lev"].number() ? enough : tooFew);
+    gold.setText(format("%d", static_cast<std::int64_t>(requirements.gold)));
+    gold.setColour(requirements.gold <= gPLAYER.getGold() ? price : tooFew);
     showAttributes("Panel_pre_attr", "pre_zhanli", gCon.Role_rarity_Silver);
     showAttributes("Panel_after_attr", "after_zhanli", gCon.Role_rarity_Golden);
 }
 
-void Role_break_UI::showProp(int place, const BreakThrough& wanted)
+void Role_break_UI::showProp(int place, const BreakThrough& requirements)
 {
-    const BreakThrough::Cost& cost = wanted.costs[static_cast<std::size_t>(place) - 1];
+    const BreakThrough::Cost& cost = requirements.costs[static_cast<std::size_t>(place) - 1];
     NeedIcon& icon = *part(format("prop%d", place)).findAttachment<NeedIcon>();
     icon.setIcon(cost.id, cost.have, cost.need);
     icon.prop().setTouchEnabled(cost.need > 0);
@@ -107,8 +107,8 @@ void Role_break_UI::onClickBreakButton()
 {
     if (done_)
         return;
-    if (const std::string why = whyNotBreak(role_); !why.empty())
-        return sceneFun.toast(why);
+    if (const std::string reason = whyNotBreak(role_); !reason.empty())
+        return sceneFun.toast(reason);
     gNet.request(*this, Value::record({{"cmd", CLI_TU_PO}, {"uid", role_.uid()}}), [this](const Value& reply) {
         isSuccess(reply) ? onReceiveTuPo() : sceneFun.toast("突破失败，请再试一次");
     });
@@ -137,7 +137,7 @@ role_break_success_UI::role_break_success_UI(Node* scene, const GrowRole& role) 
 // Unfolds the role's card in grey, and then turns it golden.
 void role_break_success_UI::reveal(const GrowRole& role)
 {
-    constexpr double size = 1.3, unfolds = 0.2, waits = 0.1;
+    constexpr double size = 1.3, unfoldSeconds = 0.2, waitSeconds = 0.1;
     const Value hero = Value::record({{"Rarity", gCon.Role_rarity_Golden}, {"StarStage", 0}});
     for (const char* field : {"Lev", "Star", "QualityLv", "Stage"})
         hero.set(field, role.data[field]);
@@ -149,5 +149,5 @@ void role_break_success_UI::reveal(const GrowRole& role)
     card->setPosition(childNode(main(), "Node_role_pos").position());
     card->setScale(0, size);
     main().add(card, 5);
-    card->run(sequence({scaleTo(unfolds, size, size), delay(waits), [this, &shown] { shown.zhaohuanEffect([this] { playOnce(main(), "ui_0516"); }); }}));
+    card->run(sequence({scaleTo(unfoldSeconds, size, size), delay(waitSeconds), [this, &shown] { shown.zhaohuanEffect([this] { playOnce(main(), "ui_0516"); }); }}));
 }

@@ -13,7 +13,7 @@ public:
 
 private:
     void updateUI();
-    void showProp(int place, const struct BreakThrough& wanted);
+    void showProp(int place, const struct BreakThrough& requirements);
     void showAttributes(const char* panel, const char* force, std::int64_t rarity);
     void onClickBreakButton();
     void onReceiveTuPo();

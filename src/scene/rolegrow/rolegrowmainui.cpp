@@ -31,10 +31,10 @@ constexpr double slideSeconds = 0.2, pageSlideSeconds = 0.3, tabWidth = 144, des
 constexpr double slideOutSeconds = 0.15, pauseSeconds = 0.1; // seconds: sliding the shown role out or in, and the pause between
 constexpr Vec2 outOfViewOffset{900, 0};
 
-// Slides a part out of view, calls `there`, and slides the part back in.
-void slideOutAndIn(Node& part, Vec2 by, std::function<void()> there)
+// Slides a part out of view, calls `callback`, and slides the part back in.
+void slideOutAndIn(Node& part, Vec2 offset, std::function<void()> callback)
 {
-    part.run(sequence({moveBy(slideOutSeconds, by).ease(sineIn), delay(pauseSeconds), std::move(there), moveBy(slideOutSeconds, by * -1).ease(sineOut)}));
+    part.run(sequence({moveBy(slideOutSeconds, offset).ease(sineIn), delay(pauseSeconds), std::move(callback), moveBy(slideOutSeconds, offset * -1).ease(sineOut)}));
 }
 
 } // namespace
@@ -80,15 +80,15 @@ void GrowPage::sendRequest(Command command, std::string_view uidField, std::init
 
 bool GrowPage::hasSucceeded(const Value& reply, Command command)
 {
-    const bool its = reply["cmd"].integer() == command;
-    if (its && !isSuccess(reply))
+    const bool matches = reply["cmd"].integer() == command;
+    if (matches && !isSuccess(reply))
         sceneFun.toast("操作失败，请重试");
-    return its && isSuccess(reply);
+    return matches && isSuccess(reply);
 }
 
 // --- the screen ---
 
-roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& asked) : baseUI("ui_rolegrow/l_rolegrowmainui", scene), function_(asked.function)
+roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& options) : baseUI("ui_rolegrow/l_rolegrowmainui", scene), function_(options.function)
 {
     setVisible(true);
     currencyBar_ = &binding<goldAndToken>(part("GoldAndToken"));
@@ -121,11 +121,11 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& asked) : baseUI("ui_r
     list_ = &binding<listViewEx>(part("ListView"));
     list_->setMask(&part("Image_u"), &part("Image_d"));
     list_->setDataChangeCallback([this](Node& item, int number) { fillRole(item, number); });
-    loadRoles(asked.uid);
+    loadRoles(options.uid);
     updateAttribult();
     updateTabs();
     updateUI();
-    showFunction(std::ranges::any_of(functions_, [&](const GrowFunction* one) { return one->type == asked.function; }) ? asked.function : 0);
+    showFunction(std::ranges::any_of(functions_, [&](const GrowFunction* function) { return function->type == options.function; }) ? options.function : 0);
     slideParts(true);
 }
 
@@ -162,7 +162,7 @@ void roleGrowMainUI::loadRoles(const std::string& first)
 void roleGrowMainUI::fillRole(Node& item, int number)
 {
     const std::size_t index = static_cast<std::size_t>(number) - 1;
-    const GrowRole& who = roles_[index];
+    const GrowRole& listedRole = roles_[index];
     Widget& base = child<Widget>(item, "PanelBase");
     Node& place = childNode(base, "RoleHeadIcon");
     roleHeadIcon* head = place.findAttachment<roleHeadIcon>();
@@ -173,22 +173,22 @@ void roleGrowMainUI::fillRole(Node& item, int number)
         base.setSwallows(false);
     }
     base.onTouch([this, index](Widget& touched, TouchPhase phase) { touchRole(touched, phase, index); });
-    head->showHero(who.data);
+    head->showHero(listedRole.data);
     head->setLevel({});
     head->setSelect(index == selectedIndex_);
-    child<Label>(childNode(base, "Image_level"), "level").setText(who.data["Lev"].toText());
-    childNode(base, "SpriteMainRoleIcon").setVisible(who.isMain());
-    childNode(base, "SpriteEmbattle").setVisible(who.isMain() || sPVEEmbattle.indexOf(who.data["uid"]) >= 0);
-    childNode(base, "Image_red_point").setVisible(canGrow(who, ""));
+    child<Label>(childNode(base, "Image_level"), "level").setText(listedRole.data["Lev"].toText());
+    childNode(base, "SpriteMainRoleIcon").setVisible(listedRole.isMain());
+    childNode(base, "SpriteEmbattle").setVisible(listedRole.isMain() || sPVEEmbattle.indexOf(listedRole.data["uid"]) >= 0);
+    childNode(base, "Image_red_point").setVisible(canGrow(listedRole, ""));
 }
 
 // During a guide, the list does not scroll, so a touch selects the role even if the finger has moved.
 void roleGrowMainUI::touchRole(Widget& head, TouchPhase phase, std::size_t index)
 {
-    constexpr double still = 20;
+    constexpr double maxMovement = 20;
     const bool guided = plotEventFunc.isNewBie();
     list_->list().setDirection(guided ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
-    const bool dragged = (head.lastTouch().position - head.lastTouch().start).length() >= still;
+    const bool dragged = (head.lastTouch().position - head.lastTouch().start).length() >= maxMovement;
     if (phase != TouchPhase::Ended || (dragged && !guided) || !list_->list().enabled())
         return;
     BUTTON_SOUND();
@@ -256,7 +256,7 @@ void roleGrowMainUI::showSelectedRole()
     updateAttribult();
     updateTabs();
     updateUI();
-    if (function_ != 0 && std::ranges::none_of(functions_, [this](const GrowFunction* one) { return one->type == function_; }))
+    if (function_ != 0 && std::ranges::none_of(functions_, [this](const GrowFunction* function) { return function->type == function_; }))
         function_ = functions_.empty() ? 0 : functions_.front()->type;
     showFunction(function_);
 }
@@ -285,18 +285,18 @@ void roleGrowMainUI::updateGold() { currencyBar_->updateInfo(); }
 
 void roleGrowMainUI::updateRoleInfo()
 {
-    const GrowRole& who = role();
-    markAsSeen(who.data, HeroKind);
-    const Value row = who.row(), work = cfg("specializationlist", row["specialization"]);
+    const GrowRole& shownRole = role();
+    markAsSeen(shownRole.data, HeroKind);
+    const Value row = shownRole.row(), work = cfg("specializationlist", row["specialization"]);
     Node& card = infoPart("TujianRoleIcon");
-    const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
-    child<Sprite>(card, "figure").setPictureAsync(outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id()));
+    const std::int64_t outfit = shownRole.isMain() ? std::max<std::int64_t>(1, shownRole.data["HuanHua"]["Select"].integer(1)) : 1;
+    child<Sprite>(card, "figure").setPictureAsync(outfit > 1 ? format("champion/%d_%d.png", shownRole.roleId().id(), outfit) : format("champion/%d.png", shownRole.roleId().id()));
     child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].toText());
     Label &name = child<Label>(card, "Text_name"), &level = child<Label>(card, "AtlasLabel_level");
-    const std::int64_t stage = who.data["Stage"].integer(1);
-    name.setText((who.isMain() ? who.data["RoleName"] : row["name"]).toText() + (stage > 1 ? format("+%d", stage - 1) : ""));
-    name.setColour(gCon.Role_qualityColor(who.data["QualityLv"].integer(1)));
-    level.setText("Lv." + who.data["Lev"].toText());
+    const std::int64_t stage = shownRole.data["Stage"].integer(1);
+    name.setText((shownRole.isMain() ? shownRole.data["RoleName"] : row["name"]).toText() + (stage > 1 ? format("+%d", stage - 1) : ""));
+    name.setColour(gCon.Role_qualityColor(shownRole.data["QualityLv"].integer(1)));
+    level.setText("Lv." + shownRole.data["Lev"].toText());
     // The stars leave little room. A short name has the level beside it, a long name has the level below it.
     constexpr double beside = 84, alone = 154, middle = 470, above = middle + 13, below = middle - 20;
     const bool isLong = name.width() > beside;
@@ -317,12 +317,12 @@ void roleGrowMainUI::updateBreakButton()
     button.setVisible(role().data["Rarity"].integer() == gCon.Role_rarity_Silver);
     childNode(button, "Button_break").setDimmed(cfg("tupo", role().roleId()).missing());
     constexpr int shine = 888;
-    const bool can = isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TU_PO) && isCanBreak(role());
-    if (can == (button.findTag(shine) != nullptr))
+    const bool canBreak = isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TU_PO) && isCanBreak(role());
+    if (canBreak == (button.findTag(shine) != nullptr))
         return;
     button.removeChildren(shine);
     for (const auto& [animation, z] : {std::pair{"1", -1.0}, {"2", 1.0}})
-        if (can) {
+        if (canBreak) {
             SP& light = button.add(SP::create("ui_0519"), z);
             light.setTag(shine);
             light.setPosition(button.width() / 2, button.height() / 2);
@@ -459,24 +459,24 @@ void roleGrowMainUI::receive(const Value& reply)
 // Updates the red points a moment later instead of at once, because packets often come in groups.
 void roleGrowMainUI::updateRedPointsLater()
 {
-    constexpr int looks = 0x100c;
+    constexpr int updateTag = 0x100c;
     constexpr double seconds = 0.1;
-    if (part("ListView").hasActions(looks))
+    if (part("ListView").hasActions(updateTag))
         return;
     part("ListView").run(sequence({delay(seconds), [this] {
         updateRedPoints();
         list_->refresh();
-    }}), looks);
+    }}), updateTag);
 }
 
 // --- opening and closing ---
 
 void roleGrowMainUI::slideParts(bool in)
 {
-    const auto slide = [in](Node& one, Vec2 away) {
+    const auto slide = [in](Node& node, Vec2 offset) {
         if (in)
-            one.addOffset(away);
-        one.run(moveBy(slideSeconds, in ? away * -1 : away).ease(in ? sineOut : sineIn));
+            node.addOffset(offset);
+        node.run(moveBy(slideSeconds, in ? offset * -1 : offset).ease(in ? sineOut : sineIn));
     };
     for (const char* name : {"ListView", "ImageListBg"})
         slide(part(name), {-130, 0});

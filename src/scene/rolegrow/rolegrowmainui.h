@@ -21,10 +21,10 @@ std::vector<GrowRole> growRoles();
 class roleGrowMainUI : public baseUI {
 public:
     struct Options {
-        std::string uid;      // the hero to show first; "" for the main role
-        int function = 0;     // the page to open first, from RoleGrowTypeEnum; 0: the attributes
+        std::string uid;  // the hero to show first; "" for the main role
+        int function = 0; // the page to open first, from RoleGrowTypeEnum; 0: the attributes
     };
-    roleGrowMainUI(Node* scene, const Options& asked);
+    roleGrowMainUI(Node* scene, const Options& options);
 
     const GrowRole& role() const { return roles_[shownIndex_]; }
     const RoleAttributeCalc& attributes() const { return attributes_; }
@@ -33,7 +33,7 @@ public:
     // --- after something has grown ---
     void updateAfterGrowth(); // updates everything after the role has grown, and shows the changes with effects
     using Changes = std::vector<std::pair<int, double>>; // ids of attributes, and by how much each has changed
-    Changes updateAfterGrowthQuietly();                              // returns the changes instead of showing them
+    Changes updateAfterGrowthQuietly(); // returns the changes instead of showing them
     // Shows the changes after a second, unless another role is selected before.
     void showChangesLater(const Changes& changes);
     void updateAttribult();
@@ -42,7 +42,7 @@ public:
     void playRoleBaseEffect();
     void playRoleUpStageEffect(std::function<void()> done); // effect of a new quality stage; `done` may open a box
     void playEvolveEffect(std::function<void()> done); // effect of a star or a step to it; `done` may open a box
-    void playRoleAddExpEffect();  // plays the effect of a potion; at most three such effects play at once
+    void playRoleAddExpEffect(); // plays the effect of a potion; at most three such effects play at once
     void playRoleUpLevelEffect(); // plays the effect of a new level, three at most; blocks the list of roles
     void pushTipText(std::string_view text);
     void pushAttriNum(int attribute, double change);

@@ -12,10 +12,10 @@
 
 const screens::Registered<roleGrowScene> known("roleGrowScene");
 
-roleGrowScene::roleGrowScene(const Value& asked) : baseScene("ui_rolegrow/s_rolegrowscene")
+roleGrowScene::roleGrowScene(const Value& target) : baseScene("ui_rolegrow/s_rolegrowscene")
 {
     setName("roleGrowScene");
-    main_ = &add(make<roleGrowMainUI>(this, roleGrowMainUI::Options{asked["uid"].toText(), static_cast<int>(asked["panel"].integer())}));
+    main_ = &add(make<roleGrowMainUI>(this, roleGrowMainUI::Options{target["uid"].toText(), static_cast<int>(target["panel"].integer())}));
 }
 
 void roleGrowScene::onEnter()

@@ -8,7 +8,7 @@ class roleGrowMainUI;
 // Passes the packets that come from the server on to roleGrowMainUI.
 class roleGrowScene : public baseScene {
 public:
-    explicit roleGrowScene(const Value& asked); // {uid, mainRole, panel}, see gotoRoleGrowByUidAndType()
+    explicit roleGrowScene(const Value& target); // {uid, mainRole, panel}, see gotoRoleGrowByUidAndType()
     void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;

@@ -63,9 +63,9 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
         icon.setClickEnable(false);
         Widget& place = dynamic_cast<Widget&>(item);
         place.onTap([this, at, &place] {
-            constexpr double still = 20;
+            constexpr double maxMovement = 20;
             BUTTON_SOUND();
-            if (plotEventFunc.isNewBie() || (place.lastTouch().position - place.lastTouch().start).length() < still)
+            if (plotEventFunc.isNewBie() || (place.lastTouch().position - place.lastTouch().start).length() < maxMovement)
                 select(at);
         });
     }
@@ -85,11 +85,11 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
 // Shows a shade at the top or bottom of the description if more text is hidden there.
 void skillNode::update(double)
 {
-    constexpr double hardly = 1;
+    constexpr double tolerance = 1;
     Node& sheet = part("desc");
     const ScrollView& list = child<ScrollView>(sheet, "ListView_des");
-    childNode(sheet, "mask_up").setVisible(list.inner().y() > list.height() - list.inner().height() + hardly);
-    childNode(sheet, "mask_down").setVisible(list.inner().y() < -hardly);
+    childNode(sheet, "mask_up").setVisible(list.inner().y() > list.height() - list.inner().height() + tolerance);
+    childNode(sheet, "mask_down").setVisible(list.inner().y() < -tolerance);
 }
 
 void skillNode::updateUI()
@@ -136,15 +136,15 @@ void skillNode::showItem(std::size_t index)
     childNode(item, "red").setVisible(canUpgrade(role(), entry.id));
     childNode(item, "TextLevel").setVisible(level > 0);
     child<Label>(item, "TextLevel").setText(format("LV.%d", level));
-    Label& when = child<Label>(item, "TextUnlockQuality");
+    Label& unlockText = child<Label>(item, "TextUnlockQuality");
     const std::int64_t quality = skill["unlockQuality"].integer(1);
-    when.setText(role().isMain() ? format("Lv.%d", skill["unlockLevel"].integer()) : std::string(gCon.Role_qualityName(quality)));
-    when.setColour(role().isMain() ? Colour() : gCon.Role_qualityColor(quality));
+    unlockText.setText(role().isMain() ? format("Lv.%d", skill["unlockLevel"].integer()) : std::string(gCon.Role_qualityName(quality)));
+    unlockText.setColour(role().isMain() ? Colour() : gCon.Role_qualityColor(quality));
 }
 
 void skillNode::showDescription()
 {
-    constexpr double font = 22, indent = 36, apart = 8;
+    constexpr double font = 22, indent = 36, spacing = 8;
     const SkillEntry& entry = skills_[selected_];
     const Value skill = cfg("skill", entry.id);
     const double level = std::max(1, skillState(role(), entry.id).level), attack = screen().attributes().value(101), spell = screen().attributes().value(102);
@@ -172,30 +172,30 @@ void skillNode::showDescription()
         lines.push_back(line);
     };
     add(skill["desc"].text(), 0, colouredWords("skilldesccolor"), {});
-    for (const Value& more : cfg("Additiona").items()) {
-        if (more["SkillId"].id() != entry.id.id())
+    for (const Value& addition : cfg("Additiona").items()) {
+        if (addition["SkillId"].id() != entry.id.id())
             continue;
         for (int at = 1; at <= 3; ++at) {
             constexpr int gold = 3;
-            const Value text = more[format("Additiona%dlSkill", at)];
-            const double opens = more[format("Unlock%dLv", at)].number();
-            const std::int64_t rarity = more[format("Unlock%dRarity", at)].integer(), own = role().data["Rarity"].integer();
+            const Value text = addition[format("Additiona%dlSkill", at)];
+            const double neededLevel = addition[format("Unlock%dLv", at)].number();
+            const std::int64_t rarity = addition[format("Unlock%dRarity", at)].integer(), own = role().data["Rarity"].integer();
             if (!text.isText() || (rarity == gold && own < gold))
                 continue;
-            const bool works = level >= opens && own >= rarity;
+            const bool isActive = level >= neededLevel && own >= rarity;
             const double share = skill["damageby"].number() > 0 ? skill["dotdamageby"].number(skill["damageby"].number()) / skill["damageby"].number() : 1;
-            add(text.text(), indent, works ? colouredWords("skilldesccolor") : richText::Keywords(), works ? Colour() : lockedColour, share);
+            add(text.text(), indent, isActive ? colouredWords("skilldesccolor") : richText::Keywords(), isActive ? Colour() : lockedColour, share);
             Sprite& flag = lines.back()->create<Sprite>("images/ui/common/flagItem.png");
             flag.setSize(26, 26);
             flag.setPosition(-indent / 2, lines.back()->height() - font * 0.6);
-            flag.setGrey(!works);
-            if (!works)
-                add(format("(技能等级%d级开启技能附加属性)", static_cast<int>(opens)), indent, {}, enoughColour);
+            flag.setGrey(!isActive);
+            if (!isActive)
+                add(format("(技能等级%d级开启技能附加属性)", static_cast<int>(neededLevel)), indent, {}, enoughColour);
         }
     }
     double height = 0;
     for (const Ref<Node>& line : lines)
-        height += line->height() + apart;
+        height += line->height() + spacing;
     const double inner = std::max(height, list.height());
     list.setInnerSize({list.width(), inner});
     box.setSize(box.width(), inner);
@@ -205,7 +205,7 @@ void skillNode::showDescription()
         y -= line->height();
         line->setAnchor(0, 0);
         line->setY(y);
-        y -= apart;
+        y -= spacing;
         box.add(line);
     }
     list.jumpToTop();

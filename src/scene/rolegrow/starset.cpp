@@ -25,13 +25,13 @@ bool isCraftable(const StarSet::Piece& piece) { return piece.status == StarSet::
 } // namespace
 
 StarStage starOf(const GrowRole& role) { return {static_cast<int>(role.data["Star"].integer()), static_cast<int>(role.data["StarStage"].integer())}; }
-std::string starText(const StarStage& at) { return format("%d星%d级", at.star, at.stage); }
+std::string starText(const StarStage& stage) { return format("%d星%d级", stage.star, stage.stage); }
 
 StarSet starSet(const GrowRole& role)
 {
     const Value step = getUpStarDataBy(role.roleId(), starOf(role)), pieces = getEquipset(role.roleId(), starOf(role));
     StarSet set;
-    std::vector<Value> made;
+    std::vector<Value> craftable;
     set.stones = step["resourceNum"].number();
     set.gold = step["resourceGold"].number();
     if (!pieces.isRecord())
@@ -40,9 +40,9 @@ StarSet starSet(const GrowRole& role)
         const Value id = pieces[format("equip%d", slot)];
         set.pieces.push_back({id, statusOf(id, cell(role.data["UpStageEquip"], slot)), cfg("object", id)["Equipment_level"].integer() <= role.data["Lev"].integer()});
         if (isCraftable(set.pieces.back()))
-            made.push_back(id);
+            craftable.push_back(id);
     }
-    set.craftingGold = craftingCost(made);
+    set.craftingGold = craftingCost(craftable);
     return set;
 }
 
@@ -69,7 +69,7 @@ const StarSet::Piece* StarSet::firstWearable() const { return findFirst(isWearab
 
 bool StarSet::canPay() const { return stones <= gPLAYER.getEvolveStoneCount() && gold <= gPLAYER.getGold(); }
 
-void showStars(Node& panel, const Value& roleId, StarStage at)
+void showStars(Node& panel, const Value& roleId, StarStage stage)
 {
     constexpr int lastSmall = 9;
     const bool seven = getRoleMaxNum(roleId) == 7;
@@ -77,7 +77,7 @@ void showStars(Node& panel, const Value& roleId, StarStage at)
     longer.setVisible(seven);
     shorter.setVisible(!seven);
     for (int star = 1; star <= (seven ? 7 : 6); ++star)
-        childNode(seven ? longer : shorter, format("star_%d", star)).setVisible(star <= at.star);
+        childNode(seven ? longer : shorter, format("star_%d", star)).setVisible(star <= stage.star);
     for (int star = 1; star <= lastSmall; ++star)
-        childNode(childNode(panel, "Panel_small_star"), format("small_star%d", star)).setVisible(star <= at.stage);
+        childNode(childNode(panel, "Panel_small_star"), format("small_star%d", star)).setVisible(star <= stage.stage);
 }

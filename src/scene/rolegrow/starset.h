@@ -18,9 +18,9 @@ struct StarSet {
 
     bool exists() const { return !pieces.empty(); }
     bool isLastStar() const { return stones == 0; }
-    bool isFilled() const;   // every piece is worn
+    bool isFilled() const;    // every piece is worn
     bool canBeFilled() const; // every piece is worn, or can be put on now
-    bool canEquip() const; // at least one piece can be put on or crafted
+    bool canEquip() const;    // at least one piece can be put on or crafted
     const Piece* firstCraftable() const;
     const Piece* firstWearable() const;
     bool canPay() const;
@@ -30,6 +30,6 @@ private:
 };
 StarSet starSet(const GrowRole& role);
 
-std::string starText(const StarStage& at); // for example "2星4级"
+std::string starText(const StarStage& stage); // for example "2星4级"
 StarStage starOf(const GrowRole& role);
-void showStars(Node& panel, const Value& roleId, StarStage at); // `panel` is a node that includes ui_rolegrow/stars
+void showStars(Node& panel, const Value& roleId, StarStage stage); // `panel` is a node that includes ui_rolegrow/stars

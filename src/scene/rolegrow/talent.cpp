@@ -29,7 +29,7 @@ std::int64_t unlockLevel(const Value& ids) { return cfg("talent", cell(ids, 1))[
 // Makes a widget of the list react to taps. If the finger moves up or down, it scrolls the list instead.
 void onListTap(Widget& widget, double pressed, std::function<void()> tapped)
 {
-    constexpr double still = 10;
+    constexpr double maxMovement = 10;
     widget.setSwallows(false);
     widget.onTouch([pressed, tapped = std::move(tapped)](Widget& sender, TouchPhase phase) {
         if (phase == TouchPhase::Moved)
@@ -38,7 +38,7 @@ void onListTap(Widget& widget, double pressed, std::function<void()> tapped)
         if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();
-        if (std::abs(sender.lastTouch().position.y - sender.lastTouch().start.y) <= still)
+        if (std::abs(sender.lastTouch().position.y - sender.lastTouch().start.y) <= maxMovement)
             tapped();
     });
 }
@@ -157,12 +157,12 @@ Node& talentItem::fillDescription(const Value& id)
     std::vector<std::string> bonuses = talentBonuses(row);
     std::ranges::reverse(bonuses); // the lines are added from the bottom up
     for (const std::string& bonus : bonuses) {
-        const Ref<Node> one = childNode(info, "PanelAddAttriItem").clone();
-        one->setTag(added);
-        one->setVisible(true);
-        one->setY(y);
-        child<Label>(*one, "Text").setText(bonus);
-        info.add(one);
+        const Ref<Node> bonusRow = childNode(info, "PanelAddAttriItem").clone();
+        bonusRow->setTag(added);
+        bonusRow->setVisible(true);
+        bonusRow->setY(y);
+        child<Label>(*bonusRow, "Text").setText(bonus);
+        info.add(bonusRow);
         y += line;
     }
     const double above = info.height() - place.y();
@@ -201,7 +201,7 @@ ListView& talent::list() const { return part<ListView>("ListView"); }
 
 void talent::updateUI()
 {
-    if (const std::string who = role().uid() + "/" + role().roleId().toText(); std::exchange(shownRoleKey_, who) != who)
+    if (const std::string roleKey = role().uid() + "/" + role().roleId().toText(); std::exchange(shownRoleKey_, roleKey) != roleKey)
         build();
     for (talentItem* row : rows_)
         row->updateUI();
@@ -229,10 +229,10 @@ void talent::build()
 
 void talent::update(double)
 {
-    constexpr double hardly = 1;
+    constexpr double tolerance = 1;
     const double beyond = list().height() - list().inner().height();
-    part("top").setVisible(list().inner().y() > beyond + hardly);
-    part("bottom").setVisible(list().inner().y() < -hardly);
+    part("top").setVisible(list().inner().y() > beyond + tolerance);
+    part("bottom").setVisible(list().inner().y() < -tolerance);
 }
 
 void talent::toggle(talentItem& row, const Value& id)
@@ -310,8 +310,8 @@ void talent::study(const talentItem& row, const Value& id)
 {
     if (id.missing())
         return sceneFun.toast("请选择要学习的天赋!");
-    const Value asked = Value::record({{"idx", row.index()}, {"skillId", id}});
-    sendRequest(role().isMain() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, "mercenaryUID", {{"idx", row.index()}, {"skillId", id}, {"tempData", asked}});
+    const Value requested = Value::record({{"idx", row.index()}, {"skillId", id}});
+    sendRequest(role().isMain() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, "mercenaryUID", {{"idx", row.index()}, {"skillId", id}, {"tempData", requested}});
     unSelectAllItem();
 }
 
@@ -360,8 +360,8 @@ void talent::backResetTalent(const Value& index)
         return;
     list.set(index.integer() - 1, 0);
     updateUI();
-    const auto told = [] { sceneFun.toast("重置天赋成功,可以重新学习新的天赋了"); };
-    playRowEffect(index, -100, [id, told](const talentItem& row, bool last) { last ? row.flashAll("1_3") : row.flashOne(id, "1_2", told); },
+    const auto notify = [] { sceneFun.toast("重置天赋成功,可以重新学习新的天赋了"); };
+    playRowEffect(index, -100, [id, notify](const talentItem& row, bool last) { last ? row.flashAll("1_3") : row.flashOne(id, "1_2", notify); },
         [this] {
             screen().updateAttribult();
             screen().updateUI();
@@ -372,15 +372,15 @@ void talent::backResetTalent(const Value& index)
 
 void talent::playRowEffect(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done)
 {
-    constexpr double second = 1.2, over = 1.7;
-    const auto row = std::ranges::find(rows_, index.integer(), [](const talentItem* one) { return std::int64_t{one->index()}; });
+    constexpr double secondEffectDelay = 1.2, endDelay = 1.7;
+    const auto row = std::ranges::find(rows_, index.integer(), [](const talentItem* item) { return std::int64_t{item->index()}; });
     if (row == rows_.end())
         return;
     screen().showEffectModel(true);
     (*row)->rotateDiscs(degrees);
     effect(**row, false);
-    after(second, [effect, &shown = **row] { effect(shown, true); });
-    after(over, [this, done = std::move(done)] {
+    after(secondEffectDelay, [effect, &shown = **row] { effect(shown, true); });
+    after(endDelay, [this, done = std::move(done)] {
         done();
         screen().showEffectModel(false);
     });

@@ -21,12 +21,12 @@ public:
 
     void onAttach() override;
     void updateUI();
-    int index() const { return index_; }                 // the row's number, from 1
-    const Value& selected() const { return selected_; }  // id of the talent tapped last; missing: none
+    int index() const { return index_; }                // the row's number, from 1
+    const Value& selected() const { return selected_; } // id of the talent tapped last; missing: none
     void setSelected(const Value& id);
-    const Value& shownTalent() const { return describedTalent_; }  // id of the talent whose description is open; missing: none
+    const Value& shownTalent() const { return describedTalent_; } // id of the talent whose description is open; missing: none
     void setShownTalent(const Value& id);
-    Node& fillDescription(const Value& id);              // returns the panel, which is as high as the text
+    Node& fillDescription(const Value& id); // returns the panel, which is as high as the text
 
     void rotateDiscs(double degrees);
     void flashAll(std::string_view animation) const;

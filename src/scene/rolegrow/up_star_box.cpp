@@ -25,13 +25,13 @@ evolve_Box::evolve_Box(Node* scene, const roleGrowMainUI& screen, const std::arr
         showRow(gCon.AttriIdForKey(static_cast<int>(at) + 1), before[at], screen.attributes().getMainAttribute()[at].value);
 }
 
-void evolve_Box::showHead(int place, const Value& record, StarStage at)
+void evolve_Box::showHead(int place, const Value& record, StarStage stage)
 {
     roleHeadIcon& head = binding<roleHeadIcon>(childNode(panel(), format("head%d", place)));
     head.showHero(record);
     head.setStarLv({}); // no stars on the icon, because the row below it shows them
     head.clickEnable(false);
-    showStars(childNode(panel(), format("stars%d", place)), record.has("RoleType") ? record["RoleType"] : record["id"], at);
+    showStars(childNode(panel(), format("stars%d", place)), record.has("RoleType") ? record["RoleType"] : record["id"], stage);
 }
 
 void evolve_Box::showRow(std::string_view name, double before, double after)
@@ -57,7 +57,7 @@ void evolve_Box::reveal()
 {
     constexpr double grows = 0.03, settles = 0.02, rise = 125;
     Node &banner = childNode(panel(), "title"), &light = childNode(panel(), "light"), &ground = childNode(panel(), "Image_bg");
-    const auto swing = [](double most) { return sequence({scaleTo(grows, most), scaleTo(settles, 0.7), scaleTo(settles, 1)}); };
+    const auto swing = [](double maxScale) { return sequence({scaleTo(grows, maxScale), scaleTo(settles, 0.7), scaleTo(settles, 1)}); };
     banner.setScale(0);
     banner.addOffset({0, -rise});
     banner.run(sequence({swing(1.3), delay(0.05), moveBy(0.03, {0, rise})}));
@@ -66,25 +66,25 @@ void evolve_Box::reveal()
     light.setMotion(forever(rotateBy(12, 360)));
     ground.setScale(1, 0);
     ground.run(sequence({delay(0.15), scaleTo(0.05, 1, 1)}));
-    double late = 0.2;
+    double startDelay = 0.2;
     for (const auto& [head, stars] : heads) {
-        Node& one = childNode(panel(), head);
-        const double size = one.scale();
-        one.setScale(0);
-        one.run(sequence({delay(late), scaleTo(grows, size * 1.2), scaleTo(settles, size)}));
-        if (Node& row = childNode(panel(), stars); &row != &one) {
+        Node& node = childNode(panel(), head);
+        const double size = node.scale();
+        node.setScale(0);
+        node.run(sequence({delay(startDelay), scaleTo(grows, size * 1.2), scaleTo(settles, size)}));
+        if (Node& row = childNode(panel(), stars); &row != &node) {
             row.setOpacity(0);
-            row.run(sequence({delay(late), fadeIn(grows)}));
+            row.run(sequence({delay(startDelay), fadeIn(grows)}));
         }
-        late += grows;
+        startDelay += grows;
     }
     for (const char* name : rows) {
         Node& row = childNode(panel(), name);
         row.setScale(1, 0);
-        row.run(sequence({delay(late), scaleTo(grows, 1, 1.2), scaleTo(settles, 1, 1)}));
-        late += grows;
+        row.run(sequence({delay(startDelay), scaleTo(grows, 1, 1.2), scaleTo(settles, 1, 1)}));
+        startDelay += grows;
     }
-    after(late + settles, [this] {
+    after(startDelay + settles, [this] {
         closedBy(panel(), {"Panel_mask"});
         gFun.plotEvent->runUICallbackFun();
     });

@@ -16,7 +16,7 @@ public:
     void onEnter() override;
 
 private:
-    void showHead(int place, const Value& record, StarStage at);
+    void showHead(int place, const Value& record, StarStage stage);
     void showRow(std::string_view name, double before, double after);
     void reveal();
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }

@@ -120,25 +120,25 @@ void upLevel::handlePress(Cell& cell, bool down)
 
 void upLevel::use(Cell& cell)
 {
-    const auto refuse = [this](std::string_view why) {
-        sceneFun.toast(why);
+    const auto refuse = [this](std::string_view reason) {
+        sceneFun.toast(reason);
         secondsToNext_ = neverSeconds; // no more potions until the finger is lifted
     };
     if (cell.count <= 0) {
         secondsToNext_ = neverSeconds;
-        if (usedPotions_ == 0) // not if this press has just used up the last potion
+        if (usedPotions_ == 0) // does nothing if this press has just used up the last potion
             rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Item});
         return;
     }
-    const PotionResult taken = potionResult(role().data, gPLAYER.getRoleLevel(), cell.givenExperience);
-    if (taken.state == PotionResult::AboveLimit)
+    const PotionResult result = potionResult(role().data, gPLAYER.getRoleLevel(), cell.givenExperience);
+    if (result.state == PotionResult::AboveLimit)
         return refuse("英雄大于主角等级,不能继续升级!!");
-    if (taken.state == PotionResult::AtLimit)
+    if (result.state == PotionResult::AtLimit)
         return refuse("英雄不能大于主角等级,不能继续升级!!");
     --cell.count;
     ++usedPotions_;
     showCount(cell);
-    const double exp = role().data["Exp"].number() + taken.gain;
+    const double exp = role().data["Exp"].number() + result.gain;
     role().data.set("Exp", exp);
     role().data.set("Lev", getLeveByExp(exp, forHeroes));
     Label& counter = part<Label>("AtlasLabelUseItemNum");
@@ -176,10 +176,10 @@ void upLevel::update(double dt)
         levelsInRow_ = 0;
         return;
     }
-    // The bar moves by at least `slowest` levels per second, and faster if it still has many levels to go.
-    constexpr double slowest = 0.9, catchesUp = 3;
+    // The bar moves by at least `minSpeed` levels per second, and faster if it still has many levels to go.
+    constexpr double minSpeed = 0.9, speedPerLevel = 3;
     const double before = shownProgress_;
-    shownProgress_ = target < shownProgress_ ? target : std::min(target, shownProgress_ + dt * std::max(slowest, (target - shownProgress_) * catchesUp));
+    shownProgress_ = target < shownProgress_ ? target : std::min(target, shownProgress_ + dt * std::max(minSpeed, (target - shownProgress_) * speedPerLevel));
     showBar();
     if (std::floor(shownProgress_) > std::floor(before))
         playUpLevel();
@@ -197,11 +197,11 @@ void upLevel::handlePageLeft()
 
 void upLevel::playUpLevel()
 {
-    constexpr std::size_t most = 3;
+    constexpr std::size_t maxEffects = 3;
     constexpr int highestStar = 7;
     levelsInRow_ = std::min(levelsInRow_ + 1, highestStar);
     STAR_SOUND(levelsInRow_);
-    if (Node& place = part("NodeExpEffect"); place.children().size() < most)
+    if (Node& place = part("NodeExpEffect"); place.children().size() < maxEffects)
         SP::playOnce(place, "ui_0302", "1_2", {}, 10);
     screen().playRoleUpLevelEffect();
     screen().updateAfterGrowth();

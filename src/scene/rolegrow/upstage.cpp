@@ -25,8 +25,8 @@ constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 // Returns how much power the next star adds. The star uses up the eight pieces that the role wears for it.
 double powerGainOf(const GrowRole& role, StarStage next)
 {
-    const Value gone = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
-    return std::floor(attributesWith(role, {{"Star", next.star}, {"StarStage", next.stage}, {"UpStageEquip", gone}}).getForceValue()) - std::floor(attributesWith(role).getForceValue());
+    const Value noPieces = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
+    return std::floor(attributesWith(role, {{"Star", next.star}, {"StarStage", next.stage}, {"UpStageEquip", noPieces}}).getForceValue()) - std::floor(attributesWith(role).getForceValue());
 }
 
 std::int64_t autoEquipLevel() { return static_cast<std::int64_t>(rule("autoEquip_lv")); }
@@ -146,9 +146,9 @@ void upStage::autoEquip()
     isAutoEquit_ = false;
     if (starSet_.firstWearable())
         return sendAddEquipSet(0);
-    const auto high = std::ranges::find_if(starSet_.pieces, [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
-    if (high != starSet_.pieces.end()) // the pieces are there, but the role's level is too low for them
-        sceneFun.toast(format("需求角色等级:%d", cfg("object", high->id)["Equipment_level"].integer()));
+    const auto tooHigh = std::ranges::find_if(starSet_.pieces, [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
+    if (tooHigh != starSet_.pieces.end()) // the pieces are there, but the role's level is too low for them
+        sceneFun.toast(format("需求角色等级:%d", cfg("object", tooHigh->id)["Equipment_level"].integer()));
 }
 
 void upStage::sendAddEquipSet(int slot)
@@ -208,7 +208,7 @@ void upStage::handleRefusal()
 // Shows how the new pieces drop into their places one by one, and how each one's beam to the star lights up.
 void upStage::backAddEquip(const Value& reply)
 {
-    constexpr double apart = 0.2, dropped = 0.5;
+    constexpr double dropInterval = 0.2, dropSeconds = 0.5;
     const Value worn = requestedRole_["UpStageEquip"], now = reply["UpStageEquip"];
     requestedRole_.set("UpStageEquip", now);
     isAutoEquit_ = false;
@@ -222,11 +222,11 @@ void upStage::backAddEquip(const Value& reply)
             drops.push_back([this, slot] {
                 icons_[slot]->setEquipInfo(starSet_.pieces[slot]);
                 icons_[slot]->showEffectForScale();
-                root().run(sequence({delay(dropped), [this, slot] { showBeam(slot, true); }}));
+                root().run(sequence({delay(dropSeconds), [this, slot] { showBeam(slot, true); }}));
             });
-            drops.push_back(delay(apart));
+            drops.push_back(delay(dropInterval));
         }
-    drops.push_back(delay(dropped));
+    drops.push_back(delay(dropSeconds));
     drops.push_back([this] {
         isPlaying_ = false;
         const bool follows = std::exchange(isUpStageEquit_, false);
@@ -255,7 +255,7 @@ void upStage::backUpStage()
 // Shows how the pieces give their light to the star one by one and fade out. Then the next pieces appear.
 void upStage::playPiecesUsedUp()
 {
-    constexpr double apart = 0.125, gathered = 0.23, empty = 1;
+    constexpr double lightInterval = 0.125, gatherSeconds = 0.23, emptySeconds = 1;
     isPlaying_ = true;
     std::vector<Action> steps;
     for (std::size_t slot = 0; slot < starSet_.pieces.size(); ++slot) {
@@ -263,9 +263,9 @@ void upStage::playPiecesUsedUp()
             icons_[slot]->showBeginSpine();
             flyLightToStar(slot);
         });
-        steps.push_back(delay(apart));
+        steps.push_back(delay(lightInterval));
     }
-    steps.push_back(delay(gathered));
+    steps.push_back(delay(gatherSeconds));
     steps.push_back([this] {
         for (equipIcon* icon : icons_) {
             icon->showFadeOutSpine();
@@ -276,7 +276,7 @@ void upStage::playPiecesUsedUp()
         part("altar").run(sequence({scaleTo(0.12, 1.15), scaleTo(0.3, 1).ease(backOut)}));
         STAR_SOUND(small % 3 + 1);
     });
-    steps.push_back(delay(empty));
+    steps.push_back(delay(emptySeconds));
     steps.push_back([this] {
         isPlaying_ = false;
         showSet();
@@ -307,10 +307,10 @@ upStarInfoUI::upStarInfoUI(Node* scene, const GrowRole& role, std::function<void
 
 void upStarInfoUI::fill(const GrowRole& role)
 {
-    constexpr int most = 5;
+    constexpr int maxRows = 5;
     ListView& list = getChildByName<ListView>("ListView", &panel());
     auto next = getNextStarAndStarStage(role.roleId(), starOf(role));
-    for (int count = 0; next && count < most; ++count) {
+    for (int count = 0; next && count < maxRows; ++count) {
         const Value set = getEquipset(role.roleId(), *next);
         const Ref<Widget> row = widgetLayout("ui_rolegrow/n_upstageinfoitem");
         child<Label>(*row, "Text_level").setText(starText(*next));

@@ -37,10 +37,10 @@ private:
     StarSet starSet_;
     std::array<equipIcon*, slotCount> icons_{};
     std::array<double, 5> attrTabBackup_{}; // the primary attributes before the new star
-    Value shownRole_;                           // record of the shown role
-    Value requestedRole_;                           // record of the role in the last request; another role may be selected by now
-    bool isAutoEquit_ = false;              // pieces are being crafted and put on automatically
-    bool isUpStageEquit_ = false;           // the star is to follow as soon as all pieces are on
+    Value shownRole_; // record of the shown role
+    Value requestedRole_; // record of the role in the last request; another role may be selected by now
+    bool isAutoEquit_ = false; // pieces are being crafted and put on automatically
+    bool isUpStageEquit_ = false; // requests the star as soon as all pieces are worn
     bool isPlaying_ = false;
 };
 

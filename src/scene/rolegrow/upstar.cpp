@@ -99,11 +99,11 @@ upStar::upStar(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstar", screen
     });
     part<Widget>("ButtonInfo").onTap([] {
         BUTTON_SOUND();
-        constexpr Colour brings{106, 248, 42}, stands{255, 200, 0}, light{47, 233, 255};
+        constexpr Colour gainColour{106, 248, 42}, stageColour{255, 200, 0}, newColour{47, 233, 255};
         ruleBox::open("ui_rolegrow/l_upstarinfoui",
             "　　英雄进阶后可以提升品质，品质越高每次提升英雄等级时获得的基本属性就会越多，换一种颜色时还会学会新的技能。\n"
             "　　英雄进阶需要消耗进阶材料和金币，进阶材料可以在地下城冒险中获得。",
-            {{"英雄进阶", brings}, {"基本属性", brings}, {"品质", stands}, {"进阶材料", stands}, {"新的技能", light}, {"金币", light}, {"地下城", {255, 0, 0}}});
+            {{"英雄进阶", gainColour}, {"基本属性", gainColour}, {"品质", stageColour}, {"进阶材料", stageColour}, {"新的技能", newColour}, {"金币", newColour}, {"地下城", {255, 0, 0}}});
     });
     for (int slot = 1; slot <= maxMaterials; ++slot)
         rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(childNode(part(format("Prop_%d", slot)), "NeedIcon")), [this] { updateUI(); });
@@ -167,11 +167,11 @@ void upStar::showAttributes(const NextStage& next)
 {
     constexpr int primaries = 5;
     const auto& now = screen().attributes().getMainAttribute();
-    std::array<double, primaries> then{};
+    std::array<double, primaries> nextValues{};
     if (next.exists()) {
         const RoleAttributeCalc calc = attributesWith(role(), {{"QualityLv", next.quality}, {"Stage", next.stage}});
         for (std::size_t at = 0; at < primaries; ++at)
-            then[at] = calc.getMainAttribute()[at].value;
+            nextValues[at] = calc.getMainAttribute()[at].value;
     }
     const auto fill = [this](const std::string& name, int id, double value, bool grows) {
         Node& row = part(name);
@@ -185,7 +185,7 @@ void upStar::showAttributes(const NextStage& next)
         const std::size_t at = static_cast<std::size_t>(id) - 1;
         fill(format("Now_%d", id), id, now[at].value, false);
         part(format("Next_%d", id)).setVisible(next.exists());
-        fill(format("Next_%d", id), id, then[at], std::floor(then[at]) > std::floor(now[at].value));
+        fill(format("Next_%d", id), id, nextValues[at], std::floor(nextValues[at]) > std::floor(now[at].value));
     }
 }
 
@@ -212,7 +212,7 @@ void upStar::receive(const Value& reply)
 // light. Then the doors open on the materials of the next stage.
 void upStar::playStageEffect()
 {
-    constexpr double gathers = 0.3334, drawn = 0.5668, turns = 0.667, lit = 1.1668, over = 2.2168;
+    constexpr double gatherDelay = 0.3334, flightDelay = 0.5668, flightSeconds = 0.667, lightDelay = 1.1668, endDelay = 2.2168;
     Node& middle = part("NodeEffect");
     for (int slot = 1; slot <= maxMaterials; ++slot) {
         Node &place = part(format("Prop_%d", slot)), &icon = childNode(place, "NeedIcon");
@@ -222,7 +222,7 @@ void upStar::playStageEffect()
         SP::playOnce(place, "ui_0292", "1", icon.position(), 10);
         const Vec2 home = icon.position();
         icon.setZ(1); // in front of the doors
-        icon.run(sequence({delay(drawn), together({moveTo(turns, root().toNode(place, middle.position())).ease(sineIn), scaleTo(turns, 0.1), rotateBy(turns, -480)}), hide(), [&icon, home] {
+        icon.run(sequence({delay(flightDelay), together({moveTo(flightSeconds, root().toNode(place, middle.position())).ease(sineIn), scaleTo(flightSeconds, 0.1), rotateBy(flightSeconds, -480)}), hide(), [&icon, home] {
                                icon.setPosition(home);
                                icon.setRotation(0);
                                icon.setScale(1);
@@ -230,8 +230,8 @@ void upStar::playStageEffect()
                            }}));
     }
     SP::playOnce(middle, "ui_0292", "2", {}, 10);
-    middle.run(sequence({delay(gathers), [&middle] { SP::playOnce(middle, "ui_0298", "1_1"); }, delay(lit - gathers), [&middle] { SP::playOnce(middle, "ui_0271", "1", {}, 10); },
-        delay(over - lit), [this, &middle] {
+    middle.run(sequence({delay(gatherDelay), [&middle] { SP::playOnce(middle, "ui_0298", "1_1"); }, delay(lightDelay - gatherDelay), [&middle] { SP::playOnce(middle, "ui_0271", "1", {}, 10); },
+        delay(endDelay - lightDelay), [this, &middle] {
             playing_ = false;
             updateUI();
             SP::playOnce(middle, "ui_0298", "1_2");
@@ -243,14 +243,14 @@ void upStar::playStageEffect()
 
 void upStar::moveDoors(Node& place, bool open)
 {
-    constexpr double apart = 48, closing = 0.2, opening = 0.5;
+    constexpr double distance = 48, closing = 0.2, opening = 0.5;
     Node& doors = childNode(place, "doors");
     doors.setVisible(true);
-    for (const auto& [name, way] : {std::pair{"left", -apart}, {"right", apart}}) {
+    for (const auto& [name, offset] : {std::pair{"left", -distance}, {"right", distance}}) {
         Node& door = childNode(doors, name);
         if (!open)
-            door.addOffset({way, 0});
-        door.run(moveBy(open ? opening : closing, {open ? way : -way, 0}).ease(sineIn));
+            door.addOffset({offset, 0});
+        door.run(moveBy(open ? opening : closing, {open ? offset : -offset, 0}).ease(sineIn));
     }
     if (open)
         doors.run(sequence({delay(opening), hide(), [&doors] {
@@ -272,11 +272,11 @@ Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, d
             ++oldStage;
     const std::string name = (role.isMain() ? data["RoleName"] : role.row()["name"]).toText();
     const auto show = [&](int place, std::int64_t ofQuality, std::int64_t ofStage) {
-        const Value was = data.clone();
-        was.set("QualityLv", ofQuality);
-        was.set("Stage", ofStage);
+        const Value record = data.clone();
+        record.set("QualityLv", ofQuality);
+        record.set("Stage", ofStage);
         roleHeadIcon& head = binding<roleHeadIcon>(childNode(panel(), format("head%d", place)));
-        head.showHero(was);
+        head.showHero(record);
         head.clickEnable(false);
         Label& text = child<Label>(panel(), format("Text_name%d", place));
         text.setText(name + (ofStage > 1 ? format("+%d", ofStage - 1) : ""));
@@ -327,13 +327,13 @@ void Upa_star_box::onEnter()
     setVisible(true);
     GET_REWARD_SOUND();
     childNode(panel(), "light").setMotion(forever(rotateBy(12, 360)));
-    double late = 0;
+    double startDelay = 0;
     for (const char* name : {"title", "Image_bg", "head1", "Text_name1", "head_mid", "head2", "Text_name2", "zhandouli", "shuxing_jiacheng", "Panel_get_new_skill", "go_on"}) {
-        Node& one = childNode(panel(), name);
-        one.setOpacity(0);
-        one.run(sequence({delay(late += 0.03), together({fadeIn(0.08), pressScaleTo(0.22, 1.5, 1).ease(backOut)})}));
+        Node& node = childNode(panel(), name);
+        node.setOpacity(0);
+        node.run(sequence({delay(startDelay += 0.03), together({fadeIn(0.08), pressScaleTo(0.22, 1.5, 1).ease(backOut)})}));
     }
-    after(late + 0.12, [this] {
+    after(startDelay + 0.12, [this] {
         closedBy(panel(), {"Panel_mask"});
         gFun.plotEvent->runUICallbackFun();
     });

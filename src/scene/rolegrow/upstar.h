@@ -6,11 +6,11 @@
 #include "scene/rolegrow/growpage.h"
 
 struct NextStage {
-    int quality = 1, stage = 1;   // the next quality and stage; quality 0: the role already has the last stage
-    double level = 0, gold = 0;   // the role level and the gold that the next stage needs
-    Value materials;              // [{id, num}]
-    std::string bonus;            // text about the bonus that the stage unlocks; "" for none
-    Value skill;                  // row of the skill that a new quality brings; missing for none
+    int quality = 1, stage = 1; // the next quality and stage; quality 0: the role already has the last stage
+    double level = 0, gold = 0; // the role level and the gold that the next stage needs
+    Value materials;            // [{id, num}]
+    std::string bonus;          // text about the bonus that the stage unlocks; "" for none
+    Value skill;                // row of the skill that a new quality brings; missing for none
 
     bool exists() const { return quality > 0; }
     bool canPay() const;

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int backgrounds = 7;
-constexpr double untilBack = 0.2;
+constexpr double toastDelay = 0.2;
 
 // Tables that are loaded again before a battle, because an update may have changed them since the game was started.
 constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk", "object", "roleLevel", "monsterattribute",
@@ -98,5 +98,5 @@ void battleLoadingScene::open()
     if (made)
         return;
     sceneFun.popScene();
-    director().after(untilBack, [] { sceneFun.toast("战斗加载失败，请稍后再试"); });
+    director().after(toastDelay, [] { sceneFun.toast("战斗加载失败，请稍后再试"); });
 }

@@ -74,7 +74,7 @@ void dreamlandBattle::initBlueTeam()
         return role->dead();
     });
     const Value plan = outInfo["dropList"], row = missionId != 0 ? cfg("enemyWave", wavelist[wave - 1]["id"]) : Value();
-    RoleList coming;
+    RoleList enemies;
     const auto join = [&](std::int64_t id, std::int64_t attribute) {
         ++enemyIndex;
         const auto role = createFighter(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute, true);
@@ -82,7 +82,7 @@ void dreamlandBattle::initBlueTeam()
             return;
         role->index = enemyIndex;
         role->dropList = plan[enemyIndex - 1]["dropList"];
-        coming.push_back(role);
+        enemies.push_back(role);
     };
     if (missionId != 0) {
         for (int slot = 1; slot <= maxMembers; ++slot)
@@ -92,12 +92,12 @@ void dreamlandBattle::initBlueTeam()
         const Value strengths = cfg("dreamland_enemy_attribute", gPLAYER.getRoleLevel());
         for (const Value& enemy : plan.items()) {
             const Value school = cfg("specializationlist", cfg("rolelist", enemy["monsterId"])["specialization"]);
-            const std::int64_t blows = school["affectAPAttriId"].integer();
-            join(enemy["monsterId"].id(), strengths[format("attribute%d", blows != 0 ? blows : school["affectSPAttriId"].integer())].id());
+            const std::int64_t attackAttribute = school["affectAPAttriId"].integer();
+            join(enemy["monsterId"].id(), strengths[format("attribute%d", attackAttribute != 0 ? attackAttribute : school["affectSPAttriId"].integer())].id());
         }
     }
-    placeTeam(coming, playersFormation, canvasSize.width + (huanjingTypeId == MACHINE ? walkInDistance : 0), -1);
-    blueTeamList.insert(blueTeamList.end(), coming.begin(), coming.end());
+    placeTeam(enemies, playersFormation, canvasSize.width + (huanjingTypeId == MACHINE ? walkInDistance : 0), -1);
+    blueTeamList.insert(blueTeamList.end(), enemies.begin(), enemies.end());
     prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
 }
 
@@ -123,14 +123,14 @@ void dreamlandBattle::addGate()
     dijing->addBuff(gateBuff, -1, 0, dijing.get());
     if (!battle::pictures)
         return;
-    const auto stand = [](Node& on, const char* name, Vec2 place, double scale, double z) {
-        SP& part = on.add(SP::create(name), z);
+    const auto addPart = [](Node& parent, const char* name, Vec2 place, double scale, double z) {
+        SP& part = parent.add(SP::create(name), z);
         part.setPosition(place);
         part.setScale(scale);
         return &part;
     };
-    spGear = stand(*pMap, "fkfmj_chilun", onMap(1050, 662), 1.3, pMap->getZOrderOfMapLayer(2) + 1);
-    spDoor = stand(*pMap->layout, "fkfmj_men", onMap(996.4, 474.92), 1.33, front + 999);
+    spGear = addPart(*pMap, "fkfmj_chilun", onMap(1050, 662), 1.3, pMap->getZOrderOfMapLayer(2) + 1);
+    spDoor = addPart(*pMap->layout, "fkfmj_men", onMap(996.4, 474.92), 1.33, front + 999);
 }
 
 void dreamlandBattle::addMask()

@@ -13,7 +13,7 @@ namespace gonghuizhan {
 
 namespace {
 
-// Key of the main role in the records of remaining life; the keys of heroes are their uids.
+// Key of the main role in the records of remaining health; the keys of heroes are their uids.
 constexpr const char* mainRoleKey = "0";
 
 // Seeds the random numbers before the battle is created, because creating its fighters already uses them.
@@ -66,13 +66,14 @@ void spvpBattle::showControls()
     });
 }
 
-// `lifeLeft` has the share of life (0 to 1) that each fighter had left after the last fight. Heroes that are missing in
-// it have died and do not join. In a team's first fight, it is not a record, and everybody joins with full life.
-void spvpBattle::initTeam(int team, const Value& player, const Value& lifeLeft)
+// `healthShares` has the share of health (0 to 1) that each fighter had left after the last fight. Heroes that are
+// missing in it have died and do not join. In a team's first fight, it is not a record, and everybody joins with full
+// health.
+void spvpBattle::initTeam(int team, const Value& player, const Value& healthShares)
 {
     const auto join = [&](const Value& record, const std::string& key) {
-        const Value share = lifeLeft[key];
-        if (getTeamList(team).size() >= maxMembers || (lifeLeft.isRecord() && share.missing() && key != mainRoleKey))
+        const Value share = healthShares[key];
+        if (getTeamList(team).size() >= maxMembers || (healthShares.isRecord() && share.missing() && key != mainRoleKey))
             return;
         const Value id = record.has("RoleType") ? record["RoleType"] : record["id"];
         const auto role = createFighter(team, id.id(), record);
@@ -90,15 +91,15 @@ void spvpBattle::initTeam(int team, const Value& player, const Value& lifeLeft)
         join(heroOf(player, hero), hero["uid"].toText());
 }
 
-// --- remaining life of both teams ---
+// --- remaining health of both teams ---
 
 spvpBattle::Ratios spvpBattle::getCurHpPercent() const
 {
-    const auto ratio = [](const RoleList& team, std::size_t began) {
+    const auto ratio = [](const RoleList& team, std::size_t startCount) {
         double sum = 0;
         for (const auto& role : team)
             sum += role->getHPPercent();
-        return began > 0 ? sum / static_cast<double>(began) : 0;
+        return startCount > 0 ? sum / static_cast<double>(startCount) : 0;
     };
     return {ratio(redTeamList, redNum), ratio(blueTeamList, blueNum)};
 }
@@ -114,24 +115,24 @@ Value spvpBattle::recordMemberHPPercent() const
 {
     const Value sides = Value::list();
     for (const RoleList* team : {&redTeamList, &blueTeamList}) {
-        const Value left = Value::record();
+        const Value shares = Value::record();
         for (const auto& role : *team)
-            left.set(keyOf(*role), role->getHPPercent());
-        sides.push(left);
+            shares.set(keyOf(*role), role->getHPPercent());
+        sides.push(shares);
     }
     return sides;
 }
 
 void spvpBattle::update(double dt)
 {
-    constexpr double between = 5;
+    constexpr double recordInterval = 5;
     if (BATTLE_CALC_MODE && !std::exchange(battleCalc, BATTLE_CALC_MODE))
         return calculate();
     duelBattle::update(dt);
     fightTime += dt;
-    if ((hpRecordTime += dt) <= between)
+    if ((hpRecordTime += dt) <= recordInterval)
         return;
-    hpRecordTime -= between;
+    hpRecordTime -= recordInterval;
     recordHealth();
 }
 
@@ -139,8 +140,8 @@ void spvpBattle::handleDecided()
 {
     if (battleCalc || !deathAnimationsEnded())
         return;
-    constexpr double lookAtIt = 2;
-    time = lookAtIt;
+    constexpr double closingDelay = 2;
+    time = closingDelay;
     battleResult = state == GAME_STATE::WIN ? BATTLE_RESULT::VICTORY : BATTLE_RESULT::FAILURE;
     ended = std::exchange(state, GAME_STATE::OVER);
 }

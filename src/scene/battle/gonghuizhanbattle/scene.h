@@ -15,7 +15,7 @@ public:
     struct Ratios {
         double red, blue;
     };
-    // Life left in each team as a share of its life at the start (0 to 1); summoned creatures can raise it above 1.
+    // Health left in each team as a share of its health at the start (0 to 1). Summoned creatures can raise it above 1.
     Ratios getCurHpPercent() const;
     Value recordMemberHPPercent() const;
     Value result() const; // for clients that compute fights for the server
@@ -25,7 +25,7 @@ protected:
     void step(double dt) override;
 
 private:
-    void initTeam(int team, const Value& player, const Value& lifeLeft);
+    void initTeam(int team, const Value& player, const Value& healthShares);
     void showControls();
     void recordHealth();
     void calculate();
@@ -33,7 +33,7 @@ private:
     std::size_t redNum = 0, blueNum = 0;
     int ended = 0; // state in which the fight ended (WIN, LOSE or TIME_OUT); 0 before
     double hpRecordTime = 0, fightTime = 0;
-    // Life of both teams in percent, recorded every five seconds.
+    // Health of both teams in percent, recorded every five seconds.
     Value hpInfo = Value::list({Value::list(), Value::list()});
     bool battleCalc = false;
 };

@@ -7,7 +7,7 @@
 
 #include "base/number.h"
 
-itemBase::itemBase(roleBase* whose, std::string_view name) : res(name), owner(whose), serialNum(ALLOT_SERIAL())
+itemBase::itemBase(roleBase* source, std::string_view name) : res(name), owner(source), serialNum(ALLOT_SERIAL())
 {
     setUpdating(true);
     if (!res.empty() && battle::pictures)
@@ -16,18 +16,18 @@ itemBase::itemBase(roleBase* whose, std::string_view name) : res(name), owner(wh
 
 SP& itemBase::addSkeleton(std::string_view name, std::string_view animation)
 {
-    SP& made = add(SP::create(name));
-    made.setVisible(false);
+    SP& skeleton = add(SP::create(name));
+    skeleton.setVisible(false);
     if (!animation.empty())
-        made.setAnimation(0, animation, true);
-    made.onComplete([this] { onAnimationComplete(); });
-    made.registerSpineEventHandler(
+        skeleton.setAnimation(0, animation, true);
+    skeleton.onComplete([this] { onAnimationComplete(); });
+    skeleton.registerSpineEventHandler(
         [](const Skeleton::EventInfo& event) {
             if (parseNumber(event.name))
                 gSound.playBattleEffect(event.name);
         },
         SP::Event::Custom);
-    return made;
+    return skeleton;
 }
 
 void itemBase::initDataBySkill(const SkillRef& row)
@@ -66,16 +66,16 @@ void itemBase::setTimeScale(double scale)
 void itemBase::show()
 {
     // Most of the fade-in happens in the first steps, because a missile may exist for only a few steps.
-    const auto appear = [](SP& one) {
-        one.setVisible(true);
-        one.setSpineOpacity(255);
-        one.setOpacity(0);
-        one.run(fadeIn(0.2).ease(exponentialOut));
+    const auto appear = [](SP& skeleton) {
+        skeleton.setVisible(true);
+        skeleton.setSpineOpacity(255);
+        skeleton.setOpacity(0);
+        skeleton.run(fadeIn(0.2).ease(exponentialOut));
     };
     if (spine)
         appear(*spine);
-    for (SP* one : spineList)
-        appear(*one);
+    for (SP* skeleton : spineList)
+        appear(*skeleton);
     if (particle && hasSkeleton())
         particle->setVisible(true);
 }
@@ -136,14 +136,14 @@ void itemBase::playDeadEffect()
 // Particles that have already been emitted stay on the map and fade out after the item has been removed.
 void itemBase::removeParticle()
 {
-    Particles* loose = std::exchange(particle, nullptr);
-    if (!loose || !parent())
+    Particles* emitted = std::exchange(particle, nullptr);
+    if (!emitted || !parent())
         return;
-    loose->moveInto(*parent());
-    loose->setPosition(position());
-    loose->setZ(z());
-    loose->stop();
-    loose->setRemovesItself(true);
+    emitted->moveInto(*parent());
+    emitted->setPosition(position());
+    emitted->setZ(z());
+    emitted->stop();
+    emitted->setRemovesItself(true);
 }
 
 void itemBase::onEnter() { itemManager.push(*this); }

@@ -14,8 +14,8 @@ public:
     void initDataBySkill(const SkillRef& row);
     void setLifeTime(double seconds) { lifeTime = seconds; }
     void setAutoRemove(bool on) { autoRemove = on; }
-    void setRemoveFun(std::function<void()> removed) { removeCallBack = std::move(removed); }
-    void setDeadCallBack(std::function<void()> over) { deadCallBack = std::move(over); }
+    void setRemoveFun(std::function<void()> callback) { removeCallBack = std::move(callback); }
+    void setDeadCallBack(std::function<void()> callback) { deadCallBack = std::move(callback); }
     roleBase* getOwner() const { return owner.get(); }
     void play(std::string_view animation, bool loop = true);
     void setTimeScale(double scale);

@@ -7,36 +7,37 @@
 
 namespace {
 
-constexpr double flightDistance = 5000; // how far a piercing missile flies
+constexpr double flightDistance = 5000; // distance in points after which a piercing missile disappears
 
-// Clockwise, as rotations count; 0 points to the right.
-double angleOf(Vec2 way) { return -std::atan2(way.y, way.x) * 180 / std::numbers::pi; }
+// Returns the clockwise angle of a direction in degrees. 0 points to the right.
+double angleOf(Vec2 direction) { return -std::atan2(direction.y, direction.x) * 180 / std::numbers::pi; }
 
-// Points a node along its way. What flies to the left is mirrored, so that it is never upside down.
-void pointInDirection(Node& node, Vec2 way)
+// Turns a node in the direction in which it moves. Nodes that move to the left are mirrored, so that they are never
+// upside down.
+void pointInDirection(Node& node, Vec2 direction)
 {
-    if (way == Vec2())
+    if (direction == Vec2())
         return;
-    node.setMirrored(way.x < 0);
-    node.setRotation(angleOf(way) - (way.x < 0 ? 180 : 0));
+    node.setMirrored(direction.x < 0);
+    node.setRotation(angleOf(direction) - (direction.x < 0 ? 180 : 0));
 }
 
 double boneHeight(const roleBase& role, std::string_view bone) { return std::abs(role.getBoneWorldPositionWithDirectionAndScale(bone).y); }
 
-// Where an arc from 0 to 0 stands after a part of its way.
+// Returns the height of an arc after `part` (0 to 1) of the way. `height` is its greatest height, in the middle.
 double arcHeight(double height, double part) { return height * 4 * part * (1 - part); }
 
 Vec2 between(Vec2 from, Vec2 to, double part) { return from + (to - from) * part; }
 
-// Moves a point over the ground and is drawn at a height above it, so that whoever stands lower
-// stands in front of it.
+// An item that moves over the ground. `logicPoint` is the point on the ground below it. This point decides the drawing
+// order, so fighters nearer to the viewer are drawn in front of the item.
 class moveItem : public itemBase {
 public:
-    moveItem(roleBase& whose, std::string_view name = {}) : itemBase(&whose, name) { heightAboveGround = boneHeight(whose, "fashedian"); }
+    moveItem(roleBase& source, std::string_view name = {}) : itemBase(&source, name) { heightAboveGround = boneHeight(source, "fashedian"); }
     bool isMoveItem() const override { return true; }
 
 protected:
-    // The ground point reaches its end, and the lift `dstHeight`, at the same moment.
+    // Moves the ground point to `end` and the height to `dstHeight`, so that both arrive at the same time.
     void moveTo(Vec2 end)
     {
         moveEndPoint = end;
@@ -64,7 +65,7 @@ protected:
             setZ(map->zForY(logicPoint.y));
         itemBase::update(dt);
     }
-    // It stays where it is, and goes with its last effect at the next update.
+    // Stops the item where it is. The next update shows its last effect and removes it.
     void finish()
     {
         moveEndPoint.reset();
@@ -73,19 +74,20 @@ protected:
 
     std::optional<Vec2> moveEndPoint;
     Vec2 moveStep;
-    double heightAboveGround = 0, dstHeight = 0, heightSpeed = 0; // how far above the ground
+    // Heights in points above the ground, and the change in points per second.
+    double heightAboveGround = 0, dstHeight = 0, heightSpeed = 0;
 };
 
 class moveItemFollow : public moveItem {
 public:
-    moveItemFollow(roleBase& whose, const SkillRef& row, roleBase& whom) : moveItem(whose)
+    moveItemFollow(roleBase& source, const SkillRef& row, roleBase& victim) : moveItem(source)
     {
         initDataBySkill(row);
-        target = &whom;
-        logicPoint = whose.position() + Vec2{whose.getBoneWorldPositionWithDirectionAndScale("fashedian").x, 0};
+        target = &victim;
+        logicPoint = source.position() + Vec2{source.getBoneWorldPositionWithDirectionAndScale("fashedian").x, 0};
         place();
-        toTheRight = whom.x() > x();
-        pointInDirection(*this, whom.getWorldPosOfBone("shang") - position());
+        toTheRight = victim.x() > x();
+        pointInDirection(*this, victim.getWorldPosOfBone("shang") - position());
     }
 
     void update(double dt) override
@@ -96,7 +98,7 @@ public:
     }
 
 private:
-    // False when it has arrived.
+    // Returns false if the missile has hit its target in this step.
     bool chase()
     {
         BattleBase* scene = battleScene();
@@ -127,18 +129,18 @@ private:
 
 class moveItemForward : public moveItem {
 public:
-    moveItemForward(roleBase& whose, const SkillRef& row, Vec2 start, Vec2 groundStart) : moveItem(whose)
+    moveItemForward(roleBase& source, const SkillRef& row, Vec2 start, Vec2 groundStart) : moveItem(source)
     {
         initDataBySkill(row);
-        setMirrored(whose.mirrored());
-        dstHeight = heightAboveGround = boneHeight(whose, row->cobeginparam1.view());
+        setMirrored(source.mirrored());
+        dstHeight = heightAboveGround = boneHeight(source, row->cobeginparam1.view());
         right = row->forwardrange;
         left = row->backrange;
         if (mirrored())
             std::swap(left, right);
         logicPoint = {start.x, groundStart.y};
-        moveEndPoint = whose.position() + Vec2{flightDistance * whose.getDirection(), 0};
-        moveStep = {speed * whose.getDirection(), 0};
+        moveEndPoint = source.position() + Vec2{flightDistance * source.getDirection(), 0};
+        moveStep = {speed * source.getDirection(), 0};
         setPosition(start);
     }
 
@@ -159,7 +161,7 @@ private:
     bool touches(const roleBase& enemy) const { return enemy.x() + enemy.getRadius() > x() - left && enemy.x() - enemy.getRadius() < x() + right; }
     bool wasHit(const roleBase& enemy) const { return enemy.hcList.contains(serialNum); }
 
-    // At most one enemy a step.
+    // Hits at most one enemy in each step.
     void touch()
     {
         BattleBase* scene = battleScene();
@@ -192,19 +194,19 @@ private:
                 playOnce(*parent(), one, position(), z(), 0.5);
     }
 
-    double left, right, sinceLastHit = 0; // how far it reaches
+    double left, right, sinceLastHit = 0; // `left` and `right`: distances within which the missile hits enemies
 };
 
 class throwItem : public moveItem {
 public:
-    throwItem(roleBase& whose, const SkillRef& row, Vec2 from, Vec2 to, Vec2 groundStart, roleBase* whom) : moveItem(whose), ground(groundStart), landing(to)
+    throwItem(roleBase& source, const SkillRef& row, Vec2 from, Vec2 to, Vec2 groundStart, roleBase* victim) : moveItem(source), ground(groundStart), landing(to)
     {
         initDataBySkill(row);
-        target = whom;
+        target = victim;
         heightAboveGround = 0;
         start = from + Vec2{0, row->trInitHeight};
         setPosition(start);
-        setMirrored(whose.mirrored());
+        setMirrored(source.mirrored());
         seconds = lifeTime = std::max(lifeTime, 1e-3);
     }
 
@@ -233,16 +235,16 @@ private:
 
 class visionJump : public moveItem {
 public:
-    visionJump(roleBase& whose, roleBase& whom, std::string_view name, double howFast) : moveItem(whose, name)
+    visionJump(roleBase& source, roleBase& receiver, std::string_view name, double flightSpeed) : moveItem(source, name)
     {
         play(res);
-        target = &whom;
-        speed = howFast;
-        logicPoint = whose.position();
-        heightAboveGround = boneHeight(whose, "shang");
-        dstHeight = boneHeight(whom, "shang");
-        distance = (whom.position() - logicPoint).length();
-        toTheRight = whom.x() > whose.x();
+        target = &receiver;
+        speed = flightSpeed;
+        logicPoint = source.position();
+        heightAboveGround = boneHeight(source, "shang");
+        dstHeight = boneHeight(receiver, "shang");
+        distance = (receiver.position() - logicPoint).length();
+        toTheRight = receiver.x() > source.x();
         place();
     }
 
@@ -274,11 +276,11 @@ private:
 
 class jumpItem : public itemBase {
 public:
-    jumpItem(roleBase& whose, const SkillRef& row, double howFast, Vec2 to)
-        : itemBase(&whose), start(whose.getWorldPosOfBone("fashedian")), ground(whose.position()), landing(to)
+    jumpItem(roleBase& source, const SkillRef& row, double flightSpeed, Vec2 to)
+        : itemBase(&source), start(source.getWorldPosOfBone("fashedian")), ground(source.position()), landing(to)
     {
         initDataBySkill(row);
-        seconds = std::abs(landing.x - ground.x) / howFast;
+        seconds = std::abs(landing.x - ground.x) / flightSpeed;
         setPosition(start);
     }
     bool isJumpItem() const override { return true; }
@@ -300,13 +302,13 @@ private:
     double seconds, flownSeconds = 0;
 };
 
-// A strip from one fighter to another: what reaches further is cut off.
+// A beam from one fighter to another. Its skeleton is longer than the beam, so it is cut off at the target.
 class bianchiItem : public itemBase {
 public:
-    bianchiItem(roleBase& whose, roleBase* whom, const battle::Effect& beam, const SkillRef& row, std::string_view bone) : itemBase(&whose), srcBone(bone)
+    bianchiItem(roleBase& source, roleBase* victim, const battle::Effect& beam, const SkillRef& row, std::string_view bone) : itemBase(&source), srcBone(bone)
     {
-        skillValue = row; // for what it leaves behind
-        target = whom;
+        skillValue = row; // this row has the effect that is shown when the beam ends
+        target = victim;
         strip = &add(make<Panel>());
         strip->setClipping(true);
         spine = &addSkeleton(beam.res, beam.animation);
@@ -327,16 +329,17 @@ public:
     }
 
 private:
-    static constexpr double startInset = 200, thickness = 1000; // the picture begins behind its start
+    // The skeleton's picture begins before the start of the beam.
+    static constexpr double startInset = 200, thickness = 1000;
 
     void updateBeam()
     {
         if (!target || !owner)
             return;
-        const Vec2 from = owner->getWorldPosOfBone(srcBone), way = target->getWorldPosOfBone("shang") - from;
-        const double length = way.length() / std::max(0.01, std::abs(scale()));
+        const Vec2 from = owner->getWorldPosOfBone(srcBone), direction = target->getWorldPosOfBone("shang") - from;
+        const double length = direction.length() / std::max(0.01, std::abs(scale()));
         setPosition(from);
-        pointInDirection(*this, way);
+        pointInDirection(*this, direction);
         strip->setSize(startInset + length, thickness);
         strip->setAnchor(startInset / (startInset + length), 0.5);
         if (tail)
@@ -371,19 +374,19 @@ Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::E
     return make<bianchiItem>(owner, target, beam, row, srcBone);
 }
 
-void showCharge(const roleBase& who, const roleBase& victim)
+void showCharge(const roleBase& attacker, const roleBase& victim)
 {
     constexpr double thickness = 190, seconds = 0.3;
-    Node* ground = who.parent();
+    Node* ground = attacker.parent();
     if (!battle::pictures || !ground)
         return;
-    playOnce(*ground, {.res = "earth_dust", .animation = "1"}, who.position(), who.z() + 1, who.scale());
-    const Vec2 from = who.getWorldPosOfBone("shang"), way = victim.getWorldPosOfBone("shang") - from;
-    Panel& streak = ground->create<Panel>(Size{way.length(), thickness * who.scale()});
+    playOnce(*ground, {.res = "earth_dust", .animation = "1"}, attacker.position(), attacker.z() + 1, attacker.scale());
+    const Vec2 from = attacker.getWorldPosOfBone("shang"), direction = victim.getWorldPosOfBone("shang") - from;
+    Panel& streak = ground->create<Panel>(Size{direction.length(), thickness * attacker.scale()});
     streak.setPicture("battle/streak.png");
     streak.setAnchor(0.5, 0.5);
-    streak.setPosition(from + way * 0.5);
-    streak.setZ(who.z() - 1);
-    pointInDirection(streak, way);
+    streak.setPosition(from + direction * 0.5);
+    streak.setZ(attacker.z() - 1);
+    pointInDirection(streak, direction);
     streak.run(sequence({delay(0.1), fadeOut(seconds), removeSelf()}));
 }

@@ -15,4 +15,4 @@ Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::E
 
 // Shows a charge: dust at the attacker's place, and a streak from the attacker to the victim. The hit happens before
 // the attacker arrives, so the streak shows where it came from.
-void showCharge(const roleBase& who, const roleBase& victim);
+void showCharge(const roleBase& attacker, const roleBase& victim);

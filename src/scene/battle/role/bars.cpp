@@ -1,4 +1,4 @@
-// The bars over a fighter's head: its life, its skill points, and the progress of a chant or a channel.
+// The bars above a fighter's head: its health, its skill points, and the progress of a chant or a channel.
 #include "scene/battle/role/drawnvisuals.h"
 
 #include "data/gamesetting.h"

@@ -1,4 +1,4 @@
-// How buffs land, work, and end.
+// Adds, updates and removes buffs.
 #include "scene/battle/battlebase.h"
 
 #include "data/gamesetting.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr double resizeSeconds = 0.5; // seconds to another size
+constexpr double resizeSeconds = 0.5;
 constexpr int growTag = 0x6707;
 
 constexpr bool isUnlimited(double time) { return time <= -0.9; }
@@ -26,7 +26,7 @@ double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle:
     return column.step == 0 || !role ? column.base : column.at(role->checkSkillLevel(row.growskill));
 }
 
-// --- landing ---
+// --- adding ---
 
 void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, roleBase* giver, const SkillRef& skill, std::optional<double> layers,
     double hotRate, int byLevel)
@@ -80,7 +80,8 @@ void roleBase::copyBuff(const ActiveBuffRecord& buff)
     addBuff(buff.id, buff.backup.time, buff.backup.dotdamage, buff.owner.get(), buff.skillvalue, buff.backup.layers, buff.backup.hotrate);
 }
 
-// Whether it gets past this one's level and immunities. What it drives out goes at once.
+// Returns whether the buff can be added to this fighter. It must pass the hit roll and the fighter's immunities. The
+// fighter's buffs that the new one dispels lose their layers here.
 bool roleBase::passesResistance(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel)
 {
     if (giver && ((byLevel == 1 && skill) || byLevel == 2)) {
@@ -92,15 +93,15 @@ bool roleBase::passesResistance(const BuffRow& row, roleBase* giver, const Skill
     }
     if (!skill)
         return true;
-    HitRecord word{.src = giver, .id = skill->id, .isbaoji = true};
+    HitRecord notice{.src = giver, .id = skill->id, .isbaoji = true};
     if (checkBuffImmunity(row)) {
-        word.mianyi = true;
-        visuals->createFont(word, true);
+        notice.mianyi = true;
+        visuals->createFont(notice, true);
         return false;
     }
     if (checkbuffdispel(row)) {
-        word.qusan = true;
-        visuals->createFont(word, true);
+        notice.qusan = true;
+        visuals->createFont(notice, true);
     }
     return true;
 }
@@ -117,30 +118,30 @@ double roleBase::shieldStrength(const BuffRow& row, const roleBase* giver) const
     }
 }
 
-std::pair<bool, bool> roleBase::buffShow(ActiveBuffRecord& coming)
+std::pair<bool, bool> roleBase::buffShow(ActiveBuffRecord& added)
 {
-    const ActiveBuff old = checkBuffIdExist(coming.id);
+    const ActiveBuff old = checkBuffIdExist(added.id);
     if (!old)
         return {true, true};
-    switch (coming.value->mutexType) {
+    switch (added.value->mutexType) {
     case MUTEX_TYPE::KEEP_OLD: return {false, false};
     case MUTEX_TYPE::KEEP_NEW:
-        old->time = coming.time;
-        old->layers = coming.layers;
+        old->time = added.time;
+        old->layers = added.layers;
         return {false, true};
     case MUTEX_TYPE::DOT_TIEM_ADD:
-        old->time = coming.time + std::min(0.3 * coming.time, old->time);
+        old->time = added.time + std::min(0.3 * added.time, old->time);
         return {false, true};
     case MUTEX_TYPE::DOT_DAMAGE_ADD:
-        if (coming.dotdamage == 0)
+        if (added.dotdamage == 0)
             return {true, true};
-        old->dotdamage += coming.dotdamage;
-        old->time = coming.time + coming.doteffectinterval;
-        old->dottimes = coming.dottimes + 1;
+        old->dotdamage += added.dotdamage;
+        old->time = added.time + added.doteffectinterval;
+        old->dottimes = added.dottimes + 1;
         return {false, true};
     case MUTEX_TYPE::LAY_ADD:
-        old->time = coming.time;
-        old->layers = std::min<double>(old->layers + coming.layers, coming.value->maxlayers);
+        old->time = added.time;
+        old->layers = std::min<double>(old->layers + added.layers, added.value->maxlayers);
         return {false, true};
     default: return {true, true};
     }
@@ -148,28 +149,28 @@ std::pair<bool, bool> roleBase::buffShow(ActiveBuffRecord& coming)
 
 bool roleBase::checkBuffImmunity(const BuffRow& row) const
 {
-    return std::ranges::any_of(buffList, [&row](const ActiveBuff& one) {
-        return one->value->immunitypri > row.buffpri && battle::contains(one->value->immunitytype, row.bufftype);
+    return std::ranges::any_of(buffList, [&row](const ActiveBuff& buff) {
+        return buff->value->immunitypri > row.buffpri && battle::contains(buff->value->immunitytype, row.bufftype);
     });
 }
 
 bool roleBase::checkbuffdispel(const BuffRow& row)
 {
     bool any = false;
-    for (const ActiveBuff& one : buffList)
-        if (one->layers > 0 && one->value->buffpri < row.dispelpri && battle::contains(row.dispeltype, one->value->bufftype)) {
-            one->layers = 0;
-            one->bqusan = any = true;
+    for (const ActiveBuff& buff : buffList)
+        if (buff->layers > 0 && buff->value->buffpri < row.dispelpri && battle::contains(row.dispeltype, buff->value->bufftype)) {
+            buff->layers = 0;
+            buff->bqusan = any = true;
         }
     return any;
 }
 
 bool roleBase::checkSilence() const
 {
-    return std::ranges::any_of(buffList, [](const ActiveBuff& one) { return one->value->isSilence; });
+    return std::ranges::any_of(buffList, [](const ActiveBuff& buff) { return buff->value->isSilence; });
 }
 
-// --- what it does to its bearer at once ---
+// --- immediate effects of a buff ---
 
 void roleBase::applyBuff(const ActiveBuff& buff)
 {
@@ -199,7 +200,8 @@ void roleBase::applyBuff(const ActiveBuff& buff)
     visuals->showBuff(*buff);
 }
 
-// Its size counts: missiles start from its bones, and fly at their height.
+// Changes the size also in battles without pictures, because missiles start from the fighter's bones and fly at their
+// height.
 void roleBase::updateSize()
 {
     stopActions(growTag);
@@ -210,8 +212,8 @@ void roleBase::updateSize()
 double roleBase::getRoleScale() const
 {
     double all = value["scale"].number(1);
-    for (const ActiveBuff& one : buffList)
-        all *= 1 + one->layers * (one->value->scale - 1);
+    for (const ActiveBuff& buff : buffList)
+        all *= 1 + buff->layers * (buff->value->scale - 1);
     return all;
 }
 
@@ -242,9 +244,9 @@ void roleBase::addBuffUIcheck(const BuffRow& row)
 void roleBase::updateFullhp()
 {
     double more = 0, rate = 1;
-    for (const ActiveBuff& one : buffList) {
-        more += getBuffValueByKey(this, *one->value, one->value->toplifeadd);
-        rate += getBuffValueByKey(this, *one->value, one->value->topliferate);
+    for (const ActiveBuff& buff : buffList) {
+        more += getBuffValueByKey(this, *buff->value, buff->value->toplifeadd);
+        rate += getBuffValueByKey(this, *buff->value, buff->value->topliferate);
     }
     const double full = std::max(1.0, (initfullhp + more) * rate);
     if (full == fullhp)
@@ -259,11 +261,12 @@ void roleBase::buffMornitor(double dt)
 {
     if (buffList.empty() || dead())
         return;
-    // What a buff sets off may add others and take some away: new ones begin with the next step.
-    static std::vector<ActiveBuff> walked;
-    walked.assign(buffList.begin(), buffList.end());
-    for (std::size_t i = 0; i < walked.size() && !dead(); ++i) {
-        const ActiveBuff buff = walked[i];
+    // Iterates over a copy, because the effects of a buff can add and remove buffs. Added buffs are updated from the
+    // next step on.
+    static std::vector<ActiveBuff> snapshot;
+    snapshot.assign(buffList.begin(), buffList.end());
+    for (std::size_t i = 0; i < snapshot.size() && !dead(); ++i) {
+        const ActiveBuff buff = snapshot[i];
         if (std::ranges::find(buffList, buff) == buffList.end())
             continue;
         if (!isUnlimited(buff->time))
@@ -275,19 +278,19 @@ void roleBase::buffMornitor(double dt)
         if (isOver(*buff) && !dead())
             endBuff(buff);
     }
-    walked.clear();
+    snapshot.clear();
 }
 
 void roleBase::tickPool(ActiveBuffRecord& buff, double dt)
 {
     if (buff.dotdamage == 0 || (buff.curTime += dt) <= buff.doteffectinterval - timeTolerance)
         return;
-    const TriggerResultRecord said = checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
+    const TriggerResultRecord changes = checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
     const double amount = buff.dotdamage / std::max(1.0, buff.dottimes);
     buff.dotdamage -= amount;
     buff.curTime -= buff.doteffectinterval;
     --buff.dottimes;
-    HitRecord hit{.num = amount * said.damageby, .src = buff.owner, .id = buff.id, .value = buff.skillvalue, .isBuff = true};
+    HitRecord hit{.num = amount * changes.damageby, .src = buff.owner, .id = buff.id, .value = buff.skillvalue, .isBuff = true};
     const double dealt = roleHurt(hit, true);
     checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
 }
@@ -316,16 +319,17 @@ void roleBase::tickPeriodically(ActiveBuffRecord& buff, double dt)
     buff.dotparam = interval > 0 ? std::max(0.0, buff.time) / interval : 0;
 }
 
-// The skill that gave the buff works again, over time. `part` is less than 1 for what is left at its end.
+// Repeats the damage or healing of the skill that gave the buff. `part` is 1 for a whole interval, or less for the rest
+// of an interval when the buff ends (`closing`).
 void roleBase::tickSkill(ActiveBuffRecord& buff, double part, bool closing)
 {
     roleBase* caster = buff.owner.get();
     if (!buff.skillvalue || !caster)
         return;
-    std::optional<TriggerResultRecord> said;
+    std::optional<TriggerResultRecord> changes;
     if (!closing)
-        said = checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
-    const TriggerResultRecord* modifiers = said ? &*said : nullptr;
+        changes = checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
+    const TriggerResultRecord* modifiers = changes ? &*changes : nullptr;
     const bool heals = buff.skillvalue->isCure == 1;
     HitRecord hit = heals ? getCure(buff.skillvalue, *caster, modifiers, true) : getDamage(buff.skillvalue, *caster, true, 0, modifiers);
     for (HitRecord& extra : hit.msList)
@@ -333,12 +337,12 @@ void roleBase::tickSkill(ActiveBuffRecord& buff, double part, bool closing)
     hit.num *= part * buff.layers;
     hit.isBuff = closing;
     double dealt = 0;
-    const auto apply = [&](HitRecord& one) {
-        if (one.num <= 0)
+    const auto apply = [&](HitRecord& single) {
+        if (single.num <= 0)
             return;
         if (heals)
-            return roleCure(one);
-        const double lost = roleHurt(one, true);
+            return roleCure(single);
+        const double lost = roleHurt(single, true);
         dealt = closing ? lost : dealt + lost;
     };
     std::ranges::for_each(hit.msList, apply);
@@ -347,7 +351,7 @@ void roleBase::tickSkill(ActiveBuffRecord& buff, double part, bool closing)
         checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
 }
 
-// A share of its full life, back or off.
+// Heals or damages the fighter by a share of its full health.
 void roleBase::tickShare(ActiveBuffRecord& buff, double part, bool closing)
 {
     const battle::ScaledValue& column = buff.value->hotaddrate;
@@ -365,7 +369,7 @@ void roleBase::tickShare(ActiveBuffRecord& buff, double part, bool closing)
     }
 }
 
-// Its owner casts a skill on the bearer.
+// Lets the fighter who gave the buff cast a skill on the fighter who has it.
 void roleBase::tickCast(const ActiveBuffRecord& buff)
 {
     roleBase* caster = buff.owner.get();
@@ -397,7 +401,7 @@ TriggerResultRecord roleBase::checkOwnerTriggers(const ActiveBuffRecord& buff, i
     return cfCheck({.src = buff.owner.get(), .target = this, .gate = gate, .value = buff.skillvalue, .damagenum = amount, .srcbuff = buff.id});
 }
 
-// --- the end ---
+// --- ending ---
 
 void roleBase::endBuff(const ActiveBuff& buff)
 {
@@ -405,7 +409,8 @@ void roleBase::endBuff(const ActiveBuff& buff)
     const int gate = buff->bqusan ? CF_CHECK_TYPE::CFTP_BUFF_QUSAN : CF_CHECK_TYPE::CFTP_BUFF_TIME_OVER;
     if (roleBase* giver = buff->owner.get())
         cfCheck({.src = giver, .target = giver->getTarget(), .gate = gate, .value = buff->skillvalue, .srcbuff = buff->id});
-    // What has built up since the last tick. Of one that was driven out, nothing is left to do so.
+    // Applies the part of the last interval that has already passed. Dispelled buffs have no layers left, so this does
+    // not happen for them.
     if (const double part = std::min(1.0, buff->dotparam); ticksPeriodically(*buff) && buff->layers > 0 && part > timeTolerance) {
         if (row.skillDamage)
             tickSkill(*buff, part, true);
@@ -433,11 +438,11 @@ void roleBase::buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::str
     visuals->showInfection(from, effect, effectScale);
 }
 
-// Takes them off the list, and with them whatever they made of the fighter.
-void roleBase::removeBuffs(const std::vector<ActiveBuff>& gone)
+// Removes these buffs from the list and undoes their changes to the fighter's size, colour and full health.
+void roleBase::removeBuffs(const std::vector<ActiveBuff>& buffs)
 {
     bool reshapes = false, tints = false;
-    for (const ActiveBuff& buff : gone) {
+    for (const ActiveBuff& buff : buffs) {
         if (std::erase(buffList, buff) == 0)
             continue;
         const BuffRow& row = *buff->value;
@@ -447,7 +452,7 @@ void roleBase::removeBuffs(const std::vector<ActiveBuff>& gone)
         if (!row.deformres.empty())
             cancelDeform();
     }
-    if (gone.empty())
+    if (buffs.empty())
         return;
     if (BattleBase* scene = battleScene())
         scene->buffUpdate(*this);
@@ -460,22 +465,22 @@ void roleBase::removeBuffs(const std::vector<ActiveBuff>& gone)
 
 void roleBase::buffRemoveMornitor()
 {
-    std::vector<ActiveBuff> gone;
-    for (const ActiveBuff& one : buffList)
-        if (isOver(*one)) {
-            logInfo("battle", "战斗结束移除BUFF id=%d name = %s", one->id, one->value->name);
-            gone.push_back(one);
+    std::vector<ActiveBuff> expired;
+    for (const ActiveBuff& buff : buffList)
+        if (isOver(*buff)) {
+            logInfo("battle", "战斗结束移除BUFF id=%d name = %s", buff->id, buff->value->name);
+            expired.push_back(buff);
         }
-    removeBuffs(gone);
+    removeBuffs(expired);
 }
 
 void roleBase::clearAllBuff()
 {
-    std::vector<ActiveBuff> gone;
-    std::ranges::copy_if(buffList, std::back_inserter(gone), [](const ActiveBuff& one) { return one->value->deathremove; });
-    removeBuffs(gone);
-    for (const ActiveBuff& one : gone)
-        spread(*one, one->value->deadinfectType, one->value->deadinfectEffect, one->value->deadinfectEffectscale);
+    std::vector<ActiveBuff> removed;
+    std::ranges::copy_if(buffList, std::back_inserter(removed), [](const ActiveBuff& buff) { return buff->value->deathremove; });
+    removeBuffs(removed);
+    for (const ActiveBuff& buff : removed)
+        spread(*buff, buff->value->deadinfectType, buff->value->deadinfectEffect, buff->value->deadinfectEffectscale);
 }
 
 void roleBase::removeBuffById(std::int64_t buffId, double count, bool dispel)
@@ -490,30 +495,30 @@ void roleBase::removeBuffById(std::int64_t buffId, double count, bool dispel)
 
 ActiveBuff roleBase::checkBuffIdExist(std::int64_t buffId, double minLayers) const
 {
-    const auto found = std::ranges::find_if(buffList, [=](const ActiveBuff& one) { return one->id == buffId && one->layers >= minLayers; });
+    const auto found = std::ranges::find_if(buffList, [=](const ActiveBuff& buff) { return buff->id == buffId && buff->layers >= minLayers; });
     return found == buffList.end() ? nullptr : *found;
 }
 
 double roleBase::dotquickEffect(const roleBase& giver, int damageType) const
 {
     double all = 0;
-    for (const ActiveBuff& one : buffList) {
-        if (one->owner.get() != &giver || !one->skillvalue || one->skillvalue->damageType != damageType)
+    for (const ActiveBuff& buff : buffList) {
+        if (buff->owner.get() != &giver || !buff->skillvalue || buff->skillvalue->damageType != damageType)
             continue;
-        if (ticksPool(*one))
-            all += one->dotdamage;
-        else if (ticksPeriodically(*one) && one->doteffectinterval > 0)
-            all += giver.getBasicDamage(*one->skillvalue) * std::max(0.0, one->time) * hasteOf(&giver) / one->doteffectinterval;
+        if (ticksPool(*buff))
+            all += buff->dotdamage;
+        else if (ticksPeriodically(*buff) && buff->doteffectinterval > 0)
+            all += giver.getBasicDamage(*buff->skillvalue) * std::max(0.0, buff->time) * hasteOf(&giver) / buff->doteffectinterval;
     }
     return all;
 }
 
 void roleBase::skillUsedRemoveBuff(const SlotRef& slot)
 {
-    for (const ActiveBuff& one : buffList)
-        if (slot->id != 0 && one->value->effectskillid == slot->id) {
-            one->layers = std::max(0.0, one->layers - 1);
-            slot->chattimerate = getBuffValueByKey(this, *one->value, one->value->chatbyrate);
+    for (const ActiveBuff& buff : buffList)
+        if (slot->id != 0 && buff->value->effectskillid == slot->id) {
+            buff->layers = std::max(0.0, buff->layers - 1);
+            slot->chattimerate = getBuffValueByKey(this, *buff->value, buff->value->chatbyrate);
             if (BattleBase* scene = battleScene())
                 scene->buffUpdate(*this);
         }
@@ -521,7 +526,7 @@ void roleBase::skillUsedRemoveBuff(const SlotRef& slot)
 
 void roleBase::HurtCutMornitor()
 {
-    for (const ActiveBuff& one : buffList)
-        if (one->value->hurtcutlayer != 0)
-            one->layers = std::max(0.0, one->layers - one->value->hurtcutlayer);
+    for (const ActiveBuff& buff : buffList)
+        if (buff->value->hurtcutlayer != 0)
+            buff->layers = std::max(0.0, buff->layers - buff->value->hurtcutlayer);
 }

@@ -26,7 +26,7 @@ SlotRef slotOf(const SkillRef& row)
 
 } // namespace
 
-// --- which skill begins ---
+// --- choice of the skill ---
 
 bool roleBase::roleAction(std::int64_t skillId, bool force)
 {
@@ -72,7 +72,7 @@ SlotRef roleBase::prepareOrderedSkill(std::int64_t skillId, bool force)
         if ((now != GAME_STATE::FIGHT && !isNewbieAni() && !opens) || (chantTime != -1 && !force))
             return {};
         chantTime = -1;
-        visuals->yinchangCancel(); // also if the ordered skill turns out not to be ready
+        visuals->yinchangCancel(); // the current chant ends even if the ordered skill is not ready
         if (force && !target)
             target = scene.findRoleTargetBySkill(*this, slotOf(battle::skillRow(skillId)));
         slot = isSkillReady(skillId, force);
@@ -88,7 +88,7 @@ SlotRef roleBase::prepareOrderedSkill(std::int64_t skillId, bool force)
     return slot;
 }
 
-// A normal attack has variants: each use takes another one.
+// Chooses one of the variants of a normal attack at random.
 void roleBase::checkRandomAtk(const SlotRef& slot)
 {
     if (slot->idList.empty())
@@ -134,13 +134,13 @@ void roleBase::begin(const SlotRef& slot)
     visuals->showPreEffect(*row);
 }
 
-// An ultimate takes all the rage, and every eye.
+// An ultimate uses up all rage, and the camera moves to the fighter.
 void roleBase::startUltimate(const SkillRow& row)
 {
     BattleBase& scene = *battleScene();
     setAnger(0);
     interrupt();
-    if (scene.skillPauseEnable && pausesOthers(row)) { // whose end brings the camera back
+    if (scene.skillPauseEnable && pausesOthers(row)) { // the camera returns when this pause ends
         if (row.yubeicamarascale > 0)
             FOUC_SCALE_MAX = row.yubeicamarascale;
         scene.cameraFouc(*this);
@@ -150,11 +150,11 @@ void roleBase::startUltimate(const SkillRow& row)
 void roleBase::startCooldown(const SlotRef& slot)
 {
     const SkillRow& row = *slot->value;
-    const double haste = attributes.battle_getHasteInfo(), ofAttacks = getNormalAtkHaste();
+    const double haste = attributes.battle_getHasteInfo(), attackHaste = getNormalAtkHaste();
     usedSkillEffectGCD(slot);
-    slot->curCD = checkignoreCD(slot->id) ? 0 : slot->cd / (row.cdhaste ? haste : 1) / ofAttacks;
+    slot->curCD = checkignoreCD(slot->id) ? 0 : slot->cd / (row.cdhaste ? haste : 1) / attackHaste;
     double& group = GCD[row.gcdg];
-    group /= (row.gcdhaste ? haste : 1) * ofAttacks;
+    group /= (row.gcdhaste ? haste : 1) * attackHaste;
     if (const double fixed = checkgcdresult(slot->id); fixed != 0)
         group = fixed;
     yd_ycTime = 0;
@@ -179,7 +179,7 @@ void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<vo
     dealYubei(curSkill);
 }
 
-// --- its phases: wind-up, chant, channel, release ---
+// --- phases of a cast: wind-up, chant, channel, release ---
 
 double roleBase::actionSpeed(const SkillRow& row) const { return (attributes.battle_getHasteInfo() - 1) * row.actionanimationrate + 1; }
 
@@ -214,7 +214,8 @@ void roleBase::dealYinchang(const SlotRef& slot)
         scene->mainUI->yinchangBegin(*this);
     pauseOthers(row.chantpause);
     chantName = row.chantAction;
-    // What else it is doing comes to its end first.
+    // Starts the chant's animation now only if the fighter is idle, moving, hurt or attacking normally. Other
+    // animations are played to their end first.
     const std::string shown = getCurAnimationName();
     for (const std::string* idle : {&daijiName, &paoName, &zouName, &shangName, *normalATKInfo ? &normalATKInfo->value->actionName : &daijiName})
         if (shown == *idle) {
@@ -228,16 +229,16 @@ void roleBase::dealYindao(const SlotRef& slot)
     const SkillRow& row = *slot->value;
     if (row.ydtime <= 0)
         return dealShifang(slot);
-    const double haste = attributes.battle_getHasteInfo(), ofLength = row.ydtimehaste ? haste : 1, ofTicks = row.ydjghaste ? haste : 1;
+    const double haste = attributes.battle_getHasteInfo(), durationHaste = row.ydtimehaste ? haste : 1, intervalHaste = row.ydjghaste ? haste : 1;
     lockTime = row.locktime / haste;
     if (!row.hasydprocess) {
-        no_yd = {.lastTime = row.ydtime / ofLength, .interval = row.interval / ofTicks, .firstTime = row.firstefttime / ofTicks, .skill = slot};
+        no_yd = {.lastTime = row.ydtime / durationHaste, .interval = row.interval / intervalHaste, .firstTime = row.firstefttime / intervalHaste, .skill = slot};
         return;
     }
     play(row.ydaction, true);
-    yd_lastTime = row.ydtime / ofLength;
-    yd_interval = row.interval / ofTicks;
-    yd_firstTime = row.firstefttime / ofTicks;
+    yd_lastTime = row.ydtime / durationHaste;
+    yd_interval = row.interval / intervalHaste;
+    yd_firstTime = row.firstefttime / intervalHaste;
     yd_times = 0;
     yd_curTime = 0;
     visuals->yindaoBegin(slot);
@@ -252,9 +253,9 @@ void roleBase::dealShifang(const SlotRef& slot, bool tick)
         lockTime = row.locktime / attributes.battle_getHasteInfo();
     pauseOthers(row.shifangpause);
     if (BattleBase* scene = battleScene(); row.shifangpause && scene && scene->skillPauseEnable)
-        scene->after(row.shifangpausetime, [who = RoleWeak(this)] {
-            if (BattleBase* still = battleScene(); still && who)
-                still->BigSKillResume(*who);
+        scene->after(row.shifangpausetime, [caster = RoleWeak(this)] {
+            if (BattleBase* current = battleScene(); current && caster)
+                current->BigSKillResume(*caster);
         });
     const auto standsStill = [this] {
         const std::string shown = getCurAnimationName();

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr double colourless = -10000;
-constexpr double mixSeconds = 0.2, skillMixSeconds = 0.1; // from one animation into the next
+constexpr double mixSeconds = 0.2, skillMixSeconds = 0.1; // duration of the transition between two animations
 
 SlotRef emptySlot() { return std::make_shared<RoleSkillRecord>(); }
 
@@ -22,23 +22,23 @@ roleBase::~roleBase() = default;
 
 Ref<roleBase> roleBase::create(std::int64_t roleId, const Value& data, std::int64_t monsterAttrId, std::optional<double> hue, bool forceAttribute)
 {
-    const Ref<roleBase> made = make<roleBase>();
-    made->forceAttribute = forceAttribute;
-    made->initialize(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : data, hue);
-    return made;
+    const Ref<roleBase> role = make<roleBase>();
+    role->forceAttribute = forceAttribute;
+    role->initialize(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : data, hue);
+    return role;
 }
 
 Ref<roleBase> roleBase::create3StageRole(std::int64_t roleId, const Value& data, std::int64_t monsterAttrId, std::optional<double> hue, int huanhua)
 {
     const Value record = Value::record({{"Exp", 0}, {"Lev", 1}, {"QualityLv", 1}, {"RoleType", 2000}, {"Stage", 3}, {"Star", 2}, {"StarStage", 0},
         {"jiewei", 0}, {"Rarity", data.has("Rarity") ? data["Rarity"] : Value(2)}});
-    const Ref<roleBase> made = make<roleBase>();
-    made->huanhua = huanhua;
-    made->initialize(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : record, hue);
-    return made;
+    const Ref<roleBase> role = make<roleBase>();
+    role->huanhua = huanhua;
+    role->initialize(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : record, hue);
+    return role;
 }
 
-// What a growth record would say of one whose numbers stand in the tables.
+// Returns a growth record with the attributes of a row of `monsterattribute`.
 Value roleBase::monsterRecord(std::int64_t roleId, std::int64_t monsterAttrId)
 {
     const Value row = cfg("monsterattribute", monsterAttrId);
@@ -66,8 +66,8 @@ void roleBase::initialize(std::int64_t roleId, const Value& record, std::optiona
 
     for (const TriggerRef& rule : battle::triggerRows())
         if (rule->battletype == 0 || (battleScene() && battleScene()->type == rule->battletype))
-            for (const int whose : rule->owner)
-                if (whose == 0 || whose == roleId)
+            for (const int ownerId : rule->owner)
+                if (ownerId == 0 || ownerId == roleId)
                     cfList.push_back(rule);
 
     createFigure(hue);
@@ -124,10 +124,10 @@ void roleBase::setOwner(roleBase& caller)
     summoned = true;
     summoner = &caller;
     owner = &caller;
-    updateStrength(); // which it may inherit
+    updateStrength(); // a summoned creature may inherit attributes
 }
 
-// --- its figure ---
+// --- figure ---
 
 void roleBase::createFigure(std::optional<double> hue)
 {
@@ -212,11 +212,11 @@ Rect roleBase::getBoundBox() const
 
 void roleBase::setSkin(std::string_view name) { spine->setSkin(name); }
 
-// --- its skills ---
+// --- skills ---
 
 namespace {
 
-// A row that must be there.
+// Returns the row of a skill that must exist.
 SkillRef requireSkill(std::int64_t id, std::int64_t roleId)
 {
     if (SkillRef row = battle::skillRow(id))
@@ -226,7 +226,7 @@ SkillRef requireSkill(std::int64_t id, std::int64_t roleId)
 
 } // namespace
 
-// Fills it with a copy of the row, which rules may change during the battle.
+// Fills a slot with its own copy of the row, because triggers may change the copy during the battle.
 void roleBase::fillSlot(RoleSkillRecord& slot, const SkillRow& row)
 {
     slot.id = row.id;
@@ -277,7 +277,7 @@ void roleBase::fillSlots()
     }
 }
 
-// The stars of the god that is awake decide which of its skills it lends.
+// Fills the slot for the skill of the woken old god. The god's stars decide which of its skills this is.
 void roleBase::fillGodSlot()
 {
     const std::int64_t god = data["activedGuShen"].id();

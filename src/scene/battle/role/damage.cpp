@@ -6,8 +6,9 @@
 namespace {
 
 constexpr int extraStrikes = 2;
-constexpr double extraDelay = 0.15; // between the numbers of one blow and its extra strikes
-constexpr double levelStep = 0.985; // a buff's chance, for each level that the victim is above it
+constexpr double extraDelay = 0.15; // seconds between the numbers of a hit and its extra strikes
+// A buff's chance to hit is multiplied by this for each level of the victim above the giver's.
+constexpr double levelStep = 0.985;
 
 bool isPhysical(const SkillRow& row) { return row.damageType == DAMAGE_TYPE::WULI; }
 
@@ -16,10 +17,10 @@ double power(const roleBase& source, const SkillRow& row)
     return row.atkType == ATK_TYPE::PHYSICS ? source.getAtkUpResult(source.atk) : source.getMagicUpResult(source.magic);
 }
 
-// What it does to one whom nothing protects.
-double rawDamage(const SkillRow& row, const roleBase& attacker, const roleBase& victim, bool tick, double extraSP, const TriggerResultRecord& changes, bool ofGod)
+// Returns the damage before the victim's armour and buffs are considered.
+double rawDamage(const SkillRow& row, const roleBase& attacker, const roleBase& victim, bool tick, double extraSP, const TriggerResultRecord& changes, bool byOldGod)
 {
-    double amount = ofGod ? battleScene()->getTeamPower(attacker.team) : power(attacker, row);
+    double amount = byOldGod ? battleScene()->getTeamPower(attacker.team) : power(attacker, row);
     amount = amount * (tick ? row.dotdamageby : row.damageby) + (tick ? row.dotdamageadd : row.damageadd);
     amount += attacker.checkSkillLevel(row.id) * (tick ? row.add_dotstep : row.add_step);
     if (row.aoeequ && changes.divide > 1)
@@ -27,14 +28,14 @@ double rawDamage(const SkillRow& row, const roleBase& attacker, const roleBase& 
     amount *= changes.damageby * (1 + row.exraspdamagerate * std::max(0.0, extraSP));
     if (isPhysical(row))
         amount *= changes.pdamagebyrate;
-    if (victim.isBoss && !ofGod)
+    if (victim.isBoss && !byOldGod)
         amount *= 1 + attacker.attributes.battle_getBossHurtAdd();
-    if (battleScene() && battleScene()->type == BATTLE_TYPE::JINGJICHANG && !ofGod)
+    if (battleScene() && battleScene()->type == BATTLE_TYPE::JINGJICHANG && !byOldGod)
         amount *= 1 + attacker.attributes.battle_getPVPHurtAdd();
     return amount * (1 + attacker.attributes.battle_quanneng());
 }
 
-// What of it the victim's armour and everybody's buffs let through.
+// Returns the factor by which the victim's armour and the buffs of both fighters change the damage.
 double damageShare(const SkillRow& row, const roleBase& attacker, const roleBase& victim, const TriggerResultRecord& changes)
 {
     double part = isPhysical(row) ? victim.attributes.battle_getArmorInfo(attacker, &changes) : victim.attributes.battle_getspellarmorInfo(attacker);
@@ -54,14 +55,15 @@ HitRecord makeHit(const SkillRef& row, roleBase& source, double amount)
     return hit;
 }
 
-// Up to two more strikes, each worth a part of the blow; `finish` sees to what else may come of one.
+// Adds up to two extra strikes to a hit, each with a part of its amount. `finish` is called for each of them, and
+// decides whether it is critical or blocked.
 template <class F> void addExtraStrikes(HitRecord& hit, double chance, F finish)
 {
-    const HitRecord whole = hit;
+    const HitRecord original = hit;
     for (int i = 0; i < extraStrikes; ++i) {
         if (!RateCheck(chance, battle::random))
             continue;
-        HitRecord extra = whole;
+        HitRecord extra = original;
         extra.num *= MS_PARAM;
         extra.time = extraDelay * static_cast<double>(hit.msList.size() + 1);
         finish(extra);
@@ -83,14 +85,14 @@ HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick
     TriggerResultRecord changes = modifiers ? *modifiers : TriggerResultRecord();
     changes.damageby *= cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_BEFORE_GET_DEAMAGE, .value = row, .extraSP = extraSP}).damageby;
     BattleBase* scene = battleScene();
-    const bool ofGod = scene && BattleBase::isGuShenSkill(row->id);
-    double amount = rawDamage(*row, attacker, *this, tick, extraSP, changes, ofGod);
+    const bool byOldGod = scene && BattleBase::isGuShenSkill(row->id);
+    double amount = rawDamage(*row, attacker, *this, tick, extraSP, changes, byOldGod);
     if (row->dotquickeffectType)
         amount += dotquickEffect(attacker, row->dotquickeffectType);
     HitRecord hit = makeHit(row, attacker, amount * damageShare(*row, attacker, *this, changes));
 
-    const double multistrikes = ofGod ? scene->getTeamMultistrikeInfo(attacker.team) : attacker.attributes.battle_getMultistrikeInfo();
-    const double criticals = (ofGod ? scene->getTeamCritInfo(attacker.team) : attacker.attributes.battle_getCritInfo()) - checkGetCritiCutRate();
+    const double multistrikes = byOldGod ? scene->getTeamMultistrikeInfo(attacker.team) : attacker.attributes.battle_getMultistrikeInfo();
+    const double criticals = (byOldGod ? scene->getTeamCritInfo(attacker.team) : attacker.attributes.battle_getCritInfo()) - checkGetCritiCutRate();
     const double criticalBy = CRIT_PARAM + attacker.getCritParamAdd();
     const double blocks = isPhysical(*row) ? attributes.battle_getBlockInfo() : 0;
     const auto block = [&](HitRecord& struck, bool wholeNumber) {
@@ -165,7 +167,7 @@ void roleBase::nothit(roleBase& caster, const SkillRef& row)
 Vec2 roleBase::findEnemyCenterPos() const
 {
     BattleBase* scene = battleScene();
-    std::optional<Rect> box; // width and height hold the far corner
+    std::optional<Rect> box; // `width` and `height` contain the opposite corner, not the size
     if (scene)
         for (const Ref<roleBase>& enemy : scene->getRoleEnemyList(*this)) {
             if (enemy->nottarget)

@@ -1,7 +1,8 @@
-// DrawnVisuals draws and plays what FighterVisuals is told, and keeps all of it at the fighter's side. Its code is in
-//   visuals.cpp     speech bubbles, texts of buffs, blows, particles, death
-//   overlays.cpp  numbers and words over the head, darkness
-//   bars.cpp      bars over the head
+// DrawnVisuals shows the texts, bars and effects of a fighter and plays its sounds. Everything that it shows follows
+// the fighter. The code is in these files:
+//   visuals.cpp   speech bubbles, texts of buffs, hits, particles, death
+//   overlays.cpp  numbers and words above the head, darkness
+//   bars.cpp      bars above the head
 //   effects.cpp   skills and buffs
 #pragma once
 
@@ -15,15 +16,15 @@
 
 #include <deque>
 
-// Where words of this height can be read, also those of giants: below what a battle shows at the top.
+// Returns `place`, or a lower position if a text of this height would reach the controls at the top of the screen.
 Vec2 limitToVisibleArea(const Node& parent, Vec2 place, double height);
 
 class DrawnVisuals : public FighterVisuals {
 public:
-    explicit DrawnVisuals(roleBase& whose) : fighter(whose) {}
+    explicit DrawnVisuals(roleBase& role) : fighter(role) {}
     void onAttach() override;
     void onEnter() override;
-    void update(double dt) override; // follows the fighter, whose own update has just run
+    void update(double dt) override; // called after the fighter's own update, because everything follows the fighter
     void onCleanup() override;
 
     // --- visuals.cpp ---
@@ -44,7 +45,7 @@ public:
     void dropLoot() override;
     void relive() override;
 
-    Weak<Label> buffFont; // a child of the map
+    Weak<Label> buffFont; // this label is a child of the map, not of the fighter
 
     // --- overlays.cpp ---
     void createFont(const HitRecord& hit, bool damage) override;
@@ -52,7 +53,8 @@ public:
     void showOverKill() override;
     void angerAddFont(double amount) override;
     void addShowSkillNameToList(const SkillRef& row) override;
-    bool hasSkillBanner() const { return spSkillName && spSkillName->visible(); } // with a skill's name
+    // Whether a banner with a skill's name is shown.
+    bool hasSkillBanner() const { return spSkillName && spSkillName->visible(); }
     void onDark() override;
     void underDark() override;
 
@@ -106,7 +108,7 @@ private:
         std::string bone;
     };
     std::vector<Bubble> bubblingList;
-    std::deque<std::pair<std::string, BuffRef>> buffEffectList; // texts that wait
+    std::deque<std::pair<std::string, BuffRef>> buffEffectList; // texts that are shown later, one after another
     Node* buffMoveNode = nullptr;
     std::vector<Weak<SP>> damageEffectList;
     struct AttachedParticles {
@@ -115,18 +117,18 @@ private:
         bool follow = true;
     };
     std::vector<AttachedParticles> particleList;
-    Weak<Node> enablePick; // the mark of a dead fighter with loot
+    Weak<Node> enablePick; // marks a dead fighter that has loot
 
     // --- overlays.cpp ---
     void myDeadRemoveFontCallback() { fontList.clear(); }
     void showSkillName(const SkillRef& row);
     void hideSkillNames();
     void skillNameFollow();
-    Vec2 textPosition() const; // above the banner, while it has one
+    Vec2 textPosition() const; // position for new texts; above the banner, if one is shown
     void changeZ(double by);
 
     std::vector<Weak<Node>> fontList;
-    Vec2 newestNumberPosition; // where it appeared
+    Vec2 newestNumberPosition; // position at which the newest number has appeared
     Label* skillName = nullptr;
     Weak<Node> spSkillName;
     Weak<Label> skillNametxt;
@@ -149,8 +151,8 @@ private:
 
     // --- effects.cpp ---
     using Effects = std::vector<Weak<itemBase>>;
-    itemBase& addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order);
-    void addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double otherOrder, double speedOfTime = 1);
+    itemBase& addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& settings, std::string_view bone, roleBase& bearer, double order);
+    void addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double defaultZ, double timeScale = 1);
     void createyindaoEffect(const SlotRef& slot);
     void yubeiEffectFollow();
     void yinchangEffectFollow();
@@ -167,5 +169,5 @@ private:
     void tint(const BuffRow& row);
 
     Effects yubeiEffect, yinchangEffect, yindaoEffect, ydtailEffect, shifangEffect;
-    std::int64_t ycid = 0; // the skill that `yinchangEffect` belongs to
+    std::int64_t ycid = 0; // id of the skill that `yinchangEffect` belongs to
 };

@@ -1,4 +1,4 @@
-// The effects of a fighter's skills and buffs.
+// Shows the effects of a fighter's skills and buffs.
 #include "scene/battle/role/drawnvisuals.h"
 
 #include "data/gamesetting.h"
@@ -8,20 +8,20 @@
 
 namespace {
 
-constexpr double effectSize = 0.5;  // of a buff's skeleton, at a scale of 1
-constexpr double spreadSpeed = 500; // of what jumps from one fighter to the next
+constexpr double effectSize = 0.5;  // scale of a buff's skeleton if its row has a scale of 1
+constexpr double spreadSpeed = 500; // speed of an effect that spreads from one fighter to another
 constexpr int growTag = 0x6707, tintTag = 0x7147, fadeTag = 0xfade2;
 
-// Puts an effect where it sits, looking the way its bearer does.
+// Moves an effect to its bone, or to the middle of the screen. It faces in the same direction as its fighter.
 void placeEffect(itemBase& effect)
 {
-    const roleBase* on = effect.anchor.get();
-    if (on)
-        effect.setMirrored(on->mirrored());
+    const roleBase* anchor = effect.anchor.get();
+    if (anchor)
+        effect.setMirrored(anchor->mirrored());
     if (effect.boneName == "-1")
         effect.setPosition(battleScene()->getMapScreenMidPos());
-    else if (on)
-        effect.setPosition(on->getWorldPosOfBone(effect.boneName));
+    else if (anchor)
+        effect.setPosition(anchor->getWorldPosOfBone(effect.boneName));
 }
 
 void followAll(const std::vector<Weak<itemBase>>& effects)
@@ -40,9 +40,9 @@ void removeAll(std::vector<Weak<itemBase>>& effects)
 
 void fade(ActiveBuffRecord& buff)
 {
-    for (const Weak<itemBase>& one : std::exchange(buff.spineList, {}))
-        if (one)
-            one->FadeRemove();
+    for (const Weak<itemBase>& effect : std::exchange(buff.spineList, {}))
+        if (effect)
+            effect->FadeRemove();
 }
 
 } // namespace
@@ -69,37 +69,37 @@ void DrawnVisuals::yubeiBegin(const SkillRow& row)
         fighter.after(YUBEI_DELAY_TIME, [voice = row.yubeiSound] { gSound.playBattleVoice(voice); });
 }
 
-itemBase& DrawnVisuals::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order)
+itemBase& DrawnVisuals::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& settings, std::string_view bone, roleBase& bearer, double order)
 {
-    effect->setScale(fighter.scale() * look.scale);
+    effect->setScale(fighter.scale() * settings.scale);
     effect->boneName = bone;
-    effect->anchor = &on;
-    effect->follow = look.follow;
-    on.parent()->add(effect, on.z() + order);
+    effect->anchor = &bearer;
+    effect->follow = settings.follow;
+    bearer.parent()->add(effect, bearer.z() + order);
     placeEffect(*effect);
     phase.emplace_back(effect.get());
     return *effect;
 }
 
-// One node for each effect and each bone it sits on.
-void DrawnVisuals::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double otherOrder, double speedOfTime)
+// Adds each effect once for each of its bones.
+void DrawnVisuals::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double defaultZ, double timeScale)
 {
     if (!battleScene() || !fighter.parent())
         return;
-    for (const battle::Effect& look : effects)
-        for (const std::string& bone : look.bones) {
-            const bool isBeam = look.clip && fighter.target;
-            const auto effect = isBeam ? makeBianchiItem(fighter, fighter.target.get(), look, row, bone) : itemBase::create(&fighter, look.res);
-            effect->play(look.animation, loops);
+    for (const battle::Effect& settings : effects)
+        for (const std::string& bone : settings.bones) {
+            const bool isBeam = settings.clip && fighter.target;
+            const auto effect = isBeam ? makeBianchiItem(fighter, fighter.target.get(), settings, row, bone) : itemBase::create(&fighter, settings.res);
+            effect->play(settings.animation, loops);
             effect->setAutoRemove(!loops);
-            effect->setTimeScale(speedOfTime);
-            addEffect(phase, effect, look, bone, fighter, battle::zOf(look.order, otherOrder)).follow = look.follow || loops;
+            effect->setTimeScale(timeScale);
+            addEffect(phase, effect, settings, bone, fighter, battle::zOf(settings.order, defaultZ)).follow = settings.follow || loops;
         }
 }
 
 void DrawnVisuals::createYubeEffect(const SkillRef& row)
 {
-    yubeiEffect.clear(); // earlier ones come to their end
+    yubeiEffect.clear(); // forgets the effects of earlier casts, which are still played to their end
     addEffects(yubeiEffect, row, row->yubeieffect, false, 0, fighter.attributes.battle_getHasteInfo());
 }
 
@@ -130,21 +130,21 @@ void DrawnVisuals::createShifangEffect(const SkillRef& row, roleBase* anchor, ro
     shifangEffect.clear();
     if (!battleScene())
         return;
-    for (const battle::Effect& look : row->actionEffect)
-        for (const std::string& bone : look.bones) {
+    for (const battle::Effect& settings : row->actionEffect)
+        for (const std::string& bone : settings.bones) {
             const bool onMark = bone == "-2";
-            roleBase* on = onMark ? mark : row->aceffectOwner ? anchor : &fighter;
-            if (!on || !on->parent())
+            roleBase* bearer = onMark ? mark : row->aceffectOwner ? anchor : &fighter;
+            if (!bearer || !bearer->parent())
                 continue;
-            const auto effect = itemBase::create(&fighter, look.res == "-1" ? "-" + fighter.res : look.res);
-            effect->play(look.animation, look.time != 0);
-            if (look.time != 0)
-                effect->setLifeTime(look.time);
+            const auto effect = itemBase::create(&fighter, settings.res == "-1" ? "-" + fighter.res : settings.res);
+            effect->play(settings.animation, settings.time != 0);
+            if (settings.time != 0)
+                effect->setLifeTime(settings.time);
             else
                 effect->setAutoRemove(true);
             effect->setTimeScale(fighter.actionSpeed(*row));
             effect->lock = true;
-            addEffect(shifangEffect, effect, look, onMark ? "shang" : bone, *on, battle::zOf(look.order));
+            addEffect(shifangEffect, effect, settings, onMark ? "shang" : bone, *bearer, battle::zOf(settings.order));
         }
 }
 
@@ -156,18 +156,20 @@ void DrawnVisuals::shifangEffectFollow() { followAll(shifangEffect); }
 
 void DrawnVisuals::removeyubeiEffect() { removeAll(yubeiEffect); }
 void DrawnVisuals::removeyindaoEffect() { removeAll(yindaoEffect); }
-void DrawnVisuals::removeshifangEffect() { removeAll(shifangEffect); } // which play to their end
+// Effects of a release are locked, so they are played to their end.
+void DrawnVisuals::removeshifangEffect() { removeAll(shifangEffect); }
 void DrawnVisuals::removeyinchangEffect()
 {
     removeAll(yinchangEffect);
     ycid = 0;
 }
 
-// An old god's skill shows on the first target that it will strike.
+// Shows the effect of an old god's skill on the first target that the skill will hit. The random numbers are visual
+// ones, so that this does not change the fight.
 void DrawnVisuals::showGodSkill(const SkillRef& row)
 {
-    const std::vector<RoleWeak> seen = fighter.findSkillTarget(*row, nullptr, {}, visualRandom());
-    createShifangEffect(row, nullptr, seen.empty() ? nullptr : seen.front().get());
+    const std::vector<RoleWeak> targets = fighter.findSkillTarget(*row, nullptr, {}, visualRandom());
+    createShifangEffect(row, nullptr, targets.empty() ? nullptr : targets.front().get());
 }
 
 // --- buffs ---
@@ -199,19 +201,19 @@ void DrawnVisuals::updateRoleEffectColor()
 {
     fighter.spine->stopActions(tintTag);
     fighter.spine->setTint({});
-    for (const ActiveBuff& one : fighter.buffList)
-        if (one->value->changecolor.size() == 3)
-            tint(*one->value);
+    for (const ActiveBuff& buff : fighter.buffList)
+        if (buff->value->changecolor.size() == 3)
+            tint(*buff->value);
 }
 
 void DrawnVisuals::udpateRoleEffectScale(double seconds)
 {
-    const double grown = fighter.getRoleScale() / fighter.value["scale"].number(1);
+    const double growth = fighter.getRoleScale() / fighter.value["scale"].number(1);
     for (const ActiveBuff& buff : fighter.buffList)
-        for (const Weak<itemBase>& one : buff->spineList)
-            if (one && one->boneName != "-1") {
-                one->stopActions(growTag);
-                one->run(scaleTo(seconds, effectSize * one->baseScale * grown), growTag);
+        for (const Weak<itemBase>& effect : buff->spineList)
+            if (effect && effect->boneName != "-1") {
+                effect->stopActions(growTag);
+                effect->run(scaleTo(seconds, effectSize * effect->baseScale * growth), growTag);
             }
 }
 
@@ -269,23 +271,23 @@ void DrawnVisuals::showInfection(roleBase& from, std::string_view effect, double
 void DrawnVisuals::buffEffectFollow(double)
 {
     for (const ActiveBuff& buff : fighter.buffList)
-        for (const Weak<itemBase>& one : buff->spineList)
-            if (one && one->boneName != "-1") {
-                one->setPosition(fighter.position() + fighter.getBoneWorldPositionWithDirectionAndScale(one->boneName));
-                one->setZ(fighter.z() + battle::zOf(one->layer));
+        for (const Weak<itemBase>& effect : buff->spineList)
+            if (effect && effect->boneName != "-1") {
+                effect->setPosition(fighter.position() + fighter.getBoneWorldPositionWithDirectionAndScale(effect->boneName));
+                effect->setZ(fighter.z() + battle::zOf(effect->layer));
             }
 }
 
 void DrawnVisuals::clearBuffAnimation()
 {
-    for (const ActiveBuff& one : fighter.buffList)
-        fade(*one);
+    for (const ActiveBuff& buff : fighter.buffList)
+        fade(*buff);
 }
 
 void DrawnVisuals::showBuffEffects(bool visible)
 {
     for (const ActiveBuff& buff : fighter.buffList)
-        for (const Weak<itemBase>& one : buff->spineList)
-            if (one)
-                one->setVisible(visible);
+        for (const Weak<itemBase>& effect : buff->spineList)
+            if (effect)
+                effect->setVisible(visible);
 }

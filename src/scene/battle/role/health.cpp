@@ -8,11 +8,13 @@
 namespace {
 
 constexpr double fullAnger = 100, killAnger = 30;
-constexpr int jumpTag = 0x7a95; // the tag of what a blow does to a body
-constexpr double developerDamage = 99'999'999; // for developers
-constexpr double overkillFactor = 2;       // an overkill: this many times what was needed and what the victim ever had
+constexpr int jumpTag = 0x7a95; // tag of the action that throws a fighter into the air
+constexpr double developerDamage = 99'999'999; // damage of each hit in the developers' test modes `god` and `dog`
+// A hit is an overkill if its damage, compared with the victim's remaining and full health, is above this limit.
+constexpr double overkillFactor = 2;
 
-// Rules and buffs answer blows with blows, which are answered in turn. Such a quarrel ends here.
+// Triggers and buffs can answer a hit with another hit, which can be answered in turn. Such a chain ends after
+// `maxHitChain` hits.
 int hitChainLength = 0;
 constexpr int maxHitChain = 8;
 struct HitChain {
@@ -21,8 +23,8 @@ struct HitChain {
     bool mayContinue() const { return hitChainLength <= maxHitChain; }
 };
 
-// The dragon's first blow in the first battle: it leaves the player's own role nearly dead. There he
-// fights as the row beside that of his class.
+// Returns whether this is the dragon's first hit in the scripted first battle. It leaves the player's main role nearly
+// dead. In that battle, the main role can have the id after the one of its class.
 bool isScripted(const HitRecord& hit, const roleBase& victim)
 {
     constexpr std::int64_t striker = 2012, skill = 700;
@@ -39,7 +41,7 @@ double roleBase::roleHurt(HitRecord& hit, bool tick)
     if (!canBeHurt())
         return 0;
     hit.num = std::max(0.0, hit.num);
-    if (hit.src.get() != this) // nobody else pays what a skill of one's own costs
+    if (hit.src.get() != this) // guards take no share of the damage that a fighter does to itself
         hit.num = getTeamBuffAbsorb(hit.src.get(), hit.value, hit.num);
     return hurt(hit, tick);
 }
@@ -61,11 +63,11 @@ double roleBase::hurt(HitRecord& hit, bool tick)
     hit.num = std::max(0.0, hit.num);
     if (BattleStatistics* account = statisticsOf(hit))
         account->damage += hit.num;
-    const double left = checkBuffAbsorb(hit.num);
-    hit.absorb = std::floor(hit.num - left);
+    const double remaining = checkBuffAbsorb(hit.num);
+    hit.absorb = std::floor(hit.num - remaining);
     const bool byMainRole = hit.src && hit.src.get() == scene.mainRole.get();
     const bool kills = (scene.god && byMainRole) || (scene.dog && team == SOILDER_TEAM::RED_TEAM);
-    hit.num = floatRandom(kills ? developerDamage : left, battle::random);
+    hit.num = floatRandom(kills ? developerDamage : remaining, battle::random);
     if (hit.num > 0)
         HurtCutMornitor();
     if (isScripted(hit, *this))
@@ -73,8 +75,8 @@ double roleBase::hurt(HitRecord& hit, bool tick)
 
     const double before = hp;
     loseHealth(hit);
-    const HitChain answers;
-    if (answers.mayContinue())
+    const HitChain chain;
+    if (chain.mayContinue())
         cfCheck({.src = this, .target = hit.src.get(), .gate = CF_CHECK_TYPE::CFTP_AFTER_GET_DEAMAGE, .value = hit.value, .damage = &hit});
 
     const double needed = std::min(hit.num, before > 0 ? before : 1);
@@ -98,7 +100,7 @@ double roleBase::hurt(HitRecord& hit, bool tick)
         scene.checkGameResult();
         if (overkill && hit.value && hit.value->deadbeatback)
             throwBody(*hit.value, hit.src.get());
-    } else if (lived && answers.mayContinue()) {
+    } else if (lived && chain.mayContinue()) {
         reciveCureFromOwner();
         reciveHurtFromOwner(hit);
         if (hit.beatback && hit.value && !dead())
@@ -131,7 +133,7 @@ void roleBase::displayDamage(roleBase* source, const SkillRef& row, bool blocked
         visuals->playHitReaction(blocked);
 }
 
-// Takes the amount off its life, and books what it really cost.
+// Reduces the fighter's health, and adds the health that was really lost to the attacker's statistics.
 void roleBase::loseHealth(const HitRecord& hit)
 {
     const double lost = std::min(hit.num, hp);
@@ -163,7 +165,7 @@ void roleBase::knockBack(const HitRecord& hit)
     if (hit.yztime != 0)
         yzTime = yzTime == -1 ? hit.yztime : yzTime + hit.yztime;
     driftFrom(hit.src.get(), hit.beatdis, hit.beattime);
-    stopActions(jumpTag); // the last blow's alone: it may be growing meanwhile
+    stopActions(jumpTag); // stops only the jump of the last hit, because a change of size may be running, too
     run(jumpBy(hit.beattime, {0, initPosY - y()}, hit.beatheight), jumpTag);
 }
 
@@ -200,7 +202,7 @@ double roleBase::restore(HitRecord& heal)
     return restored;
 }
 
-// --- its life as a number ---
+// --- setting the health ---
 
 void roleBase::setHP(double amount)
 {
@@ -239,7 +241,7 @@ void roleBase::deadCheck(bool force)
     scene->pushToWaitRelive(*this);
     clearAllBuff();
     endMove();
-    ++scene->waitDeleteNum; // until its last animation is over
+    ++scene->waitDeleteNum; // counted until the death animation has ended
     play(siName);
     clearHit();
     callList.clear();
@@ -268,19 +270,19 @@ void roleBase::lostHpAddAnger(double lost) { setAnger(anger + value["HPtransform
 
 void roleBase::userSkillAddAnger(const SkillRow& row) { setAnger(anger + row.rageadd * fullAnger); }
 
-// A hero's kill fires him on, the main role's kill all his heroes.
+// A hero gains rage for a kill. For a kill by the main role, the heroes of its team share the rage.
 void roleBase::killEnemyAddAnger(roleBase&)
 {
-    const auto fire = [](roleBase& who, double amount) {
-        who.setAnger(who.anger + amount);
-        who.visuals->angerAddFont(amount);
+    const auto addRage = [](roleBase& hero, double amount) {
+        hero.setAnger(hero.anger + amount);
+        hero.visuals->angerAddFont(amount);
     };
     if (dead())
         return;
     if (!isMainRole())
-        return fire(*this, killAnger);
+        return addRage(*this, killAnger);
     const RoleList friends = battleScene()->getRoleTeamListWithoutCallUnit(*this);
     for (const Ref<roleBase>& member : friends)
         if (member->createValue != 1 && member->createValue != 2)
-            fire(*member, killAnger / static_cast<double>(friends.size() - 1));
+            addRage(*member, killAnger / static_cast<double>(friends.size() - 1));
 }

@@ -12,7 +12,7 @@ constexpr double gap = 20; // distance between a summoned creature and the enemi
 
 double randomBetween(int one, int other) { return static_cast<double>(battle::random.integer(one, other)); }
 double randomBetween(const Value& one, const Value& other) { return randomBetween(battle::toInteger(one), battle::toInteger(other)); }
-double randomOffset(const Value& most) { return randomBetween(-battle::toInteger(most), battle::toInteger(most)); }
+double randomOffset(const Value& limit) { return randomBetween(-battle::toInteger(limit), battle::toInteger(limit)); }
 
 // Start of a missile, and the point on the ground below it.
 struct Start {
@@ -75,18 +75,18 @@ Ref<itemBase> createItem(roleBase& caster, const LaunchRecord& launch)
     auto landing = landingOf(caster, row, launch.target.get(), start->place);
     if (!landing)
         return nullptr;
-    const double aside = randomOffset(row.cobeginparam3);
-    start->place.y += aside;
-    start->ground.y += aside;
-    landing->y += aside + randomOffset(row.cobeginparam4);
+    const double yOffset = randomOffset(row.cobeginparam3);
+    start->place.y += yOffset;
+    start->ground.y += yOffset;
+    landing->y += yOffset + randomOffset(row.cobeginparam4);
     return makeThrowItem(caster, launch.value, start->place, *landing, start->ground, launch.target.get());
 }
 
-// Returns how far above or below its caller a creature is placed if `count` creatures are summoned together.
-double verticalOffset(std::size_t at, std::size_t count)
+// Returns how far above or below its summoner a creature is placed if `count` creatures are summoned together.
+double verticalOffset(std::size_t index, std::size_t count)
 {
     static const std::vector<double> lines[] = {{}, {3}, {50, -50}, {50, -50, 3}, {70, -70, 30, -30}};
-    return lines[std::min<std::size_t>(count, 4)][at];
+    return lines[std::min<std::size_t>(count, 4)][index];
 }
 
 } // namespace
@@ -148,12 +148,12 @@ void roleBase::summonCreature(const SummonRecord& summon, std::size_t at)
     creature->setState(SOILDER_STATE::STATE_ACTIVE);
     creature->callLifeTime = row.callItemTime;
 
-    const double line = verticalOffset(at, summon.CallId.size()), ahead = at < row.callOffset.size() ? row.callOffset[at] : 0;
-    const roleBase* beside = row.callorigin == 1 ? this : getTarget() ? getTarget() : scene->findClosestEnemy(*this);
-    if (!beside) // no enemy is left
-        beside = this;
-    creature->setPosition(limitedToOwnSide(*creature, beside->x() + ahead * beside->getDirection()), BattleMap::clampToGround(y() + line));
-    parent()->add(creature, z() - line);
+    const double yOffset = verticalOffset(at, summon.CallId.size()), ahead = at < row.callOffset.size() ? row.callOffset[at] : 0;
+    const roleBase* origin = row.callorigin == 1 ? this : getTarget() ? getTarget() : scene->findClosestEnemy(*this);
+    if (!origin) // no enemy is left
+        origin = this;
+    creature->setPosition(limitedToOwnSide(*creature, origin->x() + ahead * origin->getDirection()), BattleMap::clampToGround(y() + yOffset));
+    parent()->add(creature, z() - yOffset);
     scene->pushRoleToWaitJoinBattleList(creature, at < summon.callDelay.size() ? summon.callDelay[at] : 0);
 }
 

@@ -22,8 +22,8 @@ double buffAmount(const ActiveBuffRecord& buff, Column column)
 double sum(const Buffs& buffs, Column column)
 {
     double all = 0;
-    for (const ActiveBuff& one : buffs)
-        all += buffAmount(*one, column);
+    for (const ActiveBuff& buff : buffs)
+        all += buffAmount(*buff, column);
     return all;
 }
 
@@ -32,21 +32,21 @@ double sum(const Buffs& buffs, Column column)
 template <class F> double factor(const Buffs& buffs, F change)
 {
     double all = 1;
-    for (const ActiveBuff& one : buffs)
-        all *= std::max(0.0, 1 + change(*one));
+    for (const ActiveBuff& buff : buffs)
+        all *= std::max(0.0, 1 + change(*buff));
     return all;
 }
 
 bool any(const Buffs& buffs, bool BuffRow::* flag)
 {
-    return std::ranges::any_of(buffs, [flag](const ActiveBuff& one) { return (*one->value).*flag; });
+    return std::ranges::any_of(buffs, [flag](const ActiveBuff& buff) { return (*buff->value).*flag; });
 }
 
 // Returns the buffs that `wanted` accepts as a new list, because their effects may change the fighter's own list.
 template <class F> Buffs buffsWhere(const Buffs& buffs, F wanted)
 {
     Buffs found;
-    std::ranges::copy_if(buffs, std::back_inserter(found), [&](const ActiveBuff& one) { return wanted(*one); });
+    std::ranges::copy_if(buffs, std::back_inserter(found), [&](const ActiveBuff& buff) { return wanted(*buff); });
     return found;
 }
 
@@ -112,8 +112,8 @@ double roleBase::getBuffgetCureAddRate() const { return 1 + sum(buffList, &BuffR
 double roleBase::getCritParamAdd() const
 {
     double all = 0;
-    for (const ActiveBuff& one : buffList)
-        all += one->value->critparamadd * (one->value->islayerby ? one->layers : 1);
+    for (const ActiveBuff& buff : buffList)
+        all += buff->value->critparamadd * (buff->value->islayerby ? buff->layers : 1);
     return all;
 }
 
@@ -144,9 +144,9 @@ double roleBase::getChantHaster() const
 
 template <class F> const BuffRow* roleBase::buffForSkill(std::int64_t skillId, F helps) const
 {
-    for (const ActiveBuff& one : buffList)
-        if (one->layers > 0 && one->value->effectskillid == skillId && helps(*one->value))
-            return one->value.get();
+    for (const ActiveBuff& buff : buffList)
+        if (buff->layers > 0 && buff->value->effectskillid == skillId && helps(*buff->value))
+            return buff->value.get();
     return nullptr;
 }
 
@@ -169,9 +169,9 @@ double roleBase::checkgcdresult(std::int64_t skillId) const
 std::pair<bool, bool> roleBase::checkBuffStun() const
 {
     bool stunned = false;
-    for (const ActiveBuff& one : buffList)
-        if (one->value->isstun) {
-            if (one->value->actionlock)
+    for (const ActiveBuff& buff : buffList)
+        if (buff->value->isstun) {
+            if (buff->value->actionlock)
                 return {true, true};
             stunned = true;
         }
@@ -220,9 +220,9 @@ double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, doub
         if (guard == this || guard->dead())
             continue;
         double share = 0;
-        for (const ActiveBuff& one : guard->buffList)
-            if (one->value->isteamabsorb)
-                share += getBuffValueByKey(one->owner.get(), *one->value, one->value->teamabsorbrate);
+        for (const ActiveBuff& buff : guard->buffList)
+            if (buff->value->isteamabsorb)
+                share += getBuffValueByKey(buff->owner.get(), *buff->value, buff->value->teamabsorbrate);
         share = std::min(share, rest);
         if (share > 0) {
             rest -= share;
@@ -240,11 +240,11 @@ double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, doub
 
 void roleBase::reciveCureFromOwner()
 {
-    for (const ActiveBuff& one : buffsWhere(buffList, [](const auto& buff) { return buff.value->hurtrecivecure && buff.skillvalue; })) {
-        roleBase* healer = one->owner.get();
+    for (const ActiveBuff& active : buffsWhere(buffList, [](const auto& buff) { return buff.value->hurtrecivecure && buff.skillvalue; })) {
+        roleBase* healer = active->owner.get();
         if (!healer)
             continue;
-        HitRecord heal = getCure(one->skillvalue, *healer);
+        HitRecord heal = getCure(active->skillvalue, *healer);
         for (HitRecord& extra : heal.msList)
             roleCure(extra);
         roleCure(heal);
@@ -259,19 +259,19 @@ void roleBase::reciveHurtFromOwner(const HitRecord& hit)
         roleBase* attacker = buff.owner.get();
         if (!attacker || !victim || victim->dead())
             return;
-        HitRecord blow = victim->getDamage(buff.skillvalue, *attacker);
-        for (HitRecord& extra : blow.msList) {
+        HitRecord counterHit = victim->getDamage(buff.skillvalue, *attacker);
+        for (HitRecord& extra : counterHit.msList) {
             extra.isbuffct = true;
             victim->roleHurt(extra);
         }
-        blow.isbuffct = true;
-        victim->roleHurt(blow);
+        counterHit.isbuffct = true;
+        victim->roleHurt(counterHit);
     };
     const auto answers = [](const auto& buff) { return (buff.value->hurtrecivedamage || buff.value->hurtreflectdamage) && buff.skillvalue; };
-    for (const ActiveBuff& one : buffsWhere(buffList, answers)) {
-        if (one->value->hurtrecivedamage)
-            strike(this, *one);
-        if (one->value->hurtreflectdamage)
-            strike(hit.src.get(), *one);
+    for (const ActiveBuff& active : buffsWhere(buffList, answers)) {
+        if (active->value->hurtrecivedamage)
+            strike(this, *active);
+        if (active->value->hurtreflectdamage)
+            strike(hit.src.get(), *active);
     }
 }

@@ -7,16 +7,19 @@
 
 namespace {
 
-constexpr int badgeHeight = 80; // how far above the head badges stand
+constexpr int badgeHeight = 80; // distance in points between the head and the words above it
 constexpr double bannerHeight = 74;
-constexpr double killWordFoot = 40, killWordHigh = 110; // it stands in the upper half of its picture
-constexpr double criticalHigh = 60;
+// The word "overkill" is in the upper half of its picture: distances from the picture's middle to the word's lower and
+// upper edge.
+constexpr double killWordBottom = 40, killWordTop = 110;
+constexpr double criticalTop = 60;
 
-// Badges of one moment, with the places they rise from.
+// Badges that show gained rage, with the positions from which they rise.
 std::vector<std::pair<Weak<Node>, Vec2>> badges;
 
-// Heroes stand close together: whose badge would cover another's gets his above it. Gives the place that it rises from,
-// and how far that one has come: they rise side by side from there.
+// Heroes stand close together, so a badge that would cover another one is placed above it. Returns the position from
+// which the new badge rises, and how far the badge below it has already risen, because both continue side by side from
+// there.
 std::pair<Vec2, double> freePlace(const Node& parent, Vec2 wanted, double width, double height)
 {
     std::erase_if(badges, [&parent](const auto& one) { return !one.first || one.first->parent() != &parent; });
@@ -31,22 +34,23 @@ std::pair<Vec2, double> freePlace(const Node& parent, Vec2 wanted, double width,
 
 Sprite& spriteAt(Node& parent, std::string_view picture, Vec2 place, double z)
 {
-    Sprite& made = parent.create<Sprite>(picture);
-    made.setPosition(place);
-    made.setZ(z);
-    return made;
+    Sprite& sprite = parent.create<Sprite>(picture);
+    sprite.setPosition(place);
+    sprite.setZ(z);
+    return sprite;
 }
 
-// A word above the newest number keeps its height over it, also when others push that one up, and goes with it.
-void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double over, double high)
+// Keeps a word at the same distance above the newest number, also when newer numbers push that number up. The word is
+// hidden together with the number.
+void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double distance, double height)
 {
-    constexpr double longest = 1.5;
+    constexpr double maxSeconds = 1.5;
     if (!numbers.empty())
-        word.run(engine::animateValue(longest, 0, 1, [number = numbers.back(), &word, over, high](double) {
+        word.run(engine::animateValue(maxSeconds, 0, 1, [number = numbers.back(), &word, distance, height](double) {
             if (!number || !number->parent())
                 return;
-            word.setY(std::max(word.y(), limitToVisibleArea(*number->parent(), number->position() + Vec2{0, over}, high).y));
-            word.setVisible(number->opacity() > 0); // newer ones may have pushed it out of sight
+            word.setY(std::max(word.y(), limitToVisibleArea(*number->parent(), number->position() + Vec2{0, distance}, height).y));
+            word.setVisible(number->opacity() > 0); // newer numbers may have pushed it out of the visible area
         }));
 }
 
@@ -74,34 +78,35 @@ void DrawnVisuals::createFont(const HitRecord& hit, bool damage)
     const double jitter = visualRandom().between(-30, 30);
     const auto text = make<fontManager>(shown, fontManager::styleOf(shown, byMainRole, byOwnTeam));
     fighter.parent()->add(text, MAP_LAYER_ZORER::FONT + (hit.isbaoji ? 1 : 0));
-    // Above the banner with a skill's name, or below it when a giant holds it up to the edge.
+    // Puts the number above the banner with a skill's name, or below it if a giant's banner is already at the upper
+    // edge of the visible area.
     const Vec2 head = textPosition();
     const bool room = !hasSkillBanner() || limitToVisibleArea(*fighter.parent(), head, bannerHeight) == head;
     double ceiling = room ? std::numeric_limits<double>::infinity() : spSkillName->y();
-    // Whatever word comes above the number has its place there, however high the number would rise.
+    // Keeps the number low enough for the word that is shown above it.
     const auto highest = [&](double word) { return limitToVisibleArea(*fighter.parent(), head + Vec2{0, 10000}, word).y; };
     if (damage && fighter.isOverKill)
-        ceiling = std::min(ceiling, highest(killWordHigh) + killWordFoot);
+        ceiling = std::min(ceiling, highest(killWordTop) + killWordBottom);
     if (damage && byMainRole && hit.isbaoji && hit.id != source->normalATKInfo->id)
-        ceiling = std::min(ceiling, highest(criticalHigh));
+        ceiling = std::min(ceiling, highest(criticalTop));
     newestNumberPosition = text->begin(head + Vec2{jitter, 0}, ceiling);
     std::erase_if(fontList, [](const Weak<Node>& one) { return !one; });
     fontList.emplace_back(text.get());
 }
 
-// The word flies together from both sides, each copy fainter than the one before it. It ends on the
-// upper edge of the number's burst, and rises with it.
+// Shows the word for a critical hit. Copies of it fly together from both sides; the outer ones are fainter. The word
+// ends at the upper edge of the burst behind the number, and rises with the number.
 void DrawnVisuals::showCritical()
 {
     if (!fighter.parent())
         return;
     constexpr int side = 5, overNumber = 170;
-    const Vec2 centre = limitToVisibleArea(*fighter.parent(), newestNumberPosition + Vec2{0, overNumber}, criticalHigh);
+    const Vec2 centre = limitToVisibleArea(*fighter.parent(), newestNumberPosition + Vec2{0, overNumber}, criticalTop);
     for (int copy = -side; copy <= side; ++copy) {
         Sprite& word = spriteAt(*fighter.parent(), "img_critical.png", centre + Vec2{copy * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
         word.setScale(1.2);
         word.setOpacity(255 / std::pow(1.6, std::abs(copy)));
-        riseWith(word, fontList, overNumber, criticalHigh);
+        riseWith(word, fontList, overNumber, criticalTop);
         const Action gather = together({engine::moveTo(0.2, centre), scaleTo(0.25, 0.8)});
         if (copy != 0)
             word.run(sequence({gather, removeSelf()}));
@@ -114,7 +119,7 @@ void DrawnVisuals::showOverKill()
 {
     if (fighter.dead() || !fighter.parent())
         return;
-    const Vec2 place = limitToVisibleArea(*fighter.parent(), textPosition() + Vec2{0, badgeHeight}, killWordHigh);
+    const Vec2 place = limitToVisibleArea(*fighter.parent(), textPosition() + Vec2{0, badgeHeight}, killWordTop);
     Sprite& word = spriteAt(*fighter.parent(), "img_overkill.png", place, fighter.z() + MAP_LAYER_ZORER::FONT + 1);
     word.setScale(8);
     word.setOpacity(0);
@@ -124,8 +129,8 @@ void DrawnVisuals::showOverKill()
     ground.setOpacity(0);
     ground.run(sequence({delay(0.175), together({fadeIn(0.1), scaleTo(0.1, 1.357)}), scaleTo(1.225, 1.44275),
         together({fadeOut(0.2), scaleTo(0.2, 1.45675)}), removeSelf()}));
-    for (Sprite* one : {&word, &ground})
-        riseWith(*one, fontList, badgeHeight, killWordHigh);
+    for (Sprite* sprite : {&word, &ground})
+        riseWith(*sprite, fontList, badgeHeight, killWordTop);
     if (const BattleBase* scene = battleScene(); scene && scene->pMap)
         scene->pMap->overKillDrop(fighter);
 }
@@ -139,13 +144,13 @@ void DrawnVisuals::angerAddFont(double amount)
     if (!fighter.parent() || whole == 0 || fighter.isMainRole() || monster)
         return;
     Sprite& badge = spriteAt(*fighter.parent(), "ui/battle/17.png", textPosition(), MAP_LAYER_ZORER::ANGER);
-    constexpr int little = 10; // comes with each blow
-    badge.setFitScale((whole < little ? 0.7 : 1) / SMALL_TO_NORMAL_SCALE);
-    const double size = badge.fitScale(), forDigits = 50, rises = 100, way = 0.7;
-    const auto [place, risen] = freePlace(*fighter.parent(), badge.position(), (badge.width() + forDigits) * size, badge.height() * size);
+    constexpr int smallGain = 10; // gains below this come with each hit, so their badges are smaller
+    badge.setFitScale((whole < smallGain ? 0.7 : 1) / SMALL_TO_NORMAL_SCALE);
+    const double size = badge.fitScale(), digitsWidth = 50, riseHeight = 100, riseSeconds = 0.7;
+    const auto [place, risen] = freePlace(*fighter.parent(), badge.position(), (badge.width() + digitsWidth) * size, badge.height() * size);
     badges.emplace_back(&badge, place);
     badge.setPosition(place + Vec2{0, risen});
-    badge.run(sequence({engine::moveBy(way * (1 - risen / rises), {0, rises - risen}), delay(1), removeSelf()}));
+    badge.run(sequence({engine::moveBy(riseSeconds * (1 - risen / riseHeight), {0, riseHeight - risen}), delay(1), removeSelf()}));
     AtlasLabel& digits = badge.create<AtlasLabel>(std::to_string(whole), "fonts/vipnum.png", Size{24, 29}, U'.');
     digits.setAnchor(0, 0.5);
     digits.setScale(0.7);
@@ -171,16 +176,17 @@ void DrawnVisuals::showSkillName(const SkillRef& row)
         Panel& banner = fighter.parent()->create<Panel>();
         banner.setPicture(red ? "redtmskillbg.png" : "bluetmskillbg.png", Rect{35, 14, 95, 36});
         banner.setAnchor(0.5, 0);
-        banner.setZ(MAP_LAYER_ZORER::FONT + 5 + (isOnDark ? MAP_LAYER_ZORER::DARK_ORDER_CHANGE : 0)); // numbers pass behind it
+        // Numbers are drawn behind the banner.
+        banner.setZ(MAP_LAYER_ZORER::FONT + 5 + (isOnDark ? MAP_LAYER_ZORER::DARK_ORDER_CHANGE : 0));
         banner.setFitScale(1 / SMALL_TO_NORMAL_SCALE);
         spSkillName = &banner;
         skillNametxt = &banner.create<Label>("", 22, red ? Colour::hex(0x4a2f1e) : Colour{});
     }
-    constexpr double narrowest = 165, roomForText = 92;
+    constexpr double minWidth = 165, roomForText = 92;
     Node& banner = *spSkillName;
     banner.stopActions();
     skillNametxt->setText(row->name);
-    banner.setSize(narrowest + std::max(0.0, skillNametxt->width() - roomForText), bannerHeight);
+    banner.setSize(minWidth + std::max(0.0, skillNametxt->width() - roomForText), bannerHeight);
     skillNametxt->setPosition(banner.width() / 2, bannerHeight / 2 + 8);
     banner.setVisible(true);
     skillNameFollow();
@@ -204,12 +210,12 @@ void DrawnVisuals::hideSkillNames()
 
 void DrawnVisuals::skillNameFollow()
 {
-    constexpr double back = 45; // those of two who fight each other stand side by side
+    constexpr double back = 45; // distance behind the head, so that the banners of two opponents are side by side
     if (hasSkillBanner())
         spSkillName->setPosition(limitToVisibleArea(*fighter.parent(), fighter.getWorldPosOfBone("touding") - Vec2{back * fighter.getDirection(), 0}, bannerHeight / SMALL_TO_NORMAL_SCALE));
 }
 
-// --- above the darkness of an ultimate ---
+// --- drawing the fighter above the darkness of an ultimate ---
 
 void DrawnVisuals::onDark()
 {

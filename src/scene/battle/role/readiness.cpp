@@ -7,7 +7,7 @@
 
 namespace {
 
-// Lowers a timer, and ends it when next to nothing is left.
+// Counts a timer down. A rest below `timeTolerance` becomes 0.
 void count(double& left, double dt)
 {
     if (left > 0 && (left -= dt) <= timeTolerance)
@@ -16,13 +16,13 @@ void count(double& left, double dt)
 
 template <class K> void countAll(std::map<K, double>& timers, double dt)
 {
-    for (auto one = timers.begin(); one != timers.end();)
-        one = (one->second -= dt) <= 0 ? timers.erase(one) : std::next(one);
+    for (auto timer = timers.begin(); timer != timers.end();)
+        timer = (timer->second -= dt) <= 0 ? timers.erase(timer) : std::next(timer);
 }
 
 } // namespace
 
-// --- which skill is ready ---
+// --- choice of a ready skill ---
 
 bool roleBase::isInRange(const SkillRow& row) const
 {
@@ -37,7 +37,7 @@ bool roleBase::isGroupReady(int group) const
 
 bool roleBase::hasPointsFor(const SlotRef& slot) const { return isSPEnought(slot) || CheckSPFree(slot->id); }
 
-// Whether it would choose the skill for a target within reach.
+// Returns whether the fighter could cast this skill now, apart from the distance to its target.
 bool roleBase::isUsable(const SlotRef& slot) const
 {
     const SkillRow& row = *slot->value;
@@ -46,7 +46,8 @@ bool roleBase::isUsable(const SlotRef& slot) const
         && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row) && hasDebuffedFriend(row);
 }
 
-// Of equals the one that comes first.
+// Returns the usable skill with the highest priority (`castPrelevel`), or null. If several skills have this priority,
+// the first one is returned.
 SlotRef roleBase::bestSkill() const
 {
     SlotRef best;
@@ -92,12 +93,12 @@ SlotRef roleBase::isSkillReady(std::int64_t skillId, bool ignoreCD)
     }
     if (!battleScene() || !target || target->dead() || dead())
         return {};
-    const auto with = [skillId](const SlotRef& slot) { return slot->id == skillId; };
-    if (const auto found = std::ranges::find_if(skillInfo, with); found != skillInfo.end()) {
+    const auto hasId = [skillId](const SlotRef& slot) { return slot->id == skillId; };
+    if (const auto found = std::ranges::find_if(skillInfo, hasId); found != skillInfo.end()) {
         const SlotRef& slot = *found;
         const SkillRow& row = *slot->value;
-        const bool rested = ignoreCD || (slot->curCD == 0 && isGroupReady(row.gcdg));
-        return rested && hasPointsFor(slot) && useSkillHPCheck(row) && !checkSkillSilence(row) && isInRange(row) ? slot : nullptr;
+        const bool cooledDown = ignoreCD || (slot->curCD == 0 && isGroupReady(row.gcdg));
+        return cooledDown && hasPointsFor(slot) && useSkillHPCheck(row) && !checkSkillSilence(row) && isInRange(row) ? slot : nullptr;
     }
     for (const SlotRef& slot : qteSkill) {
         const SkillRow& row = *slot->value;
@@ -114,7 +115,7 @@ int roleBase::getReduceSP(const SlotRef& slot) const { return slot ? std::max(0,
 bool roleBase::useSkillHPCheck(const SkillRow& row) const
 {
     enum { OfTarget = 1, Own, OfAnyFriend };
-    const auto fits = [&row](const roleBase& who) { return who.getHPPercent() >= row.needhpmin && who.getHPPercent() <= row.needhpmax; };
+    const auto fits = [&row](const roleBase& role) { return role.getHPPercent() >= row.needhpmin && role.getHPPercent() <= row.needhpmax; };
     switch (row.hpchecktype) {
     case OfTarget: return itarget && !itarget->dead() && fits(*itarget);
     case Own: return fits(*this);
@@ -123,25 +124,25 @@ bool roleBase::useSkillHPCheck(const SkillRow& row) const
     }
 }
 
-// Whether there is somebody for it to call back, when that is what it needs.
+// Returns false if the skill revives members of the team, but none of them is dead.
 bool roleBase::hasFallenFriend(const SkillRow& row) const
 {
     return !row.needdeathstate || std::ranges::any_of(battleScene()->waitReliveList, [this](const Ref<roleBase>& fallen) { return fallen->team == team; });
 }
 
-// The same for what only takes harm away.
+// Returns false if the skill only removes harmful buffs, but nobody in the team has one.
 bool roleBase::hasDebuffedFriend(const SkillRow& row) const
 {
     constexpr int harm = 2;
-    const auto ails = [](const Ref<roleBase>& friendly) { return std::ranges::any_of(friendly->buffList, [](const ActiveBuff& buff) { return buff->value->bufftype == harm; }); };
-    return !row.needdebuff || std::ranges::any_of(battleScene()->getRoleTeamList(*this), ails);
+    const auto hasHarmfulBuff = [](const Ref<roleBase>& friendly) { return std::ranges::any_of(friendly->buffList, [](const ActiveBuff& buff) { return buff->value->bufftype == harm; }); };
+    return !row.needdebuff || std::ranges::any_of(battleScene()->getRoleTeamList(*this), hasHarmfulBuff);
 }
 
 bool roleBase::checkSkillSilence(const SkillRow& row) const { return row.atkType == ATK_TYPE::MAGIC && checkSilence(); }
 
 double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column) { return column.at(role ? role->checkSkillLevel(row.id) : 0); }
 
-// --- time ---
+// --- timers ---
 
 void roleBase::usedSkillEffectGCD(const SlotRef& slot)
 {

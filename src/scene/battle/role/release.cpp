@@ -8,7 +8,8 @@
 
 namespace {
 
-// Whether what is struck now may still land: not while a stage's party walks on, for example.
+// Returns whether hits take effect in the battle's current state. They don't, for example, while the player's team
+// walks on to the next wave of a stage.
 bool takesHits(const BattleBase& scene)
 {
     const int now = scene.getState();
@@ -22,20 +23,20 @@ bool takesHits(const BattleBase& scene)
 
 template <class T> T at(const std::vector<T>& list, std::size_t i) { return i < list.size() ? list[i] : T(); }
 
-// Takes one out of a list by chance.
+// Removes a random fighter from the list and returns it.
 roleBase* drawFrom(std::vector<roleBase*>& list, Random& random)
 {
     const auto drawn = list.begin() + random.integer(0, static_cast<std::int64_t>(list.size()) - 1);
-    roleBase* one = *drawn;
+    roleBase* role = *drawn;
     list.erase(drawn);
-    return one;
+    return role;
 }
 
-void removeUntouchable(std::vector<roleBase*>& list) { std::erase_if(list, [](const roleBase* one) { return one->nottarget; }); }
+void removeUntouchable(std::vector<roleBase*>& list) { std::erase_if(list, [](const roleBase* role) { return role->nottarget; }); }
 
 } // namespace
 
-// --- a skill's release, by its kind ---
+// --- release of a skill, by its type ---
 
 void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
 {
@@ -47,8 +48,8 @@ void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
         return;
     const double extraSP = slot ? slot->extraSP : 0, pace = actionSpeed(slot ? *slot->value : *row);
     userSkillAddAnger(*row);
-    if (const auto finished = scene->skillFinishFun)
-        finished(row->id);
+    if (const auto callback = scene->skillFinishFun)
+        callback(row->id);
     checkMyTargetBeforeAttack();
     if (row->id > 3000 && row->id < 4000)
         visuals->showGodSkill(row);
@@ -70,7 +71,8 @@ void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
     }
 }
 
-// Missiles that follow their victims: a single one chooses when it flies, several share the enemies out.
+// Launches missiles that follow their targets. A single missile chooses its target when it starts. Several missiles get
+// different targets.
 void roleBase::launchTracing(const SkillRef& row, double extraSP, double pace)
 {
     if (row->traceItemMax == 1) {
@@ -86,24 +88,24 @@ void roleBase::launchTracing(const SkillRef& row, double extraSP, double pace)
     }
 }
 
-// Something flies among the enemies, and bursts over all of them.
+// Throws a bomb into the middle of the enemies, which hits all of them when it explodes.
 void roleBase::explode(const SkillRef& row, double seconds)
 {
-    constexpr double speedThere = 1800, bursting = 1, atMost = 50;
+    constexpr double flightSpeed = 1800, burstSeconds = 1, maxSeconds = 50;
     if (!parent())
         return;
-    const auto bomb = makeJumpItem(*this, row, speedThere, findEnemyCenterPos());
-    bomb->setLifeTime(atMost);
+    const auto bomb = makeJumpItem(*this, row, flightSpeed, findEnemyCenterPos());
+    bomb->setLifeTime(maxSeconds);
     bomb->setOpacity(0);
     bomb->run(fadeIn(0.2));
     parent()->add(bomb, z() + 1);
-    bomb->after(std::max(0.0, seconds - bursting), [who = RoleWeak(this), row, burst = bomb.get()] {
-        burst->waitDelete = true; // and with it goes the blast
-        if (!who || !battleScene())
+    bomb->after(std::max(0.0, seconds - burstSeconds), [caster = RoleWeak(this), row, burst = bomb.get()] {
+        burst->waitDelete = true; // the bomb's next update shows the explosion and removes the bomb
+        if (!caster || !battleScene())
             return;
-        for (const Ref<roleBase>& enemy : RoleList(battleScene()->getRoleEnemyList(*who))) {
-            const TriggerResultRecord changes = cfCheck({.src = who.get(), .target = enemy.get(), .gate = CF_CHECK_TYPE::CFTP_BEFORE_HIT, .value = row});
-            HitRecord hit = enemy->getDamage(row, *who, false, 0, &changes);
+        for (const Ref<roleBase>& enemy : RoleList(battleScene()->getRoleEnemyList(*caster))) {
+            const TriggerResultRecord changes = cfCheck({.src = caster.get(), .target = enemy.get(), .gate = CF_CHECK_TYPE::CFTP_BEFORE_HIT, .value = row});
+            HitRecord hit = enemy->getDamage(row, *caster, false, 0, &changes);
             enemy->roleHurt(hit);
         }
     });
@@ -116,10 +118,10 @@ void roleBase::charge(const SkillRef& row, double extraSP, bool tick)
     setState(SOILDER_STATE::STATE_CHONGFENG);
     speed = row->speed > 0 ? row->speed : initspeed;
     const double reach = target->radius + (*normalATKInfo ? normalATKInfo->value->atkradius : 0);
-    const double way = getDistanceX(position(), target->position()) - reach;
-    stateTime = std::abs(way) / speed;
-    if (way != 0)
-        moveBy({way * getDirection(), 0});
+    const double distance = getDistanceX(position(), target->position()) - reach;
+    stateTime = std::abs(distance) / speed;
+    if (distance != 0)
+        moveBy({distance * getDirection(), 0});
     play(chongfengName, false, speed / initspeed * 2);
     showCharge(*this, *target);
     instantHit(row, nullptr, extraSP, {}, tick);
@@ -140,7 +142,7 @@ void roleBase::callBack(const SkillRef& row)
     });
 }
 
-// --- hits on their way ---
+// --- delayed hits ---
 
 void roleBase::instantHit(const SkillRef& row, roleBase* victim, double extraSP, std::optional<Vec2> srcPos, bool tick)
 {
@@ -169,7 +171,7 @@ void roleBase::delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list)
 {
     for (DelayedHitRecord& hit : list)
         hit.time -= dt;
-    // What one does may add to the list, or drop what is left of it.
+    // Searches the list again after each hit, because a hit can add others to the list or clear it.
     for (;;) {
         const auto due = std::ranges::find_if(list, [](const DelayedHitRecord& hit) { return hit.time < -timeTolerance; });
         if (due == list.end())
@@ -182,35 +184,35 @@ void roleBase::delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list)
 
 namespace {
 
-// What came of a hit on one of those whom it was aimed at.
+// The result of a hit for one of its targets.
 struct Outcome {
     bool missed = false, blocked = false;
-    std::optional<HitRecord> damage; // all strikes together
+    std::optional<HitRecord> damage; // sum of the hit and its extra strikes; missing if it was a heal
 };
 
-Outcome heal(roleBase& healer, roleBase& who, const SkillRef& row, double part, const TriggerResultRecord& changes)
+Outcome heal(roleBase& healer, roleBase& receiver, const SkillRef& row, double part, const TriggerResultRecord& changes)
 {
-    HitRecord cure = who.getCure(row, healer, &changes);
+    HitRecord cure = receiver.getCure(row, healer, &changes);
     cure.num *= part;
     for (HitRecord& extra : cure.msList)
-        who.roleCure(extra);
-    who.roleCure(cure);
+        receiver.roleCure(extra);
+    receiver.roleCure(cure);
     return {};
 }
 
-Outcome strike(roleBase& attacker, roleBase& victim, const DelayedHitRecord& with, double part, const TriggerResultRecord& changes)
+Outcome strike(roleBase& attacker, roleBase& victim, const DelayedHitRecord& launched, double part, const TriggerResultRecord& changes)
 {
-    HitRecord hit = victim.getDamage(with.value, attacker, false, with.extraSP, &changes);
+    HitRecord hit = victim.getDamage(launched.value, attacker, false, launched.extraSP, &changes);
     hit.info = changes;
-    hit.beatback = with.beatback;
-    hit.beattime = with.beattime;
-    hit.beatheight = with.beatheight;
-    hit.beatdis = with.beatdis;
-    hit.yztime = with.yztime;
+    hit.beatback = launched.beatback;
+    hit.beattime = launched.beattime;
+    hit.beatheight = launched.beatheight;
+    hit.beatdis = launched.beatdis;
+    hit.yztime = launched.yztime;
     hit.num *= part;
     hit.dangnum *= part;
     if (!attacker.isHit(victim, hit)) {
-        victim.dodge(attacker, with.value);
+        victim.dodge(attacker, launched.value);
         return {.missed = true};
     }
     double dealt = 0;
@@ -221,7 +223,7 @@ Outcome strike(roleBase& attacker, roleBase& victim, const DelayedHitRecord& wit
     outcome.damage->num = dealt;
     outcome.damage->src = &attacker;
     outcome.damage->id = hit.id;
-    outcome.damage->value = with.value;
+    outcome.damage->value = launched.value;
     outcome.damage->isbaoji = hit.isbaoji;
     return outcome;
 }
@@ -264,7 +266,7 @@ void roleBase::applyHit(const DelayedHitRecord& hit)
         cfCheck({.src = this, .gate = CF_CHECK_TYPE::CFTP_XI_XUE, .value = row, .extraSP = hit.extraSP, .damagenum = total});
 }
 
-// --- whom a hit reaches ---
+// --- targets of a hit ---
 
 std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* victim, std::optional<Vec2> srcPos, Random& random)
 {
@@ -322,19 +324,19 @@ std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* v
         else if (row.curTargetSelected == Last)
             found.push_back(victim);
     }
-    if (const auto most = static_cast<std::size_t>(std::max(0, row.targetnumMax)); found.size() > most)
-        found.resize(most);
+    if (const auto maxTargets = static_cast<std::size_t>(std::max(0, row.targetnumMax)); found.size() > maxTargets)
+        found.resize(maxTargets);
     return {found.begin(), found.end()};
 }
 
 roleBase* roleBase::findHPLowestRole()
 {
     roleBase* lowest = this;
-    double least = 2;
+    double lowestShare = 2;
     if (BattleBase* scene = battleScene())
         for (const Ref<roleBase>& member : scene->getRoleTeamList(*this))
-            if (member->getHPPercent() <= least) {
-                least = member->getHPPercent();
+            if (member->getHPPercent() <= lowestShare) {
+                lowestShare = member->getHPPercent();
                 lowest = member.get();
             }
     return lowest;

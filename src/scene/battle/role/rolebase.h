@@ -1,18 +1,22 @@
-// roleBase is one fighter: the main role, a hero, a monster, a summoned creature, or a mere figure
-// on another screen. Each runs itself, step by step; what it is and does comes from its rows.
+// roleBase is one fighter: the main role, a hero, a monster or a summoned creature. Other screens use it to show a
+// figure. It updates itself in each step, and its properties come from table rows.
 //
-// This class has the rules of a fight. It tells `looks` what there is to see and hear (visuals.h); a battle
-// without pictures runs by the same rules, and `looks` then does nothing. Only the skeleton is needed in both:
-// missiles start at its bones, and a death is over when its animation ends.
+// This class has the rules of a fight. It reports everything that can be seen or heard to `visuals` (visuals.h). A
+// battle without pictures has the same rules, but `visuals` does nothing. The skeleton is needed in both cases:
+// missiles start at its bones, and a death has ended when its animation has ended.
 //
-// Its code is spread over files by subject, in the order of the blocks below:
-//   creation.cpp   who it is, its skeleton, its slots
+// The code is in these files, in the order of the blocks below:
+//   creation.cpp   attributes, skeleton, skill slots
 //   steps.cpp      the step, states, walking, animations, resets
-//   damage.cpp      how much a hit does          health.cpp     life, death, rage
-//   readiness.cpp  cooldowns, choice of skills  casting.cpp    from the wind-up to the release
-//   release.cpp    hits on their way            launches.cpp   missiles and summons with a delay
-//   buffs.cpp      how they land, tick and end  modifiers.cpp  what they change
-//   triggers.cpp   rules that fire on events
+//   damage.cpp     the amount of damage and healing
+//   health.cpp     health, death, rage
+//   readiness.cpp  cooldowns, choice of skills
+//   casting.cpp    the phases of a cast, from the wind-up to the release
+//   release.cpp    hits and their targets
+//   launches.cpp   missiles and summoned creatures that start with a delay
+//   buffs.cpp      adding, updating and removing buffs
+//   modifiers.cpp  how buffs change attributes
+//   triggers.cpp   rules that fire at events
 #pragma once
 
 #include "base/random.h"
@@ -21,17 +25,20 @@
 
 class BattleBase;
 
-// The running battle; null on every other screen.
+// Returns the running battle, or null on all other screens.
 BattleBase* battleScene();
-std::int64_t lessonSkill(std::int64_t number); // lessons have numbers of their own for what main roles and first heroes cast; others stay as they are
+// Returns the id of the skill that a lesson means by this number (table `lessonskill`); other numbers are skill ids and
+// are returned unchanged.
+std::int64_t lessonSkill(std::int64_t number);
 
 class roleBase : public Node, public BattleUnit {
 public:
-    using BattleUnit::data; // its growth record
+    using BattleUnit::data; // growth record: the fighter's level, stars, skills, talents and so on
 
     // --- creation.cpp ---
-    // `data` is a growth record or missing; a row of `monsterattribute` goes before it. `hue` is
-    // missing for the table's. Throws std::runtime_error when the tables lack what it needs.
+    // Creates a fighter. Its attributes come from the row `monsterAttrId` of the table `monsterattribute`, or if that
+    // is 0, from the growth record `data`. `hue` replaces the hue in the table; -1 means colourless. Throws
+    // std::runtime_error if the tables lack a row that the fighter needs.
     static Ref<roleBase> create(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, bool forceAttribute = false);
     static Ref<roleBase> create3StageRole(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, int huanhua = 1);
     roleBase();
@@ -43,8 +50,9 @@ public:
     double getHPrate() const { return getHPPercent(); }
     std::optional<double> standPriFromTalent() const;
     bool CheckTalentExist(std::int64_t id) const;
-    int checkSkillLevel(std::int64_t skillId) const;    // 0: not learnt
-    int checkHitSkillLevel(std::int64_t skillId) const; // as a hero's level
+    int checkSkillLevel(std::int64_t skillId) const; // 0: not learnt
+    // The hero level that corresponds to the skill's level; decides whether buffs hit.
+    int checkHitSkillLevel(std::int64_t skillId) const;
     bool isSkillLearnt(std::int64_t skillId) const { return skillLevelMap.contains(skillId); }
     SkillRef findSkillValueByID(std::int64_t skillId) const;
     void clearCDAfterOutBattle();
@@ -55,41 +63,42 @@ public:
     Vec2 getWorldPosOfBone(std::string_view bone) const;
     Rect getBoundBox() const;
     void setSkin(std::string_view name);
-    void setSpineCreateCallBack(std::function<void()> ready) { spineCreate = std::move(ready); }
+    void setSpineCreateCallBack(std::function<void()> callback) { spineCreate = std::move(callback); }
 
-    Ref<FighterVisuals> visuals = make<FighterVisuals>(); // never null; a DrawnLooks where there are pictures
+    Ref<FighterVisuals> visuals = make<FighterVisuals>(); // never null; a DrawnVisuals in battles with pictures
     std::int64_t id = 0;
     int huanhua = 0, species = 0, team = SOILDER_TEAM::RED_TEAM, state = SOILDER_STATE::STATE_SLEEP;
     double txscale = 1, standPri = 0;
-    bool automatic = true; // the record's `auto`: chooses its own skills
+    bool automatic = true; // the fighter chooses its skills itself
     std::string res;
-    RoleAttributeCalc attributes; // `calc` points here
+    RoleAttributeCalc attributes; // BattleUnit::calc points to this object
     double atk = 0, magic = 0, hp = 0, fullhp = 0, initfullhp = 0, anger = 0;
     int skillPoint = 0, usedSkillPoint = 0, curSkillCostPoint = 0;
 
-    SlotRef normalATKInfo, coreSkill, gushenSkill, qishouInfo; // never null; an id of 0 is an empty one
-    std::vector<SlotRef> skillInfo, qteSkill;                  // skillInfo: the highest numbered first
-    std::map<int, double> GCD, GCDF;                           // by group: seconds left, and how many there were
+    SlotRef normalATKInfo, coreSkill, gushenSkill, qishouInfo; // never null; an id of 0 means an empty slot
+    std::vector<SlotRef> skillInfo, qteSkill; // skillInfo: the skill with the highest number comes first
+    std::map<int, double> GCD, GCDF; // by cooldown group: the seconds left, and the full duration
     std::map<std::int64_t, int> skillLevelMap, hitSkillLevelMap;
     std::vector<TriggerRef> cfList;
-    std::map<std::int64_t, double> cfBuffList; // rules that cool down
+    std::map<std::int64_t, double> cfBuffList; // triggers that are cooling down, with the seconds left
     std::map<std::int64_t, std::int64_t> extraSkillMapped;
     SlotRef curSkill, actionSkill;
     RoleWeak target, itarget, killer;
     SkillRef killvalue;
 
-    // Set by whoever makes it.
+    // Set by the code that creates the fighter.
     bool isBoss = false, nottarget = false, forceShow = false;
-    Ref<roleBase> summoner; // the record's `owner`: who called it. Kept, since its strength goes on counting
+    // The fighter that has summoned this one; kept in memory, because its attributes are needed even after its death.
+    Ref<roleBase> summoner;
     bool isSummon() const { return summoned; }
-    void setOwner(roleBase& caller); // from then on it inherits
-    bool isMainRole() const { return createValue == 2; } // by its class, on either side
+    void setOwner(roleBase& caller); // sets the summoner, whose attributes a summoned creature can inherit
+    bool isMainRole() const { return createValue == 2; } // true for the main roles of both teams
     int createValue = 0;
     bool summoned = false;
     double qishouTime = 0, skewBubbling = 1, callLifeTime = 0, overKill = 0;
     Value dropList;
-    bool dropped = false; // has left its loot
-    double deadTime = 0;  // for how long it lies still
+    bool dropped = false; // the loot has been dropped
+    double deadTime = 0;  // seconds since the death animation has ended
     int index = 0;
 
     // --- steps.cpp ---
@@ -99,7 +108,7 @@ public:
     bool dead() const { return state == SOILDER_STATE::STATE_DEAD; }
     void setTeam(int side);
     int getTeam() const { return team; }
-    void setDirection(int direction); // 1: to the right
+    void setDirection(int direction); // 1: to the right, -1: to the left
     int getDirection() const { return mirrored() ? -1 : 1; }
     void setAuto(bool on) { automatic = on; }
     double getRadius() const { return radius; }
@@ -115,12 +124,12 @@ public:
     void gotoCheerPos(Vec2 point);
     void setInitYPos(double y) { initPosY = y; }
     void notForBattle() { isNotForBattle = true; }
-    void playHomeIdle(); // not for battle either, and in a better mood
+    void playHomeIdle(); // for screens outside battles: plays the idle animation "zaijia" if the skeleton has it
 
     void play(std::string_view animation, bool loop = false, double timeScale = 1);
     std::string getCurAnimationName() const { return spine ? spine->getCurAnimationName() : ""; }
-    void setAniEventCallback(std::function<void(const std::string&)> heard) { eventCallFun = std::move(heard); }
-    void setAniCompleteCallback(std::function<void(const std::string&)> heard) { completeCallFun = std::move(heard); }
+    void setAniEventCallback(std::function<void(const std::string&)> callback) { eventCallFun = std::move(callback); }
+    void setAniCompleteCallback(std::function<void(const std::string&)> callback) { completeCallFun = std::move(callback); }
     void onComplete(const std::string& animation);
     void onEnd(const std::string& animation);
     void onEvent(const std::string& name);
@@ -138,7 +147,7 @@ public:
     void deform(const ActiveBuff& buff);
     void cancelDeform();
     bool isCasting() const { return chantTime > 0 || yd_lastTime > 0; }
-    bool interrupt(); // false: there was nothing to break off
+    bool interrupt(); // returns false if there was no cast to interrupt
     void relive(roleBase* caster, double hpRatio, std::int64_t buffId);
     void fadeRemove();
     void setLifeTime(double seconds) { lifeTime = seconds; }
@@ -150,7 +159,8 @@ public:
 
     SP* spine = nullptr;
     Node* spineNode = nullptr;
-    double targetFigureOffset = 0, figureOffset = 0; // of its place: where its figure should stand, and does
+    // Horizontal distance of the drawn figure from the fighter's position: the wanted and the current value.
+    double targetFigureOffset = 0, figureOffset = 0;
     double speed = 0, initspeed = 0, radius = 0, initPosY = 0, headheight = 0;
     Vec2 moveEndPoint, moveStep;
     struct Drift {
@@ -164,8 +174,8 @@ public:
     bool isloop = false, afterTopLoop = false, ting = false, relived = false, isNotForBattle = false;
     double afterTopScale = 1;
     double stateTime = 0, lockTime = 0, checkTargetTime = 0, lifeTime = 0, reliveTime = 0, beatTime = 0;
-    double yzTime = -1;  // stiff; -1: not
-    bool frozen = false; // a stun holds its skeleton still
+    double yzTime = -1;  // seconds for which a hit still keeps the fighter stiff; -1: not stiff
+    bool frozen = false; // a stun has paused the skeleton
     SP* deformer = nullptr;
 
     // --- damage.cpp ---
@@ -195,7 +205,7 @@ public:
     void userSkillAddAnger(const SkillRow& row);
     void killEnemyAddAnger(roleBase& killed);
     bool isAllEnemyDown() const;
-    void setTarget(roleBase* who) { target = who; }
+    void setTarget(roleBase* role) { target = role; }
     roleBase* getTarget() const { return target.get(); }
 
     bool isOverKill = false;
@@ -213,10 +223,11 @@ public:
     void timeMornitor(double dt);
     void skillTimeMornitor(double dt);
     void cfBuffListCheck(double dt);
-    std::map<int, double> hcList; // by a missile's number: when it may hit again
+    std::map<int, double> hcList; // by a missile's `serialNum`: the seconds until it can hit this fighter again
 
     // --- casting.cpp ---
-    bool roleAction(std::int64_t skillId = 0, bool force = false); // 0: its own choice; true when something began
+    // Returns whether a cast has begun; if `skillId` is 0, the fighter chooses the skill itself.
+    bool roleAction(std::int64_t skillId = 0, bool force = false);
     void useSkill(std::int64_t skillId, roleBase* victim, std::function<void()> done = {});
     void Atkupdate(double dt);
     void specialYindaoMornitor(double dt);
@@ -225,9 +236,11 @@ public:
     void dealYinchang(const SlotRef& slot);
     void dealYindao(const SlotRef& slot);
     void dealShifang(const SlotRef& slot, bool tick = false);
-    double actionSpeed(const SkillRow& row) const; // of what follows a release
+    // Speed of the release animation, which depends on the fighter's haste.
+    double actionSpeed(const SkillRow& row) const;
 
-    double yubeiTime = -1, chantTime = -1, chantFullTime = 0, yd_lastTime = -1, yd_tailTime = -1; // -1: not in that phase
+    // Seconds left; -1: not in this phase.
+    double yubeiTime = -1, chantTime = -1, chantFullTime = 0, yd_lastTime = -1, yd_tailTime = -1;
     double yd_interval = 0, yd_firstTime = 0, yd_curTime = 0, yd_ycTime = 0;
     int yd_times = 0;
     struct BackgroundChannel {
@@ -248,7 +261,7 @@ public:
     std::vector<RoleWeak> findSkillTarget(const SkillRow& row, roleBase* victim, std::optional<Vec2> srcPos, Random& random);
     roleBase* findHPLowestRole();
 
-    std::vector<DelayedHitRecord> hitList, deadhitList; // the second goes on after its death
+    std::vector<DelayedHitRecord> hitList, deadhitList; // deadhitList: hits that still happen after the fighter's death
 
     // --- launches.cpp ---
     void callInfoMornitor(double dt, std::vector<LaunchRecord>& list);
@@ -257,10 +270,12 @@ public:
     std::vector<SummonRecord> callRoleList;
 
     // --- buffs.cpp ---
-    // `seconds` of -1: for good. `byLevel`: 1 rolls by the giver's level in the skill, 2 by his own.
+    // `seconds` of -1 means that the buff does not end. `byLevel` decides whether the buff can miss: 0: never, 1: the
+    // chance depends on the giver's level in the skill, 2: on the giver's own level.
     void addBuff(std::int64_t buffId, double seconds, double dotDamage = 0, roleBase* giver = nullptr, const SkillRef& skill = {},
         std::optional<double> layers = {}, double hotRate = 1, int byLevel = 0);
-    std::pair<bool, bool> buffShow(ActiveBuffRecord& coming); // is it a record of its own; does its text show
+    // Returns whether the buff must be added to the list, and whether its text is shown.
+    std::pair<bool, bool> buffShow(ActiveBuffRecord& added);
     bool checkBuffImmunity(const BuffRow& row) const;
     bool checkbuffdispel(const BuffRow& row);
     bool checkSilence() const;
@@ -275,8 +290,9 @@ public:
     void skillUsedRemoveBuff(const SlotRef& slot);
     void HurtCutMornitor();
     void clearAllBuff();
-    void buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::string_view effect, double effectScale); // onto this one
-    void copyBuff(const ActiveBuffRecord& buff); // as it was first given
+    // Copies a buff of `from` to this fighter.
+    void buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::string_view effect, double effectScale);
+    void copyBuff(const ActiveBuffRecord& buff); // adds the buff with the arguments with which it was first given
     void changeSkillPoint(int change);
     std::vector<ActiveBuff> buffList;
 
@@ -304,16 +320,16 @@ public:
     bool checkignoreCD(std::int64_t skillId) const;
     bool checkChantFaster(std::int64_t skillId) const;
     double checkgcdresult(std::int64_t skillId) const;
-    std::pair<bool, bool> checkBuffStun() const; // stunned, locked
+    std::pair<bool, bool> checkBuffStun() const; // {is stunned, the stun also pauses the skeleton}
     bool checkIgnoreBeatback() const;
     bool checkIgnoreinterrupt() const;
-    double checkBuffAbsorb(double amount); // what is left of it
+    double checkBuffAbsorb(double amount); // returns the damage that the shields have not absorbed
     double getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, double amount);
     void reciveCureFromOwner();
     void reciveHurtFromOwner(const HitRecord& hit);
 
-    // --- triggers.cpp: cfCheck() and its like are free functions there ---
-    bool cfdang = false; // one of its strikes was blocked
+    // --- triggers.cpp; cfCheck() and other free functions are declared below the class ---
+    bool cfdang = false; // one of the fighter's hits was blocked
 
 private:
     // --- creation.cpp ---
@@ -328,7 +344,7 @@ private:
     void fillSlot(RoleSkillRecord& slot, const SkillRow& row);
     void fillGodSlot();
     void fillNormalAttack();
-    std::vector<std::int64_t> talents; // of both kinds
+    std::vector<std::int64_t> talents; // learnt talents and passive skills
 
     // --- steps.cpp, in the order of a step ---
     void move(double dt);
@@ -357,10 +373,10 @@ private:
     void throwBody(const SkillRow& row, const roleBase* source);
     void knockBack(const HitRecord& hit);
     void driftFrom(const roleBase* source, double distance, double seconds);
-    double restore(HitRecord& heal); // what was really missing
+    double restore(HitRecord& heal); // returns the health that was really restored
 
     // --- readiness.cpp ---
-    bool isInRange(const SkillRow& row) const; // its target
+    bool isInRange(const SkillRow& row) const; // whether the target is within the skill's range
     bool isGroupReady(int group) const;
     bool hasPointsFor(const SlotRef& slot) const;
     bool isUsable(const SlotRef& slot) const;
@@ -393,7 +409,7 @@ private:
     bool passesResistance(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel);
     double shieldStrength(const BuffRow& row, const roleBase* giver) const;
     void applyBuff(const ActiveBuff& buff);
-    void updateSize(); // to the size that its buffs give it
+    void updateSize(); // changes the fighter's scale to the one that its buffs give
     void tickPool(ActiveBuffRecord& buff, double dt);
     void tickPeriodically(ActiveBuffRecord& buff, double dt);
     void tickSkill(ActiveBuffRecord& buff, double part, bool closing);
@@ -401,17 +417,20 @@ private:
     void tickCast(const ActiveBuffRecord& buff);
     TriggerResultRecord checkOwnerTriggers(const ActiveBuffRecord& buff, int gate, double amount = 0);
     void endBuff(const ActiveBuff& buff);
+    // `toWhom` is 1 for a random friend, 2 for a random enemy, or another value for nobody.
     void spread(const ActiveBuffRecord& buff, int toWhom, std::string_view effect, double effectScale);
-    void removeBuffs(const std::vector<ActiveBuff>& gone);
+    void removeBuffs(const std::vector<ActiveBuff>& buffs);
 
     // --- modifiers.cpp ---
-    double perRating(const char* parameter) const; // what a point of a rating is worth at its level
+    double perRating(const char* parameter) const; // effect of one rating point at the fighter's level
     double ratingOf(battle::ScaledValue BuffRow::* column, const char* parameter) const;
-    template <class F> const BuffRow* buffForSkill(std::int64_t skillId, F helps) const; // the first buff that helps this skill so
-    mutable Value levelRow; // of `roleLevel`: it stays through the battle
+    // Returns the first buff for this skill that `helps` accepts, or null.
+    template <class F> const BuffRow* buffForSkill(std::int64_t skillId, F helps) const;
+    mutable Value levelRow; // row of `roleLevel`; stored, because the level does not change during a battle
 };
 
-double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column); // by its learnt level
+// The value at the fighter's level in this skill.
+double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column);
 double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::ScaledValue& column);
 double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::ScaledValue& column);
 TriggerResultRecord cfCheck(const TriggerCallRecord& call);

@@ -7,17 +7,17 @@
 
 namespace {
 
-constexpr double targetInterval = 0.2;      // between looks for a better target
-constexpr double revivalSeconds = 1.33;     // from being called back to standing
-constexpr double openingWalk = 1000;       // how far the line-up walks before the opening skills
-constexpr std::int64_t guide = 2000;  // the spirit that floats: it never runs
+constexpr double targetInterval = 0.2;  // seconds between searches for a better target
+constexpr double revivalSeconds = 1.33; // seconds from a revival until the fighter can act
+constexpr double openingWalk = 1000;    // distance that the player's team walks before the opening skills
+constexpr std::int64_t guide = 2000;    // the fairy that guides new players; it floats and never runs
 
 bool monstersSleep(int battleType)
 {
     return battleType == BATTLE_TYPE::SINGLE_DT || battleType == BATTLE_TYPE::WORLD_BOSS || battleType == BATTLE_TYPE::UNION_BOSS;
 }
 
-// Whether a step from one number reaches or crosses the end.
+// Returns whether a step from `from` reaches or passes `end`.
 bool crosses(double from, double step, double end) { return (end > from) != (end > from + step); }
 
 } // namespace
@@ -95,16 +95,16 @@ void roleBase::updateStiffness(double dt)
     play(paoName);
 }
 
-// Whatever it does meanwhile, and too slowly to be noticed.
+// Moves the figure towards `targetFigureOffset`, too slowly for players to notice it.
 void roleBase::moveFigureAside(double dt)
 {
-    constexpr double slowly = 170;
-    const double step = std::clamp(targetFigureOffset - figureOffset, -slowly * dt, slowly * dt);
+    constexpr double maxSpeed = 170;
+    const double step = std::clamp(targetFigureOffset - figureOffset, -maxSpeed * dt, maxSpeed * dt);
     figureOffset += step;
     spineNode->shift({step / (scale() * getDirection()), 0});
 }
 
-// How far the figure is from where it stands, as its own node counts.
+// Returns how far the figure is from its place beside the fighter (`figureOffset`), in the coordinates of the fighter.
 double roleBase::figureDisplacement() const { return spineNode->x() - figureOffset / (scale() * getDirection()); }
 
 bool roleBase::mustWalkBack(double step) const
@@ -132,10 +132,10 @@ void roleBase::limitToMap(const BattleBase& scene)
     constexpr double margin = 100;
     if (!scene.pMap)
         return;
-    const double least = scene.type == BATTLE_TYPE::SINGLE_DT ? margin : -margin, most = std::max(least, scene.pMap->mapWidth - margin);
-    if (x() >= least && x() <= most)
+    const double minX = scene.type == BATTLE_TYPE::SINGLE_DT ? margin : -margin, maxX = std::max(minX, scene.pMap->mapWidth - margin);
+    if (x() >= minX && x() <= maxX)
         return;
-    setX(std::clamp(x(), least, most));
+    setX(std::clamp(x(), minX, maxX));
     movebyList.clear();
 }
 
@@ -198,7 +198,7 @@ void roleBase::recoverFromStun()
     }
 }
 
-// --- states and sides ---
+// --- states and teams ---
 
 void roleBase::setState(int next, bool force)
 {
@@ -219,7 +219,7 @@ void roleBase::setTeam(int side)
 void roleBase::setDirection(int direction)
 {
     if (spineNode && direction != getDirection())
-        spineNode->setX(-spineNode->x()); // it turns where it is
+        spineNode->setX(-spineNode->x()); // keeps the figure where it is on the map
     setMirrored(direction != 1);
 }
 
@@ -228,13 +228,14 @@ double roleBase::getAtkMaxRadius() const
     int reach = *normalATKInfo ? normalATKInfo->value->atkradius : 0;
     if (!automatic)
         return reach;
-    for (const SlotRef& slot : skillInfo) // what it cannot use would only keep it from coming nearer
+    // Skills that cannot be used are ignored, because their range would only keep the fighter at a distance.
+    for (const SlotRef& slot : skillInfo)
         if (slot->value->atkradius > reach && isUsable(slot))
             reach = slot->value->atkradius;
     return reach;
 }
 
-// The end of a summoned one's time: a death that nobody has dealt.
+// Removes a summoned creature whose time is over. This counts as a death without a killer.
 void roleBase::expire()
 {
     play(siName);
@@ -258,14 +259,14 @@ void roleBase::move(double dt)
     setPosition(moveEndPoint);
     moveEndPoint = {};
     play(daijiName);
-    if (const auto arrived = moveEndFun) // which may ask for the next walk
-        arrived();
+    if (const auto callback = moveEndFun) // the callback may start the next walk
+        callback();
 }
 
 void roleBase::moveTo(Vec2 point)
 {
     if (speed <= 0)
-        return; // such as the giant at the gate
+        return; // some fighters cannot move, such as the giant that opens the door in a dream
     play(paoName);
     moveEndPoint = point;
     const Vec2 way = point - position();
@@ -291,9 +292,9 @@ void roleBase::moveBeforeCastBuff()
 
 void roleBase::gotoCheerPos(Vec2 point)
 {
-    shift({spineNode->x() * scale() * getDirection(), 0}); // from where he is seen
+    shift({spineNode->x() * scale() * getDirection(), 0}); // starts from the place where the figure is drawn
     spineNode->setX(targetFigureOffset = figureOffset = 0);
-    visuals->hideBars(); // nothing covers his face
+    visuals->hideBars(); // the bars would cover the face
     setDirection(point.x > x() ? 1 : -1);
     play(zouName);
     setState(SOILDER_STATE::STATE_GOTO_CHEER_POS);
@@ -316,7 +317,7 @@ const std::string& roleBase::shownAnimation() const
 
 void roleBase::playHomeIdle()
 {
-    constexpr const char* content = "zaijia"; // some have only one way to stand about
+    constexpr const char* content = "zaijia"; // not all skeletons have this animation
     notForBattle();
     spineCreate = [this] {
         if (spine->spine()->hasAnimation(content))
@@ -354,9 +355,9 @@ void roleBase::onComplete(const std::string& animation)
 {
     if (!battleScene())
         return;
-    const Ref<Node> held = this;
-    if (const auto heard = completeCallFun)
-        heard(animation);
+    const Ref<Node> keepAlive = this;
+    if (const auto callback = completeCallFun)
+        callback(animation);
     if (animation == siName) {
         if (dead())
             finishDeath();
@@ -382,7 +383,7 @@ void roleBase::finishDeath()
     visuals->showDead();
 }
 
-// Of a death that ends before its animation does, since nobody must wait for it any more.
+// Stops the battle from waiting for a death animation that is cut short, for example by a revival.
 void roleBase::finishDeathEarly()
 {
     BattleBase* scene = battleScene();
@@ -394,8 +395,8 @@ void roleBase::onEnd(const std::string&) {}
 
 void roleBase::onEvent(const std::string& name)
 {
-    if (const auto heard = eventCallFun)
-        heard(name);
+    if (const auto callback = eventCallFun)
+        callback(name);
     const bool awake = state > SOILDER_STATE::STATE_SLEEP;
     if (name == "yubei") {
         if (curSkill && curSkill->value)
@@ -414,9 +415,9 @@ void roleBase::onEvent(const std::string& name)
     }
 }
 
-// --- breaking off ---
+// --- interruptions and resets ---
 
-// What every reset begins with: bars, effects and sounds of what it was casting, and the time that was left of it.
+// Stops the current cast, removes its bars, effects and sounds, and resets its timers. All resets begin with this.
 void roleBase::stopCasting()
 {
     visuals->yinchangCancel();
@@ -440,7 +441,8 @@ void roleBase::resumeOthers()
         scene->BigSKillResume(*this);
 }
 
-// Its figure moves again, and no pause that ends later takes it for one that a stun still holds.
+// Lets the skeleton move again after a stun. Clears `frozen`, too, because otherwise Resume() would leave the skeleton
+// paused.
 void roleBase::resumeSkeleton()
 {
     frozen = false;
@@ -492,12 +494,12 @@ void roleBase::menualReset()
 
 void roleBase::stunReset()
 {
-    const bool breaksOff = isCasting();
+    const bool wasCasting = isCasting();
     stopCasting();
     hitList.clear();
     endMove();
     reportInterruption();
-    if (BattleBase* scene = battleScene(); scene && breaksOff)
+    if (BattleBase* scene = battleScene(); scene && wasCasting)
         scene->bossSkillHide(*this, true);
     resumeOthers();
 }
@@ -575,7 +577,7 @@ void roleBase::DeadremoveBuff()
     buffRemoveMornitor();
 }
 
-// --- other bodies, other lives ---
+// --- transformations, revivals, removal ---
 
 void roleBase::deform(const ActiveBuff& buff)
 {
@@ -589,10 +591,10 @@ void roleBase::deform(const ActiveBuff& buff)
     spine->setVisible(false);
     endMove();
     setState(SOILDER_STATE::STATE_DEFORM);
-    const bool breaksOff = isCasting();
+    const bool wasCasting = isCasting();
     stopCasting();
     hitList.clear();
-    if (BattleBase* scene = battleScene(); scene && breaksOff)
+    if (BattleBase* scene = battleScene(); scene && wasCasting)
         scene->bossSkillHide(*this, true);
     reportInterruption();
     resumeOthers();
@@ -619,9 +621,9 @@ void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
     reliveTime = revivalSeconds;
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->MainRoleHeadHPUpdate(*this);
-        const HitRecord back; // to life: a healing of nothing
-        scene->mainUI->updateHeroHP(*this, &back);
-        scene->setControlsPaused(*this, true); // his skills cool down again when he stands
+        const HitRecord revival; // a heal of 0, which updates the portrait
+        scene->mainUI->updateHeroHP(*this, &revival);
+        scene->setControlsPaused(*this, true); // the cooldowns in the controls continue when the fighter can act again
         if (team == SOILDER_TEAM::RED_TEAM && isMainRole())
             scene->mainUI->showMainRoleUI();
     }
@@ -644,7 +646,7 @@ void roleBase::fadeRemove()
     run(sequence({delay(0.3), removeSelf()}));
 }
 
-// --- standing still ---
+// --- pausing ---
 
 void roleBase::Pause()
 {

@@ -1,5 +1,6 @@
-// Talents, passive skills and riders of skills: rules that fire when something happens to a
-// fighter or by it. What they do may set off further events, and their rules before the next one.
+// Triggers are rules of talents, passive skills and skills. They fire when something happens to a fighter, or when the
+// fighter does something. Their actions can cause further events. The triggers for these events fire first, before the
+// next trigger for the first event.
 #include "scene/battle/battlebase.h"
 
 #include "tools/mathtools.h"
@@ -8,23 +9,24 @@
 
 namespace {
 
-constexpr int maxDepth = 8; // of rules that set off each other: the tables have some that would never end
+// Maximum for triggers that fire each other, because some of the tables' triggers would never stop.
+constexpr int maxDepth = 8;
 
-bool fits(const std::vector<int>& wanted, const Value& is) { return wanted.empty() || battle::contains(wanted, is.integer()); }
+bool fits(const std::vector<int>& wanted, const Value& actual) { return wanted.empty() || battle::contains(wanted, actual.integer()); }
 
-// A rule at work: who it belongs to, what happened, and the battle.
+// A trigger that is checked for an event (`call`). `src` is the fighter to whom the trigger belongs.
 struct ActiveTrigger {
     const TriggerRow& rule;
     const TriggerCallRecord& call;
     roleBase& src;
     BattleBase& scene;
     std::vector<Ref<roleBase>> targets;
-    std::optional<double> layers; // of the buff that it gives, by the points spent
+    std::optional<double> layers; // layers of the buff that the trigger gives; depends on the skill points spent
     int pointsLeft = 0;
 
-    double of(const battle::ScaledValue& column) const { return getCFValueByKey(&src, rule, column); }
+    double levelValue(const battle::ScaledValue& column) const { return getCFValueByKey(&src, rule, column); }
 
-    // --- does it fire ---
+    // --- conditions ---
 
     bool isRelevant() const
     {
@@ -65,13 +67,13 @@ struct ActiveTrigger {
             && (rule.forbidbuff == 0 || !src.checkBuffIdExist(rule.forbidbuff)) && (rule.srcbuff == 0 || rule.srcbuff == call.srcbuff) && spentEnough()
             && (!rule.needcritical || (call.damage && call.damage->isbaoji))
             && (!rule.needsp || (src.skillPoint >= rule.needspmin && src.skillPoint <= rule.needspmax)) && (!rule.needblock || src.cfdang) && hasNoExcludedBuff()
-            && RateCheck(of(rule.rate), battle::random);
+            && RateCheck(levelValue(rule.rate), battle::random);
     }
 
     bool healthFits() const
     {
-        const auto within = [this](const roleBase& one) { return one.getHPPercent() >= rule.needhpmin && one.getHPPercent() <= rule.needhpmax; };
-        const auto member = [&within](const Ref<roleBase>& one) { return within(*one); };
+        const auto within = [this](const roleBase& role) { return role.getHPPercent() >= rule.needhpmin && role.getHPPercent() <= rule.needhpmax; };
+        const auto member = [&within](const Ref<roleBase>& role) { return within(*role); };
         switch (rule.hpchecktype) {
         case 0: return true;
         case 1: return within(src);
@@ -106,57 +108,57 @@ struct ActiveTrigger {
         if (!call.value)
             return false;
         const roleBase* bearer = rule.targetType == 2 ? call.target : rule.targetType == 1 ? &src : nullptr;
-        return !bearer || std::ranges::none_of(bearer->buffList, [this](const ActiveBuff& one) {
-            return one->skillvalue && battle::contains(rule.excepttype, one->skillvalue->damageType);
+        return !bearer || std::ranges::none_of(bearer->buffList, [this](const ActiveBuff& buff) {
+            return buff->skillvalue && battle::contains(rule.excepttype, buff->skillvalue->damageType);
         });
     }
 
-    // --- on whom ---
+    // --- targets ---
 
     bool findTargets()
     {
-        const auto one = [this](roleBase* who) {
-            if (who)
-                targets.emplace_back(who);
+        const auto add = [this](roleBase* role) {
+            if (role)
+                targets.emplace_back(role);
         };
         switch (rule.targetType) {
-        case 1: one(&src); break;
-        case 2: one(call.target); break;
+        case 1: add(&src); break;
+        case 2: add(call.target); break;
         case 3: targets = scene.getRoleTeamList(src); break;
         case 4: targets = scene.getRoleEnemyList(src); break;
-        case 5: one(src.summoner.get()); break;
-        case 6: call.call ? one(call.call) : void(targets = scene.findRoleCallUnit(src)); break;
-        case 7: one(scene.findRandTarget(src)); break;
-        case 8: one(weakest()); break;
+        case 5: add(src.summoner.get()); break;
+        case 6: call.call ? add(call.call) : void(targets = scene.findRoleCallUnit(src)); break;
+        case 7: add(scene.findRandTarget(src)); break;
+        case 8: add(weakest()); break;
         default: break;
         }
-        std::erase_if(targets, [this](const Ref<roleBase>& who) {
-            return (rule.targetId != 0 && who->id != rule.targetId) || (rule.relive == 1 && !who->relived) || (rule.relive == 2 && who->relived);
+        std::erase_if(targets, [this](const Ref<roleBase>& role) {
+            return (rule.targetId != 0 && role->id != rule.targetId) || (rule.relive == 1 && !role->relived) || (rule.relive == 2 && role->relived);
         });
         if (rule.needtargetbuff == 0)
             return true;
-        const auto bears = [this](const roleBase* who) { return who && who->checkBuffIdExist(rule.needtargetbuff, rule.needtargetbufflayers); };
+        const auto bears = [this](const roleBase* role) { return role && role->checkBuffIdExist(rule.needtargetbuff, rule.needtargetbufflayers); };
         if (rule.needtargetbuffiswho)
             return !call.target || bears(call.target);
-        std::erase_if(targets, [&](const Ref<roleBase>& who) { return !bears(who->getTeam() == src.getTeam() ? src.getTarget() : who.get()); });
+        std::erase_if(targets, [&](const Ref<roleBase>& role) { return !bears(role->getTeam() == src.getTeam() ? src.getTarget() : role.get()); });
         return true;
     }
 
     roleBase* weakest() const
     {
         const RoleList& team = scene.getRoleTeamList(src);
-        const auto found = std::ranges::min_element(team, {}, [](const Ref<roleBase>& who) { return who->getHPPercent(); });
+        const auto found = std::ranges::min_element(team, {}, [](const Ref<roleBase>& role) { return role->getHPPercent(); });
         return found == team.end() ? nullptr : found->get();
     }
 
-    // --- what it does, in this order ---
+    // --- actions, in this order ---
 
     void act(TriggerResultRecord& result)
     {
         logInfo("battle", "触发------------%s", rule.discrip);
         src.visuals->playSound(rule.needSound);
-        // First, so that nothing that follows sets it off again.
-        if (const double seconds = of(rule.cd); seconds != 0)
+        // Starts the cooldown first, so that the actions below cannot fire this trigger again.
+        if (const double seconds = levelValue(rule.cd); seconds != 0)
             src.cfBuffList[rule.id] = seconds;
         giveBuffs();
         givePoints();
@@ -168,8 +170,8 @@ struct ActiveTrigger {
         reflectDamage();
         changeHealth();
         if (!rule.changeskin.empty())
-            for (const auto& who : targets)
-                who->setSkin(rule.changeskin);
+            for (const auto& role : targets)
+                role->setSkin(rule.changeskin);
         if (rule.interruptskill && src.checkIgnoreinterrupt())
             src.interrupt();
         if (!rule.talk.empty())
@@ -188,32 +190,33 @@ struct ActiveTrigger {
     void giveBuffs()
     {
         if (rule.removebuff != 0 && rule.removebufflayers != 0)
-            for (const auto& who : targets)
-                who->removeBuffById(rule.removebuff, rule.removebufflayers);
+            for (const auto& role : targets)
+                role->removeBuffById(rule.removebuff, rule.removebufflayers);
         if (rule.buffId == 0)
             return;
-        const double seconds = of(rule.lasttime) + (call.value ? call.extraSP * call.value->extrasptimadd : 0);
+        const double seconds = levelValue(rule.lasttime) + (call.value ? call.extraSP * call.value->extrasptimadd : 0);
         const double heals = rule.hotstrongbuff != 0 && src.checkBuffIdExist(rule.hotstrongbuff) ? rule.hotstrongbyrate : 1;
         const double pool = call.damage ? call.damage->num : 0;
-        for (const auto& who : targets)
-            who->addBuff(rule.buffId, seconds, pool, &src, call.value, layers, heals, rule.addbuffbylevel);
+        for (const auto& role : targets)
+            role->addBuff(rule.buffId, seconds, pool, &src, call.value, layers, heals, rule.addbuffbylevel);
     }
 
     void givePoints()
     {
-        for (const auto& who : targets) {
-            if (who->dead())
+        for (const auto& role : targets) {
+            if (role->dead())
                 continue;
             if (rule.spadd != 0)
-                who->changeSkillPoint(rule.spadd);
+                role->changeSkillPoint(rule.spadd);
             if (rule.rageadd > 0) {
-                who->visuals->angerAddFont(rule.rageadd);
-                who->setAnger(who->anger + rule.rageadd);
+                role->visuals->angerAddFont(rule.rageadd);
+                role->setAnger(role->anger + rule.rageadd);
             }
         }
     }
 
-    // 0: of all its skills; -1: of the team's old god.
+    // Shortens the cooldown of a skill. `skill` is the skill's id, 0 for all skills of the fighter, or -1 for the skill
+    // of the team's old god.
     void cutCooldown(int skill)
     {
         const auto cut = [this](const SlotRef& slot) { slot->curCD = std::max(0.0, slot->curCD - rule.cutcdTime); };
@@ -237,17 +240,17 @@ struct ActiveTrigger {
     void mergeInto(TriggerResultRecord& result) const
     {
         result.lessspcost += rule.lessspcost;
-        result.critadd += of(rule.criticalrateadd);
-        result.critby *= of(rule.criticalrateby);
+        result.critadd += levelValue(rule.criticalrateadd);
+        result.critby *= levelValue(rule.criticalrateby);
         result.pdamagebyrate *= rule.pdamagebyrate;
         result.skillCDrate *= rule.skillCDrate;
-        result.hitadd += of(rule.hitrateadd);
-        result.hitby *= of(rule.hitrateby);
-        result.cureby *= of(rule.curebyrate);
-        result.armorIgnoreNum += of(rule.ignorearmornum);
-        result.armorIgnoreRate = 1 - (1 - result.armorIgnoreRate) * (1 - of(rule.ignorearmorrate));
-        result.damageby *= of(rule.damagetimesrate);
-        result.chatTimeby *= of(rule.chatbyrate);
+        result.hitadd += levelValue(rule.hitrateadd);
+        result.hitby *= levelValue(rule.hitrateby);
+        result.cureby *= levelValue(rule.curebyrate);
+        result.armorIgnoreNum += levelValue(rule.ignorearmornum);
+        result.armorIgnoreRate = 1 - (1 - result.armorIgnoreRate) * (1 - levelValue(rule.ignorearmorrate));
+        result.damageby *= levelValue(rule.damagetimesrate);
+        result.chatTimeby *= levelValue(rule.chatbyrate);
     }
 
     bool isOfType(const std::vector<int>& types) const { return call.value && battle::contains(types, call.value->damageType); }
@@ -256,47 +259,47 @@ struct ActiveTrigger {
     {
         if (!isOfType(rule.dtohptype) || targets.empty())
             return;
-        const double amount = call.damagenum * of(rule.dtohprate) / (rule.equalDIvide ? static_cast<double>(targets.size()) : 1);
-        for (const auto& who : targets)
-            heal(*who, amount, &src);
+        const double amount = call.damagenum * levelValue(rule.dtohprate) / (rule.equalDIvide ? static_cast<double>(targets.size()) : 1);
+        for (const auto& role : targets)
+            heal(*role, amount, &src);
     }
 
-    void heal(roleBase& who, double amount, roleBase* healer) const
+    void heal(roleBase& role, double amount, roleBase* healer) const
     {
         HitRecord record{.num = amount, .src = healer, .id = call.value ? call.value->id : 0, .value = call.value};
-        who.roleCureIndirect(record);
+        role.roleCureIndirect(record);
     }
 
-    void hurt(roleBase& who, double amount) const
+    void hurt(roleBase& role, double amount) const
     {
         HitRecord hit{.num = amount, .src = &src, .id = call.value ? call.value->id : 0};
-        who.roleHurt(hit);
+        role.roleHurt(hit);
     }
 
     void reflectDamage() const
     {
-        const double rate = of(rule.damagereboundrate);
+        const double rate = levelValue(rule.damagereboundrate);
         if (rate != 0 && call.target && isOfType(rule.damagereboundtype))
             hurt(*call.target, std::min(call.damagenum * rate, src.getHP()));
     }
 
     void changeHealth() const
     {
-        const double amount = src.fullhp * of(rule.hpaddrate);
+        const double amount = src.fullhp * levelValue(rule.hpaddrate);
         if (amount != 0)
-            for (const auto& who : targets)
-                amount > 0 ? heal(*who, amount, who.get()) : hurt(*who, -amount);
+            for (const auto& role : targets)
+                amount > 0 ? heal(*role, amount, role.get()) : hurt(*role, -amount);
     }
 
-    // Frees a skill from a group that keeps it waiting.
+    // Moves a skill to another cooldown group if its own group would delay it, so that it is ready soon.
     void changeGroup() const
     {
-        constexpr double soon = 1.5;
+        constexpr double shortCooldown = 1.5;
         const auto slot = std::ranges::find_if(src.skillInfo, [this](const SlotRef& one) { return one->id == rule.changegcdgskill; });
-        if (slot == src.skillInfo.end() || src.GCD[(*slot)->value->gcdg] <= soon || (*slot)->curCD >= soon)
+        if (slot == src.skillInfo.end() || src.GCD[(*slot)->value->gcdg] <= shortCooldown || (*slot)->curCD >= shortCooldown)
             return;
         (*slot)->value->gcdg = rule.changegcdg;
-        src.GCD[rule.changegcdg] = soon;
+        src.GCD[rule.changegcdg] = shortCooldown;
         scene.mainUI->skillCoodDown(src, *slot);
     }
 

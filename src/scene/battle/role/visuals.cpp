@@ -14,7 +14,7 @@
 namespace {
 
 constexpr Vec2 middleOfScreen{LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2};
-constexpr int squashTag = 0x5a, flashTag = 0x5b; // tags of what a blow does to the figure
+constexpr int squashTag = 0x5a, flashTag = 0x5b; // tags of the actions that show a hit on the figure
 constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, normalHeight = 200;
 constexpr int lootZ = 55555;
 
@@ -56,10 +56,10 @@ void DrawnVisuals::onAttach()
         if (file.empty())
             continue;
         const std::string path = format("particle/%s.plist", file);
-        Particles& made = fighter.add(make<Particles>(std::string_view(path)), battle::zOf(battle::toInteger(fighter.value[format("p_flayer%d", number)])));
-        made.setSimulationSpace(Particles::SimulationSpace::Grouped);
-        made.setScale(1 / fighter.scale());
-        particleList.push_back({&made, fighter.value[format("p_bone%d", number)].text()});
+        Particles& particles = fighter.add(make<Particles>(std::string_view(path)), battle::zOf(battle::toInteger(fighter.value[format("p_flayer%d", number)])));
+        particles.setSimulationSpace(Particles::SimulationSpace::Grouped);
+        particles.setScale(1 / fighter.scale());
+        particleList.push_back({&particles, fighter.value[format("p_bone%d", number)].text()});
     }
 }
 
@@ -135,9 +135,9 @@ void DrawnVisuals::speakFollow()
 {
     for (const Bubble& bubble : bubblingList)
         if (bubble.node) {
-            auto& words = *bubble.node->findAttachment<bubblingDialogue>();
-            bubble.node->setPosition(limitToVisibleArea(*fighter.parent(), fighter.getWorldPosOfBone(bubble.bone), words.height() * bubble.node->scale()));
-            words.setDirection(fighter.getDirection() * (fighter.skewBubbling < 0 ? -1 : 1));
+            auto& dialogue = *bubble.node->findAttachment<bubblingDialogue>();
+            bubble.node->setPosition(limitToVisibleArea(*fighter.parent(), fighter.getWorldPosOfBone(bubble.bone), dialogue.height() * bubble.node->scale()));
+            dialogue.setDirection(fighter.getDirection() * (fighter.skewBubbling < 0 ? -1 : 1));
         }
 }
 
@@ -157,20 +157,20 @@ void DrawnVisuals::addBuffEffectList(roleBase* giver, const BuffRow& row)
 {
     if (!buffFont)
         return;
-    constexpr std::size_t patience = 4; // later ones would tell of what is long over
-    const auto tell = [&](const std::string& text) {
+    constexpr std::size_t maxWaiting = 4; // further texts would be shown too long after their event
+    const auto showOrQueue = [&](const std::string& text) {
         if (!buffFont->visible())
             showBuffEffect(text, row);
-        else if (buffEffectList.size() < patience)
+        else if (buffEffectList.size() < maxWaiting)
             buffEffectList.emplace_back(text, battle::buffRow(row.id));
     };
     if (!row.txt.empty())
-        tell(row.txt);
-    for (const Value& one : row.propertyDesc.items()) {
-        const std::string text = one[0].text();
-        const Value column = one[1];
-        const double amount = column.isText() ? getBuffValueByKey(giver, row, battle::ScaledValue(row.row[column])) * one[2].number(1) : 0;
-        tell(column.isText() ? format(text, amount) : text);
+        showOrQueue(row.txt);
+    for (const Value& property : row.propertyDesc.items()) {
+        const std::string text = property[0].text();
+        const Value column = property[1];
+        const double amount = column.isText() ? getBuffValueByKey(giver, row, battle::ScaledValue(row.row[column])) * property[2].number(1) : 0;
+        showOrQueue(column.isText() ? format(text, amount) : text);
     }
 }
 
@@ -184,9 +184,9 @@ void DrawnVisuals::showBuffEffect(std::string_view text, const BuffRow& row)
     buffFont->setVisible(true);
     buffMoveNode->stopActions();
     buffMoveNode->setOpacity(0);
-    const double way = row.upordown ? 100 : -100;
+    const double distance = row.upordown ? 100 : -100;
     buffMoveNode->setPosition(0, row.upordown ? -75 : 100);
-    buffMoveNode->run(sequence({together({fadeIn(0.2), engine::moveBy(0.3, {0, way})}), delay(0.7), fadeOut(0.1), [this] {
+    buffMoveNode->run(sequence({together({fadeIn(0.2), engine::moveBy(0.3, {0, distance})}), delay(0.7), fadeOut(0.1), [this] {
         if (buffFont)
             buffFont->setVisible(false);
         if (!buffFont || buffEffectList.empty())
@@ -215,7 +215,7 @@ void DrawnVisuals::hideBuffText()
         buffMoveNode->stopActions();
 }
 
-// --- blows ---
+// --- hits ---
 
 void DrawnVisuals::shake()
 {
@@ -223,7 +223,7 @@ void DrawnVisuals::shake()
         AttackShake(*fighter.spine->spine(), fighter.mirrored());
 }
 
-// Bright for two frames, and flattened for a moment; a blow that was blocked only jolts.
+// Squashes the figure for a moment and lets it flash for two frames. A blocked hit only squashes it slightly.
 void DrawnVisuals::playHitReaction(bool blocked)
 {
     Skeleton* figure = fighter.spine->spine();
@@ -233,10 +233,10 @@ void DrawnVisuals::playHitReaction(bool blocked)
     figure->setScale(1);
     const double wider = blocked ? 1.04 : 1.12;
     figure->run(sequence({scaleTo(0.04, wider, 2 - wider), scaleTo(0.16, 1).ease(backOut)}), squashTag);
-    if (blocked || figure->hasActions(flashTag)) // many small blows must not flicker
+    if (blocked || figure->hasActions(flashTag)) // many small hits in a row must not make the figure flicker
         return;
     const double share = std::min(1.0, normalHeight / (figure->bounds().height * figure->scale() * fighter.scale()));
-    figure->setLight(share * share); // a white giant would light up the whole screen
+    figure->setLight(share * share); // large figures flash less, because a white giant would light up the whole screen
     figure->run(sequence({delay(flashTime), [figure] { figure->setLight(0); }, delay(betweenFlashes)}), flashTag);
 }
 
@@ -245,26 +245,26 @@ void DrawnVisuals::createHitEffect(const SkillRef& row)
     if (!row || !fighter.parent())
         return;
     for (const battle::Effect& effect : row->hiteffect) {
-        const Ref<SP> made = SP::create(effect.res);
+        const Ref<SP> skeleton = SP::create(effect.res);
         const std::string bone = effect.bones.empty() ? "shang" : effect.bones.front();
-        made->setScale(fighter.txscale * effect.scale);
-        made->setMirrored(fighter.getDirection() == 1);
+        skeleton->setScale(fighter.txscale * effect.scale);
+        skeleton->setMirrored(fighter.getDirection() == 1);
         if (bone == "-1" && fighter.scene()) {
-            made->setPosition(middleOfScreen);
-            fighter.scene()->add(made, 2);
+            skeleton->setPosition(middleOfScreen);
+            fighter.scene()->add(skeleton, 2);
         } else {
-            made->setPosition(fighter.getWorldPosOfBone(bone));
-            fighter.parent()->add(made, fighter.z() + battle::zOf(effect.order));
+            skeleton->setPosition(fighter.getWorldPosOfBone(bone));
+            fighter.parent()->add(skeleton, fighter.z() + battle::zOf(effect.order));
         }
-        made->setAnimation(0, effect.animation);
-        made->onComplete([self = Weak<DrawnVisuals>(this), shown = made.get()] {
+        skeleton->setAnimation(0, effect.animation);
+        skeleton->onComplete([self = Weak<DrawnVisuals>(this), shown = skeleton.get()] {
             shown->after(0.01, [self, shown] {
                 if (self)
                     self->removeDamageEffectList(*shown);
                 shown->remove();
             });
         });
-        addDamageEffect(*made);
+        addDamageEffect(*skeleton);
     }
 }
 
@@ -293,34 +293,34 @@ void DrawnVisuals::resumeDamageEffect()
         }
 }
 
-// --- its own particles ---
+// --- the fighter's particles ---
 
 void DrawnVisuals::particleFollow()
 {
-    for (const AttachedParticles& one : particleList)
-        if (one.follow && one.node)
-            one.node->setPosition(fighter.getBoneWorldPosition(one.bone) + fighter.spineNode->position());
+    for (const AttachedParticles& particles : particleList)
+        if (particles.follow && particles.node)
+            particles.node->setPosition(fighter.getBoneWorldPosition(particles.bone) + fighter.spineNode->position());
 }
 
 void DrawnVisuals::particleFree()
 {
-    for (const AttachedParticles& one : particleList)
-        if (one.node)
-            one.node->setSimulationSpace(Particles::SimulationSpace::Free);
+    for (const AttachedParticles& particles : particleList)
+        if (particles.node)
+            particles.node->setSimulationSpace(Particles::SimulationSpace::Free);
 }
 
 void DrawnVisuals::particleLock()
 {
-    for (const AttachedParticles& one : particleList)
-        if (one.node)
-            one.node->setSimulationSpace(Particles::SimulationSpace::Grouped);
+    for (const AttachedParticles& particles : particleList)
+        if (particles.node)
+            particles.node->setSimulationSpace(Particles::SimulationSpace::Grouped);
 }
 
 void DrawnVisuals::showParticles(bool visible)
 {
-    for (const AttachedParticles& one : particleList)
-        if (one.node)
-            one.node->setVisible(visible);
+    for (const AttachedParticles& particles : particleList)
+        if (particles.node)
+            particles.node->setVisible(visible);
 }
 
 // --- death ---

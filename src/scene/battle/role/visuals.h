@@ -1,35 +1,37 @@
-// FighterVisuals is told by the rules of a fight what there is to see and hear of a fighter, besides its skeleton:
-// numbers, words, bars, effects and sounds. The rules never ask it for anything.
+// FighterVisuals is the interface through which the rules of a fight report what can be seen or heard of a fighter,
+// besides its skeleton: numbers, words, bars, effects and sounds. No function returns anything, so visuals cannot
+// influence the fight.
 //
-// Here every function does nothing. That is what a fighter has in a battle without pictures, so the rules need
-// not check for one. DrawnLooks (drawnvisuals.h) shows it all.
+// In this class, every function does nothing. Fighters in a battle without pictures have such an object, so the rules
+// need not check for one. DrawnVisuals (drawnvisuals.h) shows everything.
 #pragma once
 
 #include "scene/battle/records.h"
 
 class FighterVisuals : public Attachment {
 public:
-    // A speech bubble over a bone. A `bubbleType` of 0 chooses by the fighter's side.
+    // Shows a speech bubble above a bone. If `bubbleType` is 0, the fighter's team decides which bubble is used.
     virtual void speak(std::string_view /*text*/, double /*delay*/ = 0, double /*duration*/ = 2, std::string_view /*bone*/ = "touding", int /*bubbleType*/ = 0, double /*fontSize*/ = 0) {}
     virtual void playSound(std::string_view /*name*/) {}
-    virtual void onEvent(std::string_view /*name*/) {} // of an animation: a sound, or a row of `shake`
+    // Handles an event of an animation; `name` is a sound or a row of `shake`.
+    virtual void onEvent(std::string_view /*name*/) {}
 
-    // --- numbers and words over its head ---
+    // --- numbers and words above the head ---
     virtual void createFont(const HitRecord&, bool /*damage*/) {}
-    virtual void showCritical() {} // over the newest number
+    virtual void showCritical() {} // shows the word for a critical hit above the newest number
     virtual void showOverKill() {}
     virtual void angerAddFont(double /*amount*/) {}
     virtual void addShowSkillNameToList(const SkillRef&) {}
-    virtual void addBuffEffectList(roleBase* /*giver*/, const BuffRow&) {} // the buff's texts
+    virtual void addBuffEffectList(roleBase* /*giver*/, const BuffRow&) {} // shows the texts of the buff
     virtual void hideBuffText() {}
 
-    // --- bars over its head ---
-    virtual void showHealthBar() {} // for some seconds
+    // --- bars above the head ---
+    virtual void showHealthBar() {} // shows the bar for some seconds
     virtual void hideBars() {}
     virtual void updateBars(double /*dt*/) {}
     virtual void updateSKillPoint(int /*lit*/) {}
 
-    // --- blows ---
+    // --- hits ---
     virtual void createHitEffect(const SkillRef&) {}
     virtual void shake() {}
     virtual void playHitReaction(bool /*blocked*/) {}
@@ -42,10 +44,10 @@ public:
     virtual void createYubeEffect(const SkillRef&) {}
     virtual void yinchangBegin(const SlotRef&) {}
     virtual void createyinchangEffect(const SlotRef&) {}
-    virtual void yinchangCancel() {} // also when the chant has come to its end
+    virtual void yinchangCancel() {} // also called when the chant has ended normally
     virtual void yindaoBegin(const SlotRef&) {}
     virtual void yindaoRefresh() {}
-    virtual void yindaoCancel() {} // also when the channel has come to its end
+    virtual void yindaoCancel() {} // also called when the channel has ended normally
     virtual void removeyindaoEffect() {}
     virtual void createydtailEffect(const SlotRef&) {}
     virtual void createShifangEffect(const SkillRef&, roleBase* /*anchor*/, roleBase* /*mark*/ = nullptr) {}
@@ -60,14 +62,14 @@ public:
     virtual void udpateRoleEffectScale(double /*seconds*/) {}
     virtual void showInfection(roleBase& /*from*/, std::string_view /*effect*/, double /*effectScale*/) {}
 
-    // --- its own particles, and the darkness of an ultimate ---
+    // --- the fighter's particles, and the darkness during an ultimate ---
     virtual void particleFree() {}
     virtual void particleLock() {}
     virtual void onDark() {} // the fighter is drawn above the darkened map
     virtual void underDark() {}
 
     // --- death ---
-    virtual void clearOverlays() {} // it has fallen, or was summoned and the wave is over
+    virtual void clearOverlays() {} // called when the fighter has died or is removed
     virtual void showDead() {}
     virtual void dropLoot() {}
     virtual void relive() {}

@@ -1,4 +1,4 @@
-// The boss's panel: life bars in layers, the time until the boss becomes enraged, and the next skill of the boss.
+// The boss's panel: health bars in layers, the time until the boss becomes enraged, and the next skill of the boss.
 #include "scene/battle/sdtbattle/sdtmainui.h"
 
 #include "data/cfgloader.h"
@@ -43,7 +43,7 @@ void sdtMainUI::setBossInfoByID(std::int64_t rolelistId)
     child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "bossname").setText(row["name"].text());
 }
 
-// Also resets the life bars, because they may still show the previous boss.
+// Also resets the health bars, because they may still show the previous boss.
 void sdtMainUI::setBossHpnum(int layers, int shownLayers)
 {
     bossLayers_ = std::max(1, layers);
@@ -72,7 +72,7 @@ void sdtMainUI::BossHeadUpUpdate(roleBase& role)
     }
     child<Label>(bars, "hpx").setText(left > bossLayersShown_ ? "x??" : format("x%d", left));
 
-    // The part of the bar that was just lost flashes. A pale bar slowly shrinks to the remaining life.
+    // The part of the bar that was just lost flashes. A pale bar slowly shrinks to the remaining health.
     const double before = top == bossFrontBar_ || bossFrontBar_ == 0 ? bossFill_ : 100;
     if (top && fill < before) {
         Panel& flash = bars.add(make<Panel>(Size{(before - fill) / 100 * barWidth, barHeight}), 35);
@@ -89,7 +89,7 @@ void sdtMainUI::BossHeadUpUpdate(roleBase& role)
     bossFill_ = fill;
 }
 
-void sdtMainUI::moveBossLife(double dt)
+void sdtMainUI::moveBossHealthBar(double dt)
 {
     Node& bars = childNode(part("bosslayout"), "bt_bossbg");
     if (bossFollowWait_ > 0)

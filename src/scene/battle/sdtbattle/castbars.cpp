@@ -1,12 +1,12 @@
-// Shows what the main role does: chants, channelled skills and the global
-// cooldown. Also shows the buffs of the main role and the boss.
+// Shows what the main role does: chants, channelled skills and the global cooldown. Also shows the buffs of the main
+// role and the boss.
 #include "scene/battle/sdtbattle/sdtmainui.h"
 
 namespace {
 
 // channelless: id of the main role whose channelled skills show a bar only in duels.
 constexpr int buffSlotCount = 6, channelless = 500;
-constexpr double markerWay = 296, blinksFrom = 5;
+constexpr double markerDistance = 296, blinksFrom = 5;
 constexpr double shortest = 0.01;
 
 } // namespace
@@ -139,7 +139,7 @@ void sdtMainUI::gcdCooldown(double seconds)
     marker.stopActions();
     ground.run(fadeIn(0.1));
     marker.setPosition(gcdStart_);
-    marker.run(sequence({moveBy(seconds, {markerWay, 0}), [&ground] { ground.run(fadeOut(0.1)); }}));
+    marker.run(sequence({moveBy(seconds, {markerDistance, 0}), [&ground] { ground.run(fadeOut(0.1)); }}));
 }
 
 // --- buffs ---
@@ -171,8 +171,8 @@ void sdtMainUI::fillBuffs(std::vector<BuffSlot>& slots, const roleBase& role, bo
             slot.icon->setPicture("images/skill/" + (slot.shownIcon = row.icon));
         slot.time->setVisible(slot.left > 0);
         slot.shownTime = -1;
-        const double most = row.maxlayers;
-        const bool counts = buff->layers > 0 && (ofBoss ? buff->layers != most : most != 1);
+        const double maxLayers = row.maxlayers;
+        const bool counts = buff->layers > 0 && (ofBoss ? buff->layers != maxLayers : maxLayers != 1);
         slot.layers->setVisible(counts);
         if (counts)
             slot.layers->setText(std::to_string(static_cast<int>(buff->layers)));
@@ -220,8 +220,8 @@ void sdtMainUI::updateTempBuff()
 void sdtMainUI::pauseMainRoleUI()
 {
     mainRolePause_ = true;
-    for (const auto& one : skills_)
-        one->cooldown->setPaused(true);
+    for (const auto& button : skills_)
+        button->cooldown->setPaused(true);
     if (oldGodButton_)
         oldGodButton_->cooldown->setPaused(true);
     childNode(childNode(part("atktime"), "gcdbg"), "gcd").setPaused(true);
@@ -230,8 +230,8 @@ void sdtMainUI::pauseMainRoleUI()
 void sdtMainUI::resumeMainRoleUI()
 {
     mainRolePause_ = false;
-    for (const auto& one : skills_)
-        one->cooldown->setPaused(false);
+    for (const auto& button : skills_)
+        button->cooldown->setPaused(false);
     if (oldGodButton_)
         oldGodButton_->cooldown->setPaused(false);
     childNode(childNode(part("atktime"), "gcdbg"), "gcd").setPaused(false);

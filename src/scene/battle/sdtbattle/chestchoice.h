@@ -1,5 +1,5 @@
 // ChestChoice contains the rules for the chests after a victory. There is one free pick for each star, and further
-// picks cost diamonds. The n-th chest that is opened contains the n-th prize, no matter which chest it is.
+// picks cost diamonds. The n-th chest that is opened contains the n-th reward, no matter which chest it is.
 #pragma once
 
 #include "enginenames.h"
@@ -16,7 +16,7 @@ public:
     bool open(int chest) const { return open_[static_cast<std::size_t>(chest)] >= 0; }
     int opened() const { return opened_; }
     int picks() const { return picks_; }
-    // Opens a chest and returns the index of its prize. `picked` is false if the chest is only opened to show its
+    // Opens a chest and returns the index of its reward. `picked` is false if the chest is only opened to show its
     // content.
     int reveal(int chest, bool picked);
 

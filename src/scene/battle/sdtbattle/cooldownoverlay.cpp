@@ -3,7 +3,7 @@
 namespace {
 
 constexpr int shadeTag = 1, flashTag = 2;
-constexpr Vec2 shineRests{-80, 80}, shineWay{160, -160};
+constexpr Vec2 shineStart{-80, 80}, shineDistance{160, -160};
 
 Sprite& addSprite(Node& button, std::string_view picture, double width, int z)
 {
@@ -32,7 +32,7 @@ CooldownOverlay::CooldownOverlay(Node& button, double width)
     if (shade_->width() > 0)
         clip.setScale(width / shade_->width()); // the clip has the same picture as the shade, so it gets the same scale
     shine_ = &clip.add(make<Sprite>("images/ui/battle/bt_cdok.png"));
-    shine_->setPosition(shineRests);
+    shine_->setPosition(shineStart);
 
     seconds_ = &button.add(make<Label>(), 30);
     seconds_->setFontSize(std::round(width * 0.32));
@@ -79,8 +79,8 @@ void CooldownOverlay::flash()
 void CooldownOverlay::shine()
 {
     shine_->stopActions();
-    shine_->setPosition(shineRests);
-    shine_->run(moveBy(0.7, shineWay));
+    shine_->setPosition(shineStart);
+    shine_->run(moveBy(0.7, shineDistance));
     update();
     if (ready_)
         ready_();
@@ -92,9 +92,9 @@ void CooldownOverlay::update()
     if (left == shown_)
         return;
     shown_ = left;
-    // A skill with a longer time is locked until a tutorial frees it, so its time is not shown.
-    constexpr int longest = 999;
-    seconds_->setVisible(left > 0 && left <= longest);
+    // Longer cooldowns are not shown. They belong to skills that are locked until a tutorial unlocks them.
+    constexpr int maxShown = 999;
+    seconds_->setVisible(left > 0 && left <= maxShown);
     if (left > 0)
         seconds_->setText(std::to_string(left));
 }

@@ -1,5 +1,5 @@
-// Sweep shows the cooldown of a button. A round shadow shrinks until the cooldown ends, and a label shows the remaining
-// seconds. The button flashes when it is used, and shines when it is ready again.
+// CooldownOverlay shows the cooldown of a button. A round shadow shrinks until the cooldown ends, and a label shows the
+// remaining seconds. The button flashes when it is used, and shines when it is ready again.
 #pragma once
 
 #include "enginenames.h"
@@ -19,7 +19,7 @@ public:
     void setPaused(bool paused) { shade_->setPaused(paused); }
     void update(); // called in each step; updates the remaining seconds
     bool running() const { return shade_->percent() > 0; }
-    void onReady(std::function<void()> ready) { ready_ = std::move(ready); }
+    void onReady(std::function<void()> callback) { ready_ = std::move(callback); }
 
 private:
     void shine();

@@ -52,11 +52,11 @@ void ExpBar::show()
     child<Label>(ground, "Txt_ExpInfo").setText(step.span > 0 ? format("%d/%d", static_cast<std::int64_t>(now), static_cast<std::int64_t>(step.span)) : "");
     child<Label>(*panel_, "Txt_lev").setText(format("Lv.%d", step.level));
     // A hero's experience stops one point below the next level until the main role has reached that level.
-    const bool last = steps_.front().span <= 0, held = !last && gain_ <= 0 && step.from + 1 >= step.span;
-    Label& why = child<Label>(*panel_, "max");
-    why.setVisible(last || held);
-    if (held)
-        why.setText("等级不能超过主角");
+    const bool last = steps_.front().span <= 0, capped = !last && gain_ <= 0 && step.from + 1 >= step.span;
+    Label& reason = child<Label>(*panel_, "max");
+    reason.setVisible(last || capped);
+    if (capped)
+        reason.setText("等级不能超过主角");
     Label& gain = child<Label>(*panel_, "Txt_AddExp");
     gain.setVisible(gain_ > 0 && !last); // some fights give no experience, such as the first fight of the story
     if (const int shown = static_cast<int>(gain_ * share); shown != shownGain_)

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr double headWidth = 62, frameWidth = 76, fullRage = 100, rageWidth = 64, rageHeight = 17;
-// Smallest damage, as a share of full life, for which a portrait flashes, and for which it shows the number.
+// Smallest damage, as a share of full health, for which a portrait flashes, and for which it shows the number.
 constexpr double minFlashShare = 0.015, minNumberShare = 0.52;
 constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
 constexpr int tintTag = 3;
@@ -38,44 +38,44 @@ void sdtMainUI::initRedTeamHeroSkill()
 void sdtMainUI::buildPortrait(Node& item, roleBase& role)
 {
     portraits_.push_back(std::make_unique<Portrait>());
-    Portrait& made = *portraits_.back();
-    made.item = &item;
+    Portrait& portrait = *portraits_.back();
+    portrait.item = &item;
     item.setName(format("hero_%d", role.id)); // tutorials find the portrait by this name
-    made.role = &role;
-    made.head = &child<Sprite>(item, "head");
+    portrait.role = &role;
+    portrait.head = &child<Sprite>(item, "head");
     const std::string head = "images/head/" + role.value["head"].text();
     const bool known = pictures().has(head);
-    made.head->setPicture(known ? head : "");
+    portrait.head->setPicture(known ? head : "");
     childNode(item, "gray").setVisible(!known);
     if (!known)
         logError("head res not found %s", head);
-    made.frame = &child<Sprite>(item, "headbg");
+    portrait.frame = &child<Sprite>(item, "headbg");
     Node& bars = childNode(item, "angerbg");
-    made.life = &child<LoadingBar>(bars, "hpbar");
-    made.rage = &child<LoadingBar>(bars, "angerbar");
-    made.life->setPercent(role.getHPPercent() * 100);
-    made.rage->setPercent(role.anger);
-    made.glow = &childNode(bars, "anode");
-    made.cooldown = std::make_unique<CooldownOverlay>(*made.head, headWidth);
+    portrait.health = &child<LoadingBar>(bars, "hpbar");
+    portrait.rage = &child<LoadingBar>(bars, "angerbar");
+    portrait.health->setPercent(role.getHPPercent() * 100);
+    portrait.rage->setPercent(role.anger);
+    portrait.glow = &childNode(bars, "anode");
+    portrait.cooldown = std::make_unique<CooldownOverlay>(*portrait.head, headWidth);
     const auto effect = [](Node& where, Vec2 place, int z) {
         SP& shown = where.add(SP::create("ui_0307"), z);
         shown.setPosition(place);
         shown.setVisible(false);
         return &shown;
     };
-    made.hurt = effect(*made.head, {made.head->width() / 2, made.head->height() / 2}, 20);
-    made.rageEffect = effect(childNode(*made.glow, "node"), {}, 100);
-    made.full = effect(item, made.frame->position(), 100);
-    made.full->setAnimation(0, "1_2", true);
-    for (SP* once : {made.hurt, made.rageEffect})
+    portrait.hurt = effect(*portrait.head, {portrait.head->width() / 2, portrait.head->height() / 2}, 20);
+    portrait.rageEffect = effect(childNode(*portrait.glow, "node"), {}, 100);
+    portrait.full = effect(item, portrait.frame->position(), 100);
+    portrait.full->setAnimation(0, "1_2", true);
+    for (SP* once : {portrait.hurt, portrait.rageEffect})
         once->onComplete([once] { once->setVisible(false); });
     if (role.coreSkill->curCD > 0)
-        made.cooldown->start(role.coreSkill->curCD);
-    dynamic_cast<Widget&>(item).onTap([&made] {
-        if (made.role && made.role->coreSkill->id)
-            made.role->roleAction(made.role->coreSkill->id);
+        portrait.cooldown->start(role.coreSkill->curCD);
+    dynamic_cast<Widget&>(item).onTap([&portrait] {
+        if (portrait.role && portrait.role->coreSkill->id)
+            portrait.role->roleAction(portrait.role->coreSkill->id);
     });
-    made.cooldown->onReady([this] { updateRageMarks(); });
+    portrait.cooldown->onReady([this] { updateRageMarks(); });
 }
 
 void sdtMainUI::angerUpdate(roleBase& role)
@@ -93,12 +93,12 @@ void sdtMainUI::angerUpdate(roleBase& role)
 
 void sdtMainUI::updateRageMarks()
 {
-    for (const auto& one : portraits_) {
-        const bool ready = one->role && !one->role->dead() && one->rage->percent() >= fullRage && !one->cooldown->running();
-        if (ready == one->full->visible())
+    for (const auto& portrait : portraits_) {
+        const bool ready = portrait->role && !portrait->role->dead() && portrait->rage->percent() >= fullRage && !portrait->cooldown->running();
+        if (ready == portrait->full->visible())
             continue;
-        one->full->setVisible(ready);
-        one->frame->setPicture(ready ? "battle/frame-ready.png" : "battle/frame.png");
+        portrait->full->setVisible(ready);
+        portrait->frame->setPicture(ready ? "battle/frame-ready.png" : "battle/frame.png");
     }
 }
 
@@ -107,7 +107,7 @@ void sdtMainUI::updateHeroHP(roleBase& role, const HitRecord* hit)
     Portrait* one = portrait(role);
     if (!one)
         return;
-    one->life->setPercent(role.getHPPercent() * 100);
+    one->health->setPercent(role.getHPPercent() * 100);
     one->head->stopActions(tintTag);
     const double share = hit && role.fullhp > 0 ? hit->num / role.fullhp : 0;
     if (hit && hit->isDamage && share >= minFlashShare) {
@@ -119,15 +119,15 @@ void sdtMainUI::updateHeroHP(roleBase& role, const HitRecord* hit)
         floatNumber(*one, *hit);
 }
 
-void sdtMainUI::floatNumber(Portrait& of, const HitRecord& hit)
+void sdtMainUI::floatNumber(Portrait& portrait, const HitRecord& hit)
 {
-    AtlasLabel& number = of.item->add(make<AtlasLabel>(std::to_string(static_cast<std::int64_t>(hit.num)), "fonts/hpfontN.png", Size{25, 46}, U'0'), 200);
+    AtlasLabel& number = portrait.item->add(make<AtlasLabel>(std::to_string(static_cast<std::int64_t>(hit.num)), "fonts/hpfontN.png", Size{25, 46}, U'0'), 200);
     number.setTint(hit.isDamage ? Colour{255, 242, 0} : Colour{70, 255, 70});
-    const double scale = std::min(hit.isbaoji ? 1 : 0.8, of.item->width() / number.width());
+    const double scale = std::min(hit.isbaoji ? 1 : 0.8, portrait.item->width() / number.width());
     number.setScale(scale);
     number.setAnchor(0.5, 0);
     // Keeps the number inside the list of portraits, because the list clips it at its left edge.
-    number.setPosition(std::max(of.frame->x(), number.width() * scale / 2), 7);
+    number.setPosition(std::max(portrait.frame->x(), number.width() * scale / 2), 7);
     const Action rise = hit.isbaoji ? sequence({delay(0.2), together({scaleTo(1, 0.4), moveBy(1, {0, 50}).ease(powerIn(2))})})
                                     : sequence({delay(0.05), scaleTo(0.3, 0.5), moveBy(0.5, {0, 50}).ease(powerIn(2))});
     number.run(sequence({rise, [shown = &number] { shown->remove(); }}));
@@ -194,14 +194,14 @@ void sdtMainUI::updatePortraitTints()
 {
     if (!mainRole() || mainRole()->dead())
         return;
-    for (const auto& one : portraits_) {
-        const roleBase* role = one->role.get();
-        if (!role || role->dead() || role->coreSkill->id == 0 || one->head->hasActions(tintTag))
+    for (const auto& portrait : portraits_) {
+        const roleBase* role = portrait->role.get();
+        if (!role || role->dead() || role->coreSkill->id == 0 || portrait->head->hasActions(tintTag))
             continue;
         if (role->checkOutcontrol() || role->checkSkillSilence(*role->coreSkill->value))
-            one->head->setTint(blocked);
+            portrait->head->setTint(blocked);
         else if (role->isSPEnought(role->coreSkill) || role->CheckSPFree(role->coreSkill->id))
-            one->head->setTint(white);
+            portrait->head->setTint(white);
     }
 }
 
@@ -209,8 +209,8 @@ void sdtMainUI::updatePortraitTints()
 
 void sdtMainUI::hideHeroSkillItem()
 {
-    for (const auto& one : portraits_)
-        one->item->setVisible(false);
+    for (const auto& portrait : portraits_)
+        portrait->item->setVisible(false);
 }
 
 void sdtMainUI::HIDE_HERO_HEAD() { part("leftteambg").setScale(0); }
@@ -220,24 +220,24 @@ void sdtMainUI::SHOW_HERO_HEAD()
     Node& team = part("leftteambg");
     team.setScale(0);
     team.run(scaleTo(0.3, 1).ease(backOut));
-    for (const auto& one : portraits_)
-        if (one->role)
-            showHerolHead(one->role->id);
+    for (const auto& portrait : portraits_)
+        if (portrait->role)
+            showHerolHead(portrait->role->id);
 }
 
 void sdtMainUI::showHerolHead(std::int64_t rolelistId)
 {
-    for (const auto& one : portraits_) {
-        if (!one->role || one->role->id != rolelistId)
+    for (const auto& portrait : portraits_) {
+        if (!portrait->role || portrait->role->id != rolelistId)
             continue;
-        one->item->setVisible(true);
-        SP::playOnce(*one->item, "ui_0213", "1", one->frame->position(), 10);
+        portrait->item->setVisible(true);
+        SP::playOnce(*portrait->item, "ui_0213", "1", portrait->frame->position(), 10);
     }
 }
 
 void sdtMainUI::hideHerolHead(std::int64_t rolelistId)
 {
-    for (const auto& one : portraits_)
-        if (one->role && one->role->id == rolelistId)
-            one->item->setVisible(false);
+    for (const auto& portrait : portraits_)
+        if (portrait->role && portrait->role->id == rolelistId)
+            portrait->item->setVisible(false);
 }

@@ -35,7 +35,7 @@ sdtBattle::sdtBattle(const Value& setUp)
 
 void sdtBattle::showTitle()
 {
-    constexpr double readFor = 4.5;
+    constexpr double readSeconds = 4.5;
     constexpr std::string_view stop = "。";
     Node& title = getChildByName("stage");
     child<Label>(childNode(title, "ribbon"), "name").setText(hmission["name"].text());
@@ -45,7 +45,7 @@ void sdtBattle::showTitle()
     child<Label>(title, "hint").setText(hint);
     title.setVisible(true);
     title.setOpacity(0);
-    title.run(sequence({delay(0.3), fadeIn(0.3), delay(readFor), fadeOut(0.4), removeSelf()}));
+    title.run(sequence({delay(0.3), fadeIn(0.3), delay(readSeconds), fadeOut(0.4), removeSelf()}));
 }
 
 // Gives the player's team the buffs that the player has chosen in the dragon temple.
@@ -58,7 +58,7 @@ void sdtBattle::beforeMarch()
             role->addBuff(buff.id(), -1, 0, role.get());
 }
 
-// --- encounters: enemies keep their remaining life for the next try ---
+// --- encounters: enemies keep their remaining health for the next try ---
 
 double sdtBattle::initialHealthShare(const roleBase& enemy)
 {
@@ -72,13 +72,13 @@ double sdtBattle::initialHealthShare(const roleBase& enemy)
 void sdtBattle::saveQiYuHP() const
 {
     const Value stored = gLocal.getRoleParam({"qiyuhpLeft"}), all = stored.isRecord() ? stored : Value::record(), left = Value::record();
-    double life = 0;
+    double health = 0;
     for (const auto& enemy : blueTeamList)
         if (enemy->index != 0) {
             left.set(std::to_string(enemy->index), enemy->getHPrate());
-            life += enemy->hp;
+            health += enemy->hp;
         }
-    left.set("percent", fullEnemyHealth_ > 0 ? std::floor(life / fullEnemyHealth_ * 100) : 0);
+    left.set("percent", fullEnemyHealth_ > 0 ? std::floor(health / fullEnemyHealth_ * 100) : 0);
     all.set(outInfo["eventUid"].toText(), left);
     gLocal.setRoleParam(all, {"qiyuhpLeft"});
 }

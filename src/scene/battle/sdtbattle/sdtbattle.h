@@ -10,7 +10,7 @@ public:
     explicit sdtBattle(const Value& outInfo);
 
     void dispatchEvent(std::string_view name, const Value& data) override;
-    void saveQiYuHP() const; // saves the remaining life of an encounter's enemies for the next try
+    void saveQiYuHP() const; // saves the remaining health of an encounter's enemies for the next try
     const char* leavingWarning() const override;
 
 protected:
@@ -26,5 +26,5 @@ private:
     void handleEncounterReply(const Value& reply);
 
     MissionEnd missionEnd_{*this};
-    double fullEnemyHealth_ = 0; // full life of all enemies of the encounter together
+    double fullEnemyHealth_ = 0; // full health of all enemies of the encounter together
 };

@@ -96,15 +96,15 @@ void sdtMainUI::update(double dt)
     }
     if (boss() && !boss()->isPause() && countBuffs(bossBuffs_, dt))
         updateBossBuff();
-    for (const auto& one : skills_)
-        one->cooldown->update();
+    for (const auto& button : skills_)
+        button->cooldown->update();
     if (oldGodButton_)
         oldGodButton_->cooldown->update();
-    for (const auto& one : portraits_)
-        one->cooldown->update();
-    moveBossLife(dt);
+    for (const auto& portrait : portraits_)
+        portrait->cooldown->update();
+    moveBossHealthBar(dt);
     countEnrage(dt);
-    constexpr int castBar = 54; // height of the bar for the boss's next skill, below its life bar
+    constexpr int castBar = 54; // height of the bar for the boss's next skill, below its health bar
     const Node& cast = part("bossscdbg");
     barsAbove_ = BattleHud::topBarHeight() + (cast.visible() ? castBar * cast.opacity() / 255.0 : 0);
     const bool fights = battle_->getState() == GAME_STATE::FIGHT;
@@ -119,7 +119,7 @@ void sdtMainUI::update(double dt)
     updatePortraitTints();
 }
 
-// Makes the edges of the screen glow while the main role has little life left or the boss is enraged.
+// Makes the edges of the screen glow while the main role has little health left or the boss is enraged.
 void sdtMainUI::updateWarningGlow()
 {
     Node& glow = part("bossanger");
@@ -136,14 +136,14 @@ void sdtMainUI::updateWarningGlow()
 
 // --- sliding in and out ---
 
-void sdtMainUI::slide(std::initializer_list<const char*> names, Vec2 way, double seconds, bool in)
+void sdtMainUI::slide(std::initializer_list<const char*> names, Vec2 distance, double seconds, bool in)
 {
     for (const char* name : names) {
         Node& node = part(name);
         if (seconds <= 0)
-            node.addOffset(way);
+            node.addOffset(distance);
         else
-            node.run(moveBy(seconds, way).ease(in ? Ease(sineOut) : Ease(sineIn)));
+            node.run(moveBy(seconds, distance).ease(in ? Ease(sineOut) : Ease(sineIn)));
     }
 }
 
@@ -210,8 +210,8 @@ void sdtMainUI::hideUIForNewBie()
 
 void sdtMainUI::showOnly(const char* name, int which)
 {
-    for (int one = 1; one <= 3; ++one)
-        childNode(part("opraType"), format("%s%d", name, one)).setVisible(one == which);
+    for (int number = 1; number <= 3; ++number)
+        childNode(part("opraType"), format("%s%d", name, number)).setVisible(number == which);
 }
 
 bool sdtMainUI::checkLevel(const char* name, const char* text, bool silent) const
@@ -323,5 +323,5 @@ std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene)
     scene.add(hud);
     hud->setVisible(true);
     // The deleter holds a reference, so the controls stay valid as long as this pointer is used.
-    return {hud.get(), [kept = hud](BattleHud*) {}};
+    return {hud.get(), [keepAlive = hud](BattleHud*) {}};
 }

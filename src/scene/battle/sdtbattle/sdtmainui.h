@@ -48,7 +48,7 @@ public:
     void updateSkillUI(std::size_t count);
     void updateGushenSkillUI();
     void skillCoodDown(roleBase& role, const SlotRef& slot = {}) override;
-    void skillCutTime(roleBase& role, double skillId) override;
+    void skillCutTime(roleBase& role, double seconds) override;
     void ClearSkillCD(std::int64_t skillId) override;
     void NextSkillFreeCD(std::int64_t skillId) override;
     void freeSP(std::int64_t skillId) override;
@@ -112,7 +112,7 @@ protected:
         Node* item = nullptr;
         RoleWeak role;
         Sprite *head = nullptr, *frame = nullptr;
-        LoadingBar *life = nullptr, *rage = nullptr;
+        LoadingBar *health = nullptr, *rage = nullptr;
         Node* glow = nullptr;
         SP *hurt = nullptr, *rageEffect = nullptr, *full = nullptr;
         std::unique_ptr<CooldownOverlay> cooldown;
@@ -144,7 +144,7 @@ protected:
     template <class T> T& part(std::string_view name) const { return child<T>(*rootLayout(), name); }
     roleBase* mainRole() const { return battle_->mainRole.get(); }
     bool mainRoleActs() const;
-    void slide(std::initializer_list<const char*> names, Vec2 way, double seconds, bool in = false);
+    void slide(std::initializer_list<const char*> names, Vec2 distance, double seconds, bool in = false);
     void moveMainRolePart(bool in, double seconds);
     void updateWarningGlow();
     bool checkLevel(const char* rule, const char* text, bool silent) const;
@@ -167,7 +167,7 @@ protected:
 
     Portrait* portrait(const roleBase& role);
     void buildPortrait(Node& item, roleBase& role);
-    void floatNumber(Portrait& of, const HitRecord& hit);
+    void floatNumber(Portrait& portrait, const HitRecord& hit);
     void updatePortraitTints();
 
     void initCastBar(CastBar& bar, std::string_view name);
@@ -178,7 +178,7 @@ protected:
     bool countBuffs(std::vector<BuffSlot>& slots, double dt); // returns true when a buff has expired
 
     LoadingBar& enrageBar() const;
-    void moveBossLife(double dt);
+    void moveBossHealthBar(double dt);
     void countEnrage(double dt);
     void watchBossCasts();
     void bossSkillCDUpdate(const SkillRow& row, double left, double total);

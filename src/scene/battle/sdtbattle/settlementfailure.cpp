@@ -33,18 +33,18 @@ constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", O
 // advance of a hero outside the team is suggested only if no member of the team can advance.
 const char* upgradeHint()
 {
-    refreshRedPoint(MOD_MERCENARY_LIST); // updates the red dots first, so that new heroes have theirs, too
-    const auto waits = [](const Ref<RefreshNode>& who, const char* growth) {
-        const Ref<RefreshNode> node = who ? who->getChildByName(growth) : nullptr;
+    refreshRedPoint(MOD_MERCENARY_LIST); // updates the red points first, so that new heroes have theirs, too
+    const auto hasUpgrade = [](const Ref<RefreshNode>& role, const char* growth) {
+        const Ref<RefreshNode> node = role ? role->getChildByName(growth) : nullptr;
         return node && refreshRedPoint(*node);
     };
     const auto hero = [](const Value& uid) { return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.toText()); };
-    const auto teamWaits = [&](const char* growth) {
-        return waits(Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)), growth) || anyOf(sPVEEmbattle, [&](const Value& uid) { return waits(hero(uid), growth); });
+    const auto teamHasUpgrade = [&](const char* growth) {
+        return hasUpgrade(Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)), growth) || anyOf(sPVEEmbattle, [&](const Value& uid) { return hasUpgrade(hero(uid), growth); });
     };
-    if (teamWaits("passivitySkill"))
+    if (teamHasUpgrade("passivitySkill"))
         return "金币够学新羁绊了，去英雄成长看看";
-    if (!teamWaits("upStage") && anyOf(sMercenaryData.value(), [&](const Value& one) { return sPVEEmbattle.indexOf(one["uid"]) < 0 && waits(hero(one["uid"]), "upStage"); }))
+    if (!teamHasUpgrade("upStage") && anyOf(sMercenaryData.value(), [&](const Value& one) { return sPVEEmbattle.indexOf(one["uid"]) < 0 && hasUpgrade(hero(one["uid"]), "upStage"); }))
         return "后备英雄也能进阶了，去英雄成长看看";
     return nullptr;
 }
@@ -104,9 +104,9 @@ void settlementFailureUI::showTiles()
         });
     }
     // `shown` is never empty, because the first tile is always visible.
-    const double apart = 252, middle = shown.front()->parent()->width() / 2;
+    const double spacing = 252, middle = shown.front()->parent()->width() / 2;
     for (std::size_t at = 0; at < shown.size(); ++at)
-        shown[at]->setX(middle + apart * (static_cast<double>(at) - static_cast<double>(shown.size() - 1) / 2));
+        shown[at]->setX(middle + spacing * (static_cast<double>(at) - static_cast<double>(shown.size() - 1) / 2));
 }
 
 void settlementFailureUI::toMission(std::string_view event)

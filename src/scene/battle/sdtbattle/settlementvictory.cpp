@@ -27,20 +27,20 @@ namespace {
 
 constexpr int heroes = 4, items = 5;
 constexpr std::int64_t lastStageOfCampaign = 100000;
-constexpr double beforeButton = 2, atOnce = 0.3, beforeLearning = 0.3;
+constexpr double buttonDelay = 2, shortButtonDelay = 0.3, experienceDelay = 0.3;
 constexpr double fanfareSeconds = 16.5;
 
 Value mainRoleData() { return gROLEDATA["RoleData"]; }
 
 // Puts gold first, because the page may not have room for all rewards.
-Value goldFirst(const Value& prizes)
+Value goldFirst(const Value& rewards)
 {
-    const Value listed = Value::list();
+    const Value sorted = Value::list();
     for (const bool gold : {true, false})
-        for (const Value& prize : prizes.items())
-            if ((prize["id"].id() == OBJID::GOLD) == gold)
-                listed.push(prize);
-    return listed;
+        for (const Value& reward : rewards.items())
+            if ((reward["id"].id() == OBJID::GOLD) == gold)
+                sorted.push(reward);
+    return sorted;
 }
 
 } // namespace
@@ -99,8 +99,8 @@ void settlementVictoryUI::prompt()
     glow.setAnimation(0, "1_1");
     glow.addAnimation(0, "1_2", true, 2);
     go.onTap([this] { leavePrompt(); });
-    // The battle's own music has faded out. The timer outlives this page, because the next stage's page has no music of
-    // its own.
+    // Plays the map's music after the fanfare, because the battle's own music has faded out. The director runs the
+    // timer, so that the music also starts if this page has been closed.
     director().after(fanfareSeconds, [] { gSound.playBgMusicIfSilent("map.ogg"); });
     handlePromptShown();
 }
@@ -114,7 +114,7 @@ void settlementVictoryUI::leavePrompt()
 
 void settlementVictoryUI::handlePromptShown()
 {
-    after(record_["hurried"].boolean() ? atOnce : beforeButton, [this] {
+    after(record_["hurried"].boolean() ? shortButtonDelay : buttonDelay, [this] {
         sceneFun.current()->UpdateChengJiu();
         if (record_["taskType"].integer() == gCon.TaskClueType_Daliy)
             return countDownToCity(3);
@@ -180,7 +180,7 @@ void settlementVictoryUI::showResult()
     }
     showItems();
     showExperience();
-    after(beforeLearning, [this] {
+    after(experienceDelay, [this] {
         if (phase_ == Phase::Opening)
             phase_ = Phase::FillingBars;
     });
@@ -219,16 +219,16 @@ void settlementVictoryUI::lightStar(int star)
 void settlementVictoryUI::showItems()
 {
     Node& panel = childNode(part("Panel_Settlement"), "Panel_AddExp");
-    // Adds up equal things that come from different sources.
+    // Adds up rewards of the same item that come from different sources.
     const Value won = goldFirst(mergedById(record_["awardProps"], "num"));
     for (int place = 1; place <= items; ++place) {
         Node& node = childNode(panel, format("PropIcon_%d", place));
         propIcon& icon = node.findAttachment<propIcon>() ? *node.findAttachment<propIcon>() : binding<propIcon>(node);
-        const Value prize = won[place - 1];
-        node.setVisible(prize.isRecord());
-        if (!prize.isRecord())
+        const Value reward = won[place - 1];
+        node.setVisible(reward.isRecord());
+        if (!reward.isRecord())
             continue;
-        icon.setPropInfo(prize["id"], prize["num"]);
+        icon.setPropInfo(reward["id"], reward["num"]);
         icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
         // While a tutorial points at the rewards, a tap on an icon acts like a tap beside it.
         icon.setItemCanEnable(!gFun.plotEvent->isLockWinPropInfo());
@@ -274,17 +274,17 @@ void settlementVictoryUI::showHeroes()
 {
     Node& panel = childNode(part("Panel_Settlement"), "Panel_AddExp");
     int place = 0;
-    for (const Value& one : record_["mercenaryAddExp"].items()) {
-        const Value hero = sMercenaryData.getItemByKey(one["uid"]);
+    for (const Value& gain : record_["mercenaryAddExp"].items()) {
+        const Value hero = sMercenaryData.getItemByKey(gain["uid"]);
         if (!hero.isRecord() || ++place > heroes)
             continue;
         Node& info = childNode(panel, format("MercenaryInfo_%d", place));
         showHead(info, hero);
-        bars_.push_back(std::make_unique<ExpBar>(info, hero["Exp"].number(), one["addExp"].number(), true));
+        bars_.push_back(std::make_unique<ExpBar>(info, hero["Exp"].number(), gain["addExp"].number(), true));
     }
-    const double apart = childNode(panel, "MercenaryInfo_2").x() - childNode(panel, "MercenaryInfo_1").x();
+    const double spacing = childNode(panel, "MercenaryInfo_2").x() - childNode(panel, "MercenaryInfo_1").x();
     for (int hero = 1; hero <= place && place < heroes; ++hero) // a small team is in the middle of the panel
-        childNode(panel, format("MercenaryInfo_%d", hero)).shift({apart * (heroes - place) / 2, 0});
+        childNode(panel, format("MercenaryInfo_%d", hero)).shift({spacing * (heroes - place) / 2, 0});
 }
 
 // Hides the level on the portrait, because the experience bar below shows it.
@@ -326,9 +326,9 @@ void settlementVictoryUI::applyGains()
     if (record_["shouGe"].integer() != 1)
         own.add("Exp", record_["mainRoleAddExp"].number());
     own.set("Lev", getLeveByExp(own["Exp"].number()));
-    for (const Value& one : record_["mercenaryAddExp"].items())
-        if (const Value hero = sMercenaryData.getItemByKey(one["uid"]); hero.isRecord()) {
-            hero.add("Exp", one["addExp"].number());
+    for (const Value& gain : record_["mercenaryAddExp"].items())
+        if (const Value hero = sMercenaryData.getItemByKey(gain["uid"]); hero.isRecord()) {
+            hero.add("Exp", gain["addExp"].number());
             hero.set("Lev", getLeveByExp(hero["Exp"].number(), true));
         }
     dungeon::tryOpenDungeons();

@@ -60,8 +60,8 @@ protected:
     void showClosedChests();
     virtual void handleChestTap(int chest);
     void askToPay(int chest);
-    void openChest(int chest, bool picked, double late = 0);
-    void revealPrize(int chest, const Value& prize);
+    void openChest(int chest, bool picked, double delaySeconds = 0);
+    void revealReward(int chest, const Value& reward);
     virtual void updateCosts();
     virtual void openAfterTimeout();
     void showExits();
@@ -80,7 +80,7 @@ protected:
     goldAndToken* money_ = nullptr;
     // The countdown stops while `shortageBox_`, the message that diamonds are missing, is open.
     Weak<Node> payBox_, shortageBox_;
-    // Prizes of free picks that are not revealed yet, by item; the money bar leaves them out.
+    // Rewards of free picks that are not revealed yet, by item id. The money bar does not count them.
     std::map<std::int64_t, double> unrevealedRewards_;
     static constexpr double countdownSeconds = 10;
     std::optional<double> countdown_;

@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr double beforePrize = 1.33, apart = 0.15;
+constexpr double rewardDelay = 1.33, openingInterval = 0.15;
 enum From { fromTask = 1, fromGetPath };
 
 } // namespace
@@ -66,31 +66,31 @@ void settlementVictoryUI::showChests()
     }
     updateCosts();
 
-    // The player already owns the prizes of the free picks, but the money bar leaves them out until the chests are
+    // The player already owns the rewards of the free picks, but the money bar leaves them out until the chests are
     // open.
-    for (int prize = 0; prize < choice_.freePicksLeft(); ++prize)
-        unrevealedRewards_[boxItems_[prize]["id"].id()] += boxItems_[prize]["num"].number();
+    for (int reward = 0; reward < choice_.freePicksLeft(); ++reward)
+        unrevealedRewards_[boxItems_[reward]["id"].id()] += boxItems_[reward]["num"].number();
     money_->hideUnopened(unrevealedRewards_);
     openPreview();
 }
 
-// Shows the prizes in random order before they disappear into the chests.
+// Shows the rewards in random order before they disappear into the chests.
 void settlementVictoryUI::openPreview()
 {
     Node& page = part("Panel_Chest");
-    std::vector<Value> prizes;
-    for (const Value& prize : boxItems_.items())
-        prizes.push_back(prize);
-    for (std::size_t left = prizes.size(); left > 1; --left)
-        std::swap(prizes[left - 1], prizes[static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(left) - 1))]);
+    std::vector<Value> rewards;
+    for (const Value& reward : boxItems_.items())
+        rewards.push_back(reward);
+    for (std::size_t left = rewards.size(); left > 1; --left)
+        std::swap(rewards[left - 1], rewards[static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(left) - 1))]);
     Node& preview = childNode(page, "PanelShowProp");
     preview.setVisible(true);
     for (int place = 1; place <= ChestChoice::chests; ++place) {
         Node& node = childNode(preview, format("PropIcon_%d", place));
         const auto at = static_cast<std::size_t>(place) - 1;
-        node.setVisible(at < prizes.size());
-        if (at < prizes.size())
-            binding<propIcon>(node).setPropInfoTTF(prizes[at]["id"], prizes[at]["num"]);
+        node.setVisible(at < rewards.size());
+        if (at < rewards.size())
+            binding<propIcon>(node).setPropInfoTTF(rewards[at]["id"], rewards[at]["num"]);
         node.run(sequence({delay(1), together({scaleTo(0.5, 0.1).ease(sineIn), fadeOut(0.5)})}));
     }
     after(1.8, [this] { showClosedChests(); });
@@ -148,15 +148,15 @@ void settlementVictoryUI::askToPay(int chest)
         return;
     const auto box = promptBoxS1(format("开启宝箱需要花费%d氪钻，是否开启？", static_cast<int>(choice_.cost())));
     box->setSureCallback([this, chest, paying, self = Weak<PromptBox>(box)] {
-        const Value prize = boxItems_[choice_.opened()];
+        const Value reward = boxItems_[choice_.opened()];
         if (self)
             self->remove();
-        if (!prize.isRecord() || openingRest_ || paying())
+        if (!reward.isRecord() || openingRest_ || paying())
             return;
         countdown_.reset();
         childNode(part("Panel_Chest"), "Text_Countdown").setVisible(false);
         paidChest_ = chest;
-        gNet.SendPack(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"id", prize["id"]}}));
+        gNet.SendPack(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"id", reward["id"]}}));
     });
     owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
     box->setVisible(true);
@@ -172,44 +172,44 @@ void settlementVictoryUI::backOpenCostBoxMessage()
     updateCosts();
 }
 
-void settlementVictoryUI::openChest(int chest, bool picked, double late)
+void settlementVictoryUI::openChest(int chest, bool picked, double delaySeconds)
 {
     const bool free = picked && choice_.freePicksLeft() > 0;
-    const Value prize = boxItems_[choice_.reveal(chest, picked)];
+    const Value reward = boxItems_[choice_.reveal(chest, picked)];
     const auto opens = [this, chest, picked] {
         SP& spine = *chestSpines_[static_cast<std::size_t>(chest)];
         spine.setAnimation(0, picked ? "1_2" : "1_4");
         spine.addAnimation(0, picked ? "1_3" : "1_5", true);
     };
-    if (late > 0)
-        after(late, opens);
+    if (delaySeconds > 0)
+        after(delaySeconds, opens);
     else
         opens();
-    after(late + beforePrize, [this, chest, prize, free] {
+    after(delaySeconds + rewardDelay, [this, chest, reward, free] {
         if (free)
-            unrevealedRewards_[prize["id"].id()] -= prize["num"].number();
-        revealPrize(chest, prize);
+            unrevealedRewards_[reward["id"].id()] -= reward["num"].number();
+        revealReward(chest, reward);
     });
 }
 
-void settlementVictoryUI::revealPrize(int chest, const Value& prize)
+void settlementVictoryUI::revealReward(int chest, const Value& reward)
 {
     Node& page = part("Panel_Chest");
     Node& box = childNode(page, format("BoxItem%d", chest + 1));
     childNode(page, "Text1").setVisible(false);
-    if (!prize.isRecord())
+    if (!reward.isRecord())
         return;
     Node& props = childNode(box, "Props");
     props.setVisible(true);
     propIcon& icon = *childNode(props, "PropIcon").findAttachment<propIcon>();
-    icon.setPropInfoTTF(prize["id"], prize["num"]);
+    icon.setPropInfoTTF(reward["id"], reward["num"]);
     icon.onTap([](const Value& id) {
         if (!gFun.plotEvent->isLockWinPropInfo())
             Prop_tips_UI::open(id);
     });
     props.setScale(0);
     props.run(scaleTo(0.25, 1).ease(backOut));
-    const Value row = cfg("object", prize["id"]);
+    const Value row = cfg("object", reward["id"]);
     Label& name = child<Label>(box, "PropName");
     name.setText(row["name"].text());
     name.setColour(qualityColour(row["quality"].integer()));
@@ -243,9 +243,9 @@ void settlementVictoryUI::openAfterTimeout()
         if (!choice_.open(chest))
             closed.push_back(chest);
     // The chests open one after the other, so that the sound of each can be heard.
-    for (double late = 0; choice_.freePicksLeft() > 0 && !closed.empty(); late += apart) {
+    for (double delaySeconds = 0; choice_.freePicksLeft() > 0 && !closed.empty(); delaySeconds += openingInterval) {
         const auto at = static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(closed.size()) - 1));
-        openChest(closed[at], true, late);
+        openChest(closed[at], true, delaySeconds);
         closed.erase(closed.begin() + static_cast<std::ptrdiff_t>(at));
     }
     showExits();

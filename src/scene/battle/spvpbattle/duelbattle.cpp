@@ -7,7 +7,7 @@ namespace {
 constexpr std::int64_t duelMap = 15;
 constexpr int duelFormation = 2;
 // Everybody stands further right by this distance, because portraits cover the left edge.
-const double beside = 100, walkInLine = canvasSize.width / 4 + beside;
+const double portraitsWidth = 100, walkInLine = canvasSize.width / 4 + portraitsWidth;
 
 } // namespace
 
@@ -35,8 +35,8 @@ void duelBattle::addBuffToAll(std::int64_t buff)
 
 void duelBattle::prepareTeams()
 {
-    placeTeam(redTeamList, duelFormation, ROLE_STAND_OUT_SCREEN + beside);
-    placeTeam(blueTeamList, duelFormation, canvasSize.width - ROLE_STAND_OUT_SCREEN + beside, -1);
+    placeTeam(redTeamList, duelFormation, ROLE_STAND_OUT_SCREEN + portraitsWidth);
+    placeTeam(blueTeamList, duelFormation, canvasSize.width - ROLE_STAND_OUT_SCREEN + portraitsWidth, -1);
     for (const int team : {SOILDER_TEAM::RED_TEAM, SOILDER_TEAM::BLUE_TEAM}) {
         scheduleOpeningSkills(getTeamList(team));
         prepareStatistics(team);
@@ -46,20 +46,20 @@ void duelBattle::prepareTeams()
 // Delays the opening skills so that they end one after the other at equal intervals, as early as possible.
 void duelBattle::scheduleOpeningSkills(const RoleList& team)
 {
-    constexpr double apart = 0.575;
+    constexpr double interval = 0.575;
     const auto lock = [](const roleBase& role) { return *role.qishouInfo ? role.qishouInfo->value->locktime : 0; };
     double longest = 0;
     for (std::size_t i = 0; i < team.size(); ++i)
-        longest = std::max(longest, lock(*team[i]) - static_cast<double>(i) * apart);
+        longest = std::max(longest, lock(*team[i]) - static_cast<double>(i) * interval);
     for (std::size_t i = 0; i < team.size(); ++i)
-        team[i]->qishouTime = static_cast<double>(i) * apart + longest - lock(*team[i]);
+        team[i]->qishouTime = static_cast<double>(i) * interval + longest - lock(*team[i]);
 }
 
 void duelBattle::update(double dt)
 {
-    constexpr double calm = 30, every = 1;
+    constexpr double escalationStart = 30, escalationInterval = 1;
     modeBattle::update(dt);
-    if (BATTLE_SCENE.get() != this || (addbuffTime += dt) <= calm || (addbuffDis += dt) <= every)
+    if (BATTLE_SCENE.get() != this || (addbuffTime += dt) <= escalationStart || (addbuffDis += dt) <= escalationInterval)
         return;
     addbuffDis = 0;
     addBuffToAll(rules_.escalation);
@@ -101,8 +101,8 @@ void duelBattle::walkIn()
 
 void duelBattle::countDown()
 {
-    constexpr double untilClock = 1.5, atMost = 400;
-    time = atMost;
+    constexpr double clockDelay = 1.5, maxSeconds = 400;
+    time = maxSeconds;
     Widget& board = add(loadLayout("ui_STDBattle/L_countDown"), LOCAL_ZORDER_SCENE_UI_TOP);
     board.setPosition(0, (canvasSize.height - 720) / 2);
     SP& numbers = board.add(SP::create("ui_0001"));
@@ -112,7 +112,7 @@ void duelBattle::countDown()
         time = 0;
         board.remove();
     });
-    board.after(untilClock, [this] {
+    board.after(clockDelay, [this] {
         setClock(rules_.seconds);
         handleFightStart();
     });

@@ -3,7 +3,7 @@
 namespace {
 
 constexpr std::size_t places = 4;
-constexpr double chanceWidth = 92, flashTime = 0.6, rowAway = 500;
+constexpr double extraSkillWidth = 92, flashTime = 0.6, rowDistance = 500;
 constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
 
 } // namespace
@@ -11,7 +11,7 @@ constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
 MainUI::MainUI(const Ref<Widget>& root, BattleBase& scene) : sdtMainUI(root, scene)
 {
     part("drop").setVisible(false);
-    slide({"qtebg"}, {0, rowAway}, 0);
+    slide({"qtebg"}, {0, rowDistance}, 0);
     if (!mainRole())
         return;
     for (const SlotRef& slot : mainRole()->qteSkill) {
@@ -20,7 +20,7 @@ MainUI::MainUI(const Ref<Widget>& root, BattleBase& scene) : sdtMainUI(root, sce
         Node& place = childNode(part("qtebg"), format("qte%d", static_cast<int>(conditionalSkills_.size()) + 1));
         place.setVisible(true);
         Widget& skill = child<Widget>(place, "skill");
-        conditionalSkills_.push_back(std::make_unique<SkillButton>(makeButton(skill, *slot->value, chanceWidth)));
+        conditionalSkills_.push_back(std::make_unique<SkillButton>(makeButton(skill, *slot->value, extraSkillWidth)));
         SkillButton& button = *conditionalSkills_.back();
         button.slot = slot;
         button.picture->setPicture("images/skill/" + slot->value->row["icon"].text());
@@ -36,40 +36,40 @@ MainUI::MainUI(const Ref<Widget>& root, BattleBase& scene) : sdtMainUI(root, sce
 void MainUI::showUI()
 {
     if (!isShow())
-        slide({"qtebg"}, {0, -rowAway}, moveTime);
+        slide({"qtebg"}, {0, -rowDistance}, moveTime);
     sdtMainUI::showUI();
 }
 
 void MainUI::hideUI()
 {
     if (isShow())
-        slide({"qtebg"}, {0, rowAway}, moveTime);
+        slide({"qtebg"}, {0, rowDistance}, moveTime);
     sdtMainUI::hideUI();
 }
 
-// Offers each extra skill while the main role's life and buffs meet the conditions of the skill.
+// Offers each extra skill while the main role's health and buffs meet the conditions of the skill.
 void MainUI::checkQTE()
 {
     const roleBase& role = *mainRole();
-    for (const auto& one : conditionalSkills_) {
-        one->cooldown->update();
-        const SkillRow& row = *one->slot->value;
-        const bool there = role.useSkillHPCheck(row) && (!row.buffIdLimit || role.checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit));
-        setAvailable(*one, there);
+    for (const auto& button : conditionalSkills_) {
+        button->cooldown->update();
+        const SkillRow& row = *button->slot->value;
+        const bool available = role.useSkillHPCheck(row) && (!row.buffIdLimit || role.checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit));
+        setAvailable(*button, available);
     }
 }
 
-void MainUI::setAvailable(SkillButton& chance, bool there)
+void MainUI::setAvailable(SkillButton& button, bool available)
 {
-    chance.picture->setTint(there ? white : blocked);
-    if (there == chance.highlight->visible())
+    button.picture->setTint(available ? white : blocked);
+    if (available == button.highlight->visible())
         return;
-    if (there)
-        showHighlight(chance);
-    chance.highlight->setVisible(there);
-    mark(chance);
-    if (!there)
-        chance.frame->setPicture("battle/skill-frame.png");
+    if (available)
+        showHighlight(button);
+    button.highlight->setVisible(available);
+    mark(button);
+    if (!available)
+        button.frame->setPicture("battle/skill-frame.png");
 }
 
 void MainUI::hideMainRoleUI()
@@ -97,9 +97,9 @@ void MainUI::skillCoodDown(roleBase& role, const SlotRef& given)
     }
 }
 
-void MainUI::skillCutTime(roleBase& role, double skillId)
+void MainUI::skillCutTime(roleBase& role, double seconds)
 {
-    sdtMainUI::skillCutTime(role, skillId);
+    sdtMainUI::skillCutTime(role, seconds);
     if (&role != mainRole())
         return;
     for (const auto& one : conditionalSkills_) {

@@ -13,7 +13,7 @@ public:
     void hideMainRoleUI() override; // called when the main role has died
     void checkQTE() override;
     void skillCoodDown(roleBase& role, const SlotRef& slot = {}) override;
-    void skillCutTime(roleBase& role, double skillId) override;
+    void skillCutTime(roleBase& role, double seconds) override;
     void disableHeroSkill(roleBase& role) override;
     void enableHeroSkill(roleBase& role) override;
     void pauseMainRoleUI() override;
@@ -21,7 +21,7 @@ public:
 
 private:
     void hideAllYellow() override;
-    void setAvailable(SkillButton& chance, bool there);
+    void setAvailable(SkillButton& button, bool available);
 
     std::vector<std::unique_ptr<SkillButton>> conditionalSkills_;
 };

@@ -132,12 +132,12 @@ void settlementVictoryUI::leaveResult()
         panel.setVisible(true);
         for (int slot = 1; slot <= slots; ++slot) {
             Node& place = child(panel, format("PropItem%d", slot));
-            const Value prize = record_["awardProps"][slot - 1];
-            place.setVisible(prize.isRecord());
-            if (!prize.isRecord())
+            const Value reward = record_["awardProps"][slot - 1];
+            place.setVisible(reward.isRecord());
+            if (!reward.isRecord())
                 continue;
-            binding<propIcon>(child(place, "PropIcon")).setPropInfo(prize["id"], prize["num"]);
-            child<Label>(place, "Name").setText(cfg("object", prize["id"])["name"].text());
+            binding<propIcon>(child(place, "PropIcon")).setPropInfo(reward["id"], reward["num"]);
+            child<Label>(place, "Name").setText(cfg("object", reward["id"])["name"].text());
         }
         itemsShown_ = true;
     }}));

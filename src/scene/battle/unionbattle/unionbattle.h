@@ -1,5 +1,5 @@
-// unionBattle is a guild raid against a boss. The boss does not regain life
-// between fights, so all members of the guild defeat it together.
+// unionBattle is a guild raid against a boss. The boss does not regain health between fights, so all members of the
+// guild defeat it together.
 #pragma once
 
 #include "scene/battle/wavebattle.h"
@@ -20,5 +20,5 @@ protected:
 private:
     void handleBossDefeated();
 
-    Ref<roleBase> boss_; // a strong reference, because the boss's life is reported even if the boss has died
+    Ref<roleBase> boss_; // a strong reference, because the boss's health is reported even if the boss has died
 };

@@ -8,5 +8,6 @@ class DamageView : public baseUI, public ResultScreen {
 public:
     DamageView();
     void pressPageButton() override;
-    void setProps(const Value& props); // a list of {id, count}; equal things are added up, and at most five are shown
+    // A list of {id, count}; counts of the same item are added up, and at most five items are shown.
+    void setProps(const Value& props);
 };

@@ -15,7 +15,7 @@ constexpr int playersFormation = 1;
 constexpr std::int64_t boughtStrength = 10109; // buff that is added once for each purchase of strength
 constexpr double beforeOpening = 2, beforeReport = 2.5;
 
-// How often the player has bought strength against this boss.
+// Returns how often the player has bought strength against this boss.
 std::int64_t strengthPurchases(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer(); }
 
 } // namespace

@@ -24,6 +24,6 @@ private:
     void handleBossDefeated();
     void ended(const Value& packet);
 
-    Ref<roleBase> boss; // a strong reference, because the boss's life is reported even if the boss has died
+    Ref<roleBase> boss; // a strong reference, because the boss's health is reported even if the boss has died
     bool isBossEnd = false, isBossDead = false;
 };

@@ -98,19 +98,19 @@ void enchantRelive::reliveBack(const Value& reply)
         return sceneFun.toast(format("重生失败. result =%s", reply["result"].toText()));
     const Value props = reply["props"];
     Node* icon = grid_->iconOf(grid_->chosen());
-    const auto told = [this, props] {
+    const auto finish = [this, props] {
         if (!props.empty())
             NewGetPropsUI::open(props);
         showList();
     };
     if (props.empty() || !icon) // the piece has no icon if it is scrolled out of view
-        return told();
+        return finish();
     sceneFun.blockMessage(true);
     SP::playOnce(*icon, "ui_0182", "1_6", {icon->width() / 2, icon->height() / 2}, 10);
     constexpr double burning = 0.8;
-    after(burning, [told] {
+    after(burning, [finish] {
         sceneFun.blockMessage(false);
-        told();
+        finish();
     });
 }
 

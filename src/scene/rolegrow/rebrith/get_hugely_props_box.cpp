@@ -13,10 +13,10 @@ void fillRefund(Node& row, const Value& props, std::size_t first, int places)
     for (int at = 0; at < places; ++at) {
         Node& place = childNode(row, format("obj%d", at + 1));
         Label& name = child<Label>(row, format("Text_name%d", at + 1));
-        const Value thing = props[first + static_cast<std::size_t>(at)];
-        place.setVisible(thing.isRecord());
-        name.setVisible(thing.isRecord());
-        if (!thing.isRecord())
+        const Value item = props[first + static_cast<std::size_t>(at)];
+        place.setVisible(item.isRecord());
+        name.setVisible(item.isRecord());
+        if (!item.isRecord())
             continue;
         propIcon* icon = place.findAttachment<propIcon>();
         if (!icon) {
@@ -25,7 +25,7 @@ void fillRefund(Node& row, const Value& props, std::size_t first, int places)
             icon->setMoveClickEnable(false);
             icon->onTap([](const Value& id) { Prop_tips_UI::open(id); });
         }
-        icon->setPropInfo(thing["id"], thing["count"]);
+        icon->setPropInfo(item["id"], item["count"]);
         itemlook::showName(name, icon->Info());
     }
 }
@@ -46,8 +46,8 @@ get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props) : base
 
 void get_hugely_prop_box::open(const Value& props)
 {
-    constexpr std::size_t few = 10; // number of items that fit into the usual reward box
-    if (!props.empty() && props.size() <= few) {
+    constexpr std::size_t maxItems = 10; // number of items that fit into the usual reward box
+    if (!props.empty() && props.size() <= maxItems) {
         NewGetPropsUI::open(props);
         return;
     }

@@ -8,8 +8,8 @@ namespace rebirth {
 std::vector<Value> getAllCanRebirthData(); // uids of heroes who have been improved
 bool hasGrown(const Value& hero);
 
-std::vector<Value> shardsInBag();      // shards of heroes in the bag, the best first
-std::vector<Value> gearInBag();        // enchanted gear in the bag, the best first
+std::vector<Value> shardsInBag(); // shards of heroes in the bag, the best first
+std::vector<Value> gearInBag();   // enchanted gear in the bag, the best first
 double dismantlePrice(const Value& itemId);
 
 // The largest suit that a piece of gear belongs to. `row` is the suit's row in the table `suit`. `wornPieces` is the

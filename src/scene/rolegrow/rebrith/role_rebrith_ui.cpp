@@ -23,7 +23,7 @@
 
 role_rebrith_ui::role_rebrith_ui() : RebirthTab("ui_rolegrow/ui_rebrith/n_role_rebrith"), uids_(rebirth::getAllCanRebirthData())
 {
-    Node &role = part("Panel_role"), &people = part("Panel_role_list"), &things = part("Panel_props_list");
+    Node &role = part("Panel_role"), &heroes = part("Panel_role_list"), &refund = part("Panel_props_list");
     binding<tuJianRole>(childNode(role, "role_card")).item().setTouchable(false);
     child<Widget>(role, "rebirth").onTap([this] {
         BUTTON_SOUND();
@@ -34,11 +34,11 @@ role_rebrith_ui::role_rebrith_ui() : RebirthTab("ui_rolegrow/ui_rebrith/n_role_r
         sceneFun.getCurScene()->add(rules, LOCAL_ZORDER_SCENE_UI_TOP);
         rules->showUI();
     });
-    heroList_ = &binding<listViewEx>(childNode(people, "listview"));
-    heroList_->setMask(&childNode(people, "up"), &childNode(people, "down"));
+    heroList_ = &binding<listViewEx>(childNode(heroes, "listview"));
+    heroList_->setMask(&childNode(heroes, "up"), &childNode(heroes, "down"));
     heroList_->setDataChangeCallback([this](Node& row, int number) { fillHero(row, number); });
-    refundList_ = &binding<listViewEx>(childNode(things, "listview"));
-    refundList_->setMask(&childNode(things, "up"), &childNode(things, "down"));
+    refundList_ = &binding<listViewEx>(childNode(refund, "listview"));
+    refundList_->setMask(&childNode(refund, "up"), &childNode(refund, "down"));
     refundList_->setDataChangeCallback([this](Node& row, int number) { fillProps(row, number); });
     showHeroes();
     showProps(Value::list());
@@ -59,7 +59,7 @@ void role_rebrith_ui::showHeroes()
 void role_rebrith_ui::fillHero(Node& row, int number)
 {
     const auto place = static_cast<std::size_t>(number) - 1;
-    const Value who = hero(place);
+    const Value record = hero(place);
     Node& item = childNode(row, "item");
     if (!childNode(item, "head").findAttachment<roleHeadIcon>()) {
         binding<roleHeadIcon>(childNode(item, "head")).clickEnable(false);
@@ -67,13 +67,13 @@ void role_rebrith_ui::fillHero(Node& row, int number)
     }
     onTapWithZoom(dynamic_cast<Widget&>(row), [this, place] { select(place); }, 0.9);
     roleHeadIcon& head = *childNode(item, "head").findAttachment<roleHeadIcon>();
-    head.showHero(who);
+    head.showHero(record);
     head.setLevel({});
-    child<Label>(item, "Text_level").setText("Lv." + who["Lev"].toText());
-    child<Label>(item, "Text_name").setText(cfg("rolelist", who["id"])["name"].toText());
-    child<Label>(item, "Text_star").setText(Value(who["Star"].integer()).toText());
-    child<Label>(item, "Text_small_star").setText(Value(who["StarStage"].integer()).toText());
-    childNode(item, "Image_ispve").setVisible(isCurrPveEmbattle(who["uid"]));
+    child<Label>(item, "Text_level").setText("Lv." + record["Lev"].toText());
+    child<Label>(item, "Text_name").setText(cfg("rolelist", record["id"])["name"].toText());
+    child<Label>(item, "Text_star").setText(Value(record["Star"].integer()).toText());
+    child<Label>(item, "Text_small_star").setText(Value(record["StarStage"].integer()).toText());
+    childNode(item, "Image_ispve").setVisible(isCurrPveEmbattle(record["uid"]));
     childNode(item, "Image_select").setVisible(selected_ == place);
 }
 
@@ -93,10 +93,10 @@ void role_rebrith_ui::select(std::size_t place)
     });
 }
 
-void role_rebrith_ui::showCard(const Value& who)
+void role_rebrith_ui::showCard(const Value& hero)
 {
     Node& role = part("Panel_role");
-    const bool chosen = who.isRecord();
+    const bool chosen = hero.isRecord();
     childNode(role, "Text_ask").setVisible(!chosen);
     childNode(role, "Text_hint").setVisible(!chosen);
     childNode(role, "role_card").setVisible(chosen);
@@ -104,7 +104,7 @@ void role_rebrith_ui::showCard(const Value& who)
     if (!chosen)
         return;
     tuJianRole& card = *childNode(role, "role_card").findAttachment<tuJianRole>();
-    card.showBaseData(Value::record({{"jsonData", cfg("rolelist", who["id"])}, {"data", who}}));
+    card.showBaseData(Value::record({{"jsonData", cfg("rolelist", hero["id"])}, {"data", hero}}));
     card.setNewFlag(false);
 }
 
@@ -129,17 +129,17 @@ void role_rebrith_ui::requestRebirth()
     if (!selected_)
         return;
     const Value uid = uids_[*selected_];
-    const auto ask = [this, uid] {
+    const auto request = [this, uid] {
         gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}}), [this](const Value& reply) {
             isSuccess(reply) ? onReceiveChongSheng(reply) : sceneFun.toast("重生失败，请再试一次");
         });
     };
     if (!isCurrPveEmbattle(uid))
-        return ask();
+        return request();
     const auto box = promptBoxS1("该英雄正处在你的阵容中，重生后该英雄会从你的阵容中下阵。是否确定？");
-    box->setSureCallback([box = box.get(), ask] {
-        const Ref<Node> kept(box);
-        ask();
+    box->setSureCallback([box = box.get(), request] {
+        const Ref<Node> keepAlive(box);
+        request();
         box->remove();
     });
     box->setBlankPressCallback([] {}); // with a callback, a touch outside the box closes it
@@ -149,8 +149,8 @@ void role_rebrith_ui::requestRebirth()
 void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
 {
     const Value uid = reply["uid"];
-    if (const Value known = sMercenaryData.getItemByKey(uid); known.isRecord())
-        updateInPlace(known, reply["Data"]);
+    if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord())
+        updateInPlace(hero, reply["Data"]);
     if (const int place = sPVEEmbattle.indexOf(uid); place >= 0) {
         sPVEEmbattle.removeAt(static_cast<std::size_t>(place));
         gTime.registerEvent("updatePveEmbattle", "mainScene");
@@ -164,7 +164,7 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
     // If the player selects another hero during the effect, that hero stays on the screen.
     SP& light = childNode(part("Panel_role"), "Node_effect").add(SP::create("ui_0520"), 10);
     light.registerSpineEventHandler(
-        [this, back = props_](const Skeleton::EventInfo& event) {
+        [this, refund = props_](const Skeleton::EventInfo& event) {
             if (event.name == "xiaoshi" && !selected_)
                 childNode(part("Panel_role"), "role_card").setVisible(false);
             if (event.name == "chuxian1" && !selected_) {
@@ -173,7 +173,7 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
             }
             if (event.name != "chuxian2")
                 return;
-            get_hugely_prop_box::open(back);
+            get_hugely_prop_box::open(refund);
             if (!selected_)
                 showProps(Value::list());
         },

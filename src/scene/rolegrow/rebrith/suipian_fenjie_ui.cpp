@@ -38,9 +38,9 @@ double SuiPian_FenJie::dustPerShard() const { return cfg("object", grid_->chosen
 
 void SuiPian_FenJie::setAmount(double amount)
 {
-    const double most = grid_->chosen()["count"].number();
-    amount_ = std::clamp(amount, 0.0, most);
-    for (const auto& [button, changes] : {std::pair{"Button_sub", amount_ > 0}, {"Button_add", amount_ < most}, {"Button_max", amount_ < most}})
+    const double maxAmount = grid_->chosen()["count"].number();
+    amount_ = std::clamp(amount, 0.0, maxAmount);
+    for (const auto& [button, changes] : {std::pair{"Button_sub", amount_ > 0}, {"Button_add", amount_ < maxAmount}, {"Button_max", amount_ < maxAmount}})
         child<Widget>(part("Panel_count"), button).setBright(changes);
     child<Label>(part("Panel_count"), "Text_count").setText(Value(amount_).toText());
     child<Label>(part("Panel_fenchen"), "Text_count").setText(Value(grid_->chosen().missing() ? 0 : dustPerShard() * amount_).toText());
