@@ -175,6 +175,8 @@ public:
     std::int64_t crazyBuff = 0;
     bool lockbattletime = false, addwave = false, skillPauseEnable = true, showFriendFont = true, showFriendSkillName = true;
     std::optional<bool> autoFight; // has no value until the controls or setAutoFight() have set it
+    // `god` and `dog` are test modes for developers. With `god`, the main role cannot die and kills with each hit. With
+    // `dog`, each hit on the player's team kills.
     bool fullAuto = false, forbbidFaster = false, god = false, dog = false, testMode = false;
     int boxCount = 0, goldCount = 0, enemyIndex = 0, myManDeadNum = 0, initRedTeamNum = 0;
     std::vector<int> killedEnemyList, overKillList;

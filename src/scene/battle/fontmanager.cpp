@@ -225,7 +225,7 @@ void fontManager::updatePose()
     currentLift_ += (targetLift_ - currentLift_) * 0.6;
     const bool jumps = style_.action == FONT_ACTION::SCALE_FADEIN;
     const double shrunk = progress(age, motion.shrinkStart, motion.shrinkSeconds);
-    // Other texts shrink most in the first frames.
+    // Texts that do not pop up shrink fastest in the first frames.
     setScale(poppedScale + (restingScale - poppedScale) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3)));
     // A text that newer texts push out of the visible area fades out.
     const Vec2 wanted{at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))}, place = limitedPosition(wanted, textHeight());

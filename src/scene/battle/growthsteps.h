@@ -1,5 +1,5 @@
-// Lists the next upgrade of each kind that a fighter can get. Tests and programs
-// use it to measure what an upgrade is worth in a fight.
+// Lists the next upgrade of each kind that a fighter can get. Tests and programs use it to measure what an upgrade is
+// worth in a fight.
 #pragma once
 
 #include "enginenames.h"

@@ -1,6 +1,6 @@
-// modeBattle contains what the battles of all modes have in common. It creates and places the
-// fighters, handles the boss, and runs the end of the battle: the winners cheer, and the
-// result is reported to the server. A mode derives a class from it:
+// modeBattle contains what the battles of all modes have in common. It creates and places the fighters, handles the
+// boss, and runs the end of the battle: the winners cheer, and the result is reported to the server. A mode derives a
+// class from it:
 //
 //   class unionBattle : public modeBattle {
 //       explicit unionBattle(const Value& outInfo);   // creates the teams, then the controls

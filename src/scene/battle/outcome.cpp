@@ -347,8 +347,8 @@ void BattleBase::reliveAll(roleBase& caster, double ratio, std::int64_t buffId)
     for (auto role = fallen.rbegin(); role != fallen.rend(); ++role) {
         if ((*role)->getTeam() != caster.getTeam())
             continue;
-        const double aside = static_cast<double>(battle::random.integer(0, 100));
-        reliveBeside(*role, caster, ratio, buffId, battle::random.integer(0, 1) == 1 ? -aside : aside);
+        const double distance = static_cast<double>(battle::random.integer(0, 100));
+        reliveBeside(*role, caster, ratio, buffId, battle::random.integer(0, 1) == 1 ? -distance : distance);
     }
 }
 

@@ -39,10 +39,10 @@ roleBase* BattleBase::findRoleTarget(roleBase& role)
     for (const auto& enemy : getRoleEnemyList(role)) {
         if (!canBeAimedAt(*enemy) || !(checkRoleThrough(role, *enemy) || isInReach(reach, role, *enemy)))
             continue;
-        const double own = enemy->value["standpri"].number();
-        if (!best || own > priority) {
+        const double enemyPriority = enemy->value["standpri"].number();
+        if (!best || enemyPriority > priority) {
             best = enemy.get();
-            priority = own;
+            priority = enemyPriority;
         }
     }
     return best;

@@ -22,7 +22,7 @@ public:
     void initRedTeam();
     void initBlueTeam(int wave);
 
-    bool qishouOver = false; // true once the skills at the start of the battle (`qishou`) have been cast
+    bool qishouOver = false; // true once the opening skills (qishou) have been cast
 
 protected:
     // The derived class must call this once, at the end of its constructor.

@@ -28,10 +28,10 @@ void attriInfo::showMarkers()
     part("ImageBottom").setVisible(y < -0.5);
 }
 
-void attriInfo::fillRow(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour)
+void attriInfo::fillRow(std::string_view name, std::string_view label, std::string_view value, std::string_view growth, Colour colour)
 {
     Node& line = childNode(listNode(), name);
-    for (const auto& [text, shown] : {std::pair{"TextName", label}, {"TextNum", value}, {"TextGrow", more}}) {
+    for (const auto& [text, shown] : {std::pair{"TextName", label}, {"TextNum", value}, {"TextGrow", growth}}) {
         Label& part = child<Label>(line, text);
         part.setText(shown);
         part.setColour(colour);

@@ -31,6 +31,6 @@ private:
     enchant& page_;
     int slot_;
     enchanting::Upgrade upgrade_;
-    bool autoRelive = false; // raise the piece as soon as Upgrade::substitute has been taken apart
+    bool autoRelive = false; // true if the piece must be raised as soon as Upgrade::substitute has been taken apart
     bool isPlaying_ = false;
 };

@@ -153,17 +153,17 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
                 entry.bonuses.push(Value::list({attribute, suit[format("attribute%d", at)]}));
         addEntry(package, std::move(entry), false);
     }
-    if (const Value own = cfg("Roleexclusive", role.roleId()); own.isRecord()) {
+    if (const Value exclusiveRow = cfg("Roleexclusive", role.roleId()); exclusiveRow.isRecord()) {
         // This id is lower than those of all other packages, so that the role's own suit comes before other packages
         // that are equally complete.
         constexpr int exclusive = 1000;
         SuitPackage& package = packages[exclusive];
         package.id = exclusive;
-        package.name = own["packagename"].text();
-        SuitEntry entry = checkSuit({cell(own["porpid"], 1).id()}, worn);
+        package.name = exclusiveRow["packagename"].text();
+        SuitEntry entry = checkSuit({cell(exclusiveRow["porpid"], 1).id()}, worn);
         for (int at = 1; at <= 5; ++at)
-            if (const Value attribute = cell(own[format("attribultSetid%d", at)], 1); attribute.id() != 0)
-                entry.bonuses.push(Value::list({attribute, cell(own[format("attribute%d", at)], 1)}));
+            if (const Value attribute = cell(exclusiveRow[format("attribultSetid%d", at)], 1); attribute.id() != 0)
+                entry.bonuses.push(Value::list({attribute, cell(exclusiveRow[format("attribute%d", at)], 1)}));
         addEntry(package, std::move(entry), true);
     }
     std::vector<SuitPackage> sorted;
@@ -230,10 +230,10 @@ Upgrade upgradeOf(const Value& item)
 
 Value attributesOf(const Value& item, std::span<const int> order)
 {
-    const Value gives = getEffectiveAttribultBySetId(cfg("object", item)["addAttri"]), found = Value::list();
+    const Value amounts = getEffectiveAttribultBySetId(cfg("object", item)["addAttri"]), found = Value::list();
     for (const int attribute : order)
-        if (gives.has(std::to_string(attribute)))
-            found.push(Value::list({attribute, gives[attribute]}));
+        if (amounts.has(std::to_string(attribute)))
+            found.push(Value::list({attribute, amounts[attribute]}));
     return found;
 }
 

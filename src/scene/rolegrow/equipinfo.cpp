@@ -59,8 +59,8 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
         onTapWithSound(child<Widget>(parent, button), std::move(tapped));
     };
     onTap(PanelBaseInfo(), "ButtonEquip", [this] { touchEventAssembly(); });
-    for (const char* opens : {"ButtonComposition", "ButtonGotPath"})
-        onTap(PanelBaseInfo(), opens, [this] { showGetWay(true); });
+    for (const char* name : {"ButtonComposition", "ButtonGotPath"})
+        onTap(PanelBaseInfo(), name, [this] { showGetWay(true); });
     closedBy(PanelBase(), {"close"});
 }
 

@@ -228,7 +228,7 @@ double Glyhps_info_ui::carvedExpOf(int level) const { return carvedExp(cfg("Carv
 void Glyhps_info_ui::refreshCarvedPanel()
 {
     const bool open = isCanClickSystemByType(System::GLYPHS_CARVED);
-    Node &whole = childNode(panel(), "Panel_carved"), &cover = childNode(whole, "Panel_close");
+    Node &section = childNode(panel(), "Panel_carved"), &cover = childNode(section, "Panel_close");
     cover.setVisible(!open);
     carvingPanel().setVisible(open);
     if (!open)

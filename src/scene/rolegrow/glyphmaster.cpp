@@ -47,16 +47,16 @@ void Glyhps_master::updateUI()
     }
     showGlyphs();
 
-    const int each = static_cast<int>(rule(carving ? "glyphsCarvedBase" : "glyphsStrengthenBase"));
-    const int level = masterLevel(page_.group(), master_, each);
-    const int top = each > 0 ? (carving ? maxCarved : 2 * static_cast<int>(rule("MaxLevel"))) / each : 0;
+    const int levelsPerMasterLevel = static_cast<int>(rule(carving ? "glyphsCarvedBase" : "glyphsStrengthenBase"));
+    const int level = masterLevel(page_.group(), master_, levelsPerMasterLevel);
+    const int top = levelsPerMasterLevel > 0 ? (carving ? maxCarved : 2 * static_cast<int>(rule("MaxLevel"))) / levelsPerMasterLevel : 0;
     const bool full = level >= top;
     Node& text = description();
     childNode(text, "Image_qianghua").setVisible(!carving && !full);
     childNode(text, "Image_jingdiao").setVisible(carving && !full);
     childNode(text, "Image_qianghua_max").setVisible(!carving && full);
     childNode(text, "Image_jingdiao_max").setVisible(carving && full);
-    child<Label>(text, "level").setText(std::to_string(each * (level + 1)));
+    child<Label>(text, "level").setText(std::to_string(levelsPerMasterLevel * (level + 1)));
     childNode(text, "level").setVisible(!full);
 
     const std::string title = carving ? "雕纹精雕大师" : "雕纹强化大师";
@@ -64,8 +64,8 @@ void Glyhps_master::updateUI()
     child<Label>(now, "Text_title").setText(title + format("%d级", level));
     child<Label>(next, "Text_title").setText(full ? title : title + format("%d级", level + 1));
     childNode(next, "Image_max").setVisible(full);
-    child<Label>(now, "Text_level_desc").setText(format("全部雕纹强化等级达到%d级解锁雕纹强化大师1级", each));
-    child<Label>(now, "Text_level_desc2").setText(format("全部精雕达到%d级解锁精雕大师1级", each));
+    child<Label>(now, "Text_level_desc").setText(format("全部雕纹强化等级达到%d级解锁雕纹强化大师1级", levelsPerMasterLevel));
+    child<Label>(now, "Text_level_desc2").setText(format("全部精雕达到%d级解锁精雕大师1级", levelsPerMasterLevel));
     childNode(now, "Text_level_desc").setVisible(!carving && level == 0);
     childNode(now, "Text_level_desc2").setVisible(carving && level == 0);
     showBonuses(level, top);

@@ -424,11 +424,11 @@ void roleGrowMainUI::showPage(int type)
         next = type == 0 ? make<attriInfo>(*this) : std::ranges::find(growFunctions(), type, &GrowFunction::type)->make(*this);
     if (next == page_)
         return;
-    const Vec2 in = part("NodeFunPos").position(), out = part("NodeFunOutPos").position();
+    const Vec2 shownPosition = part("NodeFunPos").position(), hiddenPosition = part("NodeFunOutPos").position();
     if (page_) {
         page_->handlePageLeft();
         page_->stopActions();
-        page_->run(sequence({moveTo(pageSlideSeconds, out).ease(sineIn), hide()}));
+        page_->run(sequence({moveTo(pageSlideSeconds, hiddenPosition).ease(sineIn), hide()}));
     }
     page_ = next;
     if (Node& base = getChildByName("PanelBase"); !page_->parent())
@@ -436,8 +436,8 @@ void roleGrowMainUI::showPage(int type)
         base.add(page_, 1).setFitScale(std::min(1.0, base.height() / designHeight));
     page_->stopActions();
     page_->setVisible(true);
-    page_->setPosition(out);
-    page_->run(moveTo(pageSlideSeconds, in).ease(sineOut));
+    page_->setPosition(hiddenPosition);
+    page_->run(moveTo(pageSlideSeconds, shownPosition).ease(sineOut));
     page_->updateUI();
 }
 

@@ -40,9 +40,11 @@ public:
     void playAddAttribult();
     void playForceAction();
     void playRoleBaseEffect();
-    void playRoleUpStageEffect(std::function<void()> done); // effect of a new quality stage; `done` may open a box
-    void playEvolveEffect(std::function<void()> done); // effect of a star or a step to it; `done` may open a box
-    void playRoleAddExpEffect(); // plays the effect of a potion; at most three such effects play at once
+    // Plays the effect of a new quality stage; `done` may open a box.
+    void playRoleUpStageEffect(std::function<void()> done);
+    // Plays the effect of a star or a step to it; `done` may open a box.
+    void playEvolveEffect(std::function<void()> done);
+    void playRoleAddExpEffect();  // plays the effect of a potion; at most three such effects play at once
     void playRoleUpLevelEffect(); // plays the effect of a new level, three at most; blocks the list of roles
     void pushTipText(std::string_view text);
     void pushAttriNum(int attribute, double change);

@@ -179,10 +179,10 @@ void skillNode::showDescription()
             constexpr int gold = 3;
             const Value text = addition[format("Additiona%dlSkill", at)];
             const double neededLevel = addition[format("Unlock%dLv", at)].number();
-            const std::int64_t rarity = addition[format("Unlock%dRarity", at)].integer(), own = role().data["Rarity"].integer();
-            if (!text.isText() || (rarity == gold && own < gold))
+            const std::int64_t rarity = addition[format("Unlock%dRarity", at)].integer(), roleRarity = role().data["Rarity"].integer();
+            if (!text.isText() || (rarity == gold && roleRarity < gold))
                 continue;
-            const bool isActive = level >= neededLevel && own >= rarity;
+            const bool isActive = level >= neededLevel && roleRarity >= rarity;
             const double share = skill["damageby"].number() > 0 ? skill["dotdamageby"].number(skill["damageby"].number()) / skill["damageby"].number() : 1;
             add(text.text(), indent, isActive ? colouredWords("skilldesccolor") : richText::Keywords(), isActive ? Colour() : lockedColour, share);
             Sprite& flag = lines.back()->create<Sprite>("images/ui/common/flagItem.png");

@@ -230,8 +230,8 @@ void talent::build()
 void talent::update(double)
 {
     constexpr double tolerance = 1;
-    const double beyond = list().height() - list().inner().height();
-    part("top").setVisible(list().inner().y() > beyond + tolerance);
+    const double lowestY = list().height() - list().inner().height();
+    part("top").setVisible(list().inner().y() > lowestY + tolerance);
     part("bottom").setVisible(list().inner().y() < -tolerance);
 }
 
@@ -239,9 +239,9 @@ void talent::toggle(talentItem& row, const Value& id)
 {
     if (isResizing_)
         return;
-    const bool again = !row.shownTalent().missing() && row.shownTalent().id() == id.id();
+    const bool wasOpen = !row.shownTalent().missing() && row.shownTalent().id() == id.id();
     unSelectAllItem();
-    if (again)
+    if (wasOpen)
         return;
     row.setSelected(id);
     const auto open = [this, &row, id] {
@@ -278,14 +278,14 @@ void talent::hideDesc(talentItem& row)
     resizeRow(row, 0, [&row] { row.getChildByName("PanelInfo").setVisible(false); });
 }
 
-// Changes the height of a row with a short animation. `more` is the height of the description below the talents, or 0
-// to close the description. When a description opens, the list scrolls so that it can be seen: the lower the row, the
+// Changes the height of a row with a short animation. `descriptionHeight` is the height of the text below the talents,
+// or 0 to close it. When a description opens, the list scrolls so that the text can be seen: the lower the row, the
 // further.
-void talent::resizeRow(talentItem& row, double more, std::function<void()> done)
+void talent::resizeRow(talentItem& row, double descriptionHeight, std::function<void()> done)
 {
     isResizing_ = true;
     Node& node = row.node();
-    const double from = node.height(), to = row.getChildByName("PanelList").height() + more;
+    const double from = node.height(), to = row.getChildByName("PanelList").height() + descriptionHeight;
     const double hidden = list().inner().height() - list().height(), count = static_cast<double>(list().items().size());
     const double before = hidden > 0 ? std::clamp((list().inner().y() + hidden) / hidden * 100, 0.0, 100.0) : 0;
     const double after = count > 1 ? std::clamp(row.index() / (count - 1) * 100 + 8 * row.index() - 30, 0.0, 100.0) : 0;

@@ -60,7 +60,7 @@ private:
     void build();
     void unSelectAllItem();
     void showDesc(talentItem& row, const Value& id);
-    void resizeRow(talentItem& row, double more, std::function<void()> done);
+    void resizeRow(talentItem& row, double descriptionHeight, std::function<void()> done);
     void backStudyTalent(const Value& index, const Value& id);
     void backResetTalent(const Value& index);
     // Plays an effect on a row in two steps: `effect` is called twice, with `last` the second time. Blocks touches

@@ -37,10 +37,10 @@ void evolve_Box::showHead(int place, const Value& record, StarStage stage)
 void evolve_Box::showRow(std::string_view name, double before, double after)
 {
     Node& row = childNode(panel(), name);
-    const auto whole = [](double number) { return format("%d", static_cast<std::int64_t>(std::floor(number))); };
-    child<Label>(row, "Text_before").setText(whole(before));
-    child<Label>(row, "Text_after").setText(whole(after));
-    if (whole(after) == whole(before))
+    const auto integerText = [](double number) { return format("%d", static_cast<std::int64_t>(std::floor(number))); };
+    child<Label>(row, "Text_before").setText(integerText(before));
+    child<Label>(row, "Text_after").setText(integerText(after));
+    if (integerText(after) == integerText(before))
         row.setOpacity(130); // dims the rows in which nothing has changed
 }
 

@@ -210,7 +210,7 @@ void upLevel::playUpLevel()
 void upLevel::showBar()
 {
     const std::int64_t level = static_cast<std::int64_t>(std::floor(shownProgress_));
-    const double base = getExpByLevel(level, forHeroes), span = getExpByLevel(level + 1, forHeroes) - base, part_ = shownProgress_ - static_cast<double>(level);
+    const double base = getExpByLevel(level, forHeroes), span = getExpByLevel(level + 1, forHeroes) - base, share = shownProgress_ - static_cast<double>(level);
     const bool top = span <= 0 || level >= static_cast<std::int64_t>(rule("MaxLevel"));
     Node& label = part("Panel_exp_label");
     child<Label>(label, "TextLevel").setText(std::to_string(level));
@@ -218,9 +218,9 @@ void upLevel::showBar()
     child<Label>(label, "TextNext").setText(std::to_string(level + 1));
     for (const char* name : {"arrow", "TextNext"})
         childNode(label, name).setVisible(!top);
-    part<LoadingBar>("LoadingBar").setPercent(top ? 100 : part_ * 100);
+    part<LoadingBar>("LoadingBar").setPercent(top ? 100 : share * 100);
     part("TextExp").setVisible(!top);
-    part<Label>("TextExp").setText(format("%d/%d", static_cast<std::int64_t>(part_ * span), static_cast<std::int64_t>(span)));
+    part<Label>("TextExp").setText(format("%d/%d", static_cast<std::int64_t>(share * span), static_cast<std::int64_t>(span)));
 }
 
 void upLevel::receive(const Value& reply)

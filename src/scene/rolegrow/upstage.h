@@ -40,7 +40,7 @@ private:
     Value shownRole_; // record of the shown role
     Value requestedRole_; // record of the role in the last request; another role may be selected by now
     bool isAutoEquit_ = false; // pieces are being crafted and put on automatically
-    bool isUpStageEquit_ = false; // requests the star as soon as all pieces are worn
+    bool isUpStageEquit_ = false; // true if the star must be requested as soon as all pieces are worn
     bool isPlaying_ = false;
 };
 

@@ -134,14 +134,14 @@ void upStar::updateUI()
     child<Label>(unlock, "Text").setText(next.skill.isRecord() ? "学会新技能：" + next.skill["name"].toText() : "解锁：" + next.bonus);
 
     const double level = role().data["Lev"].number(), gold = gPLAYER.getGold();
-    const bool can = next.exists() && next.canPay() && level >= next.level;
+    const bool canAdvance = next.exists() && next.canPay() && level >= next.level;
     Label &levels = part<Label>("Text_level"), &price = part<Label>("Text_gold");
     levels.setText(format("%d/%d", static_cast<int>(level), static_cast<int>(next.level)));
     levels.setColour(level >= next.level ? green : red);
     price.setText(format("%d/%d", static_cast<std::int64_t>(gold), static_cast<std::int64_t>(next.gold)));
     price.setColour(gold >= next.gold ? Colour(100, 255, 100) : red);
-    part("ButtonUpStar").setVisible(can);
-    part("ButtonGrey").setVisible(!can && next.exists());
+    part("ButtonUpStar").setVisible(canAdvance);
+    part("ButtonGrey").setVisible(!canAdvance && next.exists());
 }
 
 void upStar::showMaterials(const NextStage& next)

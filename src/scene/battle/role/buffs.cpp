@@ -243,12 +243,12 @@ void roleBase::addBuffUIcheck(const BuffRow& row)
 
 void roleBase::updateFullhp()
 {
-    double more = 0, rate = 1;
+    double added = 0, rate = 1;
     for (const ActiveBuff& buff : buffList) {
-        more += getBuffValueByKey(this, *buff->value, buff->value->toplifeadd);
+        added += getBuffValueByKey(this, *buff->value, buff->value->toplifeadd);
         rate += getBuffValueByKey(this, *buff->value, buff->value->topliferate);
     }
-    const double full = std::max(1.0, (initfullhp + more) * rate);
+    const double full = std::max(1.0, (initfullhp + added) * rate);
     if (full == fullhp)
         return;
     hp = full * getHPPercent();

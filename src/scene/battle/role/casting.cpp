@@ -55,8 +55,8 @@ SlotRef roleBase::prepareOrderedSkill(std::int64_t skillId, bool force)
     const int now = scene.getState();
     if (now != GAME_STATE::FIGHT && now != GAME_STATE::FORWARD && now != GAME_STATE::STATE_WAIT_CASTBUFF)
         return {};
-    const bool opens = *qishouInfo && qishouInfo->id == skillId;
-    if (!force && !opens && (!target || target->dead())) {
+    const bool isOpeningSkill = *qishouInfo && qishouInfo->id == skillId;
+    if (!force && !isOpeningSkill && (!target || target->dead())) {
         setState(SOILDER_STATE::STATE_ACTIVE);
         return {};
     }
@@ -69,7 +69,7 @@ SlotRef roleBase::prepareOrderedSkill(std::int64_t skillId, bool force)
         target = victim;
         slot = isCoreSkillReady(force);
     } else {
-        if ((now != GAME_STATE::FIGHT && !isNewbieAni() && !opens) || (chantTime != -1 && !force))
+        if ((now != GAME_STATE::FIGHT && !isNewbieAni() && !isOpeningSkill) || (chantTime != -1 && !force))
             return {};
         chantTime = -1;
         visuals->yinchangCancel(); // the current chant ends even if the ordered skill is not ready
@@ -183,9 +183,9 @@ void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<vo
 
 double roleBase::actionSpeed(const SkillRow& row) const { return (attributes.battle_getHasteInfo() - 1) * row.actionanimationrate + 1; }
 
-void roleBase::pauseOthers(bool wanted)
+void roleBase::pauseOthers(bool enabled)
 {
-    if (BattleBase* scene = battleScene(); wanted && scene && scene->skillPauseEnable)
+    if (BattleBase* scene = battleScene(); enabled && scene && scene->skillPauseEnable)
         scene->BigSKillPause(*this);
 }
 
@@ -335,11 +335,11 @@ void roleBase::specialYindaoMornitor(double dt)
     if (!no_yd)
         return;
     no_yd->curTime += dt;
-    const bool over = no_yd->curTime + timeTolerance >= no_yd->lastTime;
+    const bool hasEnded = no_yd->curTime + timeTolerance >= no_yd->lastTime;
     const SlotRef slot = no_yd->skill;
     const bool due = no_yd->firstTime + no_yd->times * no_yd->interval <= no_yd->curTime + timeTolerance;
     no_yd->times += due;
-    if (over)
+    if (hasEnded)
         no_yd.reset();
     if (due)
         dealShifang(slot, true);

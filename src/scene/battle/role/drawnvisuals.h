@@ -125,7 +125,7 @@ private:
     void hideSkillNames();
     void skillNameFollow();
     Vec2 textPosition() const; // position for new texts; above the banner, if one is shown
-    void changeZ(double by);
+    void changeZ(double zChange);
 
     std::vector<Weak<Node>> fontList;
     Vec2 newestNumberPosition; // position at which the newest number has appeared

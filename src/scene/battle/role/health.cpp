@@ -28,8 +28,8 @@ struct HitChain {
 bool isScripted(const HitRecord& hit, const roleBase& victim)
 {
     constexpr std::int64_t striker = 2012, skill = 700;
-    const std::int64_t own = gROLEDATA["RoleData"]["RoleType"].id();
-    return hit.value && hit.value->id == skill && hit.src && hit.src->id == striker && (victim.id == own || victim.id == own + 1);
+    const std::int64_t ownClass = gROLEDATA["RoleData"]["RoleType"].id();
+    return hit.value && hit.value->id == skill && hit.src && hit.src->id == striker && (victim.id == ownClass || victim.id == ownClass + 1);
 }
 
 BattleStatistics* statisticsOf(const HitRecord& hit) { return hit.src ? battleScene()->getRoleTJData(*hit.src) : nullptr; }
@@ -41,7 +41,7 @@ double roleBase::roleHurt(HitRecord& hit, bool tick)
     if (!canBeHurt())
         return 0;
     hit.num = std::max(0.0, hit.num);
-    if (hit.src.get() != this) // guards take no share of the damage that a fighter does to itself
+    if (hit.src.get() != this) // other team members take no share of the damage that a fighter does to itself
         hit.num = getTeamBuffAbsorb(hit.src.get(), hit.value, hit.num);
     return hurt(hit, tick);
 }

@@ -1,4 +1,4 @@
-// Creates missiles and summoned creatures whose skills launch them with a delay.
+// Creates missiles and summoned creatures when the delay of their launch has ended.
 #include "scene/battle/battlebase.h"
 
 #include "scene/battle/item/moveitems.h"
@@ -157,8 +157,8 @@ void roleBase::summonCreature(const SummonRecord& summon, std::size_t at)
     scene->pushRoleToWaitJoinBattleList(creature, at < summon.callDelay.size() ? summon.callDelay[at] : 0);
 }
 
-// Keeps a summoned creature on its own side of the enemy with the greatest
-// x. Returns `place`, or a place in front of that enemy.
+// Keeps a summoned creature on its own side of the enemy with the greatest x. Returns `place`, or a place in front of
+// that enemy.
 double roleBase::limitedToOwnSide(const roleBase& creature, double place) const
 {
     const bool red = team == SOILDER_TEAM::RED_TEAM;

@@ -207,8 +207,8 @@ double roleBase::checkBuffAbsorb(double amount)
     return amount;
 }
 
-// Lets other members of the team take shares of the damage, and returns the
-// rest. Their shares add up to the whole damage at most.
+// Lets other members of the team take shares of the damage, and returns the rest. Their shares add up to the whole
+// damage at most.
 double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, double amount)
 {
     BattleBase* scene = battleScene();

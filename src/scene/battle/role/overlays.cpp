@@ -9,8 +9,7 @@ namespace {
 
 constexpr int badgeHeight = 80; // distance in points between the head and the words above it
 constexpr double bannerHeight = 74;
-// The word "overkill" is in the upper half of its picture: distances from the picture's middle to the word's lower and
-// upper edge.
+// Distances from the middle of the picture with the word "overkill" to the lower and the upper edge of the word.
 constexpr double killWordBottom = 40, killWordTop = 110;
 constexpr double criticalTop = 60;
 
@@ -229,11 +228,11 @@ void DrawnVisuals::underDark()
         changeZ(-MAP_LAYER_ZORER::DARK_ORDER_CHANGE);
 }
 
-void DrawnVisuals::changeZ(double by)
+void DrawnVisuals::changeZ(double zChange)
 {
-    const auto raise = [by](Node* node) {
+    const auto raise = [zChange](Node* node) {
         if (node)
-            node->setZ(node->z() + by);
+            node->setZ(node->z() + zChange);
     };
     raise(&fighter);
     for (const Effects* phase : {&yubeiEffect, &yinchangEffect, &shifangEffect})

@@ -296,8 +296,8 @@ std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* v
     default: logWarning("self.target error!"); return {};
     }
     const double left = x - (facing == 1 ? row.backrange : row.forwardrange), right = x + (facing == 1 ? row.forwardrange : row.backrange);
-    const bool opens = *qishouInfo && qishouInfo->id == row.id;
-    std::vector<roleBase*> found = scene->findRangeRoleList(*this, left, right, row.targetType, opens, row.targetneedbuffid);
+    const bool isOpeningSkill = *qishouInfo && qishouInfo->id == row.id;
+    std::vector<roleBase*> found = scene->findRangeRoleList(*this, left, right, row.targetType, isOpeningSkill, row.targetneedbuffid);
 
     const auto fromMiddle = [middle = (left + right) / 2](const roleBase* one) { return std::abs(one->position().x - middle); };
     switch (row.targetlistsort) {

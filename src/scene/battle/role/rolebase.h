@@ -390,7 +390,7 @@ private:
     void begin(const SlotRef& slot);
     void startUltimate(const SkillRow& row);
     void startCooldown(const SlotRef& slot);
-    void pauseOthers(bool wanted);
+    void pauseOthers(bool enabled);
     void endChant(const SlotRef& slot);
     void endChannel(const SlotRef& slot);
 

@@ -269,9 +269,9 @@ void roleBase::moveTo(Vec2 point)
         return; // some fighters cannot move, such as the giant that opens the door in a dream
     play(paoName);
     moveEndPoint = point;
-    const Vec2 way = point - position();
-    const double distance = way.length();
-    moveStep = distance > 0 ? way * (speed / distance) : Vec2();
+    const Vec2 path = point - position();
+    const double distance = path.length();
+    moveStep = distance > 0 ? path * (speed / distance) : Vec2();
 }
 
 void roleBase::endMove()

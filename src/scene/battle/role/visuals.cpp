@@ -26,9 +26,9 @@ Vec2 limitToVisibleArea(const Node& parent, Vec2 place, double height)
 {
     const BattleBase* battle = battleScene();
     const Rect band = screen::visibleBand();
-    const double over = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battle ? battle->mainUI->topBarHeight() : 0));
+    const double excess = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battle ? battle->mainUI->topBarHeight() : 0));
     const double size = parent.toScreen({0, 1}).y - parent.toScreen({0, 0}).y;
-    return over > 0 && size > 0 ? place - Vec2{0, over / size} : place;
+    return excess > 0 && size > 0 ? place - Vec2{0, excess / size} : place;
 }
 
 void DrawnVisuals::onAttach()

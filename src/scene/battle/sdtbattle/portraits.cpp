@@ -44,10 +44,10 @@ void sdtMainUI::buildPortrait(Node& item, roleBase& role)
     portrait.role = &role;
     portrait.head = &child<Sprite>(item, "head");
     const std::string head = "images/head/" + role.value["head"].text();
-    const bool known = pictures().has(head);
-    portrait.head->setPicture(known ? head : "");
-    childNode(item, "gray").setVisible(!known);
-    if (!known)
+    const bool hasPicture = pictures().has(head);
+    portrait.head->setPicture(hasPicture ? head : "");
+    childNode(item, "gray").setVisible(!hasPicture);
+    if (!hasPicture)
         logError("head res not found %s", head);
     portrait.frame = &child<Sprite>(item, "headbg");
     Node& bars = childNode(item, "angerbg");

@@ -93,10 +93,10 @@ void settlementFailureUI::showTiles()
         const bool open = tile.system == 0 || isOpenBySystemType(tile.system);
         node.setEnabled(open);
         childNode(node, "SpriteBg").setGrey(!open);
-        Label& opens = child<Label>(node, "opens");
-        opens.setVisible(!open);
+        Label& unlockText = child<Label>(node, "opens");
+        unlockText.setVisible(!open);
         if (!open)
-            opens.setText(format("Lv.%d 开启", cfg("systemFunction", tile.system)["unLockLevel"].integer()));
+            unlockText.setText(format("Lv.%d 开启", cfg("systemFunction", tile.system)["unLockLevel"].integer()));
         node.onTap([event = tile.event] {
             BUTTON_SOUND();
             gTime.registerEvent(event, "mainScene");
@@ -111,8 +111,8 @@ void settlementFailureUI::showTiles()
 
 void settlementFailureUI::toMission(std::string_view event)
 {
-    const bool again = event == "againDoMission";
-    const std::string below = sceneFun.getSceneNameByIndex(again ? sceneFun.getLastSceneIndex() - 1 : 2);
+    const bool isRetry = event == "againDoMission";
+    const std::string below = sceneFun.getSceneNameByIndex(isRetry ? sceneFun.getLastSceneIndex() - 1 : 2);
     if (below.empty() || sceneFun.getLastSceneIndex() < 2)
         return sceneFun.popToTheSceneByName("mainScene");
     gTime.registerEvent(event, below, {}, record_["missionId"]);

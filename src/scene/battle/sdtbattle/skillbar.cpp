@@ -20,11 +20,11 @@ template <class T, class K> double valueAt(const std::map<K, T>& map, K key)
 
 sdtMainUI::SkillButton sdtMainUI::makeButton(Widget& skill, const SkillRow& row, double width)
 {
-    SkillButton made;
-    made.skill = &skill;
-    made.id = row.id;
-    made.picture = &child<Sprite>(skill, "img");
-    made.frame = &child<Sprite>(skill, "frame");
+    SkillButton button;
+    button.skill = &skill;
+    button.id = row.id;
+    button.picture = &child<Sprite>(skill, "img");
+    button.frame = &child<Sprite>(skill, "frame");
     const Vec2 middle{skill.width() / 2, skill.height() / 2};
     const auto sign = [&](const char* picture, int z) {
         Sprite& sprite = skill.add(make<Sprite>(picture), z);
@@ -34,19 +34,19 @@ sdtMainUI::SkillButton sdtMainUI::makeButton(Widget& skill, const SkillRow& row,
         sprite.setVisible(false);
         return &sprite;
     };
-    made.queued = sign("images/ui/battle/battle_yellow.png", 22);
-    made.pressed = sign("images/ui/battle/battle_blue.png", 23);
-    made.cooldown = std::make_unique<CooldownOverlay>(skill, width);
-    made.highlight = &skill.add(SP::create("jinengtubiaotexia"), 100);
-    made.highlight->setPosition(middle);
-    made.highlight->setScale(width / skillWidth);
-    made.highlight->setAnimation(0, "jinengtubiaotexia1", true);
-    made.highlight->registerSpineEventHandler([shown = made.highlight](const Skeleton::EventInfo& event) {
+    button.queued = sign("images/ui/battle/battle_yellow.png", 22);
+    button.pressed = sign("images/ui/battle/battle_blue.png", 23);
+    button.cooldown = std::make_unique<CooldownOverlay>(skill, width);
+    button.highlight = &skill.add(SP::create("jinengtubiaotexia"), 100);
+    button.highlight->setPosition(middle);
+    button.highlight->setScale(width / skillWidth);
+    button.highlight->setAnimation(0, "jinengtubiaotexia1", true);
+    button.highlight->registerSpineEventHandler([shown = button.highlight](const Skeleton::EventInfo& event) {
         if (event.animation == "jinengtubiaotexia")
             shown->setAnimation(0, "jinengtubiaotexia1", true);
     }, SP::Event::Complete);
-    made.highlight->setVisible(false);
-    return made;
+    button.highlight->setVisible(false);
+    return button;
 }
 
 void sdtMainUI::updateSkillUI(std::size_t count)
@@ -79,10 +79,10 @@ void sdtMainUI::updateSkillUI(std::size_t count)
 void sdtMainUI::updateGushenSkillUI()
 {
     const roleBase* role = mainRole();
-    const bool has = role && role->gushenSkill->id != 0;
-    part("gushen").setVisible(has);
+    const bool hasSkill = role && role->gushenSkill->id != 0;
+    part("gushen").setVisible(hasSkill);
     oldGodButton_.reset();
-    if (!has)
+    if (!hasSkill)
         return;
     Widget& skill = child<Widget>(part("gushen"), "skill");
     oldGodButton_ = std::make_unique<SkillButton>(makeButton(skill, *role->gushenSkill->value, godWidth));
@@ -285,16 +285,16 @@ void sdtMainUI::updateSkillEnable(roleBase& role, std::int64_t skillId)
         return;
     for (std::size_t k = 0; k < skills_.size(); ++k) {
         SkillButton& one = *skills_[k];
-        const bool can = hasPointsFor(one);
+        const bool isAffordable = hasPointsFor(one);
         if (k >= 3 && role.id == otherRole) {
-            if (!can)
+            if (!isAffordable)
                 one.highlight->setVisible(false);
             else if (!one.highlight->visible())
                 showHighlight(one);
         }
         if (one.id == skillId && !role.checkignoreCD(skillId) && !role.CheckSPFree(skillId) && !role.checkChantFaster(skillId))
             one.highlight->setVisible(false);
-        one.picture->setTint(can ? white : blocked);
+        one.picture->setTint(isAffordable ? white : blocked);
         mark(one);
     }
 }
@@ -306,16 +306,16 @@ void sdtMainUI::updateSkillButtons()
         return;
     for (const auto& one : skills_) {
         const SkillRow& row = *one->slot->value;
-        bool can = hasPointsFor(*one);
+        bool isUsable = hasPointsFor(*one);
         if (role->checkOutcontrol() || role->checkSkillSilence(row))
             one->picture->setTint(blocked);
-        else if (can)
+        else if (isUsable)
             one->picture->setTint(white);
         if (row.hpchecktype == 0)
             continue;
-        can = can && role->useSkillHPCheck(row);
-        one->picture->setTint(can ? white : blocked);
-        if (!can || one->slot->curCD > 0 || valueAt(role->GCD, row.gcdg) > 0)
+        isUsable = isUsable && role->useSkillHPCheck(row);
+        one->picture->setTint(isUsable ? white : blocked);
+        if (!isUsable || one->slot->curCD > 0 || valueAt(role->GCD, row.gcdg) > 0)
             one->highlight->setVisible(false);
         else if (!one->highlight->visible())
             showHighlight(*one);
@@ -326,10 +326,10 @@ void sdtMainUI::RoleHeadSkillPointUpdate()
 {
     for (int pip = 1; pip <= pips; ++pip) {
         Node& lit = childNode(part("mpbg"), format("mp%d", pip));
-        const bool has = mainRole() && mainRole()->skillPoint >= pip;
-        if (has && !lit.visible() && !duel_)
+        const bool isFilled = mainRole() && mainRole()->skillPoint >= pip;
+        if (isFilled && !lit.visible() && !duel_)
             SP::playOnce(lit, "ui_0523", "1", {lit.width() / 2, lit.height() / 2});
-        lit.setVisible(has);
+        lit.setVisible(isFilled);
     }
 }
 

@@ -176,15 +176,15 @@ void settlementVictoryUI::openChest(int chest, bool picked, double delaySeconds)
 {
     const bool free = picked && choice_.freePicksLeft() > 0;
     const Value reward = boxItems_[choice_.reveal(chest, picked)];
-    const auto opens = [this, chest, picked] {
+    const auto playOpening = [this, chest, picked] {
         SP& spine = *chestSpines_[static_cast<std::size_t>(chest)];
         spine.setAnimation(0, picked ? "1_2" : "1_4");
         spine.addAnimation(0, picked ? "1_3" : "1_5", true);
     };
     if (delaySeconds > 0)
-        after(delaySeconds, opens);
+        after(delaySeconds, playOpening);
     else
-        opens();
+        playOpening();
     after(delaySeconds + rewardDelay, [this, chest, reward, free] {
         if (free)
             unrevealedRewards_[reward["id"].id()] -= reward["num"].number();
