@@ -14,12 +14,12 @@ std::string regionOf(std::int64_t stage)
         std::int64_t first, last, idsPerRegion; // idsPerRegion: a range can contain several regions, which are numbered
         const char* name;
     };
-    constexpr IdRange ranges[] = {{10100, 11099, 100, "place %2d"}, {510100, 511099, 100, "night %2d"}, {5000010, 5000109, 10, "depths %2d"}, {200001, 200999, 1000, "dreams"}, {201001, 201999, 1000, "temple"},
-        {300001, 300999, 1000, "quests"}, {400001, 400999, 1000, "below"}, {701000, 705999, 1000, "trial %2d"}};
+    constexpr IdRange ranges[] = {{10100, 11099, 100, "stages %2d"}, {510100, 511099, 100, "hero %2d"}, {5000010, 5000109, 10, "elite %2d"}, {200001, 200999, 1000, "dreamland"}, {201001, 201999, 1000, "dragon temple"},
+        {300001, 300999, 1000, "quests"}, {400001, 400999, 1000, "encounters"}, {701000, 705999, 1000, "trials %2d"}};
     for (const IdRange& range : ranges)
         if (stage >= range.first && stage <= range.last)
             return base::format(range.name, (stage - range.first) / range.idsPerRegion + 1);
-    return "elsewhere";
+    return "others";
 }
 
 } // namespace
@@ -34,9 +34,9 @@ void FirstTryCounts::count(std::int64_t stage, bool grown, bool won)
 
 void FirstTryCounts::print() const
 {
-    std::printf("%10s %9s %9s of first tries won\n", "", "grown", "behind");
+    std::printf("stages won at the first try, by players who keep up with their level and by players who lag behind:\n%13s %9s %9s\n", "", "keep up", "lag");
     for (const auto& [region, counts] : countsByRegion_)
-        std::printf("%10s %5d/%-3d %5d/%-3d\n", region.c_str(), counts.first.won, counts.first.all, counts.second.won, counts.second.all);
+        std::printf("%13s %5d/%-3d %5d/%-3d\n", region.c_str(), counts.first.won, counts.first.all, counts.second.won, counts.second.all);
 }
 
 std::string FirstTryCounts::write(const SavedFight& fight)
@@ -46,6 +46,6 @@ std::string FirstTryCounts::write(const SavedFight& fight)
 
 FirstTryCounts::SavedFight FirstTryCounts::read(const std::string& line)
 {
-    const Value all = readJson(line, "a kept fight");
+    const Value all = readJson(line, "a saved fight");
     return {all["stage"].id(), all["mode"].text(), all["setUp"], all["grown"], all["behind"]};
 }

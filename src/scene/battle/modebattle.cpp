@@ -60,7 +60,7 @@ Ref<roleBase> modeBattle::createFighter(int team, std::int64_t id, const Value& 
         role->setTeam(team);
         return role;
     } catch (const std::runtime_error& error) {
-        logError("somebody does not join the battle: %s", error.what());
+        logError("fighter %d cannot join the battle: %s", id, error.what());
         return nullptr;
     }
 }

@@ -10,7 +10,7 @@ void glyphs_Icon::setIcon(const Value& kind, const Value& stage)
     constexpr int best = 5;
     const Value row = getGlyphsDataByIdAndStage(kind, stage.integer());
     if (!row.isRecord())
-        return logWarning("no glyph %s has the stage %s", kind.toText(), stage.toText());
+        return logWarning("cannot show the glyph %s: the tables have no stage %s of it", kind.toText(), stage.toText());
     Node& panel = getChildByName("Panel_main");
     child<Sprite>(panel, "Image_icon").setPicture("images/glyphs/" + row["AttributeIcon"].text());
     child<Sprite>(panel, "Image_frame").setPicture(format("images/glyphs/rim%d.png", row["quality"].integer()));

@@ -93,7 +93,7 @@ void battleLoadingScene::open()
     try {
         made = screens::replace(sceneFile, sceneData);
     } catch (const std::exception& error) {
-        logError("the battle %s cannot be made: %s", sceneFile, error.what());
+        logError("cannot open the battle %s: %s", sceneFile, error.what());
     }
     if (made)
         return;

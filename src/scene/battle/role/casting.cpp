@@ -166,7 +166,7 @@ void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<vo
 {
     const SkillRef row = findSkillValueByID(skillId);
     if (!row) {
-        logWarning("%d has no skill %d", id, skillId);
+        logWarning("fighter %d cannot cast the skill %d, because it does not have it", id, skillId);
         if (done)
             done();
         return;

@@ -56,7 +56,7 @@ void roleBase::initialize(std::int64_t roleId, const Value& record, std::optiona
     value = cfg("rolelist", roleId);
     data = record;
     if (!value.isRecord())
-        throw std::runtime_error(format("role not exist id = %d", roleId));
+        throw std::runtime_error(format("the table rolelist has no fighter %d", roleId));
     setName(value["name"].view());
     readSkillLevels();
     readRow();

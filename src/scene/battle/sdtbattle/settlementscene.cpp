@@ -14,7 +14,7 @@ void settlementScene::onEnter()
     if (std::exchange(shown_, true))
         return;
     if (!record_.isRecord())
-        return logError("a victory cannot be shown without what was won");
+        return logError("cannot show the victory: the record of the result is missing");
     const auto victory = make<settlementVictoryUI>(this, record_);
     rootNode()->add(victory, LOCAL_ZORDER_SCENE_UI_TOP);
     victory->setVisible(true);
