@@ -26,7 +26,7 @@ public:
     ~BattleBase() override;
 
     void onEnter() override;
-    void onEnterFinished() override {} // keeps the skeletons and pictures in memory that the loading screen has loaded
+    void onEnterFinished() override {} // does not release the skeletons and pictures that the loading screen has loaded
     void onExit() override;
     void update(double dt) override;
     void onKeyPressed(Key key) override;

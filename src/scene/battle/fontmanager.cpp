@@ -179,7 +179,7 @@ Vec2 fontManager::limitedPosition(Vec2 place, double height) const { return limi
 Vec2 fontManager::begin(Vec2 place, double ceiling)
 {
     ceiling_ = ceiling;
-    // Needs room for half of the rise only, because the text has faded out by then.
+    // Needs room for half of the rise only, because the text fades out during the other half.
     at_ = limitedPosition(place, textHeight() + motions[static_cast<int>(style_.action)].riseHeight / 2);
     updatePose();
     if (delay_ <= 0)

@@ -31,7 +31,9 @@ constexpr double timeTolerance = 0.00001; // in seconds; a timer this close to 0
 // One skill slot. An id of 0 means that the slot is empty.
 struct RoleSkillRecord {
     std::int64_t id = 0;
-    SkillRef value; // the slot's own copy of the row, which triggers may change; shared only for the old god's skill
+    // The slot's own copy of the table row, because triggers may change it. Only the slot for the old god's skill uses
+    // the table's own row.
+    SkillRef value;
     double cd = 0, curCD = 0;
     int cutPoint = 0, extraSP = 0;
     std::optional<double> chattimerate; // factor for the duration of the next chant only

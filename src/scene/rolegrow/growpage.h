@@ -4,7 +4,9 @@
 //   class skillPage : public GrowPage {
 //   public:
 //       explicit skillPage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", screen) {
-//           part<Widget>("ButtonUplevel").onTap([this] { BUTTON_SOUND(); sendRequest(CLI_MAINROLE_UPLEVEL_SKILL, ...); });
+//           part<Widget>("ButtonUplevel").onTap([this] {
+//               BUTTON_SOUND(); sendRequest(CLI_MAINROLE_UPLEVEL_SKILL, ...);
+//           });
 //       }
 //       void updateUI() override { part<Label>("TextName").setText(role().row()["name"].toText()); ... }
 //       void receive(const Value& reply) override {     // gets every reply, also to other pages' requests

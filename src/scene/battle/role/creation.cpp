@@ -216,7 +216,7 @@ void roleBase::setSkin(std::string_view name) { spine->setSkin(name); }
 
 namespace {
 
-// Returns the row of a skill that must exist.
+// Returns the row of a skill. Throws std::runtime_error if there is none.
 SkillRef requireSkill(std::int64_t id, std::int64_t roleId)
 {
     if (SkillRef row = battle::skillRow(id))

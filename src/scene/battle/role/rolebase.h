@@ -37,9 +37,12 @@ public:
 
     // --- creation.cpp ---
     // Creates a fighter. Its attributes come from the row `monsterAttrId` of the table `monsterattribute`, or if that
-    // is 0, from the growth record `data`. `hue` replaces the hue in the table; -1 means colourless. Throws
-    // std::runtime_error if the tables lack a row that the fighter needs.
+    // is 0, from the growth record `data`. `hue` (in degrees) replaces the hue in the table; -1 removes the colours.
+    // With `forceAttribute`, the record already contains the final attributes. Throws std::runtime_error if the tables
+    // lack a row that the fighter needs.
     static Ref<roleBase> create(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, bool forceAttribute = false);
+    // Creates a figure with the look of the third stage. Only the rarity is read from `data`; `huanhua` is the number
+    // of the outfit.
     static Ref<roleBase> create3StageRole(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, int huanhua = 1);
     roleBase();
     ~roleBase() override;
@@ -51,7 +54,7 @@ public:
     std::optional<double> standPriFromTalent() const;
     bool CheckTalentExist(std::int64_t id) const;
     int checkSkillLevel(std::int64_t skillId) const; // 0: not learnt
-    // The hero level that corresponds to the skill's level; decides whether buffs hit.
+    // The hero level that corresponds to the skill's level. A buff's chance to hit depends on it.
     int checkHitSkillLevel(std::int64_t skillId) const;
     bool isSkillLearnt(std::int64_t skillId) const { return skillLevelMap.contains(skillId); }
     SkillRef findSkillValueByID(std::int64_t skillId) const;
