@@ -83,11 +83,11 @@ bool SceneFun::enterWithFromType(int type, const std::function<bool()>& enter)
 {
     const int before = std::exchange(fromType_, type);
     typeToRestore_ = before;
-    const bool there = enter();
+    const bool hasEntered = enter();
     typeToRestore_ = {};
-    if (!there)
+    if (!hasEntered)
         fromType_ = before;
-    return there;
+    return hasEntered;
 }
 
 void SceneFun::popToTheSceneByName(std::string_view name)
@@ -199,9 +199,9 @@ Node* SceneFun::frontPanel()
 {
     Node* found = nullptr;
     if (const Node* scene = getCurScene())
-        for (const Ref<Node>& one : scene->children())
-            if (one->visible() && dynamic_cast<baseUI*>(one.get()) && (!found || one->z() >= found->z()))
-                found = one.get();
+        for (const Ref<Node>& node : scene->children())
+            if (node->visible() && dynamic_cast<baseUI*>(node.get()) && (!found || node->z() >= found->z()))
+                found = node.get();
     return found;
 }
 
@@ -322,7 +322,7 @@ void SceneFun::keyPressed(Key key)
 void SceneFun::keyReleased(Key key)
 {
     baseScene* scene = current();
-    const bool held = director().paused(); // true while the pause box of a battle is open
+    const bool isPaused = director().paused(); // true while the pause box of a battle is open
     if (scene && !gNet.isLock())
         scene->onKeyReleased(key);
     if (key == Key::Escape || key == Key::Back) {
@@ -331,16 +331,16 @@ void SceneFun::keyReleased(Key key)
         const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene");
         const bool phone = native::platform() != "windows" && !(scene && scene->name() == "digScene");
         const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock(); // back buttons do not react while the game waits for the server
-        const auto way = scene && !awaiting ? findBackButton(*scene) : std::nullopt;
-        const bool back = way && *way && isBackButton(**way);
+        const auto button = scene && !awaiting ? findBackButton(*scene) : std::nullopt;
+        const bool back = button && *button && isBackButton(**button);
         if (battle)
-            return held && back ? simulateTap(*way) : void();
+            return isPaused && back ? simulateTap(*button) : void();
         if (phone || (last && !back))
             return toggleExitBox();
         if (awaiting)
             return;
-        if (way)
-            return simulateTap(*way);
+        if (button)
+            return simulateTap(*button);
         if (scene && scene->name() == "mainScene")
             return plotEventFunc.getCurrentPlotEvent() ? void() : toggleExitBox();
         gFun.escDispose();
@@ -384,7 +384,7 @@ Node& SceneFun::addBox(std::string_view text, std::function<void()> sure)
 {
     const Ref<PromptBox> box = promptBoxS1(text);
     box->setSureCallback([box = box.get(), sure = std::move(sure)] {
-        const Ref<Node> kept(box);
+        const Ref<Node> keepAlive(box);
         const auto function = sure; // a copy, because the box destroys its callback
         box->remove();
         if (function)
@@ -404,7 +404,7 @@ void SceneFun::showNetError(std::function<void()> again)
     getCurScene()->add(box, LOCAL_ZORDER_NET + 1);
     blockMessage(false);
     box->setSureCallback([box = box.get(), again = std::move(again)] {
-        const Ref<Node> kept(box);
+        const Ref<Node> keepAlive(box);
         box->remove();
         again();
     });

@@ -58,7 +58,7 @@ TEST_F(Shops, FreeRefreshesAreUsedFirstAndRegenerate)
     for (const auto& [free, cards, price, left, owned, mode, answer] : cases) {
         const ShopRefresh bar{.freeMax = 2, .free = free, .price = price, .left = left, .refreshCards = cards};
         EXPECT_EQ(bar.mode(), mode);
-        EXPECT_EQ(bar.ask(owned), answer);
+        EXPECT_EQ(bar.check(owned), answer);
     }
     EXPECT_EQ((ShopRefresh{.price = 20}.mode()), ShopRefresh::Diamonds) << "a shop without free refreshes shows the price";
     ShopRefresh bar{.freeMax = 3, .free = 0, .freeTime = 1000, .cooldown = 60};

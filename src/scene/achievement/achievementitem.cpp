@@ -22,7 +22,7 @@ namespace {
 enum ConditionType : int { Monsters = 1, Items, Level, Others, Recharged = 7, GoldHeld = 15 };
 enum Style : int { Bar = 1, Grid };
 
-// The data for an achievement's details. One of the three functions below shows them.
+// An achievement whose details are shown by conditionGrid(), iconRow() or progressBar().
 struct Details {
     Value row, state;
     int type() const { return static_cast<int>(row["condition_type"].integer()); }
@@ -36,28 +36,28 @@ void fillLine(Node& line, std::string_view text, bool done)
 }
 
 // Shows the conditions and the player's progress as texts, with three conditions in each line.
-Ref<Widget> conditionGrid(const Details& of)
+Ref<Widget> conditionGrid(const Details& details)
 {
     constexpr double lineHeight = 45, cellWidth = 206;
     constexpr int perLine = 3;
     const Ref<Widget> grid = widgetLayout("ui_achievement/n_ach_item_expand_1");
     const Ref<Node> model = childNode(*grid, "Panel_model").detach();
-    const Value wanted = of.row["condition"], left = of.state["Condition"];
-    if ((of.type() != Monsters && of.type() != Items) || !wanted.isList()) {
+    const Value conditions = details.row["condition"], remaining = details.state["Condition"];
+    if ((details.type() != Monsters && details.type() != Items) || !conditions.isList()) {
         grid->setSize(grid->width(), lineHeight);
         Node& line = grid->add(model->clone());
         line.setPosition(0, 0);
-        fillLine(line, of.row["describe"].view(), of.done());
+        fillLine(line, details.row["describe"].view(), details.done());
         return grid;
     }
-    const int count = static_cast<int>(wanted.size());
+    const int count = static_cast<int>(conditions.size());
     const double height = lineHeight * ((count + perLine - 1) / perLine);
     grid->setSize(grid->width(), height);
     for (int at = 0; at < count; ++at) {
-        const double all = wanted[at][1].number(), done = of.done() ? all : left.isList() ? all - left[at][1].number() : 0;
+        const double all = conditions[at][1].number(), done = details.done() ? all : remaining.isList() ? all - remaining[at][1].number() : 0;
         Node& line = grid->add(model->clone());
         line.setPosition(cellWidth * (at % perLine), height - lineHeight * (at / perLine + 1));
-        const Value name = cfg(of.type() == Monsters ? "rolelist" : "object", wanted[at][0])["name"];
+        const Value name = cfg(details.type() == Monsters ? "rolelist" : "object", conditions[at][0])["name"];
         fillLine(line, format("%s/%s %s", Value(done).toText(), Value(all).toText(), name.toText()), done >= all);
     }
     return grid;
@@ -65,46 +65,46 @@ Ref<Widget> conditionGrid(const Details& of)
 
 // Shows the items or the other achievements that are needed as a row of icons. Achievements that the player has not
 // reached are grey.
-Ref<Widget> iconRow(const Details& of)
+Ref<Widget> iconRow(const Details& details)
 {
     const Ref<Widget> strip = widgetLayout("ui_achievement/n_ach_item_expand_2");
     ListView& list = child<ListView>(*strip, "ListView");
     const Ref<Node> model(list.item(0));
     list.removeItems();
-    for (const Value& pair : of.row["condition"].items()) {
+    for (const Value& pair : details.row["condition"].items()) {
         const Ref<Node> cell = model->clone();
         Prop_icon_x& icon = binding<Prop_icon_x>(childNode(*cell, "icon"));
         icon.setTouchEnabled(false);
-        if (of.type() == Others) {
+        if (details.type() == Others) {
             icon.setIcon(pair[0], 1, Prop_icon_x::Achievement);
             icon.setGray(getAchDataByKey(pair[0])["Finish"].integer() != 1);
-        } else if (of.type() == Items) {
+        } else if (details.type() == Items) {
             icon.setIcon(pair[0], 1);
         }
-        child<Label>(*cell, "Text_name").setText(of.type() == Others ? cfg("achievement", pair[0])["name"].toText() : pair[1].toText());
+        child<Label>(*cell, "Text_name").setText(details.type() == Others ? cfg("achievement", pair[0])["name"].toText() : pair[1].toText());
         list.push(cell);
     }
     return strip;
 }
 
-double progressOf(const Details& of, double target)
+double progressOf(const Details& details, double target)
 {
-    if (of.done())
+    if (details.done())
         return target;
-    switch (of.type()) {
+    switch (details.type()) {
     case Level: return static_cast<double>(gPLAYER.getRoleLevel());
     case Recharged: return gVip.getMoneyExp();
     case GoldHeld: return gPLAYER.getGold();
-    default: return of.state["Condition"].isNumber() ? target - of.state["Condition"].number() : 0;
+    default: return details.state["Condition"].isNumber() ? target - details.state["Condition"].number() : 0;
     }
 }
 
-Ref<Widget> progressBar(const Details& of)
+Ref<Widget> progressBar(const Details& details)
 {
     const Ref<Widget> bar = widgetLayout("ui_achievement/n_ach_item_expand_3");
-    const double target = of.row["condition"].number(), reached = std::max(0.0, progressOf(of, target));
-    child<LoadingBar>(childNode(*bar, "bar"), "LoadingBar").setPercent(target > 0 ? reached / target * 100 : 0);
-    child<Label>(*bar, "Text").setText(format("%s/%s", Value(reached).toText(), Value(target).toText()));
+    const double target = details.row["condition"].number(), progress = std::max(0.0, progressOf(details, target));
+    child<LoadingBar>(childNode(*bar, "bar"), "LoadingBar").setPercent(target > 0 ? progress / target * 100 : 0);
+    child<Label>(*bar, "Text").setText(format("%s/%s", Value(progress).toText(), Value(target).toText()));
     return bar;
 }
 
@@ -170,19 +170,19 @@ void AchievementItem::onClickButtonReward()
 void AchievementItem::showExpandLayer()
 {
     constexpr double gap = 5;
-    const Details of{row_, state()};
+    const Details details{row_, state()};
     const auto style = row_["ui_type"].integer();
-    const Ref<Widget> details = style == Grid ? conditionGrid(of) : style == Bar ? progressBar(of) : iconRow(of);
+    const Ref<Widget> panel = style == Grid ? conditionGrid(details) : style == Bar ? progressBar(details) : iconRow(details);
     Node& area = getChildByName("Panel_expand");
     area.removeChildren();
-    area.setSize(area.width(), details->height());
-    area.add(details);
+    area.setSize(area.width(), panel->height());
+    area.add(panel);
     area.setVisible(true);
     childNode(childNode(info(), "Panel_arrow"), "Image_up").setVisible(true);
     childNode(childNode(info(), "Panel_arrow"), "Image_down").setVisible(false);
-    info().setY(details->height() + gap);
-    childNode(node(), "ground").setSize(width, height + details->height() + gap);
-    node().setSize(width, height + details->height() + gap);
+    info().setY(panel->height() + gap);
+    childNode(node(), "ground").setSize(width, height + panel->height() + gap);
+    node().setSize(width, height + panel->height() + gap);
     resized_(node().height());
 }
 

@@ -19,9 +19,9 @@ Value rarestOf(const Value& achievements)
 {
     const auto rarity = [](const Value& id) { return cfg("achievement", id)["rarity"].integer(); };
     Value best = achievements.isList() ? achievements[0] : achievements;
-    for (const Value& one : achievements.isList() ? achievements.items() : Value().items())
-        if (rarity(one) > rarity(best))
-            best = one;
+    for (const Value& achievement : achievements.isList() ? achievements.items() : Value().items())
+        if (rarity(achievement) > rarity(best))
+            best = achievement;
     return best;
 }
 
@@ -52,16 +52,16 @@ ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : b
 // Plays the light's animation. The picture and the text appear when the animation sends its event "chuxian_1".
 void ach_get_ach_layer::showAchievement(const Value& row)
 {
-    constexpr double fades = 0.3;
+    constexpr double fadeSeconds = 0.3;
     constexpr int greatRarity = 4;
     Node& panel = getChildByName("Panel_main");
     SP& light = childNode(panel, "effect").add(SP::create("ui_0015"));
     const auto unfold = [&panel] {
-        childNode(panel, "parts").run(fadeIn(fades));
+        childNode(panel, "parts").run(fadeIn(fadeSeconds));
         rotateLight(childNode(panel, "Image_guang"));
     };
-    light.registerSpineEventHandler([unfold](const Skeleton::EventInfo& happening) {
-        if (happening.name == "chuxian_1")
+    light.registerSpineEventHandler([unfold](const Skeleton::EventInfo& event) {
+        if (event.name == "chuxian_1")
             unfold();
     }, SP::Event::Custom);
     light.onComplete([this] {

@@ -125,10 +125,10 @@ void AchievementUI::setYilanPanel()
 void AchievementUI::updateRedPoint()
 {
     for (int type = 1; type <= types; ++type) {
-        bool waits = false;
+        bool hasReward = false;
         for (const auto& [key, row] : cfg("achievement").fields())
-            waits = waits || (row["type"].integer() == type && isDone(key) && !isTaken(key));
-        childNode(part(format("Button_%d", type + 1)), "Image_red").setVisible(waits);
+            hasReward = hasReward || (row["type"].integer() == type && isDone(key) && !isTaken(key));
+        childNode(part(format("Button_%d", type + 1)), "Image_red").setVisible(hasReward);
     }
 }
 

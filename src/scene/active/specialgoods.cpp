@@ -8,17 +8,17 @@
 #include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
 
-void offerSpecialGoods(Node& page, std::int64_t item, std::string_view question, std::function<void()> bought)
+void offerSpecialGoods(Node& page, std::int64_t itemId, std::string_view question, std::function<void()> bought)
 {
     Value row;
-    for (const Value& one : cfg("hotsale").items())
-        if (one["propID"].id() == item)
-            row = one;
+    for (const Value& offer : cfg("hotsale").items())
+        if (offer["propID"].id() == itemId)
+            row = offer;
     const Ref<PromptBox> box = promptBoxSC(format("%s\n%d%s一张", question, row["cost"].integer(), cfg("object", row["costType"])["name"].view()));
-    box->setSureCallback([who = Weak<Node>(&page), row, item, bought = std::move(bought), box = box.get()] {
+    box->setSureCallback([weakPage = Weak<Node>(&page), row, itemId, bought = std::move(bought), box = box.get()] {
         box->remove();
-        if (who && afford(row["costType"], row["cost"].number()))
-            gNet.request(*who, Value::record({{"cmd", CLI_BUY_SPECIAL_GOODS}, {"id", item}}), [bought](const Value& reply) {
+        if (weakPage && afford(row["costType"], row["cost"].number()))
+            gNet.request(*weakPage, Value::record({{"cmd", CLI_BUY_SPECIAL_GOODS}, {"id", itemId}}), [bought](const Value& reply) {
                 if (isSuccess(reply))
                     bought();
             });

@@ -5,5 +5,6 @@
 
 #include <functional>
 
-// Asks the player whether to buy one `item`. Calls `bought` when the purchase has succeeded.
-void offerSpecialGoods(Node& page, std::int64_t item, std::string_view question, std::function<void()> bought);
+// Opens a box with `question`, in which the player can buy one piece of the item. `bought` is called when the purchase
+// has succeeded.
+void offerSpecialGoods(Node& page, std::int64_t itemId, std::string_view question, std::function<void()> bought);

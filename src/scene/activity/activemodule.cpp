@@ -17,12 +17,12 @@ namespace {
 
 using Type = ACTIVE_TYPE;
 
-Value times() { return gLocal.getActivvityConfigData()[ACTIVITY_DATA_KEY::ACTIVITY]; }
-bool hasTimes(int key) { return times()[key]["starttimeUTC"].number() > 0 && times()[key]["endtimeUTC"].number() > 0; }
+Value activityTimes() { return gLocal.getActivvityConfigData()[ACTIVITY_DATA_KEY::ACTIVITY]; }
+bool hasTimes(int key) { return activityTimes()[key]["starttimeUTC"].number() > 0 && activityTimes()[key]["endtimeUTC"].number() > 0; }
 bool isRunning(int key)
 {
     const double now = gTime.getServerTime();
-    return hasTimes(key) && times()[key]["starttimeUTC"].number() < now && now <= times()[key]["endtimeUTC"].number();
+    return hasTimes(key) && activityTimes()[key]["starttimeUTC"].number() < now && now <= activityTimes()[key]["endtimeUTC"].number();
 }
 
 // Returns the key of a page's activity in the server's configuration. `type` is the page's ACTIVE_TYPE.
@@ -62,7 +62,7 @@ bool ActivityState::isOpenActivityByType(int type) const
     return true;
 }
 
-std::optional<double> ActivityState::endOf(int type) const
+std::optional<double> ActivityState::endTimeOf(int type) const
 {
     constexpr double noEndAfter = 1000 * TimeUtil::day;
     const double midnight = TimeUtil::midnight(gTime.getServerTime()) + TimeUtil::day;
@@ -74,7 +74,7 @@ std::optional<double> ActivityState::endOf(int type) const
     default: break;
     }
     const int key = type == Type::JIFEN_SHANGCHENG || type == Type::GUOQING_LEIJI_DENGLU ? 25 : configKeyOf(type);
-    const double end = times()[key]["endtimeUTC"].number();
+    const double end = activityTimes()[key]["endtimeUTC"].number();
     return end > 0 && end - gTime.getServerTime() < noEndAfter ? std::optional(end) : std::nullopt;
 }
 
@@ -107,8 +107,8 @@ std::vector<Value> ActivityState::goals(const GoalList& list) const
         for (const Value& id : rows.keysById())
             goals.push_back(rows[id]);
     std::ranges::stable_sort(goals, {}, [&](const Value& goal) {
-        const GoalProgress now = state(list, goal);
-        return now.hasClaimable() ? 0 : now.claimed ? 2 : now.soldOut() ? 3 : 1;
+        const GoalProgress progress = state(list, goal);
+        return progress.hasClaimable() ? 0 : progress.claimed ? 2 : progress.soldOut() ? 3 : 1;
     });
     return goals;
 }

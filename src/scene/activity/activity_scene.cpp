@@ -32,7 +32,7 @@ struct ActivityTab {
     const char* name;
     Value round = {};
     // Returns the number in the names of the tab's pictures. It is also the tab's row in the table `herald`.
-    int sign() const { return round.isRecord() ? firstRound + static_cast<int>(round["type"].integer()) : type; }
+    int number() const { return round.isRecord() ? firstRound + static_cast<int>(round["type"].integer()) : type; }
     static constexpr int firstRound = 30;
 };
 
@@ -60,17 +60,17 @@ int activityTypeOf(std::string_view key)
     return found == std::end(names) ? 0 : static_cast<int>(found - names) + 1;
 }
 
-Ref<Widget> pageOf(const ActivityTab& stall)
+Ref<Widget> pageOf(const ActivityTab& tab)
 {
-    if (stall.round.isRecord())
-        return goalsPage({{.key = "", .round = stall.round}});
-    if (stall.type == Type::MONTH_SIGN)
+    if (tab.round.isRecord())
+        return goalsPage({{.key = "", .round = tab.round}});
+    if (tab.type == Type::MONTH_SIGN)
         return monthSignPage();
-    if (const Ref<Widget> offers = offersPage(stall.type))
+    if (const Ref<Widget> offers = offersPage(tab.type))
         return offers;
     std::vector<GoalList> lists;
     for (const activities::GoalSet& set : activities::goalSets)
-        if (set.page == stall.type)
+        if (set.page == tab.type)
             lists.push_back({.key = std::string(set.key)});
     return activities::findGoalSet(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front()) : goalsPage(lists);
 }
@@ -79,12 +79,12 @@ Ref<Widget> pageOf(const ActivityTab& stall)
 std::vector<ActivityTab> openActivityTabs()
 {
     std::vector<ActivityTab> open;
-    for (const ActivityTab& stall : activityTabs()) {
-        const bool counts = std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == stall.type; });
-        const bool has = counts ? std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == stall.type && !activeModule.goals({.key = std::string(set.key)}).empty(); })
-                                : stall.type != Type::JIFEN_SHANGCHENG || !activeModule.goals({.key = ACTIVITY_DATA_KEY::GUOQING_LEIJI_DENGLU}).empty();
-        if (ACTIVE_isOpne[stall.type] > 0 && activeModule.isOpenActivityByType(stall.type) && has)
-            open.push_back(stall);
+    for (const ActivityTab& tab : activityTabs()) {
+        const bool hasGoals = std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == tab.type; });
+        const bool hasContents = hasGoals ? std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == tab.type && !activeModule.goals({.key = std::string(set.key)}).empty(); })
+                                : tab.type != Type::JIFEN_SHANGCHENG || !activeModule.goals({.key = ACTIVITY_DATA_KEY::GUOQING_LEIJI_DENGLU}).empty();
+        if (ACTIVE_isOpne[tab.type] > 0 && activeModule.isOpenActivityByType(tab.type) && hasContents)
+            open.push_back(tab);
     }
     constexpr const char* rounds[] = {"累计消耗", "累计充值", "单笔充值"};
     for (const Value& key : gLoopActivityMainData.keysById())
@@ -187,19 +187,19 @@ void activityScene::dispatchEvent(std::string_view name, const Value& data)
 
 void activityScene::addTabs()
 {
-    const int before = page_ ? openTabs_[chosen_].sign() : 0;
+    const int before = page_ ? openTabs_[chosen_].number() : 0;
     openTabs_ = openActivityTabs();
     while (tabs().items().size() > openTabs_.size())
         tabs().removeItem(openTabs_.size());
     for (std::size_t at = 0; at < openTabs_.size(); ++at) {
         Node& tab = at < tabs().items().size() ? *tabs().item(at) : tabs().pushNewItem();
-        child<Sprite>(tab, "icon").setPicture(format("images/activity/icon-%d.png", openTabs_[at].sign()));
+        child<Sprite>(tab, "icon").setPicture(format("images/activity/icon-%d.png", openTabs_[at].number()));
         child<Label>(tab, "text").setText(openTabs_[at].name);
     }
     if (before == 0)
         return showMarks();
-    const auto again = std::ranges::find(openTabs_, before, &ActivityTab::sign);
-    select(again == openTabs_.end() ? 0 : static_cast<std::size_t>(again - openTabs_.begin()));
+    const auto sameTab = std::ranges::find(openTabs_, before, &ActivityTab::number);
+    select(sameTab == openTabs_.end() ? 0 : static_cast<std::size_t>(sameTab - openTabs_.begin()));
 }
 
 void activityScene::select(std::size_t at)
@@ -227,21 +227,21 @@ void activityScene::select(std::size_t at)
 // Scrolls the list so that the tab is not in the dark part at the list's lower end.
 void activityScene::scrollToTab(const Node& tab)
 {
-    constexpr double fadeHeight = 64, moving = 0.2;
+    constexpr double fadeHeight = 64, scrollSeconds = 0.2;
     tabs().placeItems();
     const double hidden = tabs().inner().height() - tabs().height(), place = tab.boundingBox().y + tabs().inner().y();
     if (hidden > 0 && place < fadeHeight)
-        tabs().scrollTo(0, std::min(100.0, (tabs().inner().y() + fadeHeight - place + hidden) / hidden * 100), moving);
+        tabs().scrollTo(0, std::min(100.0, (tabs().inner().y() + fadeHeight - place + hidden) / hidden * 100), scrollSeconds);
 }
 
 void activityScene::showMarks()
 {
     for (std::size_t at = 0; at < openTabs_.size(); ++at) {
-        const ActivityTab& stall = openTabs_[at];
-        const bool waits = stall.round.isRecord() ? activeModule.hasClaimable({.key = "", .round = stall.round})
-            : stall.type == Type::MONTH_SIGN       ? refreshRedPoint(MOD_SIGN)
-                                                   : activeModule.canClaim(stall.type);
-        childNode(*tabs().item(at), "tishi").setVisible(waits);
+        const ActivityTab& tab = openTabs_[at];
+        const bool hasReward = tab.round.isRecord() ? activeModule.hasClaimable({.key = "", .round = tab.round})
+            : tab.type == Type::MONTH_SIGN       ? refreshRedPoint(MOD_SIGN)
+                                                   : activeModule.canClaim(tab.type);
+        childNode(*tabs().item(at), "tishi").setVisible(hasReward);
     }
 }
 
@@ -265,18 +265,18 @@ bool activityScene::hasMarkBetween(double from, double to) const
 // Shows the part beside the page: the fox's words about the activity, the player's points, and the time that is left.
 void activityScene::updateInfoPanel()
 {
-    const ActivityTab& stall = openTabs_[chosen_];
-    infoPanel().setVisible(stall.type != Type::MONTH_SIGN);
-    const Value words = cfg("herald", stall.sign());
-    child<Sprite>(infoPanel(), "title").setPicture(format("images/ui/activity/title%d.png", stall.sign()));
-    child<Label>(childNode(infoPanel(), "bubble"), "rule").setText(words[page() && page()->isFinished() ? "done" : "rule"].toText());
-    childNode(infoPanel(), "points").setVisible(stall.type == Type::JIFEN_SHANGCHENG);
+    const ActivityTab& tab = openTabs_[chosen_];
+    infoPanel().setVisible(tab.type != Type::MONTH_SIGN);
+    const Value texts = cfg("herald", tab.number());
+    child<Sprite>(infoPanel(), "title").setPicture(format("images/ui/activity/title%d.png", tab.number()));
+    child<Label>(childNode(infoPanel(), "bubble"), "rule").setText(texts[page() && page()->isFinished() ? "done" : "rule"].toText());
+    childNode(infoPanel(), "points").setVisible(tab.type == Type::JIFEN_SHANGCHENG);
     child<Label>(childNode(infoPanel(), "points"), "num").setText(Value(gPLAYER.getGqScore()).toText());
-    const std::optional<double> end = stall.round.isRecord() ? std::optional(activities::roundOf(stall.round, gTime.getOpenServerTimeFromZeroClock()).end) : activeModule.endOf(stall.type);
+    const std::optional<double> end = tab.round.isRecord() ? std::optional(activities::roundOf(tab.round, gTime.getOpenServerTimeFromZeroClock()).end) : activeModule.endTimeOf(tab.type);
     childNode(infoPanel(), "time").setVisible(end.has_value());
     if (end)
-        countDown(child<Label>(childNode(infoPanel(), "time"), "num"), *end, {}, [](double left) {
-            const auto days = static_cast<int>(left / TimeUtil::day);
-            return (days > 0 ? format("%d天 ", days) : "今天 ") + TimeUtil::durationText(left - days * TimeUtil::day);
+        countDown(child<Label>(childNode(infoPanel(), "time"), "num"), *end, {}, [](double secondsLeft) {
+            const auto days = static_cast<int>(secondsLeft / TimeUtil::day);
+            return (days > 0 ? format("%d天 ", days) : "今天 ") + TimeUtil::durationText(secondsLeft - days * TimeUtil::day);
         });
 }

@@ -21,6 +21,6 @@ Ref<Widget> offersPage(int type); // `type`: an ACTIVE_TYPE; returns null if thi
 Ref<Widget> monthSignPage();
 ActivityPage& bindMonthSign(Node& board); // turns a board in another layout into the sign-in page
 
-// Opens a box in which the player chooses one of several items, and calls `picked` with the item's id. `things` is a
+// Opens a box in which the player chooses one of several items, and calls `picked` with the item's id. `items` is a
 // list of {id, count}.
-void pickReward(Node& page, const Value& things, std::function<void(const Value& id)> picked);
+void pickReward(Node& page, const Value& items, std::function<void(const Value& id)> picked);

@@ -23,11 +23,11 @@ namespace {
 
 Value itemsOf(const Value& goal)
 {
-    const Value things = Value::list();
+    const Value items = Value::list();
     for (int at = 1; at <= 4; ++at)
         if (goal[format("reid%d", at)].id() != 0)
-            things.push(Value::record({{"id", goal[format("reid%d", at)]}, {"count", goal[format("renum%d", at)]}}));
-    return things;
+            items.push(Value::record({{"id", goal[format("reid%d", at)]}, {"count", goal[format("renum%d", at)]}}));
+    return items;
 }
 
 // Shows a goal's rewards in the cells prop_1 to prop_4 of its row.
@@ -61,7 +61,7 @@ public:
     {
         redraw();
         for (const GoalList& list : lists_)
-            ask(list);
+            requestProgress(list);
     }
     bool hasClaimable() const override
     {
@@ -87,7 +87,7 @@ protected:
     const std::vector<GoalList>& lists() const { return lists_; }
 
 private:
-    void ask(const GoalList& list)
+    void requestProgress(const GoalList& list)
     {
         const activities::GoalSet* set = activities::findGoalSet(list.key);
         const Value request = Value::record({{"cmd", set ? set->load : CLI_LOAD_LOOP_ACTIVE_MAIN}});
@@ -95,7 +95,7 @@ private:
             request.set("id", list.key);
         if (set && set->kind >= 0)
             request.set("type", set->kind);
-        gNet.request(node(), request, [this](const Value&) { again(); }, GameConnection::withoutLock);
+        gNet.request(node(), request, [this](const Value&) { redrawAndNotify(); }, GameConnection::withoutLock);
     }
     void send(const GoalList& list, const Value& goal, const Value& picked)
     {
@@ -107,21 +107,21 @@ private:
             request.set("type", set->kind);
         if (!picked.missing())
             request.set("objId", picked);
-        const Value things = Value::list();
-        for (const Value& thing : itemsOf(goal).items())
-            if (picked.missing() || thing["id"] == picked)
-                things.push(thing);
-        gNet.request(node(), request, [this, list, things](const Value& reply) {
+        const Value items = Value::list();
+        for (const Value& item : itemsOf(goal).items())
+            if (picked.missing() || item["id"] == picked)
+                items.push(item);
+        gNet.request(node(), request, [this, list, items](const Value& reply) {
             if (isSuccess(reply))
-                showGetRewardBox(things);
+                showGetRewardBox(items);
             else {
                 sceneFun.toast("领取失败，请稍后再试");
-                ask(list);
+                requestProgress(list);
             }
-            again();
+            redrawAndNotify();
         });
     }
-    void again()
+    void redrawAndNotify()
     {
         redraw();
         changed();
@@ -130,7 +130,7 @@ private:
     std::vector<GoalList> lists_;
 };
 
-class GoalRows : public GoalPage {
+class GoalListPage : public GoalPage {
 public:
     using GoalPage::GoalPage;
     void onAttach() override
@@ -151,38 +151,38 @@ private:
     Ref<Node> model_;
 };
 
-Node& GoalRows::row(std::size_t at)
+Node& GoalListPage::row(std::size_t at)
 {
     if (at >= list().items().size())
         list().push(model_->clone());
     return *list().item(at);
 }
 
-void GoalRows::redraw()
+void GoalListPage::redraw()
 {
     std::size_t at = 0;
     if (sellsInsurance())
         fillInsurance(row(at++));
-    for (const GoalList& some : lists())
-        for (const Value& goal : activeModule.goals(some))
-            fill(row(at++), some, goal);
+    for (const GoalList& goalList : lists())
+        for (const Value& goal : activeModule.goals(goalList))
+            fill(row(at++), goalList, goal);
     while (list().items().size() > at)
         list().removeItem(at);
 }
 
-void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
+void GoalListPage::fill(Node& row, const GoalList& goalList, const Value& goal)
 {
-    const GoalProgress state = activeModule.state(some, goal);
-    const double whole = goal["condition"].number();
+    const GoalProgress state = activeModule.state(goalList, goal);
+    const double target = goal["condition"].number();
     enum { Tier = 1, Fights, Level, Grade = 29, Heroes };
     const auto type = goal["condition_type"].integer();
-    const bool named = some.key != activities::planKey && (type == Tier || type == Level || type == Grade);
+    const bool named = goalList.key != activities::planKey && (type == Tier || type == Level || type == Grade);
     child<Sprite>(row, "icon").setPicture("images/ui/activity/" + goal["itemicon"].text());
     child<Label>(row, "des").setText(goal["des"].toText());
     Node& bar = childNode(row, "bar");
-    child<LoadingBar>(bar, "fill").setPercent(whole > 0 ? 100 * std::min(1.0, state.progress / whole) : 0);
-    const char* const unit = type == Heroes ? "名" : type == Fights && some.key == ACTIVITY_DATA_KEY::ALL_ATHLETICS ? "次" : "";
-    child<Label>(bar, "num").setText(named ? goal["name"].toText() : format("%d/%d%s", static_cast<std::int64_t>(std::min(state.progress, whole)), goal["condition"].integer(), unit));
+    child<LoadingBar>(bar, "fill").setPercent(target > 0 ? 100 * std::min(1.0, state.progress / target) : 0);
+    const char* const unit = type == Heroes ? "名" : type == Fights && goalList.key == ACTIVITY_DATA_KEY::ALL_ATHLETICS ? "次" : "";
+    child<Label>(bar, "num").setText(named ? goal["name"].toText() : format("%d/%d%s", static_cast<std::int64_t>(std::min(state.progress, target)), goal["condition"].integer(), unit));
     Label& left = child<Label>(row, "limit");
     left.setVisible(state.left >= 0 || goal["des_type"].integer() == 1);
     left.setText(state.left >= 0 ? format("剩余数量：%d", static_cast<std::int64_t>(state.left)) : "剩余数量：无限");
@@ -190,21 +190,21 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
     for (int ribbon = 1; ribbon <= 2; ++ribbon)
         childNode(row, format("focus_%d", ribbon)).setVisible(goal["focus_type"].integer() == ribbon);
     childNode(row, "buy").setVisible(false);
-    child<Label>(row, "wait").setText(activities::lacksInsurance(gROLEDATA, some.key) ? "未投保" : "未达成");
+    child<Label>(row, "wait").setText(activities::lacksInsurance(gROLEDATA, goalList.key) ? "未投保" : "未达成");
     showItems(row, goal);
     showState(row, state);
     childNode(row, "bar").setVisible(true);
-    child<Widget>(row, "get").onTap([this, some, goal] {
+    child<Widget>(row, "get").onTap([this, goalList, goal] {
         BUTTON_SOUND();
-        claim(some, goal);
+        claim(goalList, goal);
     });
 }
 
 // --- the row that sells the insurance, above the goals ---
 
-void GoalRows::fillInsurance(Node& row)
+void GoalListPage::fillInsurance(Node& row)
 {
-    const bool held = gROLEDATA["DataBuff"]["BaoXian"]["Buy"].integer() != 0;
+    const bool isInsured = gROLEDATA["DataBuff"]["BaoXian"]["Buy"].integer() != 0;
     fill(row, {.key = std::string(activities::planKey)}, Value::record({{"itemicon", "baoxiang3.png"}, {"des", format("VIP%d可投保", static_cast<int>(rule("insuranceVip")))}}));
     for (const char* state : {"bar", "get", "on", "got", "sold", "wait"})
         childNode(row, state).setVisible(false);
@@ -213,9 +213,9 @@ void GoalRows::fillInsurance(Node& row)
     text.setY(childNode(row, "bar").y());
     text.setText(format("全服已投保 %d 人", static_cast<std::int64_t>(activeModule.insuredPlayers())));
     Widget& buy = child<Widget>(row, "buy");
-    buy.setVisible(!held);
-    childNode(row, "wait").setVisible(held);
-    child<Label>(row, "wait").setText(held ? "已投保" : "未投保");
+    buy.setVisible(!isInsured);
+    childNode(row, "wait").setVisible(isInsured);
+    child<Label>(row, "wait").setText(isInsured ? "已投保" : "未投保");
     child<Label>(buy, "num").setText(Value(rule("insurancePrice")).toText());
     buy.onTap([this] {
         BUTTON_SOUND();
@@ -223,7 +223,7 @@ void GoalRows::fillInsurance(Node& row)
     });
 }
 
-void GoalRows::buyInsurance()
+void GoalListPage::buyInsurance()
 {
     if (gROLEDATA["DataBuff"]["Vip"]["Lev"].number() < rule("insuranceVip")) {
         vip_fun_open_tips& box = sceneFun.getCurScene()->add(make<vip_fun_open_tips>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -240,7 +240,7 @@ void GoalRows::buyInsurance()
 
 // --- rewards for signing in, with a lantern for each day ---
 
-class LoginRow : public GoalPage {
+class LoginsPage : public GoalPage {
 public:
     using GoalPage::GoalPage;
     void onAttach() override
@@ -261,19 +261,19 @@ private:
 };
 
 // Fades in the lanterns of the days whose reward can be claimed, as if they were lit when the page opens.
-void LoginRow::lightLanterns()
+void LoginsPage::lightLanterns()
 {
-    constexpr double catching = 0.3;
+    constexpr double fadeSeconds = 0.3;
     for (Node* day : list().items())
         if (childNode(*day, "get").visible()) {
             Node& lantern = childNode(*day, "lantern");
             lantern.setOpacity(40);
-            lantern.run(fadeIn(catching));
+            lantern.run(fadeIn(fadeSeconds));
             TICK_SOUND();
         }
 }
 
-void LoginRow::redraw()
+void LoginsPage::redraw()
 {
     std::vector<Value> days = activeModule.goals(lists().front());
     std::ranges::sort(days, {}, [](const Value& goal) { return goal["condition"].integer(); });
@@ -300,41 +300,41 @@ void LoginRow::redraw()
 
 class pickBox : public baseUI {
 public:
-    pickBox(const Value& things, std::function<void(const Value&)> picked) : baseUI("ui_activity/l_pick"), picked_(std::move(picked))
+    pickBox(const Value& items, std::function<void(const Value&)> picked) : baseUI("ui_activity/l_pick"), picked_(std::move(picked))
     {
         Node& box = getChildByName("dialog");
         closedBy(*rootLayout(), {"PanelMask"});
         closedBy(box, {"Button_close"});
         Widget& sure = child<Widget>(box, "Button_sure");
         setButtonEnable(sure, false);
-        const double apart = childNode(box, "prop_2").x() - childNode(box, "prop_1").x(), right = apart * (maxItems - static_cast<double>(things.size())) / 2;
+        const double apart = childNode(box, "prop_2").x() - childNode(box, "prop_1").x(), right = apart * (maxItems - static_cast<double>(items.size())) / 2;
         for (std::size_t at = 0; at < maxItems; ++at) {
             Node &cell = childNode(box, format("prop_%d", at + 1)), &name = childNode(box, format("name_%d", at + 1));
             for (Node* part : {&cell, &name}) {
-                part->setVisible(at < things.size());
+                part->setVisible(at < items.size());
                 part->setX(part->x() + right); // keeps the items centred, however many there are
             }
-            if (at >= things.size())
+            if (at >= items.size())
                 continue;
-            const Value thing = things[at];
-            dynamic_cast<Label&>(name).setText(cfg("object", thing["id"])["name"].toText());
+            const Value item = items[at];
+            dynamic_cast<Label&>(name).setText(cfg("object", item["id"])["name"].toText());
             Prop_icon_x& icon = binding<Prop_icon_x>(cell);
-            icon.setIcon(thing["id"], thing["count"]);
+            icon.setIcon(item["id"], item["count"]);
             icons_.push_back(&icon);
             icon.onTap([this, &sure](const Value& id) {
                 BUTTON_SOUND();
                 chosen_ = id;
-                for (Prop_icon_x* one : icons_)
-                    one->showSelectFrame(one->id() == id);
+                for (Prop_icon_x* other : icons_)
+                    other->showSelectFrame(other->id() == id);
                 setButtonEnable(sure, true);
             });
         }
         sure.onTap([this] {
             BUTTON_SOUND();
-            const auto choose = picked_;
+            const auto callback = picked_;
             const Value id = chosen_;
             close();
-            choose(id);
+            callback(id);
         });
     }
 
@@ -347,10 +347,10 @@ private:
 
 } // namespace
 
-void pickReward(Node& page, const Value& things, std::function<void(const Value& id)> picked)
+void pickReward(Node& page, const Value& items, std::function<void(const Value& id)> picked)
 {
-    const auto box = make<pickBox>(things, [who = Weak<Node>(&page), picked = std::move(picked)](const Value& id) {
-        if (who)
+    const auto box = make<pickBox>(items, [weakPage = Weak<Node>(&page), picked = std::move(picked)](const Value& id) {
+        if (weakPage)
             picked(id);
     });
     sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP);
@@ -360,13 +360,13 @@ void pickReward(Node& page, const Value& things, std::function<void(const Value&
 Ref<Widget> goalsPage(std::vector<GoalList> lists)
 {
     const Ref<Widget> page = widgetLayout("ui_activity/l_goals");
-    page->attach<GoalRows>(std::move(lists));
+    page->attach<GoalListPage>(std::move(lists));
     return page;
 }
 
 Ref<Widget> loginsPage(const GoalList& list)
 {
     const Ref<Widget> page = widgetLayout("ui_activity/l_logins");
-    page->attach<LoginRow>(std::vector<GoalList>{list});
+    page->attach<LoginsPage>(std::vector<GoalList>{list});
     return page;
 }

@@ -77,10 +77,10 @@ void monthSign::onAttach()
 
 void monthSign::redraw()
 {
-    const bool other = std::exchange(lun_, board()["lun"]) != board()["lun"];
+    const bool isNewRound = std::exchange(lun_, board()["lun"]) != board()["lun"];
     for (int day = 1; day <= signIn::days; ++day) {
         Node& place = getChildByName(format("day_%d", day));
-        if (other)
+        if (isNewRound)
             childNode(place, "item").findAttachment<Prop_icon_x>()->setIcon(rewards()[format("day_%d", day)], rewards()[format("day_sum%d", day)]);
         fillDay(place, day);
     }
@@ -103,11 +103,11 @@ void monthSign::fillDay(Node& place, int day)
 
 void monthSign::fillWeek(Node& place, int week)
 {
-    const int had = signIn::signedInWeek(board(), week);
+    const int signedDays = signIn::signedInWeek(board(), week);
     childNode(place, "on").setVisible(signIn::canClaimWeek(board(), week));
     childNode(place, "got").setVisible(isTaken(week));
-    child<Label>(place, "num").setText(Value(signIn::weekBonus(rewards(), week, had)).toText());
-    child<Label>(place, "had").setText(format("%d/%d天", had, signIn::week));
+    child<Label>(place, "num").setText(Value(signIn::weekBonus(rewards(), week, signedDays)).toText());
+    child<Label>(place, "had").setText(format("%d/%d天", signedDays, signIn::week));
 }
 
 void monthSign::pressDay(int day)

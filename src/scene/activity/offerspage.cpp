@@ -34,9 +34,9 @@ constexpr OfferKind offerKinds[] = {{Type::XIANSHI_DAZHE, "MeiRiXianShi", "libra
     {Type::MEIR_ZHEKOU, "MeiRiZheKou", "dailydiscount", "chesticon", CLI_MEIRI_ZHEKOU_LOAD, CLI_MEIRI_ZHEKOU_BUY},
     {Type::JIFEN_SHANGCHENG, "GuoQingXianShi", "library_gq", "itemicon", CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}};
 
-class OfferRow : public ActivityPage {
+class OffersPage : public ActivityPage {
 public:
-    explicit OfferRow(const OfferKind& stall) : kind_(stall) {}
+    explicit OffersPage(const OfferKind& kind) : kind_(kind) {}
     void onAttach() override
     {
         list().setItemTemplate(list().item(0)->clone());
@@ -60,7 +60,7 @@ private:
     Value offers() const { return gROLEDATA["DataBuff"][kind_.record]["List"]; }
     bool costsPoints() const { return kind_.type == Type::JIFEN_SHANGCHENG; }
     Value rowOf(const Value& key) const { return cfg(kind_.goods, offers()[key].has("id") ? offers()[key]["id"] : key); }
-    // Whether offers are chests; a chest has a description, but no list of items.
+    // Returns whether the offers are chests. A chest has a description, but no list of items.
     bool sellsChests() const { return kind_.type == Type::MEIR_ZHEKOU; }
     Value itemsOf(const Value& row) const;
     void fill(Node& offer, const Value& key);
@@ -71,7 +71,7 @@ private:
     const OfferKind& kind_;
 };
 
-void OfferRow::redraw()
+void OffersPage::redraw()
 {
     std::vector<Value> keys = offers().keysById();
     std::ranges::stable_partition(keys, [this](const Value& key) { return offers()[key]["BuyCount"].number() > 0; });
@@ -81,16 +81,16 @@ void OfferRow::redraw()
         list().removeItem(keys.size());
 }
 
-Value OfferRow::itemsOf(const Value& row) const
+Value OffersPage::itemsOf(const Value& row) const
 {
-    const Value things = Value::list();
+    const Value items = Value::list();
     for (int at = 1; at <= 4 && !sellsChests(); ++at)
         if (const Value id = row[format("item%did", at)]; id.id() != 0)
-            things.push(Value::record({{"id", id}, {"count", row[format("item%dnum", at)]}}));
-    return things;
+            items.push(Value::record({{"id", id}, {"count", row[format("item%dnum", at)]}}));
+    return items;
 }
 
-void OfferRow::fill(Node& offer, const Value& key)
+void OffersPage::fill(Node& offer, const Value& key)
 {
     const Value entry = offers()[key], row = rowOf(key);
     const bool left = entry["BuyCount"].number() > 0;
@@ -114,28 +114,28 @@ void OfferRow::fill(Node& offer, const Value& key)
 
 // Shows an offer's items: a single item with its name, several items without names, or a chest with a description of
 // what may be in it.
-void OfferRow::showItems(Node& offer, const Value& row)
+void OffersPage::showItems(Node& offer, const Value& row)
 {
-    const Value things = itemsOf(row);
-    const auto show = [](Node& cell, const Value& thing) {
-        cell.setVisible(thing.isRecord());
-        if (thing.isRecord())
-            showItemInCell(cell, thing["id"], thing["count"]);
+    const Value items = itemsOf(row);
+    const auto show = [](Node& cell, const Value& item) {
+        cell.setVisible(item.isRecord());
+        if (item.isRecord())
+            showItemInCell(cell, item["id"], item["count"]);
     };
-    Label &name = child<Label>(offer, "name"), &words = child<Label>(offer, "des");
-    const Value shown = things.empty() ? cfg("object", row["item"]) : cfg("object", things[0]["id"]);
-    name.setVisible(things.size() <= 1);
-    name.setText(things.empty() ? row["name"].toText() : shown["name"].toText());
+    Label &name = child<Label>(offer, "name"), &description = child<Label>(offer, "des");
+    const Value shown = items.empty() ? cfg("object", row["item"]) : cfg("object", items[0]["id"]);
+    name.setVisible(items.size() <= 1);
+    name.setText(items.empty() ? row["name"].toText() : shown["name"].toText());
     name.setColour(qualityColour(static_cast<int>(shown["quality"].integer())));
-    words.setVisible(things.empty());
-    if (things.empty())
-        words.setText(row["des"].toText());
-    show(childNode(offer, "one"), things.size() == 1 ? things[0] : Value());
+    description.setVisible(items.empty());
+    if (items.empty())
+        description.setText(row["des"].toText());
+    show(childNode(offer, "one"), items.size() == 1 ? items[0] : Value());
     for (std::size_t at = 0; at < 4; ++at)
-        show(childNode(offer, format("prop_%d", at + 1)), things.size() > 1 ? things[at] : Value());
+        show(childNode(offer, format("prop_%d", at + 1)), items.size() > 1 ? items[at] : Value());
 }
 
-void OfferRow::buy(const Value& key)
+void OffersPage::buy(const Value& key)
 {
     const Value row = rowOf(key);
     if (costsPoints()) {
@@ -148,17 +148,17 @@ void OfferRow::buy(const Value& key)
     pickReward(node(), itemsOf(row), [this, key](const Value& picked) { send(key, picked); });
 }
 
-void OfferRow::send(const Value& key, const Value& picked)
+void OffersPage::send(const Value& key, const Value& picked)
 {
-    const Value request = Value::record({{"cmd", kind_.buy}, {"id", key}}), things = Value::list();
+    const Value request = Value::record({{"cmd", kind_.buy}, {"id", key}}), items = Value::list();
     if (!picked.missing())
         request.set("itemId", picked);
-    for (const Value& thing : itemsOf(rowOf(key)).items())
-        if (picked.missing() || thing["id"] == picked)
-            things.push(thing);
-    gNet.request(node(), request, [this, things](const Value& reply) {
+    for (const Value& item : itemsOf(rowOf(key)).items())
+        if (picked.missing() || item["id"] == picked)
+            items.push(item);
+    gNet.request(node(), request, [this, items](const Value& reply) {
         if (isSuccess(reply))
-            showGetRewardBox(reply.has("itemId") ? Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}) : things);
+            showGetRewardBox(reply.has("itemId") ? Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}) : items);
         else {
             sceneFun.toast("这件刚刚撤下了，看看别的吧");
             load();
@@ -172,10 +172,10 @@ void OfferRow::send(const Value& key, const Value& picked)
 
 Ref<Widget> offersPage(int type)
 {
-    const auto stall = std::ranges::find(offerKinds, type, &OfferKind::type);
-    if (stall == std::end(offerKinds))
+    const auto kind = std::ranges::find(offerKinds, type, &OfferKind::type);
+    if (kind == std::end(offerKinds))
         return {};
     const Ref<Widget> page = widgetLayout("ui_activity/l_discount");
-    page->attach<OfferRow>(*stall);
+    page->attach<OffersPage>(*kind);
     return page;
 }

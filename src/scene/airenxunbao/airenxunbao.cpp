@@ -60,12 +60,12 @@ public:
     }
 
 private:
-    void show(double place)
+    void show(double position)
     {
         constexpr double digitHeight = 136;
         Node& strip = getChildByName("bg");
-        const int digit = static_cast<int>(std::floor(place)) % 10;
-        strip.setY(-(place - std::floor(place)) * digitHeight);
+        const int digit = static_cast<int>(std::floor(position)) % 10;
+        strip.setY(-(position - std::floor(position)) * digitHeight);
         child<Label>(strip, "num").setText(std::to_string(digit));
         child<Label>(strip, "next").setText(std::to_string((digit + 1) % 10));
     }
@@ -155,10 +155,10 @@ void Airenxunbao_ui::begin()
 
 void Airenxunbao_ui::roll(double reward)
 {
-    constexpr double spinning = 0.5;
+    constexpr double spinSeconds = 0.5;
     for (randNumNode* drum : drums_)
         drum->startRoll();
-    after(spinning, [this, reward] { stop(0, format("%05d", static_cast<int>(reward)), reward); });
+    after(spinSeconds, [this, reward] { stop(0, format("%05d", static_cast<int>(reward)), reward); });
 }
 
 // Stops the drums one after the other, each with a higher tone than the last.

@@ -34,8 +34,8 @@ public:
 
 private:
     static constexpr int shownEncounters = 3;
-    static constexpr double stepsTime = 0.7;
-    void setTapHandler(std::string_view name, std::function<void()> does);
+    static constexpr double walkSeconds = 0.7;
+    void setTapHandler(std::string_view name, std::function<void()> handler);
     void show();
     void showDigs();
     void showChest();
@@ -44,7 +44,7 @@ private:
     void openEncounters(std::string_view key = {});
 
     void dig();
-    void strike(const Value& reply);
+    void playDig(const Value& reply);
     void showGains(const Value& reply);
     void announceEncounter(const Value& id);
     void finishDig(); // ends a dig; starts the next one if digging is automatic
@@ -109,9 +109,9 @@ digScene::digScene(const Value& site)
         });
 }
 
-void digScene::setTapHandler(std::string_view name, std::function<void()> does)
+void digScene::setTapHandler(std::string_view name, std::function<void()> handler)
 {
-    onTapWithSound(getChildByName<Widget>(name), std::move(does));
+    onTapWithSound(getChildByName<Widget>(name), std::move(handler));
 }
 
 void digScene::onEnter()
@@ -179,8 +179,8 @@ void digScene::update(double dt)
     const Value packet = gNet.pdata;
     const double now = gTime.getServerTime();
     // Requests the current encounters from the server when one of them has expired.
-    const bool over = std::ranges::any_of(archaeology::encounters(), [now](const archaeology::Encounter& one) { return digging::encounterEnd(one.record, archaeology::eventRowOf(one.record)) < now - 1; });
-    if (over && !isRequesting_)
+    const bool hasExpired = std::ranges::any_of(archaeology::encounters(), [now](const archaeology::Encounter& encounter) { return digging::encounterEnd(encounter.record, archaeology::eventRowOf(encounter.record)) < now - 1; });
+    if (hasExpired && !isRequesting_)
         requestEncounters();
     if (!digging_) { // during a dig, the numbers do not change before its result is shown
         showDigs();
@@ -224,23 +224,23 @@ void digScene::dig()
             finishDig();
             return sceneFun.toast("这里现在挖不动");
         }
-        strike(reply);
+        playDig(reply);
     });
 }
 
 // Plays a dig. Before each hole except the first, the figure walks a few steps.
-void digScene::strike(const Value& reply)
+void digScene::playDig(const Value& reply)
 {
     constexpr double strikeSeconds = 1.33;
     Node& pit = getChildByName("pit");
     const bool walks = std::exchange(hasDug_, true);
     if (walks) {
-        constexpr double stepsDistance = 320;
+        constexpr double walkDistance = 320;
         figure_->play(figure_->paoName, true);
-        map_->run(moveBy(stepsTime, {-stepsDistance, 0}));
-        pit.run(sequence({together({moveBy(stepsTime, {-stepsDistance, 0}), fadeOut(stepsTime)}), moveBy(0, {stepsDistance, 0}), hide()}));
+        map_->run(moveBy(walkSeconds, {-walkDistance, 0}));
+        pit.run(sequence({together({moveBy(walkSeconds, {-walkDistance, 0}), fadeOut(walkSeconds)}), moveBy(0, {walkDistance, 0}), hide()}));
     }
-    after(walks ? stepsTime : 0.05, [this, reply, &pit] {
+    after(walks ? walkSeconds : 0.05, [this, reply, &pit] {
         figure_->play("wajue", true);
         pit.stopActions();
         pit.setOpacity(0);
@@ -256,8 +256,8 @@ void digScene::showGains(const Value& reply)
     figure_->play(figure_->winName, true);
     MONEY_SOUND();
     Node& gains = getChildByName("gains");
-    const double times = reply["baoJi"].number(1), fragments = reply["suiPian"].number();
-    child<Label>(gains, "multiplier").setText(times > 1 ? "×" + Value(times).toText() : "");
+    const double multiplier = reply["baoJi"].number(1), fragments = reply["suiPian"].number();
+    child<Label>(gains, "multiplier").setText(multiplier > 1 ? "×" + Value(multiplier).toText() : "");
     child<Label>(gains, "text_1").setText("+" + numberText(reply["gold"].number()));
     child<Label>(gains, "text_2").setText("+" + numberText(fragments));
     child<Label>(gains, "text_3").setText("经验+" + numberText(reply["exp"].number()));
@@ -299,10 +299,10 @@ void digScene::finishDig()
         if (!digging_)
             figure_->play(figure_->daijiName, true);
     });
-    const char* const ends = isChestFull() ? "宝箱满了，先打开它" : archaeology::record()["Count"].integer() < 1 ? "铲子用完了，歇一会儿" : nullptr;
-    if (autoDig_ && ends) {
+    const char* const reason = isChestFull() ? "宝箱满了，先打开它" : archaeology::record()["Count"].integer() < 1 ? "铲子用完了，歇一会儿" : nullptr;
+    if (autoDig_ && reason) {
         setAutoDig(false);
-        return sceneFun.toast(ends);
+        return sceneFun.toast(reason);
     }
     if (autoDig_)
         dig();
@@ -319,19 +319,19 @@ void digScene::setAutoDig(bool on)
 void digScene::offerDigs()
 {
     constexpr int shovelType = 58, shovel = 1350010;
-    Value held;
-    for (const Value& thing : sProps.value().items()) {
-        const Value row = cfg("object", thing["id"]);
-        if (row["type"].integer() == shovelType && (held.isNull() || row["quality"].integer() < cfg("object", held)["quality"].integer()))
-            held = thing["id"];
+    Value ownShovel;
+    for (const Value& item : sProps.value().items()) {
+        const Value row = cfg("object", item["id"]);
+        if (row["type"].integer() == shovelType && (ownShovel.isNull() || row["quality"].integer() < cfg("object", ownShovel)["quality"].integer()))
+            ownShovel = item["id"];
     }
     const Value state = archaeology::record();
-    if (held.isNull() && state["BuyCount"].number() >= gPLAYER.getVipValue()["archaeologyBuyMaxCount"].number())
+    if (ownShovel.isNull() && state["BuyCount"].number() >= gPLAYER.getVipValue()["archaeologyBuyMaxCount"].number())
         return sceneFun.toast("今天的铲子买完了，等它自己回来吧", 1.5);
     const double price = prices::nextPrice(cfg("archaeologyTimesBuyCost"), state["BuyCount"].number());
-    buyObjNode& box = buyObjNode::open(Value::record({{"id", held.isNull() ? Value(shovel) : held}, {"count", 1}, {"cost", price}, {"costType", OBJID::KEJIN}}));
+    buyObjNode& box = buyObjNode::open(Value::record({{"id", ownShovel.isNull() ? Value(shovel) : ownShovel}, {"count", 1}, {"cost", price}, {"costType", OBJID::KEJIN}}));
     buyBox_ = Weak<Node>(&box.node());
-    if (!held.isNull())
+    if (!ownShovel.isNull())
         box.showUseButtonIfHaveMore();
     box.setbuyCallback(*this, [this, price] {
         if (!afford(OBJID::KEJIN, price))

@@ -60,9 +60,9 @@ void showPreviews(const Node& page, const Value& row)
 
 } // namespace
 
-std::string timeLeft(const Value& meeting)
+std::string timeLeft(const Value& encounter)
 {
-    return TimeUtil::durationText(std::max(0.0, digging::encounterEnd(meeting, archaeology::eventRowOf(meeting)) - gTime.getServerTime()));
+    return TimeUtil::durationText(std::max(0.0, digging::encounterEnd(encounter, archaeology::eventRowOf(encounter)) - gTime.getServerTime()));
 }
 
 EncountersBox::EncountersBox(Node* scene, std::string_view key) : baseUI("ui_archeaology/l_events", scene), chosen_(key)
@@ -78,24 +78,24 @@ void EncountersBox::refresh()
     const std::vector<archaeology::Encounter> all = archaeology::encounters();
     if (all.empty())
         return close();
-    if (std::ranges::none_of(all, [this](const archaeology::Encounter& one) { return one.key == chosen_; }))
+    if (std::ranges::none_of(all, [this](const archaeology::Encounter& encounter) { return encounter.key == chosen_; }))
         chosen_ = all.front().key;
     ListView& list = child<ListView>(getChildByName("dlg"), "list");
     list.removeItems();
     rows_.clear();
-    for (const archaeology::Encounter& one : all) {
+    for (const archaeology::Encounter& encounter : all) {
         const Ref<Widget> row = widgetLayout("ui_archeaology/n_event_row");
-        const Value about = archaeology::eventRowOf(one.record);
-        child<Sprite>(*row, "icon").setPicture("images/taskicon/" + about["icon"].text());
-        child<Label>(*row, "name").setText(about["name"].text());
-        child(*row, "on").setVisible(one.key == chosen_);
-        row->onTap([this, key = one.key] {
+        const Value eventRow = archaeology::eventRowOf(encounter.record);
+        child<Sprite>(*row, "icon").setPicture("images/taskicon/" + eventRow["icon"].text());
+        child<Label>(*row, "name").setText(eventRow["name"].text());
+        child(*row, "on").setVisible(encounter.key == chosen_);
+        row->onTap([this, key = encounter.key] {
             BUTTON_SOUND();
             chosen_ = key;
             refresh();
         });
         list.push(row);
-        rows_.push_back({one.record, &child<Label>(*row, "time")});
+        rows_.push_back({encounter.record, &child<Label>(*row, "time")});
     }
     showPage();
     update(0);
@@ -103,46 +103,46 @@ void EncountersBox::refresh()
 
 void EncountersBox::update(double)
 {
-    for (const auto& [meeting, text] : rows_)
-        text->setText(timeLeft(meeting));
+    for (const auto& [encounter, text] : rows_)
+        text->setText(timeLeft(encounter));
 }
 
 void EncountersBox::showPage()
 {
-    const Value meeting = archaeology::record()["QiYu"][chosen_], about = archaeology::eventRowOf(meeting), id = about["eventClassID"];
+    const Value encounter = archaeology::record()["QiYu"][chosen_], eventRow = archaeology::eventRowOf(encounter), id = eventRow["eventClassID"];
     constexpr const char* layouts[] = {"boss", "chest", "chests", "merchant"};
     Node& holder = child(getChildByName("dlg"), "page");
     holder.removeChildren();
-    const auto kind = about["eventClass"].integer();
+    const auto kind = eventRow["eventClass"].integer();
     Widget& page = holder.add(widgetLayout(format("ui_archeaology/n_event_%s", layouts[std::clamp<std::int64_t>(kind, 1, 4) - 1])));
-    child<Label>(page, "name").setText(about["name"].text());
-    child<Label>(page, "txt").setText(about["txt"].text());
+    child<Label>(page, "name").setText(eventRow["name"].text());
+    child<Label>(page, "txt").setText(eventRow["txt"].text());
     switch (kind) {
-    case digging::Boss: return showBoss(page, meeting, cfg("archaeologyBattleEvent", id));
-    case digging::Chest: return showChest(page, meeting, cfg("archaeologyChestEvent", id));
-    case digging::ThreeChests: return showChests(page, meeting, cfg("archaeologyChest3Event", id));
+    case digging::Boss: return showBoss(page, encounter, cfg("archaeologyBattleEvent", id));
+    case digging::Chest: return showChest(page, encounter, cfg("archaeologyChestEvent", id));
+    case digging::ThreeChests: return showChests(page, encounter, cfg("archaeologyChest3Event", id));
     default: return showMerchant(page, cfg("archaeologyMarketEvent", id));
     }
 }
 
 // --- a boss, which can be revived for another fight ---
 
-void EncountersBox::showBoss(const Node& page, const Value& meeting, const Value& row)
+void EncountersBox::showBoss(const Node& page, const Value& encounter, const Value& row)
 {
     showPreviews(page, row);
     Node& figure = addFigure(child(child(page, "place"), "role"), row["showRoleId"]);
-    const bool dead = meeting["Die"].integer() == 1;
-    const double price = digging::revivePrice(row, meeting);
+    const bool dead = encounter["Die"].integer() == 1;
+    const double price = digging::revivePrice(row, encounter);
     figure.setDescendantsGrey(dead);
     figure.setGrey(dead);
     child(page, "dead").setVisible(dead);
     child(page, "price").setVisible(dead && price > 0);
     child<Label>(child(page, "price"), "num").setText(Value(price).toText());
-    Widget& go = child<Widget>(page, "ok");
-    go.setVisible(!dead || price > 0);
+    Widget& button = child<Widget>(page, "ok");
+    button.setVisible(!dead || price > 0);
     if (dead)
         child<Button>(page, "ok").setCaption("再战一次");
-    go.onTap([this, row, dead, price] {
+    button.onTap([this, row, dead, price] {
         BUTTON_SOUND();
         if (dead)
             return reviveBoss(price);
@@ -158,7 +158,7 @@ void EncountersBox::reviveBoss(double price)
         return;
     // Revives the boss. Its old health, which is saved on this device, is deleted because the boss has full health
     // again.
-    ask(CLI_QIYU_ZHANDOU_CHONGZHI, {}, [key = chosen_] {
+    sendRequest(CLI_QIYU_ZHANDOU_CHONGZHI, {}, [key = chosen_] {
         if (const Value left = gLocal.getRoleParam({"qiyuhpLeft"}); left.isRecord()) {
             left.remove(key);
             gLocal.setRoleParam(left, {"qiyuhpLeft"});
@@ -168,27 +168,27 @@ void EncountersBox::reviveBoss(double price)
 
 // --- chests ---
 
-void EncountersBox::showChest(const Node& page, const Value& meeting, const Value& row)
+void EncountersBox::showChest(const Node& page, const Value& encounter, const Value& row)
 {
     showPreviews(page, row);
-    const double opens = meeting["time"].number() + row["openTime"].number() * 60;
+    const double opens = encounter["time"].number() + row["openTime"].number() * 60;
     const bool ready = gTime.getServerTime() >= opens;
     child(page, "wait").setVisible(!ready);
     child(page, "ok").setVisible(ready);
     child(page, "soon").setVisible(!ready);
     child<Widget>(page, "soon").onTap([] { sceneFun.toast("锁还没有松动，再等等"); });
-    child<Widget>(page, "ok").onTap([this] { ask(CLI_QIYU_BAOXIANG1); });
+    child<Widget>(page, "ok").onTap([this] { sendRequest(CLI_QIYU_BAOXIANG1); });
     if (!ready)
         countDown(child<Label>(child(page, "wait"), "time"), opens, [this] { showPage(); });
 }
 
-void EncountersBox::showChests(const Node& page, const Value& meeting, const Value& row)
+void EncountersBox::showChests(const Node& page, const Value& encounter, const Value& row)
 {
     showPreviews(page, row);
-    const double price = digging::chestPrice(row, meeting);
+    const double price = digging::chestPrice(row, encounter);
     for (int at = 1; at <= digging::chestCount; ++at) {
         Widget& chest = child<Widget>(child(page, "place"), format("chest_%d", at));
-        const bool open = meeting["BuyCount"][at - 1].integer() != 0;
+        const bool open = encounter["BuyCount"][at - 1].integer() != 0;
         child<Sprite>(chest, "chest").setPicture(format("images/ui/archeaology/chest-%s-%s.png", chestColours[at - 1], open ? "open" : "shut"));
         child(chest, "done").setVisible(open);
         child(chest, "price").setVisible(!open);
@@ -201,9 +201,9 @@ void EncountersBox::showChests(const Node& page, const Value& meeting, const Val
     }
 }
 
-void EncountersBox::openOneOfThree(int at, double price)
+void EncountersBox::openOneOfThree(int chest, double price)
 {
-    const auto open = [this, at] { ask(CLI_QIYU_BAOXIANG2, Value::record({{"idx", at}})); };
+    const auto open = [this, chest] { sendRequest(CLI_QIYU_BAOXIANG2, Value::record({{"idx", chest}})); };
     if (price <= 0)
         return open();
     const auto box = promptBoxSC(format("花%s氪钻打开这一口箱子？", Value(price).toText()));
@@ -220,8 +220,8 @@ void EncountersBox::openOneOfThree(int at, double price)
 void EncountersBox::showMerchant(const Node& page, const Value& row)
 {
     const bool hero = row["field2"] == row["field3"];
-    const Value thing = cfg("object", row["field1"]);
-    addFigure(child(child(page, "place"), "merchant"), hero && thing["role_id"].id() ? thing["role_id"] : Value(merchant));
+    const Value item = cfg("object", row["field1"]);
+    addFigure(child(child(page, "place"), "merchant"), hero && item["role_id"].id() ? item["role_id"] : Value(merchant));
     propIconName& icon = binding<propIconName>(child(child(page, "place"), "prop"));
     icon.setPropInfo(row["field1"], row["num"]);
     icon.PropIcon().onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
@@ -232,15 +232,15 @@ void EncountersBox::showMerchant(const Node& page, const Value& row)
     child<Widget>(page, "ok").onTap([this, price = row["field3"].number()] {
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, price))
-            ask(CLI_QIYU_BUY_ITEM);
+            sendRequest(CLI_QIYU_BUY_ITEM);
     });
 }
 
-void EncountersBox::ask(Command command, const Value& with, std::function<void()> done)
+void EncountersBox::sendRequest(Command command, const Value& fields, std::function<void()> done)
 {
     const Value request = Value::record({{"cmd", command}, {"key", chosen_}});
-    if (with.isRecord())
-        for (const auto& [field, value] : with.fields())
+    if (fields.isRecord())
+        for (const auto& [field, value] : fields.fields())
             request.set(field, value);
     gNet.request(*this, request, [this, done](const Value& reply) {
         if (!isSuccess(reply))

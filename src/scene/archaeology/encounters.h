@@ -17,13 +17,13 @@ public:
 
 private:
     void showPage();
-    void showBoss(const Node& page, const Value& meeting, const Value& row);
-    void showChest(const Node& page, const Value& meeting, const Value& row);
-    void showChests(const Node& page, const Value& meeting, const Value& row);
+    void showBoss(const Node& page, const Value& encounter, const Value& row);
+    void showChest(const Node& page, const Value& encounter, const Value& row);
+    void showChests(const Node& page, const Value& encounter, const Value& row);
     void showMerchant(const Node& page, const Value& row);
     void reviveBoss(double price);
-    void openOneOfThree(int at, double price);
-    void ask(Command command, const Value& with = {}, std::function<void()> done = {});
+    void openOneOfThree(int chest, double price);
+    void sendRequest(Command command, const Value& fields = {}, std::function<void()> done = {});
 
     struct Row {
         Value record;
@@ -33,4 +33,4 @@ private:
     std::string chosen_; // key of the chosen encounter
 };
 
-std::string timeLeft(const Value& meeting); // time until the encounter expires, such as "11:42:08"
+std::string timeLeft(const Value& encounter); // time until the encounter expires, such as "11:42:08"

@@ -48,10 +48,10 @@ public:
         Widget& go = child<Widget>(box, "ok");
         const bool open = archaeology::isOpen(site);
         go.setGrey(!open);
-        go.onTap([this, open, id = site["id"], way = site["passMapID"]] {
+        go.onTap([this, open, id = site["id"], mapId = site["passMapID"]] {
             BUTTON_SOUND();
             if (!open)
-                return sceneFun.toast(format("通关%s后可以来挖", cfg("chapterMap", way)["name"].text()));
+                return sceneFun.toast(format("通关%s后可以来挖", cfg("chapterMap", mapId)["name"].text()));
             close();
             sceneFun.pushScene(screens::scene("digScene", id), 1);
         });
@@ -69,7 +69,7 @@ public:
 
 private:
     Node& map() const { return getChildByName("map"); }
-    void setTapHandler(std::string_view name, std::function<void()> does);
+    void setTapHandler(std::string_view name, std::function<void()> handler);
     void preview(const Value& site);
     goldAndToken* money_ = nullptr;
 };
@@ -102,23 +102,23 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
     });
     setTapHandler("shop", [] { screens::show("digShop"); });
     setTapHandler("events", [] {
-        if (std::ranges::all_of(archaeology::encounters(), [](const archaeology::Encounter& one) { return archaeology::isOver(one.record); }))
+        if (std::ranges::all_of(archaeology::encounters(), [](const archaeology::Encounter& encounter) { return archaeology::hasExpired(encounter.record); }))
             return sceneFun.toast("还没有遇到谁，去挖几铲吧");
         gTime.registerEvent("battleEvent", "digScene");
         screens::push("digScene", archaeology::highestOpenSite());
     });
 }
 
-void archeaScene::setTapHandler(std::string_view name, std::function<void()> does)
+void archeaScene::setTapHandler(std::string_view name, std::function<void()> handler)
 {
-    onTapWithSound(getChildByName<Widget>(name), std::move(does));
+    onTapWithSound(getChildByName<Widget>(name), std::move(handler));
 }
 
 void archeaScene::onEnter()
 {
     baseScene::onEnter();
     money_->updateInfo();
-    const int deepest = archaeology::highestOpenSite();
+    const int highest = archaeology::highestOpenSite();
     for (int number = 1; number <= maxSites; ++number) {
         Node* place = map().find(format("site_%d", number));
         if (!place)
@@ -126,7 +126,7 @@ void archeaScene::onEnter()
         const bool open = archaeology::isOpen(cfg("archaeology", number));
         child(*place, "icon").setGrey(!open);
         child(*place, "lock").setVisible(!open);
-        if (number == deepest) {
+        if (number == highest) {
             constexpr double pinOffset = 20; // the pin is above the site, but below the name of the next site
             child(map(), "here").setPosition({place->x(), place->y() + pinOffset});
         }

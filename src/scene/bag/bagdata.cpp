@@ -30,7 +30,7 @@ void BagData::load()
         int pack;
         Entry entry;
     };
-    std::vector<SortedEntry> held;
+    std::vector<SortedEntry> items;
     for (const Value& prop : sProps.value().items()) {
         const Value row = cfg("object", prop["id"]);
         if (!row.isRecord()) {
@@ -38,22 +38,22 @@ void BagData::load()
             continue;
         }
         if (const std::int64_t type = row["type"].integer(); type != HiddenCard)
-            held.push_back({type, static_cast<int>(std::clamp<std::int64_t>(row["pack_type"].integer(), 1, tabs - 1)), {prop["id"].id(), prop["count"].number()}});
+            items.push_back({type, static_cast<int>(std::clamp<std::int64_t>(row["pack_type"].integer(), 1, tabs - 1)), {prop["id"].id(), prop["count"].number()}});
     }
-    std::ranges::sort(held, {}, [](const SortedEntry& one) { return std::pair(one.type, one.entry.id); });
+    std::ranges::sort(items, {}, [](const SortedEntry& item) { return std::pair(item.type, item.entry.id); });
     for (auto& tab : tabs_)
         tab.clear();
-    for (const SortedEntry& one : held) {
-        tabs_[static_cast<std::size_t>(one.pack) - 1].push_back(one.entry);
-        tabs_[all - 1].push_back(one.entry);
+    for (const SortedEntry& item : items) {
+        tabs_[static_cast<std::size_t>(item.pack) - 1].push_back(item.entry);
+        tabs_[all - 1].push_back(item.entry);
     }
     // Fragments that are enough to craft a piece of equipment come first.
-    std::vector<Entry>& worn = tabs_[equipment - 1];
-    for (Entry& entry : worn) {
+    std::vector<Entry>& equipmentTab = tabs_[equipment - 1];
+    for (Entry& entry : equipmentTab) {
         const Value recipe = cfg("object", entry.id)["type"].integer() == Fragment ? recipeFrom(entry.id) : Value();
         entry.canCompose = canCraft(recipe, entry.count);
     }
-    std::ranges::stable_sort(worn, std::greater(), &Entry::canCompose);
+    std::ranges::stable_sort(equipmentTab, std::greater(), &Entry::canCompose);
 }
 
 BagAction bagAction(const Value& row)
@@ -77,7 +77,7 @@ Value recipeFrom(const Value& itemId)
     return {};
 }
 
-bool canCraft(const Value& recipe, double held)
+bool canCraft(const Value& recipe, double materialCount)
 {
-    return recipe.isRecord() && recipe["material_num1"].number() <= held && recipe["cost"].number() <= gPLAYER.getGold();
+    return recipe.isRecord() && recipe["material_num1"].number() <= materialCount && recipe["cost"].number() <= gPLAYER.getGold();
 }

@@ -29,5 +29,5 @@ private:
 enum class BagAction { None, Sell, Compose, Use, RedPacket };
 BagAction bagAction(const Value& row); // `row`: a row of `object`
 Value recipeFrom(const Value& itemId); // the row of `composition` with this item as its first material, or missing
-// Returns whether `held` pieces of the recipe's first material and the player's gold are enough to craft it.
-bool canCraft(const Value& recipe, double held);
+// Returns whether `materialCount` pieces of the recipe's first material and the player's gold are enough to craft it.
+bool canCraft(const Value& recipe, double materialCount);

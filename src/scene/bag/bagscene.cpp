@@ -31,12 +31,12 @@ constexpr int perRow = 5, worldChannel = 1, guildChannel = 2;
 constexpr double listDistance = 771, infoDistance = 452, barDistance = 150;
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
-// Slides a panel to its usual place, starting at the distance `away` from that place.
-void slideFrom(Node& panel, Vec2 away, double seconds, double late = 0)
+// Slides a panel to its usual place. It starts at the distance `offset` from that place, after `delaySeconds`.
+void slideFrom(Node& panel, Vec2 offset, double seconds, double delaySeconds = 0)
 {
     panel.stopActions();
-    panel.addOffset(panel.basePosition() - panel.position() + away);
-    panel.run(sequence({delay(late), moveBy(seconds, away * -1).ease(sineOut)}));
+    panel.addOffset(panel.basePosition() - panel.position() + offset);
+    panel.run(sequence({delay(delaySeconds), moveBy(seconds, offset * -1).ease(sineOut)}));
 }
 
 } // namespace
@@ -103,11 +103,11 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
 
 void bagScene::close()
 {
-    constexpr double leaving = 0.2;
+    constexpr double leaveSeconds = 0.2;
     lock(); // no more taps, so that the screen closes only once
-    getChildByName("money_node").run(moveBy(leaving, {0, barDistance}));
-    getChildByName("propInfo_ui").run(moveBy(leaving, {-504, 0}));
-    getChildByName("bag_ui").run(sequence({moveBy(leaving, {listDistance, 0}), [] { sceneFun.popScene(); }}));
+    getChildByName("money_node").run(moveBy(leaveSeconds, {0, barDistance}));
+    getChildByName("propInfo_ui").run(moveBy(leaveSeconds, {-504, 0}));
+    getChildByName("bag_ui").run(sequence({moveBy(leaveSeconds, {listDistance, 0}), [] { sceneFun.popScene(); }}));
 }
 
 // Updates the bag, because the player may have got or spent items on a screen that was opened from the bag.
@@ -206,9 +206,9 @@ void bagScene::showInfoFunc(const Value& itemId)
 {
     constexpr int pictures[] = {0, 7, 2, 3, 3}; // by BagAction
     Node& panel = getChildByName("propInfo_ui");
-    const bool away = !panel.visible() || selectedItem_.isNull(); // hidden, or just sliding out
+    const bool isHidden = !panel.visible() || selectedItem_.isNull(); // hidden, or just sliding out
     selectedItem_ = itemId;
-    if (away) {
+    if (isHidden) {
         childNode(getChildByName("waiting"), "hint").setVisible(false); // the hint would show through the panel
         panel.setVisible(true);
         slideFrom(panel, {-infoDistance, 0}, 0.3);
@@ -231,7 +231,8 @@ void bagScene::showInfoFunc(const Value& itemId)
     count.setText(Value(getHavePropNum(itemId)).toText());
     Node& unit = childNode(have, "txt_2");
     unit.setX(count.x() + count.width() + 3);
-    constexpr double textRight = 416; // right edge of the text, as far from the panel's edge as the name is on the left
+    // x of the text's right end. The margin is as wide as the one at the left of the name.
+    constexpr double textRight = 416;
     have.setX(textRight - unit.x() - unit.width());
 
     constexpr Size line{350, 32};
@@ -245,10 +246,10 @@ void bagScene::showInfoFunc(const Value& itemId)
     first.setY(param.height() - textMargin / 2);
     itemlook::writeAttributes(first, row, line); // again, because the first line has moved
     Label& about = info<Label>("desc");
-    std::string told = row["desc"].toText();
+    std::string description = row["desc"].toText();
     if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE; row["type"].integer() == gear && !isCanClickSystemByType(use))
-        told += "\n升星时用，" + getClickTextByType(use);
-    about.setText(told);
+        description += "\n升星时用，" + getClickTextByType(use);
+    about.setText(description);
     about.setY((height > 0 ? param.y() : top) - 14);
     list_->refresh();
 }
@@ -301,24 +302,24 @@ void bagScene::use()
 {
     if (cfg("libao", cfg("object", selectedItem_)["quantity"])["level"].integer() > gPLAYER.getRoleLevel())
         return sceneFun.toast("使用等级不足！");
-    const Value held = sProps.getItemByMember("id", selectedItem_), asked = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", held["uid"]}});
+    const Value bagEntry = sProps.getItemByMember("id", selectedItem_), request = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", bagEntry["uid"]}});
     if (BagData::isOpenableGift(selectedItem_.id())) // all gifts of the same kind are opened together; other items are used one by one
-        asked.set("count", std::min<double>(held["count"].number(), prices::maxAtOnce));
-    gNet.SendPack(asked);
+        request.set("count", std::min<double>(bagEntry["count"].number(), prices::maxAtOnce));
+    gNet.SendPack(request);
 }
 
 void bagScene::showGetPath(bool shown)
 {
-    constexpr double growing = 0.25;
+    constexpr double growSeconds = 0.25;
     Node &layer = getChildByName("getpath_ui"), &panel = childNode(layer, "Panel_main");
     panel.stopActions();
     if (shown) {
         layer.setVisible(true);
         childNode(panel, "node_get_way").findAttachment<propGetWay>()->showEffect(selectedItem_);
         panel.setScale(0);
-        panel.run(scaleTo(growing, 1).ease(backOut));
+        panel.run(scaleTo(growSeconds, 1).ease(backOut));
     } else
-        panel.run(sequence({scaleTo(growing, 0).ease(sineIn), [&layer] { layer.setVisible(false); }}));
+        panel.run(sequence({scaleTo(growSeconds, 0).ease(sineIn), [&layer] { layer.setVisible(false); }}));
 }
 
 void bagScene::showPrompt(bool shown)
@@ -349,7 +350,7 @@ void bagScene::receive(const Value& reply)
     const bool done = isSuccess(reply);
     switch (reply["cmd"].integer()) {
     case CLI_CHANGE_ITEMS: return handleItemChange();
-    case CLI_SALE_PROPS: return sold(reply);
+    case CLI_SALE_PROPS: return handleSale(reply);
     case CLI_COMPOSITION_ITEM: return done ? handleCrafting(reply) : sceneFun.toast("合成失败，请再试一次");
     case CLI_USE_ITEM: return done ? handleUse(reply) : sceneFun.toast("没能打开，请再试一次");
     case CLI_HONG_BAO_CREATE: return handleRedPacket(reply);
@@ -361,7 +362,7 @@ void bagScene::receive(const Value& reply)
     }
 }
 
-void bagScene::sold(const Value& reply)
+void bagScene::handleSale(const Value& reply)
 {
     if (reply["Gold"].isNumber())
         gPLAYER.setGold(reply["Gold"]);
@@ -391,11 +392,11 @@ void bagScene::handleCrafting(const Value& reply)
 void bagScene::handleUse(const Value& reply)
 {
     if (reply["props"].isList()) {
-        const Value things = Value::list();
-        for (const Value& one : reply["props"].items())
-            if (one.isRecord())
-                things.push(one);
-        NewGetPropsUI::open(things);
+        const Value items = Value::list();
+        for (const Value& item : reply["props"].items())
+            if (item.isRecord())
+                items.push(item);
+        NewGetPropsUI::open(items);
     } else
         sceneFun.toast(format("成功增加%d考古点", cfg("object", selectedItem_)["quantity"].integer()));
     if (const Value left = sProps.getItemByKey(reply["uid"]); left.isRecord())

@@ -65,12 +65,12 @@ void baseScene::watchTouches()
             sceneFun.setMousePos(touch.position);
             if (direction_ != 0 || ScrollView::scrollingLocked())
                 return;
-            const Vec2 way = touch.position - touch.start;
-            directionX_ = way.x > 0;
-            directionY_ = way.y > 0;
-            if (way.length() < minDragLength)
+            const Vec2 drag = touch.position - touch.start;
+            directionX_ = drag.x > 0;
+            directionY_ = drag.y > 0;
+            if (drag.length() < minDragLength)
                 return;
-            direction_ = std::abs(way.x) > std::abs(way.y) ? 1 : 2;
+            direction_ = std::abs(drag.x) > std::abs(drag.y) ? 1 : 2;
             // A drag that began on a box in front of this screen is not reported.
             if (const Widget* const touched = touchableWidgetAt(*this, touch.start); !touched || (rootNode_ && isSameOrInside(*touched, *rootNode_)))
                 DirectionChange(direction_);
@@ -95,14 +95,14 @@ void baseScene::beforeUpdates(bool onTop) { gNet.setPacketVisible(onTop); }
 
 void baseScene::onEnter()
 {
-    constexpr double doubleTap = 0.3;
+    constexpr double doubleTapSeconds = 0.3;
     playBgMusic();
     unlock();
     // When the player returns to this screen, touches are blocked for a moment. Otherwise, the second tap of a double
     // tap on the other screen's back button would act here.
     if (std::exchange(baseInit_, true)) {
         lock();
-        after(doubleTap, [this] { unlock(); });
+        after(doubleTapSeconds, [this] { unlock(); });
     }
     gFun.switchToNewScene(*this);
     if (addMap_ && MAIN_MAP && MAIN_MAP->parent() != mapNode_.get()) {
@@ -125,8 +125,8 @@ void baseScene::onExit()
 {
     // When one of these screens closes, the main city that replaces it has already set up its map, so the map must stay
     // where it is.
-    for (const char* before : {"roleListScene", "loginScene", "secondMainScene", "activeLoading"})
-        if (name() == before)
+    for (const char* sceneName : {"roleListScene", "loginScene", "secondMainScene", "activeLoading"})
+        if (name() == sceneName)
             return;
     if (MAIN_MAP && MAIN_MAP->scene() == this)
         MAIN_MAP->detach();
@@ -152,7 +152,8 @@ void baseScene::unlock()
         lockLayout_->setTouchable(false);
 }
 
-// A screen without a row in the table keeps the current music. A row with an empty list stops it.
+// Plays the music from the screen's row in the table `bgmusic`. Without a row, the current music continues. A row with
+// an empty list stops the music.
 void baseScene::playBgMusic()
 {
     const Value row = cfg("bgmusic")[name()];
@@ -174,7 +175,7 @@ void baseScene::showCampBg()
 
 void baseScene::UpdateChengJiu()
 {
-    constexpr double shown = 1.7, fading = 0.3;
+    constexpr double shownSeconds = 1.7, fadeSeconds = 0.3;
     if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || plotEventFunc.isNewBie() || (achievementBox_ && achievementBox_->parent()))
         return;
     if (achievementBlocker_ && achievementBlocker_->parent()) {
@@ -190,16 +191,16 @@ void baseScene::UpdateChengJiu()
         return UpdateChengJiu();
     achievementBox_ = &add(box, LOCAL_ACHIEVEMENT_BOX);
     box->setVisible(true);
-    Node* fades = box->findDeep("Panel_main");
-    if (const auto panel = dynamic_cast<baseUI*>(box.get()); panel && fades)
-        panel->showScaleEffect(fades);
-    box->run(sequence({delay(shown), [fades = Weak<Node>(fades)] {
-                           if (fades)
-                               fades->run(fadeOut(fading));
+    Node* main = box->findDeep("Panel_main");
+    if (const auto panel = dynamic_cast<baseUI*>(box.get()); panel && main)
+        panel->showScaleEffect(main);
+    box->run(sequence({delay(shownSeconds), [main = Weak<Node>(main)] {
+                           if (main)
+                               main->run(fadeOut(fadeSeconds));
                        },
-        delay(fading), [this, gone = Weak<Node>(box)] {
-            if (gone)
-                gone->remove();
+        delay(fadeSeconds), [this, weakBox = Weak<Node>(box)] {
+            if (weakBox)
+                weakBox->remove();
             achievementBox_ = nullptr;
             UpdateChengJiu();
         }}));

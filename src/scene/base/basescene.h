@@ -35,9 +35,11 @@ public:
     void unlock();
     void showCampBg(); // adds the background picture of the player's camp
     void UpdateChengJiu(); // shows the achievements that the player has reached, one after the other
-    void delayAchievements(Node& shown) { achievementBlocker_ = &shown; } // delays the display of achievements until `shown` is removed
+    // Delays the display of achievements until `panel` is removed.
+    void delayAchievements(Node& panel) { achievementBlocker_ = &panel; }
 
-    // The main city has only one map. It moves into each entered screen that has called enableAddMap().
+    // The main city's map exists only once. It moves into each screen that is entered and has called
+    // enableAddMap().
     void enableAddMap() { addMap_ = true; }
     static void setMap(const Ref<Node>& map);
 

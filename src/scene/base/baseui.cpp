@@ -38,7 +38,7 @@ void closeAnimated(Node& panel, Node& node, double seconds, std::function<void()
             done();
     };
     if (seconds <= 0) {
-        const Ref<Node> kept(&node);
+        const Ref<Node> keepAlive(&node);
         return end();
     }
     Panel& cover = panel.add(make<Panel>(canvasSize), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -82,11 +82,11 @@ void baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view mark
 
 void baseUI::showScaleEffect(Node* node)
 {
-    constexpr double darkening = 0.12;
+    constexpr double darkenSeconds = 0.12;
     for (const Ref<Node>& part : rootLayout_ && !visible() ? rootLayout_->children() : std::vector<Ref<Node>>())
         if (coversLayout(*part, *rootLayout_) && part->opacity() == 255) {
             part->setOpacity(0);
-            part->run(fadeIn(darkening));
+            part->run(fadeIn(darkenSeconds));
         }
     if (!node && rootLayout_)
         rootLayout_->setVisible(true);
@@ -98,7 +98,7 @@ void baseUI::hideScaleEffect(Node* node, std::function<void()> done, double seco
     if (node || !rootLayout_)
         return closeAnimated(*this, node ? *node : *this, seconds, std::move(done));
     closeAnimated(*this, growingPart(*rootLayout_), seconds, [this, done = std::move(done)] {
-        const Ref<Node> kept(this);
+        const Ref<Node> keepAlive(this);
         rootLayout_->setVisible(false);
         if (done)
             done();
@@ -127,7 +127,7 @@ Widget* baseUI::closeButton() const
 
 void baseUI::close()
 {
-    const Ref<Node> kept(this);
+    const Ref<Node> keepAlive(this);
     hideScaleEffect(nullptr, [this] { remove(); });
     if (const auto closed = std::exchange(closed_, nullptr))
         closed();
@@ -176,7 +176,7 @@ void baseMessageBox::close(std::function<void()> done)
     if (std::exchange(closing_, true))
         return;
     closeAnimated(*this, *bg_, UI_SCALE_TIME, [this, done = std::move(done)] {
-        const Ref<Node> kept(this);
+        const Ref<Node> keepAlive(this);
         remove();
         if (done)
             done();

@@ -34,6 +34,7 @@ public:
     // Shows the panel with an animation in which `node` grows from its centre. Without a node, the whole layout grows,
     // except for the dark layer behind it.
     void showScaleEffect(Node* node = nullptr);
+    // Hides the panel, or only `node`, with an animation of this length. 0: at once.
     void hideScaleEffect(Node* node = nullptr, std::function<void()> done = {}, double seconds = 0);
 
     // Makes the named buttons close the panel, with the button's sound. They are looked up in `panel` first, then in

@@ -11,7 +11,7 @@ rechargeBox::rechargeBox(std::string_view layout, Node* scene) : baseMessageBox(
 {
     setZ(LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
     child<Widget>(content(), "ButtonGo").onTap([this] {
-        const Ref<Node> kept(this);
+        const Ref<Node> keepAlive(this);
         BUTTON_SOUND();
         remove();
         gotoRecharge();

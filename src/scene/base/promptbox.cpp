@@ -5,6 +5,7 @@
 #include "data/datadefine.h"
 #include "tools/soundtools.h"
 
+// One kind of prompt box: its layout, the names of the nodes in it, and how its buttons behave.
 struct PromptKind {
     const char *layout, *text = "Text", *sure = "Button_Sure", *otherButton = nullptr;
     enum Mask { Nothing, ClosesWhenTapped, ClosesWhenTouched } mask = Nothing;
@@ -58,7 +59,7 @@ void PromptBox::press(bool sure)
     const bool closes = sure ? kind_.sureCloses || sureOnlyCloses_ : kind_.otherCloses;
     if (!function && !closes && kind_.silentWithoutCallback)
         return;
-    const Ref<Node> kept(this);
+    const Ref<Node> keepAlive(this);
     if (sure || !kind_.playsCloseSound)
         BUTTON_SOUND();
     if (closes && kind_.playsCloseSound)
@@ -75,7 +76,7 @@ void PromptBox::press(bool sure)
 
 void PromptBox::removeThen(std::function<void()> then)
 {
-    const Ref<Node> kept(this);
+    const Ref<Node> keepAlive(this);
     remove();
     if (then)
         then();
@@ -102,8 +103,8 @@ void PromptBox::changeBtn(bool callsBack)
 Widget* PromptBox::onlyCloseButton() const
 {
     Node& box = getChildByName("Image_Bg");
-    const bool another = closesOnOutsideTouch_ || (kind_.otherButton && child(box, kind_.otherButton).visible());
-    return another ? nullptr : &child<Widget>(box, kind_.sure);
+    const bool closesOtherwise = closesOnOutsideTouch_ || (kind_.otherButton && child(box, kind_.otherButton).visible());
+    return closesOtherwise ? nullptr : &child<Widget>(box, kind_.sure);
 }
 
 void PromptBox::showAsDangerous(std::string_view buttonText)
@@ -128,14 +129,14 @@ Ref<PromptBox> promptBoxSC1(std::string_view text) { return make<PromptBox>(sure
 Ref<PromptBox> suer_cancel_box(std::string_view text) { return make<PromptBox>(changeableKind, text); }
 Ref<PromptBox> sure_and_cancel_box(std::string_view text) { return make<PromptBox>(closingKind, text); }
 
-void askToConfirm(Node& page, std::string_view text, std::string_view does, std::function<void()> then)
+void askToConfirm(Node& page, std::string_view text, std::string_view buttonText, std::function<void()> confirmed)
 {
     const Ref<PromptBox> box = promptBoxSC(text);
-    box->showAsDangerous(does);
-    box->setSureCallback([box = box.get(), asks = Weak<Node>(&page), then = std::move(then)] {
+    box->showAsDangerous(buttonText);
+    box->setSureCallback([box = box.get(), weakPage = Weak<Node>(&page), confirmed = std::move(confirmed)] {
         box->remove();
-        if (asks)
-            then();
+        if (weakPage)
+            confirmed();
     });
     gFun.scene->getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
 }

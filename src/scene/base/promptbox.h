@@ -27,7 +27,7 @@ public:
     // does not call the sure callback.
     void changeBtn(bool callsBack);
     Widget* onlyCloseButton() const; // the sure button if nothing else closes the box, otherwise null
-    // Marks an action that cannot be undone: the sure button becomes red and gets the text `does`.
+    // Marks an action that cannot be undone: the sure button becomes red and gets the text `buttonText`.
     void showAsDangerous(std::string_view buttonText);
 
 private:
@@ -47,6 +47,6 @@ Ref<PromptBox> promptBoxSC1(std::string_view text);        // yes and no; both c
 Ref<PromptBox> suer_cancel_box(std::string_view text);     // like promptBoxSC1(), for use with changeBtn()
 Ref<PromptBox> sure_and_cancel_box(std::string_view text); // yes and no; both close the box, and it is shown at once
 
-// Asks the player to confirm an action that cannot be undone. `does` is the text of the red button. If the player
-// confirms, `then` is called, unless the node `page` has been removed in the meantime.
-void askToConfirm(Node& page, std::string_view text, std::string_view does, std::function<void()> then);
+// Asks the player to confirm an action that cannot be undone. `buttonText` is the text of the red button. If the player
+// confirms, `confirmed` is called, unless the node `page` has been removed in the meantime.
+void askToConfirm(Node& page, std::string_view text, std::string_view buttonText, std::function<void()> confirmed);

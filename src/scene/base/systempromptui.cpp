@@ -10,7 +10,6 @@
 
 namespace {
 
-// `openSeconds` is in seconds, `secondsPerCharacter` in seconds for each character.
 constexpr double maxWidth = 616, fontSize = 34, openSeconds = 0.2, secondsPerCharacter = 0.1;
 constexpr int toastZ = 10000;
 constexpr const char* toastName = "toast";

@@ -51,11 +51,11 @@ void blockPlayer(const Value& playerId, const Value& name)
 
 void unblockPlayer(const Value& playerId)
 {
-    const Value left = Value::list();
-    for (const Value& one : blockedPlayers().items())
-        if (!(one["id"] == playerId))
-            left.push(one);
-    gLocal.setRoleParam(left, {"Message_Screen_Tab"});
+    const Value remaining = Value::list();
+    for (const Value& player : blockedPlayers().items())
+        if (!(player["id"] == playerId))
+            remaining.push(player);
+    gLocal.setRoleParam(remaining, {"Message_Screen_Tab"});
 }
 
 // --- unread messages ---
@@ -69,8 +69,8 @@ void ChatData::readNewMess()
     const Value arrived = gNewChatData; // messages that arrived before the file was read
     gNewChatData = Value::record();
     if (const auto text = readFile(file_)) {
-        const Value kept = readJson(*text, file_);
-        kept.isRecord() ? void(gNewChatData = kept) : renameBrokenFile(file_);
+        const Value saved = readJson(*text, file_);
+        saved.isRecord() ? void(gNewChatData = saved) : renameBrokenFile(file_);
     }
     for (const auto& [peer, messages] : arrived.fields())
         for (std::size_t at = messages.size(); at-- > 0;)
@@ -113,11 +113,11 @@ void ChatData::processOffLineMess(const Value& reply)
     readNewMess();
     std::vector<Value> fresh;
     for (const Value& entry : reply["data"].items()) {
-        const Value about = readJson(entry["attach"].view(), "an earlier message"), packet = about.isRecord() ? about : Value::record();
+        const Value attachment = readJson(entry["attach"].view(), "an earlier message"), packet = attachment.isRecord() ? attachment : Value::record();
         packet.set("playerId", entry["from"]);
         packet.set("name", entry["sender"]);
         packet.set("mess", entry["content"]);
-        const auto same = [&](const Value& known) { return known["isMe"].integer() == 0 && known["content"] == packet["mess"] && known["recvtime"] == packet["time"]; };
+        const auto same = [&](const Value& message) { return message["isMe"].integer() == 0 && message["content"] == packet["mess"] && message["recvtime"] == packet["time"]; };
         if (!anyOf(getNewMessDataById(packet["playerId"]), same) && !anyOf(readMessById(packet["playerId"]), same))
             fresh.push_back(packet);
     }
@@ -143,8 +143,8 @@ Value ChatData::getNewMessDataById(const Value& peer) const { return gNewChatDat
 
 Value ChatData::readMessById(const Value& peer)
 {
-    if (const Value known = gChatData[peer.toText()]; known.isList())
-        return known; // because the file may not have the newest messages yet
+    if (const Value stored = gChatData[peer.toText()]; stored.isList())
+        return stored; // because the file may not have the newest messages yet
     Value messages;
     if (const auto text = readFile(fileOf(peer.id())); text && !(messages = readJson(*text, fileOf(peer.id()))).isList())
         renameBrokenFile(fileOf(peer.id()));

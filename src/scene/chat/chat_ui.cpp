@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr std::size_t page = 4;
+constexpr std::size_t pageSize = 4;
 
 struct MessageText {
     std::string text;
@@ -28,37 +28,37 @@ struct MessageText {
 // Returns the text of a message, or of its emote. If the message has several parts, only the last one counts.
 MessageText textOf(const Value& message)
 {
-    MessageText said;
+    MessageText shown;
     for (const ChatPart& part : chatParts(message["content"].view()))
         if (part.kind == static_cast<int>(ChatPartKind::Emote))
-            said = {cfg("emote", part.value)["content"].text(), true};
+            shown = {cfg("emote", part.value)["content"].text(), true};
         else if (part.kind == static_cast<int>(ChatPartKind::Words))
-            said = {std::string(part.value), false};
-    return said;
+            shown = {std::string(part.value), false};
+    return shown;
 }
 
 } // namespace
 
 Ref<Node> chatBubble(const Value& message)
 {
-    constexpr double maxWidth = 264, bubbleMargin = 68, lineHeight = 28, textMargin = 30, least = 80;
+    constexpr double maxWidth = 264, bubbleMargin = 68, lineHeight = 28, textMargin = 30, minHeight = 80;
     constexpr Colour orange = {192, 90, 0};
     const bool own = message["isMe"].integer() == 1;
     const Ref<Widget> row = widgetLayout(own ? "ui_chat/n_chat_own" : "ui_chat/n_chat_item");
     Node& panel = childNode(*row, "Panel_main");
-    const MessageText said = textOf(message);
+    const MessageText shown = textOf(message);
     Label& text = child<Label>(panel, "Text_content");
-    text.setText(said.text);
+    text.setText(shown.text);
     if (text.naturalWidth() > maxWidth)
         text.setBox({maxWidth, 0});
-    if (said.emote)
+    if (shown.emote)
         text.setColour(orange);
     if (message["RoleType"].id())
         showRoundHead(childNode(panel, "head_icon"), message["RoleType"]);
-    const double high = lineHeight * static_cast<double>(text.lineCount()) + textMargin;
-    childNode(panel, "Image_chat_bg").setSize({std::min(maxWidth, text.naturalWidth()) + bubbleMargin, high});
-    for (Node* const each : {static_cast<Node*>(row.get()), &panel})
-        each->setSize({row->width(), std::max(least, high + 14)});
+    const double bubbleHeight = lineHeight * static_cast<double>(text.lineCount()) + textMargin;
+    childNode(panel, "Image_chat_bg").setSize({std::min(maxWidth, text.naturalWidth()) + bubbleMargin, bubbleHeight});
+    for (Node* const node : {static_cast<Node*>(row.get()), &panel})
+        node->setSize({row->width(), std::max(minHeight, bubbleHeight + 14)});
     row->relayout();
     return row;
 }
@@ -107,9 +107,9 @@ void chatUI::setPlayerId(const Value& peer)
 void chatUI::showOlder()
 {
     const Value messages = chat_data_process.readMessById(peer_);
-    // Adds `page` older messages. If the list was empty, more messages are added until they fill it.
+    // Adds `pageSize` older messages. If the list was empty, more messages are added until they fill it.
     double height = list().items().empty() ? 0 : list().height();
-    for (std::size_t left = page; shownCount_ < messages.size() && (left > 0 || height < list().height()); left -= left > 0) {
+    for (std::size_t left = pageSize; shownCount_ < messages.size() && (left > 0 || height < list().height()); left -= left > 0) {
         const Ref<Node> row = chatBubble(messages[shownCount_++]);
         height += row->height();
         list().push(row);
@@ -187,16 +187,16 @@ void chatUI::send()
         return sceneFun.toast("请不要发送空的内容");
     if (base::utf8::length(text) > maxMessageLength)
         return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(maxMessageLength)));
-    const std::string said = emote_.isNull() ? chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPartKind::Emote, emote_.toText());
+    const std::string content = emote_.isNull() ? chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPartKind::Emote, emote_.toText());
     isSending_ = true;
-    gNet.request(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", said}}), [this, said, peer = peer_](const Value& reply) {
+    gNet.request(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", content}}), [this, content, peer = peer_](const Value& reply) {
         enum { NoSuchPlayer = 2, TooOften = 3 };
         isSending_ = false;
         if (!isSuccess(reply))
             return sceneFun.toast(resultOf(reply) == NoSuchPlayer ? "该玩家不存在" : resultOf(reply) == TooOften ? "说得太快了，喝口水再说。" : "消息发送失败!");
-        const Value message = Value::record({{"playerId", peer}, {"name", "system"}, {"content", said}, {"recvtime", std::floor(gTime.getServerTime())}, {"isMe", 1}});
-        for (const char* of : {"QualityLv", "RoleType", "Lev"})
-            message.set(of, gROLEDATA["RoleData"][of]);
+        const Value message = Value::record({{"playerId", peer}, {"name", "system"}, {"content", content}, {"recvtime", std::floor(gTime.getServerTime())}, {"isMe", 1}});
+        for (const char* name : {"QualityLv", "RoleType", "Lev"})
+            message.set(name, gROLEDATA["RoleData"][name]);
         chat_data_process.addDataToNewMessData(message, peer);
         if (!(peer == peer_))
             return;

@@ -22,25 +22,25 @@ const screens::Registered<chatWithInfo> known("chatWithInfo");
 
 } // namespace
 
-chatWithInfo::chatWithInfo(Node* scene, const Value& who)
+chatWithInfo::chatWithInfo(Node* scene, const Value& player)
     : baseUI("ui_chat/l_chat_with_info", scene), card_(binding<otherPlayInfo>(child(main(), "other_info"))), chat_(binding<chatUI>(child(main(), "chat")))
 {
     closedBy(*rootLayout(), {"Panel_mask"});
-    const auto tap = [this](std::string_view name, void (chatWithInfo::*does)()) {
-        static_cast<Widget&>(actionButton(name)).onTap([this, does] {
+    const auto tap = [this](std::string_view name, void (chatWithInfo::*handler)()) {
+        static_cast<Widget&>(actionButton(name)).onTap([this, handler] {
             BUTTON_SOUND();
-            (this->*does)();
+            (this->*handler)();
         });
     };
     tap("ButtonChat", &chatWithInfo::slideChat);
     tap("ButtonAddFriend", &chatWithInfo::addFriend);
     tap("ButtonBlock", &chatWithInfo::block);
-    if (who.isRecord()) {
-        setData(who);
+    if (player.isRecord()) {
+        setData(player);
         return;
     }
     main().setVisible(false);
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", who}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", player}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return setData(reply);
         sceneFun.toast("该玩家不存在");
@@ -64,17 +64,17 @@ void chatWithInfo::setData(const Value& record)
 
 void chatWithInfo::slideChat()
 {
-    constexpr double slides = 0.2;
+    constexpr double slideSeconds = 0.2;
     Node& chat = chat_.node();
     isChatOpen_ = !isChatOpen_;
-    const double way = isChatOpen_ ? 1 : -1;
+    const double direction = isChatOpen_ ? 1 : -1;
     if (isChatOpen_) {
         chat_.setPlayerId(card_.PlayInfo()["playerId"]);
         chat.setVisible(true);
     }
-    chat.run(sequence({moveBy(slides, {way * chatDistance, 0}).ease(sineOut), [this, &chat] { chat.setVisible(isChatOpen_); }}));
+    chat.run(sequence({moveBy(slideSeconds, {direction * chatDistance, 0}).ease(sineOut), [this, &chat] { chat.setVisible(isChatOpen_); }}));
     for (const char* part : {"other_info", "deeds"})
-        child(main(), part).run(moveBy(slides, {way * cardDistance, 0}).ease(sineOut));
+        child(main(), part).run(moveBy(slideSeconds, {direction * cardDistance, 0}).ease(sineOut));
 }
 
 void chatWithInfo::addFriend()

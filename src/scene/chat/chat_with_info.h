@@ -11,7 +11,7 @@ class otherPlayInfo;
 
 class chatWithInfo : public baseUI {
 public:
-    chatWithInfo(Node* scene, const Value& who);
+    chatWithInfo(Node* scene, const Value& player); // `player`: an id, or the reply to CLI_GET_PLAYER_INFO
     void setData(const Value& record);
 
 private:

@@ -8,7 +8,7 @@ void arrowNode::onAttach()
     Widget& arrow = getChildByName<Widget>("arrow");
     arrow.setOpacity(normalOpacity);
     arrow.onTouch([this, &arrow](Widget&, TouchPhase phase) {
-        const Ref<Node> kept(&arrow);
+        const Ref<Node> keepAlive(&arrow);
         if (const auto function = function_; function && !isBlocked_)
             function(phase);
         if (phase == TouchPhase::Began)

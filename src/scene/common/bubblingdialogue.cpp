@@ -48,14 +48,14 @@ void bubblingDialogue::setText(std::string_view text, double fontSize, double ma
 }
 
 // Breaks the text after its first comma or colon, so that it reads naturally. If the lines are still wider than
-// `widest`, restores the text and returns false.
-bool bubblingDialogue::breakAtPause(std::string_view text, double widest)
+// `maxWidth`, restores the text and returns false.
+bool bubblingDialogue::breakAtPause(std::string_view text, double maxWidth)
 {
     for (const std::string_view pause : {"，", "："})
         if (const auto at = text.find(pause); at != text.npos) {
             const auto second = at + pause.size();
             text_->setText(std::string(text.substr(0, second)) + "\n" + std::string(text.substr(second)));
-            if (text_->width() <= widest)
+            if (text_->width() <= maxWidth)
                 return true;
         }
     text_->setText(text);

@@ -12,8 +12,8 @@ public:
     explicit bubblingDialogue(int look = bubbling_type::LM) : look_(look) {}
 
     void onAttach() override;
-    // If `fontSize` is 0, the font size does not change. `widest` is the greatest width of the text; 0: the text is not
-    // wrapped.
+    // If `fontSize` is 0, the font size does not change. `maxWidth` is the greatest width of the text; 0: the text is
+    // not wrapped.
     void setText(std::string_view text, double fontSize = 0, double maxWidth = 0);
     void setDirection(int direction); // -1: mirrored
     double height() const { return body_->height(); }
@@ -21,7 +21,7 @@ public:
     void scaleOutAction();
 
 private:
-    bool breakAtPause(std::string_view text, double widest);
+    bool breakAtPause(std::string_view text, double maxWidth);
 
     int look_;
     Widget* body_ = nullptr;

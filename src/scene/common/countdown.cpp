@@ -10,11 +10,11 @@ namespace {
 
 class Countdown : public Attachment {
 public:
-    void begin(double moment, std::function<void()> done, CountdownText written)
+    void begin(double endTime, std::function<void()> done, CountdownText toText)
     {
-        endTime_ = moment;
+        endTime_ = endTime;
         done_ = std::move(done);
-        toText_ = written ? std::move(written) : TimeUtil::durationText;
+        toText_ = toText ? std::move(toText) : TimeUtil::durationText;
         shownSeconds_ = -1;
         isRunning_ = true;
         updateText();
@@ -49,18 +49,18 @@ private:
 
 } // namespace
 
-void countDown(Label& text, double moment, std::function<void()> done, CountdownText written)
+void countDown(Label& text, double endTime, std::function<void()> done, CountdownText toText)
 {
-    Countdown* known = text.findAttachment<Countdown>();
-    if (!known) {
+    Countdown* countdown = text.findAttachment<Countdown>();
+    if (!countdown) {
         text.setUpdating(true);
-        known = &text.attach<Countdown>();
+        countdown = &text.attach<Countdown>();
     }
-    known->begin(moment, std::move(done), std::move(written));
+    countdown->begin(endTime, std::move(done), std::move(toText));
 }
 
 void stopCountdown(Label& text)
 {
-    if (Countdown* known = text.findAttachment<Countdown>())
-        known->stop();
+    if (Countdown* countdown = text.findAttachment<Countdown>())
+        countdown->stop();
 }

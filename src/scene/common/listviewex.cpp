@@ -79,7 +79,7 @@ void listViewEx::showMasks()
         fade->setVisible(y < -0.5);
 }
 
-void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_view animation, double scale, std::function<void()> done, double closing)
+void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_view animation, double scale, std::function<void()> done, double closeSeconds)
 {
     Node* row = entry >= 1 ? list().rowOf(static_cast<std::size_t>(entry - 1)) : nullptr;
     if (!row)
@@ -95,12 +95,12 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
         if (row)
             row->setVisible(false);
     }, SP::Event::Custom);
-    shown->onComplete([self = Weak<listViewEx>(this), shown = shown.get(), row = Weak<Node>(row), entry, closing, done = std::move(done)] {
+    shown->onComplete([self = Weak<listViewEx>(this), shown = shown.get(), row = Weak<Node>(row), entry, closeSeconds, done = std::move(done)] {
         REMOVE(*shown);
         if (row)
             row->setVisible(false); // not every effect has an event that hides the row
         if (self)
-            self->closeGap(entry, closing, done);
+            self->closeGap(entry, closeSeconds, done);
     });
 }
 
@@ -138,7 +138,7 @@ void pageViewEx::onAttach()
     pool_ = pages().pages();
     total_ = pool_.size();
     pages().onTurn([this] {
-        follow();
+        reusePages();
         if (const auto turned = turned_)
             turned();
     });
@@ -180,7 +180,7 @@ void pageViewEx::setBeginIndex(int entry)
 
 void pageViewEx::turn(int by)
 {
-    follow(); // the page may still be moving after the last turn
+    reusePages(); // the page may still be moving after the last turn
     const int target = static_cast<int>(pages().current()) + by;
     if (target >= 0 && target < static_cast<int>(pages().pages().size()))
         pages().showPage(static_cast<std::size_t>(target));
@@ -189,12 +189,12 @@ void pageViewEx::turn(int by)
 void pageViewEx::myUpdate(double)
 {
     if (pages().dragging())
-        follow(); // keeps a page ready on both sides
+        reusePages(); // keeps a page ready on both sides
 }
 
-// If the first or the last page is visible and there are more entries beyond it, takes the page from the other end,
-// moves it there and fills it with the next entry.
-void pageViewEx::follow()
+// Reuses a few pages for any number of entries. If the first or the last page is visible and there are more entries
+// beyond it, takes the page from the other end, moves it there and fills it with the next entry.
+void pageViewEx::reusePages()
 {
     const auto last = pages().pages().size();
     if (last < 3 || total_ <= last)

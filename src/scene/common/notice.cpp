@@ -19,10 +19,10 @@ noticeModule gNotice;
 
 namespace {
 
-// In seconds; `enterSeconds` is the time until a screen's bars have slid in.
+// `enterSeconds` is the time until the bars of a new screen have slid in.
 constexpr double scrollSeconds = 8, pollSeconds = 2, enterSeconds = 0.7;
-// The visible height, in points, for which the screens were designed. If less is visible, the bars of the screens are
-// lower.
+// The visible height, in points, for which the screens were designed. If less is visible, the upper bars of the screens
+// are lower.
 constexpr double designHeight = 720;
 constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0}, blue{0, 175, 254}, purple{255, 120, 255};
 
@@ -37,27 +37,27 @@ std::pair<double, double> freeRangeInBar(const Node& strip)
 {
     constexpr double edge = 16, maxWidth = 700, maxHeight = 130;
     const Rect band = screen::visibleBand();
-    const double shrunk = band.height / designHeight, from = band.top() - 46 * shrunk, to = band.top() - 14 * shrunk;
+    const double barScale = band.height / designHeight, from = band.top() - 46 * barScale, to = band.top() - 14 * barScale;
     std::vector<std::pair<double, double>> taken{{band.x + band.width, band.x + band.width}};
-    const auto gather = [&](const Node& node, const auto& self) -> void {
+    const auto collect = [&](const Node& node, const auto& self) -> void {
         if (!node.visible() || &node == &strip)
             return;
         const auto label = dynamic_cast<const Label*>(&node);
         const Vec2 low = node.toScreen({}), high = node.toScreen({node.width(), node.height()});
-        const bool seen = label ? !label->text().empty() : dynamic_cast<const Sprite*>(&node) || dynamic_cast<const Button*>(&node);
-        if (seen && high.y > from && low.y < to && high.x - low.x < maxWidth && high.y - low.y < maxHeight)
+        const bool isVisible = label ? !label->text().empty() : dynamic_cast<const Sprite*>(&node) || dynamic_cast<const Button*>(&node);
+        if (isVisible && high.y > from && low.y < to && high.x - low.x < maxWidth && high.y - low.y < maxHeight)
             taken.emplace_back(low.x - edge, high.x + edge);
         for (const Ref<Node>& child : node.children())
             self(*child, self);
     };
-    gather(*strip.parent(), gather);
+    collect(*strip.parent(), collect);
     std::ranges::sort(taken);
     std::pair<double, double> best{0, 0};
-    double reached = band.x + edge;
+    double freeFrom = band.x + edge;
     for (const auto& [begins, ends] : taken) {
-        if (begins - reached > best.second - best.first)
-            best = {reached, begins};
-        reached = std::max(reached, ends);
+        if (begins - freeFrom > best.second - best.first)
+            best = {freeFrom, begins};
+        freeFrom = std::max(freeFrom, ends);
     }
     return best;
 }
@@ -74,13 +74,13 @@ int noticeModule::next(const Value& list)
     return list.empty() ? -1 : 0;
 }
 
-std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& r)
+std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& record)
 {
-    const auto text = [&r](const char* field) { return r[field].toText(); };
-    const auto type = r["type"].integer();
-    const Segment name{text("name"), qualityColourOf(r)}, congratulations{"恭喜玩家", white};
-    const auto news = [&](const char* what, std::string whom, Colour colour) {
-        return std::vector<Segment>{congratulations, name, {what, white}, {std::move(whom), colour}};
+    const auto text = [&record](const char* field) { return record[field].toText(); };
+    const auto type = record["type"].integer();
+    const Segment name{text("name"), qualityColourOf(record)}, congratulations{"恭喜玩家", white};
+    const auto news = [&](const char* action, std::string subject, Colour colour) {
+        return std::vector<Segment>{congratulations, name, {action, white}, {std::move(subject), colour}};
     };
     switch (type) {
     case 1:
@@ -100,17 +100,17 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& r)
     case 113:
         return {{"土豪!", {255, 120, 0}}, name, {"发放了一个", white}, {text("objeName"), type == 112 ? purple : yellow}, {",大家快来抢啊!谢谢老板！！！", white}};
     case 114:
-        return {{"世界Boss活动", orange}, {"开启还有", white}, {format("%d", r["time"].integer()), yellow},
-            {r["time"].integer() == 1 ? "分钟！快来迎战传说级BOSS吧！" : "分钟！传说级英雄等待你的到来！", yellow}};
+        return {{"世界Boss活动", orange}, {"开启还有", white}, {format("%d", record["time"].integer()), yellow},
+            {record["time"].integer() == 1 ? "分钟！快来迎战传说级BOSS吧！" : "分钟！传说级英雄等待你的到来！", yellow}};
     case 115:
     case 116: {
         std::vector<Segment> segments{congratulations, name};
-        if (r["ZhuJue"].integer() == 0) {
+        if (record["ZhuJue"].integer() == 0) {
             segments.push_back({"成功把", white});
             segments.push_back({text("HeroName"), yellow});
         }
         segments.push_back({type == 115 ? "进阶成" : "突破成", white});
-        segments.push_back(type == 115 ? Segment{gCon.qualityStageOfName(r["NewQualityLv"].integer(), r["NewStage"].integer()), qualityColourOf(r, "NewQualityLv")}
+        segments.push_back(type == 115 ? Segment{gCon.qualityStageOfName(record["NewQualityLv"].integer(), record["NewStage"].integer()), qualityColourOf(record, "NewQualityLv")}
                                        : Segment{"金色英雄", yellow});
         return segments;
     }
@@ -149,8 +149,8 @@ void noticeModule::hideBehindBoxes()
         text_->setPaused(behind);
 }
 
-// Moves the strip if the screen has added something to its upper bar that would be covered. If there is no room left,
-// hides the strip until the next change of screen.
+// Moves the strip if it covers something that the screen has added to its upper bar. If there is no room left, hides
+// the strip until the next change of screen.
 void noticeModule::avoidOverlap()
 {
     if (strip_->parent()->name() == "mainScene")
@@ -172,7 +172,7 @@ void noticeModule::switchToNewScene(Node& scene)
         return;
     strip_->moveInto(scene);
     startOverlapChecks();
-    // These actions may have been stopped with the old screen, so they are started again.
+    // The animations of the strip and its text may have stopped with the old screen, so they are started again.
     strip_->stopActions();
     if (text_)
         text_->stopActions();
@@ -190,28 +190,28 @@ void noticeModule::switchToNewScene(Node& scene)
 
 void noticeModule::place()
 {
-    constexpr double distanceInCity = 114, distanceInBar = 30, most = 640, inset = 16;
+    constexpr double distanceInCity = 114, distanceInBar = 30, maxWidth = 640, inset = 16;
     const Rect band = screen::visibleBand();
     const bool city = strip_->parent()->name() == "mainScene";
     const auto [from, to] = city ? std::pair(0.0, 2 * 640.0) : freeRangeInBar(*strip_);
-    const double shrunk = band.height / designHeight, scale = city ? 1 : 0.8 * shrunk, width = std::min(most, (to - from) / scale);
+    const double barScale = band.height / designHeight, scale = city ? 1 : 0.8 * barScale, width = std::min(maxWidth, (to - from) / scale);
     Node &ground = child(*strip_, "bj"), &window = child(ground, "text");
     strip_->setScale(scale);
     strip_->setSize(width, strip_->height());
     ground.setSize(width, ground.height());
     window.setSize(width - 2 * inset, window.height());
-    strip_->setPosition((from + to) / 2, band.top() - (city ? distanceInCity : distanceInBar * shrunk));
+    strip_->setPosition((from + to) / 2, band.top() - (city ? distanceInCity : distanceInBar * barScale));
 }
 
 // Returns true in battles, because nobody reads news there, and on screens that have no room for the strip.
 bool noticeModule::mustWait() const
 {
-    constexpr double least = 150;
+    constexpr double minWidth = 150;
     const Node* scene = strip_->parent();
     if (BATTLE_SCENE && BATTLE_SCENE.get() == scene)
         return true;
     const auto [from, to] = freeRangeInBar(*strip_);
-    return scene->name() != "mainScene" && to - from < least;
+    return scene->name() != "mainScene" && to - from < minWidth;
 }
 
 void noticeModule::UpdateGuangBo()
@@ -249,8 +249,8 @@ void noticeModule::show(const Value& record)
     scroll();
 }
 
-// Moves the text from its current position to the end, at the speed at which the whole way takes `scrollSeconds`
-// seconds.
+// Scrolls the text from its current position to the end. `scrollSeconds` is the time for the complete distance, so the
+// remaining distance takes less.
 void noticeModule::scroll()
 {
     const double left = text_->x() + distance_ - child(child(*strip_, "bj"), "text").width();
@@ -282,7 +282,7 @@ const ClearedAtSignOut clearedAtSignOut([] { gNotice.clearNews(); });
 
 namespace {
 
-void fillBoard(const Node& board, const char* label, std::string_view text, double width, double least)
+void fillBoard(const Node& board, const char* label, std::string_view text, double width, double minHeight)
 {
     if (text.empty())
         text = "今天没有新公告，安心赶路吧。";
@@ -290,7 +290,7 @@ void fillBoard(const Node& board, const char* label, std::string_view text, doub
     Label& content = child<Label>(view, label);
     content.setBox({width, 0});
     content.setText(text);
-    const double height = std::max({least, content.height(), view.height()}); // a short text also starts at the top
+    const double height = std::max({minHeight, content.height(), view.height()}); // a short text also starts at the top
     view.setInnerSize({width, height});
     content.setAnchor(0, 1);
     content.setPosition(0, height);

@@ -10,10 +10,10 @@
 
 void rolehead::onAttach()
 {
-    const Value own = gROLEDATA["RoleData"], job = cfg("job", cfg("rolelist", own["RoleType"])["job"]);
+    const Value role = gROLEDATA["RoleData"], job = cfg("job", cfg("rolelist", role["RoleType"])["job"]);
     if (Node* frame = node().find("job_frame"))
         child<Sprite>(*frame, "img").setPicture("job/" + job["job_icon"].toText());
-    getChildByName<Label>("name").setText(own["RoleName"].toText());
+    getChildByName<Label>("name").setText(role["RoleName"].toText());
     if (const auto area = childOrNull<Widget>(node(), "bg"))
         area->onTouch([this](Widget&, TouchPhase phase) {
             if (touched_)
@@ -30,8 +30,8 @@ std::string rolehead::headPicture(const Value& role, std::int64_t outfit) const
 
 void rolehead::showHead()
 {
-    const Value own = gROLEDATA["RoleData"];
-    const std::string picture = headPicture(own["RoleType"], std::max<std::int64_t>(1, own["HuanHua"]["Select"].integer(1)));
+    const Value role = gROLEDATA["RoleData"];
+    const std::string picture = headPicture(role["RoleType"], std::max<std::int64_t>(1, role["HuanHua"]["Select"].integer(1)));
     Sprite& head = getChildByName<Sprite>("headNode");
     const Size size = head.size();
     head.setPicture(picture);
@@ -42,9 +42,9 @@ void rolehead::setHP(double percent) { getChildByName<LoadingBar>("hpbar").setPe
 
 void rolehead::updateData()
 {
-    const Value own = gROLEDATA["RoleData"];
-    child<Label>(getChildByName("bt_lvlbg"), "lvl").setText(own["Lev"].toText());
-    getChildByName<Label>("name").setColour(gCon.Role_qualityColor(own["QualityLv"].integer(1)));
+    const Value role = gROLEDATA["RoleData"];
+    child<Label>(getChildByName("bt_lvlbg"), "lvl").setText(role["Lev"].toText());
+    getChildByName<Label>("name").setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
 }
 
 // --- in the city ---
@@ -67,9 +67,9 @@ void cityRolehead::updateData()
 {
     rolehead::updateData();
     showHead();
-    const double stamina = gPLAYER.getPowerPoint(), most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
-    child<Label>(getChildByName("Panel_power"), "Text_power_value").setText(format("%d/%d", static_cast<int>(stamina), static_cast<int>(most)));
-    setHP(staminaPercent(stamina, most));
+    const double stamina = gPLAYER.getPowerPoint(), maxStamina = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
+    child<Label>(getChildByName("Panel_power"), "Text_power_value").setText(format("%d/%d", static_cast<int>(stamina), static_cast<int>(maxStamina)));
+    setHP(staminaPercent(stamina, maxStamina));
 }
 
 void cityRolehead::addPowerSpine()

@@ -1,6 +1,6 @@
 // A header for the player's own main role, with portrait, class, name, level and a bar:
 //
-//   rolehead& header = binding<rolehead>(layoutNode);       // in battles; the bar shows life
+//   rolehead& header = binding<rolehead>(layoutNode);       // in battles; the bar shows health
 //   rolehead& header = binding<cityRolehead>(layoutNode);   // in the city; the bar shows stamina, which can be bought
 //   header.setTouchFun([](TouchPhase phase) { ... });
 #pragma once
@@ -30,5 +30,5 @@ public:
     void updateData() override; // also called every second
     void addPowerSpine();       // plays an effect after stamina was bought
     std::string headPicture(const Value& role, std::int64_t outfit) const override; // a round portrait
-    static double staminaPercent(double stamina, double most) { return stamina >= most ? 100 : std::floor(stamina / most * 100); }
+    static double staminaPercent(double stamina, double maxStamina) { return stamina >= maxStamina ? 100 : std::floor(stamina / maxStamina * 100); }
 };

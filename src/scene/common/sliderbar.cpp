@@ -24,24 +24,25 @@ sliderBar::Block sliderBar::blockOf(double view, double content, double scrolled
 {
     if (content <= view || view <= 0)
         return {1, 0};
-    const double most = content - view, beyond = scrolled < 0 ? -scrolled : std::max(0.0, scrolled - most);
+    const double maxScrolled = content - view, beyond = scrolled < 0 ? -scrolled : std::max(0.0, scrolled - maxScrolled);
     const double length = view / (content + beyond);
-    return {length, std::clamp(scrolled / most, 0.0, 1.0) * (1 - length)};
+    return {length, std::clamp(scrolled / maxScrolled, 0.0, 1.0) * (1 - length)};
 }
 
-void sliderBar::place(const Block& asked)
+void sliderBar::place(const Block& exact)
 {
-    // The least length of the block, so that the block is visible even in a long list.
+    // The minimum length of the block, as a fraction of the bar's length, so that the block is visible even in a long
+    // list.
     constexpr double minLength = 0.05;
-    const Block block = asked.length >= minLength ? asked : Block{minLength, asked.begin / (1 - asked.length) * (1 - minLength)};
+    const Block block = exact.length >= minLength ? exact : Block{minLength, exact.begin / (1 - exact.length) * (1 - minLength)};
     Node& part = getChildByName("ImageBlock");
-    const double wide = node().width(), high = node().height();
-    if (wide > high) {
-        part.setSize(wide * block.length, high);
-        part.setPosition(wide * (block.begin + block.length / 2), high / 2);
+    const double width = node().width(), height = node().height();
+    if (width > height) {
+        part.setSize(width * block.length, height);
+        part.setPosition(width * (block.begin + block.length / 2), height / 2);
     } else {
-        part.setSize(wide, high * block.length);
-        part.setPosition(wide / 2, high * (1 - block.begin - block.length / 2));
+        part.setSize(width, height * block.length);
+        part.setPosition(width / 2, height * (1 - block.begin - block.length / 2));
     }
 }
 
@@ -50,8 +51,8 @@ void sliderBar::myUpdate(double dt)
     if (!view_)
         return;
     const Node& inner = view_->inner();
-    const bool across = node().width() > node().height();
-    const Block block = across ? blockOf(view_->width(), inner.width(), -inner.x())
+    const bool isHorizontal = node().width() > node().height();
+    const Block block = isHorizontal ? blockOf(view_->width(), inner.width(), -inner.x())
                                : blockOf(view_->height(), inner.height(), inner.y() - (view_->height() - inner.height()));
     place(block);
     if (view_->moving())

@@ -39,19 +39,19 @@ void writeDetails(const Node& sheet, std::initializer_list<std::pair<std::string
     view.removeChildren();
     constexpr Colour gold{255, 200, 80};
     Ref<RichText> text;
-    // Tries smaller fonts until the text fits, because long phones have less room.
+    // Tries smaller fonts until the text fits, because the sheets are lower on long, narrow phones.
     for (const double size : {23.0, 22.0, 21.0, 20.0}) {
         text = make<RichText>(294, size);
         text->setSpacing(0, (size - 20) * 2);
         // True after a row with a label. The first row with a label gets a gap above it.
-        bool facts = false;
+        bool isAfterLabel = false;
         for (const auto& [label, value] : rows)
             if (value.empty())
                 text->add({.text = label + "\n", .colour = gold, .size = size + 5, .outline = 2.5});
             else {
-                if (!label.empty() && !facts)
+                if (!label.empty() && !isAfterLabel)
                     text->add({.text = "\n", .size = 8});
-                facts = !label.empty();
+                isAfterLabel = !label.empty();
                 text->add({.text = label + (label.empty() ? "" : " "), .colour = gold, .outline = 2});
                 text->add(value + "\n");
             }
@@ -65,8 +65,8 @@ void writeDetails(const Node& sheet, std::initializer_list<std::pair<std::string
     view.add(text);
     view.jumpToTop();
     Node& bar = childNode(sheet, "SliderBar");
-    sliderBar* known = bar.findAttachment<sliderBar>();
-    sliderBar& slider = known ? *known : binding<sliderBar>(bar);
+    sliderBar* attached = bar.findAttachment<sliderBar>();
+    sliderBar& slider = attached ? *attached : binding<sliderBar>(bar);
     slider.setInfo(view);
     slider.keepVisible();
 }
@@ -163,11 +163,11 @@ void roleCreateUI::randomName()
 void roleCreateUI::showName()
 {
     TextField& field = nameField();
-    const bool written = !field.text().empty() && !field.isOpen();
+    const bool showsLabel = !field.text().empty() && !field.isOpen();
     Label& name = child<Label>(*field.parent(), "Text_name");
     name.setText(field.text());
-    name.setVisible(written);
-    field.setOpacity(written ? 0 : 255);
+    name.setVisible(showsLabel);
+    field.setOpacity(showsLabel ? 0 : 255);
 }
 
 // --- the carousel ---

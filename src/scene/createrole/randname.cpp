@@ -19,7 +19,7 @@ std::vector<std::string> loadTexts(std::string_view table)
     return found;
 }
 
-const std::string& one(const std::vector<std::string>& list, Random& random)
+const std::string& pickOne(const std::vector<std::string>& list, Random& random)
 {
     return list[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(list.size()) - 1))];
 }
@@ -28,31 +28,31 @@ std::string drawName(int sex, const NameLists& lists, Random& random)
 {
     constexpr const char* dot = "·";
     const std::vector<std::string>& names = sex == 1 ? lists.male : lists.female;
-    const std::string surname = one(lists.surnames, random);
+    const std::string surname = pickOne(lists.surnames, random);
     const std::size_t length = utf8::length(surname);
     std::vector<std::string> fitting; // given names that keep the whole name short
     for (const std::string& name : names)
         if (length < 3 || utf8::length(name) <= 2)
             fitting.push_back(name);
     const auto pairs = static_cast<std::int64_t>(std::ranges::count_if(lists.surnames, [](const std::string& name) { return utf8::length(name) == 2; }));
-    const auto signs = static_cast<std::int64_t>(lists.characters.size()), given = static_cast<std::int64_t>(fitting.size());
+    const auto characters = static_cast<std::int64_t>(lists.characters.size()), given = static_cast<std::int64_t>(fitting.size());
 
     // Chooses the form of the name. The more names a form can give, the more likely it is.
-    const std::int64_t weights[] = {length >= 2 ? pairs : 0, signs, given, signs * given, given * signs, static_cast<std::int64_t>(names.size())};
+    const std::int64_t weights[] = {length >= 2 ? pairs : 0, characters, given, characters * given, given * characters, static_cast<std::int64_t>(names.size())};
     std::int64_t sum = 0;
     for (const auto weight : weights)
         sum += weight;
     auto place = random.integer(1, std::max<std::int64_t>(1, sum));
-    int way = 0;
-    while (way < 5 && place > weights[way])
-        place -= weights[way++];
-    switch (way) {
+    int form = 0;
+    while (form < 5 && place > weights[form])
+        place -= weights[form++];
+    switch (form) {
     case 0: return surname;
-    case 1: return surname + dot + one(lists.characters, random);
-    case 2: return surname + dot + one(fitting, random);
-    case 3: return surname + dot + one(lists.characters, random) + dot + one(fitting, random);
-    case 4: return surname + dot + one(fitting, random) + dot + one(lists.characters, random);
-    default: return one(names, random);
+    case 1: return surname + dot + pickOne(lists.characters, random);
+    case 2: return surname + dot + pickOne(fitting, random);
+    case 3: return surname + dot + pickOne(lists.characters, random) + dot + pickOne(fitting, random);
+    case 4: return surname + dot + pickOne(fitting, random) + dot + pickOne(lists.characters, random);
+    default: return pickOne(names, random);
     }
 }
 
@@ -61,8 +61,8 @@ std::string drawName(int sex, const NameLists& lists, Random& random)
 const NameLists& NameLists::get()
 {
     static const NameLists lists = [] {
-        NameLists made{loadTexts("randname/xing"), loadTexts("randname/nan"), loadTexts("randname/nv"), loadTexts("randname/zhong")};
-        return made;
+        NameLists fromTables{loadTexts("randname/xing"), loadTexts("randname/nan"), loadTexts("randname/nv"), loadTexts("randname/zhong")};
+        return fromTables;
     }();
     return lists;
 }

@@ -27,7 +27,7 @@ void dailyRoleIcon::onAttach()
     // Shows the skill's description while a finger is on it.
     skill_->item().onTouch([this, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
         if (phase == TouchPhase::Began)
-            tip = skillInfo::at(touched, [this](skillInfo& told) { told.setInfo(skill_->id(), 1, gPLAYER.getRoleID()); });
+            tip = skillInfo::at(touched, [this](skillInfo& skillTip) { skillTip.setInfo(skill_->id(), 1, gPLAYER.getRoleID()); });
         else if (phase != TouchPhase::Moved && tip)
             std::exchange(tip, nullptr)->remove();
     });
@@ -65,18 +65,18 @@ void dailyRoleIcon::updateUI()
         hideHp();
         return setIsDead(false);
     }
-    const auto answers = [this] { return index_ >= 1 && index_ <= static_cast<int>(kezhi_.size()) && kezhi_[static_cast<std::size_t>(index_ - 1)].kezhi != 0; };
+    const auto overcomesObstacle = [this] { return index_ >= 1 && index_ <= static_cast<int>(kezhi_.size()) && kezhi_[static_cast<std::size_t>(index_ - 1)].kezhi != 0; };
     if (ItemType == OwnHeroSlot) {
         const Value hero = sMercenaryData.getItemByKey(ItemInfo);
         head_->showHero(hero);
         showSkill(cfg("rolelist", hero["id"])["dailytask"]);
-        showMark(answers(), memberMark);
+        showMark(overcomesObstacle(), memberMark);
     } else if (ItemType == FriendSlot) {
         const Value info = ItemInfo["info"];
         head_->setInfo(info["RoleType"], info["Lev"], info["QualityLv"], info["Stage"], {}, {}, 0, info["Rarity"]);
         getChildByName("SpriteFriendIcon").setVisible(true);
         showSkill(DailyTaskData::friendSkill(info));
-        showMark(answers(), memberMark);
+        showMark(overcomesObstacle(), memberMark);
     } else {
         const Value row = cfg("rolelist", ItemInfo["roleId"]);
         head_->setInfo(row["id"], DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["lvl"], row["qualityLv"], row["stage"], row["initStar"]);

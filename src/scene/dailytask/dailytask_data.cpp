@@ -23,7 +23,7 @@ DailyTaskData dailytask_data;
 namespace {
 
 bool isFriend(const Value& member) { return !member["playerId"].isNull(); }
-void ask(Command command) { gNet.SendPack(Value::record({{"cmd", command}})); }
+void sendCommand(Command command) { gNet.SendPack(Value::record({{"cmd", command}})); }
 
 } // namespace
 
@@ -63,8 +63,8 @@ void DailyTaskData::dispose()
 
 // --- requests and replies ---
 
-void DailyTaskData::sendLoadFriendList() { ask(CLI_LOAD_FRIEND_LIST); }
-void DailyTaskData::sendGetDailyTaskList() { ask(CLI_GET_RICHANG_LIST); }
+void DailyTaskData::sendLoadFriendList() { sendCommand(CLI_LOAD_FRIEND_LIST); }
+void DailyTaskData::sendGetDailyTaskList() { sendCommand(CLI_GET_RICHANG_LIST); }
 void DailyTaskData::sendGetPlayInfo(const Value& playerId)
 {
     if (requestedFriends.insert(playerId.toText()).second)
@@ -75,28 +75,28 @@ bool DailyTaskData::messageUpdata(const Value& packet)
 {
     if (!DailyTaskUI || packet.missing())
         return false;
-    const bool done = isSuccess(packet);
+    const bool succeeded = isSuccess(packet);
     const std::int64_t id = packet["id"].id();
     switch (packet["cmd"].integer()) {
     case CLI_LOAD_FRIEND_LIST: {
         const Value confirmed = Value::record();
-        for (const Value& one : gLogicData["FriendListData"].items())
-            if (one["State"].integer() == 1)
-                confirmed.set(one["UserID"].toText(), one);
+        for (const Value& friendRecord : gLogicData["FriendListData"].items())
+            if (friendRecord["State"].integer() == 1)
+                confirmed.set(friendRecord["UserID"].toText(), friendRecord);
         gLogicData.set("FriendConfirmedListData", confirmed);
         sendGetDailyTaskList();
         return true;
     }
     case CLI_GET_PLAYER_INFO: receiveFriend(packet); return true;
     case CLI_GET_RICHANG_LIST:
-        if (done) {
+        if (succeeded) {
             storeTasks(packet["RiChang"]);
             updateDailyTaskOperateDataList(); // restores the teams that started before this login
             DailyTaskUI->beginUI();
         }
         return true;
     case CLI_SHUAXIN_RICHANG:
-        if (done) {
+        if (succeeded) {
             storeTasks(packet["RiChang"]);
             clearOperateData();
             updateDailyTaskOperateDataList();
@@ -104,7 +104,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         }
         return true;
     case CLI_RICHANG_EXEC:
-        if (done) {
+        if (succeeded) {
             handleStart(packet);
         } else { // a friend can't join any more: the friendship has ended, or the friend is on another expedition
             sceneFun.toast("队伍有变，请重新上阵！");
@@ -115,18 +115,18 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         }
         return true;
     case CLI_RICHANG_LINGQU:
-        if (done)
+        if (succeeded)
             handleClaim(packet);
         return true;
     case CLI_RICHANG_ADD_HP:
-        if (done) {
+        if (succeeded) {
             DailyTaskDataList.set(packet["id"].toText(), packet["data"]);
             FreeAddHpCount = packet["FreeAddHpCount"].number();
             DailyTaskUI->backAddHp();
         }
         return true;
     case CLI_CHECK_RICHANG:
-        if (done) {
+        if (succeeded) {
             packet["data"].set("chengGongLv", packet["chengGongLv"]);
             DailyTaskDataList.set(packet["id"].toText(), packet["data"]);
             recordResult(id, packet["data"]);
@@ -136,7 +136,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         }
         return true;
     case CLI_COMPUTER_RICHANG:
-        if (done)
+        if (succeeded)
             handlePreview(packet);
         return true;
     default: return false;
@@ -275,8 +275,8 @@ void DailyTaskData::findNextChackTaskStatusTime(std::int64_t id)
     if (state(id) != ExpeditionRunning || space <= 0)
         return;
     const double start = run["time"].number() - run["maxCount"].number() * space, passed = (gTime.getServerTime() - start) / space;
-    const double due = std::max(0.0, std::floor(passed)), next = std::max(0.0, std::ceil(passed)), done = (run["timeLast"].number() - start) / space;
-    DailyTaskChackStatusTime[id] = due != std::round(done) ? 1 : start + next * space;
+    const double due = std::max(0.0, std::floor(passed)), next = std::max(0.0, std::ceil(passed)), steps = (run["timeLast"].number() - start) / space;
+    DailyTaskChackStatusTime[id] = due != std::round(steps) ? 1 : start + next * space;
 }
 
 // --- teams ---

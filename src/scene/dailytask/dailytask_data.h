@@ -1,5 +1,8 @@
-// The client's data about expeditions: the tasks, the running expeditions, the planned teams, and the friends who could
-// join. While the panel (dailyTaskUI) is open, this class also handles the server's replies for it.
+// The client's data about expeditions. On an expedition, a team fights without the player for some time. Each enemy has
+// a skill that is an obstacle, and a member of the team with a suitable skill overcomes it.
+//
+// This class stores the tasks, the running expeditions, the planned teams, and the friends who could join. While the
+// panel (dailyTaskUI) is open, this class also handles the server's replies for it.
 #pragma once
 
 #include "enginenames.h"

@@ -104,28 +104,29 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
         pane().setVisible(false);
         return sceneFun.toast("当前类型无任务，请刷新获取新的任务！");
     }
-    const Value its = row(), record = run();
+    const Value task = row(), record = run();
     const auto state = DailyTaskData::state(selected());
-    // `standing` is the part of the enemies' health that is left, from 0 to 1.
-    const double fights = std::max(1.0, record["maxCount"].number()), standing = 1 - record["currCount"].number() / fights;
+    // `healthLeft` is the part of the enemies' health that is left, from 0 to 1. `fights` is the number of fights in
+    // the whole expedition.
+    const double fights = std::max(1.0, record["maxCount"].number()), healthLeft = 1 - record["currCount"].number() / fights;
     const double done = record[state == ExpeditionRunning ? "currCount" : "winCount"].number() / fights;
 
     for (int type = 1; type <= 3; ++type)
-        infoPart(format("TypeIcon%d", type)).setVisible(type == its["type"].integer());
-    infoPart<Label>("Text_Name").setText(its["name"].toText());
-    infoPart<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(its["rarity"].integer()));
-    const double wanted = its["numRequire"].number();
+        infoPart(format("TypeIcon%d", type)).setVisible(type == task["type"].integer());
+    infoPart<Label>("Text_Name").setText(task["name"].toText());
+    infoPart<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(task["rarity"].integer()));
+    const double wanted = task["numRequire"].number();
     infoPart<Label>("TextDesc").setText(
-        its["type"].integer() == gCon.DailyTask_Escort ? its["spec"].text() : format(its["spec"].view(), static_cast<std::int64_t>(std::floor(wanted * done + 1e-6)), its["numRequire"].integer()));
+        task["type"].integer() == gCon.DailyTask_Escort ? task["spec"].text() : format(task["spec"].view(), static_cast<std::int64_t>(std::floor(wanted * done + 1e-6)), task["numRequire"].integer()));
     Node& times = infoPart("SpriteTimeInfoBg");
-    child<Label>(times, "TextExp").setText(its["rewardExp"].toText());
+    child<Label>(times, "TextExp").setText(task["rewardExp"].toText());
     if (state != ExpeditionRunning)
-        child<Label>(times, "TextTime").setText(TimeUtil::durationText(state == ExpeditionWaiting ? its["time"].number() * 60 : 0));
-    infoPart<Label>("TextForceEnemy").setText(cfg("enemyset", its["enemySet"])["ability"].toText());
+        child<Label>(times, "TextTime").setText(TimeUtil::durationText(state == ExpeditionWaiting ? task["time"].number() * 60 : 0));
+    infoPart<Label>("TextForceEnemy").setText(cfg("enemyset", task["enemySet"])["ability"].toText());
     child<Label>(infoPart("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).toText());
 
     showRewards();
-    showEnemies(standing);
+    showEnemies(healthLeft);
     showTeam();
     showChest();
     showForces();
@@ -138,23 +139,23 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
 void dailyTaskUI::showRewards()
 {
     const auto state = DailyTaskData::state(selected());
-    const std::int64_t lit = state == ExpeditionResolved || state == ExpeditionClaimed ? DailyTaskData::stars(run()) : 1;
-    const auto goes = [this](int kind) { return std::ranges::any_of(dailytask_data.assembly(selected()), [kind](const AssembleSlot& slot) { return slot.type == kind; }); };
-    const bool noHeroGainsExperience = goes(FriendSlot) && !goes(OwnHeroSlot);
+    const std::int64_t reachedTier = state == ExpeditionResolved || state == ExpeditionClaimed ? DailyTaskData::stars(run()) : 1;
+    const auto hasMember = [this](int kind) { return std::ranges::any_of(dailytask_data.assembly(selected()), [kind](const AssembleSlot& slot) { return slot.type == kind; }); };
+    const bool noHeroGainsExperience = hasMember(FriendSlot) && !hasMember(OwnHeroSlot);
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
-        const auto& [node, tier, which] = rewards[at];
+        const auto& [node, tier, index] = rewards[at];
         const Value set = tier == 1 ? Value::list({Value::record({{"id", ItemId::HeroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
         // There is room for two items; of three or more, only the first one is shown.
-        const bool shown = which == 0 ? !set.empty() : set.size() == 2;
+        const bool shown = index == 0 ? !set.empty() : set.size() == 2;
         infoPart(node).setVisible(shown);
         if (shown)
-            rewards_[at]->setPropInfo(set[which]["id"], set[which]["num"]);
-        rewards_[at]->setGrayEnable(tier > lit || (tier == 1 && noHeroGainsExperience));
+            rewards_[at]->setPropInfo(set[index]["id"], set[index]["num"]);
+        rewards_[at]->setGrayEnable(tier > reachedTier || (tier == 1 && noHeroGainsExperience));
         rewards_[at]->setCountVisible(true);
     }
     for (int tier = 1; tier <= tiers; ++tier)
         for (int star = 1; star <= tier; ++star)
-            infoPart(format("star_%d_%d", tier, star)).setGrey(tier > lit);
+            infoPart(format("star_%d_%d", tier, star)).setGrey(tier > reachedTier);
 }
 
 void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool own)
@@ -168,7 +169,7 @@ void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<d
     }
 }
 
-void dailyTaskUI::showEnemies(double standing)
+void dailyTaskUI::showEnemies(double healthLeft)
 {
     const Value set = cfg("enemyset", row()["enemySet"]);
     const auto state = DailyTaskData::state(selected());
@@ -182,7 +183,7 @@ void dailyTaskUI::showEnemies(double standing)
         icon.setCurEnemySetId(row()["enemySet"]);
         icon.setInfo(MonsterSlot, Value::record({{"roleId", id}, {"skillId", set[format("monster%dskill", at)]}}), dailytask_data.assembly(selected()), at);
         icon.setIsDead(beaten);
-        icon.setEnemyHp(beaten ? 0 : std::floor(standing * 100 + 1e-6));
+        icon.setEnemyHp(beaten ? 0 : std::floor(healthLeft * 100 + 1e-6));
         icon.clickEnable(true);
         icon.addClickCallFun([this, id] { make<missionRoleInfoUI>(owner(), id)->open(); });
     }

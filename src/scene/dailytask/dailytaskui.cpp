@@ -32,7 +32,8 @@ struct Kind {
     int type;
     const char* tab;
 };
-// Types from gCon (DailyTask_Battle and others). At first, the panel shows the first kind in this order that has tasks.
+// The kinds of tasks. `type` is a number from gCon, such as DailyTask_Battle. When the panel opens, it shows the first
+// kind in this list that has tasks.
 constexpr Kind kinds[] = {{1, "battle"}, {3, "collect"}, {2, "escort"}};
 
 constexpr double slideSeconds = 0.2;
@@ -81,8 +82,8 @@ void dailyTaskUI::chooseType()
 {
     if (SelectTaskType != 0 && hasTasksOfType(SelectTaskType))
         return;
-    if (const auto waits = unclaimedTask(); waits != 0 && DailyTaskData::state(selected()) != ExpeditionResolved)
-        dailytask_data.CurSelectDailyTaskId = waits;
+    if (const auto unclaimed = unclaimedTask(); unclaimed != 0 && DailyTaskData::state(selected()) != ExpeditionResolved)
+        dailytask_data.CurSelectDailyTaskId = unclaimed;
     if (DailyTaskData::state(selected()) == ExpeditionResolved) {
         SelectTaskType = static_cast<int>(row()["type"].integer());
         return;
@@ -251,19 +252,19 @@ void dailyTaskUI::refreshTapped()
 
 void dailyTaskUI::backRefreshTaskList()
 {
-    constexpr double flips = 2, appears = 0.5;
+    constexpr double flipSeconds = 2, appearSeconds = 0.5;
     gPLAYER.spendKeJin(RefreshCostNum);
     money_->updateInfo();
     loadedAt_ = gTime.getServerTime();
     childNode(base(), "PanelModel").setVisible(true);
     for (dailyTaskItem* const card : TaskListItem)
         card->playFlipToBack();
-    after(flips, [this] {
+    after(flipSeconds, [this] {
         chooseType();
         updateTaskList(true, true);
         reopenInfo();
     });
-    after(flips + appears, [this] { childNode(base(), "PanelModel").setVisible(false); });
+    after(flipSeconds + appearSeconds, [this] { childNode(base(), "PanelModel").setVisible(false); });
 }
 
 // --- time ---
@@ -301,14 +302,14 @@ void dailyTaskUI::updateEachSecond(double now)
 // request is repeated after that time.
 void dailyTaskUI::requestDueStatus(double now)
 {
-    constexpr double pause = 10;
+    constexpr double minInterval = 10;
     auto& due = dailytask_data.DailyTaskChackStatusTime;
-    std::erase_if(due, [](const auto& one) { return DailyTaskData::state(one.first) != ExpeditionRunning; });
-    const auto first = std::ranges::min_element(due, {}, [](const auto& one) { return one.second; });
+    std::erase_if(due, [](const auto& entry) { return DailyTaskData::state(entry.first) != ExpeditionRunning; });
+    const auto first = std::ranges::min_element(due, {}, [](const auto& entry) { return entry.second; });
     if (first == due.end() || first->second > now || now < SendChackTimeLastTime)
         return;
-    SendChackTimeLastTime = now + pause;
-    first->second = now + pause;
+    SendChackTimeLastTime = now + minInterval;
+    first->second = now + minInterval;
     gNet.SendPack(Value::record({{"cmd", CLI_CHECK_RICHANG}, {"id", first->first}}));
 }
 
@@ -350,10 +351,10 @@ void dailyTaskUI::playDeaths(bool monsters)
         for (dailyRoleIcon* const enemy : enemies_)
             if (enemy->kind() == MonsterSlot)
                 enemy->playDeadSpine();
-    std::set<std::string>& known = dailytask_data.DailyTaskHeroDeadedDataList[selected()];
+    std::set<std::string>& shownDeaths = dailytask_data.DailyTaskHeroDeadedDataList[selected()];
     const Value members = run()["MercenaryList"];
     for (std::size_t slot = 0; slot < members.size() && slot < team_.size(); ++slot)
-        if (const Value who = members[slot]["playerId"].isNull() ? members[slot]["uid"] : members[slot]["playerId"]; members[slot]["hp"].integer() == 0 && known.insert(who.toText()).second)
+        if (const Value memberId = members[slot]["playerId"].isNull() ? members[slot]["uid"] : members[slot]["playerId"]; members[slot]["hp"].integer() == 0 && shownDeaths.insert(memberId.toText()).second)
             team_[slot]->playDeadSpine();
 }
 
@@ -361,8 +362,8 @@ void dailyTaskUI::playEffect(std::string_view skeleton, const char* picture, std
 {
     constexpr double effectSeconds = 2;
     Node& layer = childNode(base(), "PanelEffect");
-    for (const char* one : {"SpriteVictoryEffect", "SpriteFailureEffect"})
-        childNode(layer, one).setVisible(picture && std::string_view(one) == picture);
+    for (const char* name : {"SpriteVictoryEffect", "SpriteFailureEffect"})
+        childNode(layer, name).setVisible(picture && std::string_view(name) == picture);
     layer.setVisible(true);
     SP& effect = childNode(layer, "NodeEffectPos").add(SP::create(skeleton));
     effect.setAnimation(0, first);
@@ -374,15 +375,15 @@ void dailyTaskUI::playEffect(std::string_view skeleton, const char* picture, std
     });
 }
 
-void dailyTaskUI::backLingQuReward(std::int64_t taskId, bool learnt)
+void dailyTaskUI::backLingQuReward(std::int64_t taskId, bool gainedExperience)
 {
     dailytask_data.DailyTaskHeroDeadedDataList.erase(taskId);
-    const Value its = DailyTaskData::row(taskId), all = Value::list();
-    if (learnt)
-        all.push(Value::record({{"id", ItemId::HeroExperience}, {"count", its["rewardExp"]}}));
+    const Value task = DailyTaskData::row(taskId), all = Value::list();
+    if (gainedExperience)
+        all.push(Value::record({{"id", ItemId::HeroExperience}, {"count", task["rewardExp"]}}));
     for (std::int64_t tier = 2; tier <= DailyTaskData::stars(DailyTaskData::record(taskId)); ++tier)
-        for (const Value& thing : propsetid(its[format("rewardSet%d", tier)]).items())
-            all.push(Value::record({{"id", thing["id"]}, {"count", thing["num"]}}));
+        for (const Value& item : propsetid(task[format("rewardSet%d", tier)]).items())
+            all.push(Value::record({{"id", item["id"]}, {"count", item["num"]}}));
     money_->updateInfo();
     if (all.empty())
         return sceneFun.toast("去的都是好友，没有英雄得到经验");

@@ -70,7 +70,7 @@ private:
     void updateCurTaskAssemble();
     void showMap();
     void showRewards();
-    void showEnemies(double standing);
+    void showEnemies(double healthLeft);
     void showTeam();
     void showSlot(std::size_t slot, int kind, const Value& uid);
     void openCard(int kind, const Value& uid);

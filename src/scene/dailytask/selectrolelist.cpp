@@ -27,7 +27,7 @@ void selectRoleItem::onAttach()
     setIsSelected(false);
 }
 
-void selectRoleItem::setInfo(int kind, const Value& info, const Value& open)
+void selectRoleItem::setInfo(int kind, const Value& info, const Value& openObstacles)
 {
     ItemType = kind;
     ItemInfo = info;
@@ -37,37 +37,37 @@ void selectRoleItem::setInfo(int kind, const Value& info, const Value& open)
     part("PanelCooling").setVisible(false);
     part("Panel_1").setVisible(false);
     if (kind == FriendSlot)
-        return showFriend(open);
+        return showFriend(openObstacles);
     const Value hero = sMercenaryData.getItemByKey(info), row = cfg("rolelist", hero["id"]);
     child<Label>(getChildByName("PanelBase"), "TextName").setText(row["name"].toText());
     child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(hero["QualityLv"].integer()));
     head_->showHero(hero);
-    showSkill(row["dailytask"], open);
+    showSkill(row["dailytask"], openObstacles);
 }
 
-void selectRoleItem::showFriend(const Value& open)
+void selectRoleItem::showFriend(const Value& openObstacles)
 {
-    const Value who = ItemInfo["info"], wanted = DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["friendlyRequire"];
+    const Value friendInfo = ItemInfo["info"], wanted = DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["friendlyRequire"];
     IsInLengQue = ItemInfo["lengQueTime"].number() > gTime.getServerTime();
     IsCanSelect = ItemInfo["HaoGanDu"].number() >= wanted.number();
     part("PanelCooling").setVisible(IsInLengQue);
     part("Panel_1").setVisible(!IsCanSelect);
     child<Label>(childNode(part("Panel_1"), "SpriteHaoGaoDuBg"), "TextHaoGanDu").setText(ItemInfo["HaoGanDu"].number() > 0 ? ItemInfo["HaoGanDu"].toText() : "0");
-    child<Label>(getChildByName("PanelBase"), "TextName").setText(who["RoleName"].toText());
-    child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(who["QualityLv"].integer()));
-    head_->setInfo(who["RoleType"], who["Lev"], who["QualityLv"], who["Stage"], {}, {}, 0, who["Rarity"]);
-    showSkill(DailyTaskData::friendSkill(who), open);
+    child<Label>(getChildByName("PanelBase"), "TextName").setText(friendInfo["RoleName"].toText());
+    child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(friendInfo["QualityLv"].integer()));
+    head_->setInfo(friendInfo["RoleType"], friendInfo["Lev"], friendInfo["QualityLv"], friendInfo["Stage"], {}, {}, 0, friendInfo["Rarity"]);
+    showSkill(DailyTaskData::friendSkill(friendInfo), openObstacles);
     refreshTime = 0;
     myUpdate(0);
 }
 
-void selectRoleItem::showSkill(const Value& skill, const Value& open)
+void selectRoleItem::showSkill(const Value& skill, const Value& openObstacles)
 {
     skill_->initSkillInfo(skill);
     child<Label>(getChildByName("PanelBase"), "Text_10").setText(skill.id() == 0 ? "" : cfg("skill", skill)["name"].view());
     const Value transform = cfg("skilltransform");
     bool overcomes = false;
-    for (const Value& obstacle : open.items())
+    for (const Value& obstacle : openObstacles.items())
         overcomes = overcomes || expedition::overcomes(transform, skill, obstacle);
     part("Sprite_2").setVisible(overcomes);
 }
@@ -88,14 +88,14 @@ void selectRoleItem::myUpdate(double)
 
 void selectRoleList::onAttach()
 {
-    constexpr double slides = 0.2, closes = 0.3, hiddenY = -360;
+    constexpr double slideSeconds = 0.2, closeSeconds = 0.3, hiddenY = -360;
     base().addOffset({0, hiddenY});
-    base().run(moveBy(slides, {0, -hiddenY}));
+    base().run(moveBy(slideSeconds, {0, -hiddenY}));
     getChildByName<Widget>("PanelMask").onTap([this] {
         if (std::exchange(moving_, true))
             return;
-        base().run(moveBy(slides, {0, hiddenY}));
-        node().after(closes, host_.close);
+        base().run(moveBy(slideSeconds, {0, hiddenY}));
+        node().after(closeSeconds, host_.close);
     });
     for (const auto& [page, name] : {std::pair{Heroes, "Hero"}, {Friends, "Friend"}})
         for (const char* state : {"select", "unselect"})
@@ -174,9 +174,9 @@ void selectRoleList::updateMercenary()
 void selectRoleList::updateFriend()
 {
     waitsForFriends_ = true;
-    for (const auto& [id, one] : gLogicData["FriendConfirmedListData"].fields())
+    for (const auto& [id, friendRecord] : gLogicData["FriendConfirmedListData"].fields())
         if (dailytask_data.friendEntry(id).missing())
-            dailytask_data.sendGetPlayInfo(one["UserID"]);
+            dailytask_data.sendGetPlayInfo(friendRecord["UserID"]);
     backdata();
 }
 
@@ -186,7 +186,7 @@ void selectRoleList::backdata()
         return;
     waitsForFriends_ = false;
     std::vector<Value> friends;
-    for (const auto& [id, one] : gLogicData["FriendConfirmedListData"].fields())
+    for (const auto& [id, friendRecord] : gLogicData["FriendConfirmedListData"].fields())
         if (const Value entry = dailytask_data.friendEntry(id); !entry.missing() && isAvailable(FriendSlot, id))
             friends.push_back(entry);
     std::ranges::stable_sort(friends, [](const Value& a, const Value& b) { return a["info"]["mainRoleForce"].number() > b["info"]["mainRoleForce"].number(); });
@@ -232,7 +232,7 @@ void selectRoleList::chosen(const selectRoleItem& item)
         return sceneFun.toast("当前角色正在冷却中!");
     if (!item.IsCanSelect)
         return sceneFun.toast("当前角色未达到上阵条件!");
-    const Ref<Node> kept(&node());
+    const Ref<Node> keepAlive(&node());
     host_.chosen(item.ItemType, item.ItemInfo);
     host_.close();
 }

@@ -16,9 +16,9 @@ public:
 
     void onAttach() override;
     void setIsSelected(bool selected) { part("SpriteBg_Selected").setVisible(selected); }
-    // `info` is a hero's uid or a friend's entry. `open` lists the obstacles that no other member of the team
+    // `info` is a hero's uid or a friend's entry. `openObstacles` lists the obstacles that no other member of the team
     // overcomes.
-    void setInfo(int kind, const Value& info, const Value& open);
+    void setInfo(int kind, const Value& info, const Value& openObstacles);
     void myUpdate(double dt) override; // counts down the friend's cooldown
 
     int ItemType = OwnHeroSlot;
@@ -27,8 +27,8 @@ public:
 
 private:
     Node& part(std::string_view name) const { return childNode(getChildByName("PanelBase"), name); }
-    void showSkill(const Value& skill, const Value& open);
-    void showFriend(const Value& open);
+    void showSkill(const Value& skill, const Value& openObstacles);
+    void showFriend(const Value& openObstacles);
     roleHeadIcon* head_ = nullptr;
     skillIcon* skill_ = nullptr;
     double refreshTime = 0;

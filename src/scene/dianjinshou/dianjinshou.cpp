@@ -28,8 +28,8 @@ private:
     void RefreshUI();
     void requestExchange(int count);
     static double usedTimes(); // number of exchanges that the player has made today
-    static double left() { return gPLAYER.getVipValue()["MidasMax"].number() - usedTimes(); }
-    static int timesAtOnce() { return static_cast<int>(std::clamp<double>(left(), 1, goldenHand::maxAtOnce)); }
+    static double exchangesLeft() { return gPLAYER.getVipValue()["MidasMax"].number() - usedTimes(); }
+    static int timesAtOnce() { return static_cast<int>(std::clamp<double>(exchangesLeft(), 1, goldenHand::maxAtOnce)); }
     Node& part(std::string_view name) const { return child(child(getChildByName("PanelBase"), "bj"), name); }
 
     goldAndToken* money_;
@@ -69,8 +69,8 @@ double dianjinshouUI::usedTimes()
 void dianjinshouUI::RefreshUI()
 {
     const Value row = goldenHand::rowForNextUse(cfg("goldenHand"), usedTimes());
-    const auto text = [this](const char* name, std::string_view what) { dynamic_cast<Label&>(part(name)).setText(what); };
-    text("Text_Num", format("今日剩余:%s/%s 次", Value(std::max(0.0, left())).toText(), gPLAYER.getVipValue()["MidasMax"].toText()));
+    const auto text = [this](const char* name, std::string_view caption) { dynamic_cast<Label&>(part(name)).setText(caption); };
+    text("Text_Num", format("今日剩余:%s/%s 次", Value(std::max(0.0, exchangesLeft())).toText(), gPLAYER.getVipValue()["MidasMax"].toText()));
     text("Text_KeJin", row["cost"].toText());
     text("Text_Gold", Value(goldenHand::goldFor(row, static_cast<double>(gPLAYER.getRoleLevel()))).toText());
     const bool several = timesAtOnce() > 1;
@@ -85,7 +85,7 @@ void dianjinshouUI::requestExchange(int count)
 {
     if (isRequesting_)
         return;
-    if (left() < count)
+    if (exchangesLeft() < count)
         return sceneFun.toast("今日点金次数不足，提高VIP等级可增加每日点金次数!");
     if (!afford(OBJID::KEJIN, goldenHand::rowForNextUse(cfg("goldenHand"), usedTimes())["cost"].number() * count))
         return;
@@ -95,9 +95,9 @@ void dianjinshouUI::requestExchange(int count)
         RefreshUI();
         if (!isSuccess(reply))
             return sceneFun.toast("没有点成，请再试一次");
-        std::vector<huanjingresultUI::Attempt> goes;
-        for (const Value& one : reply["data"].items())
-            goes.push_back({one["gold"].number(), static_cast<int>(one["baoJi"].integer())});
-        huanjingresultUI::open("点金手", "次点金", OBJID::GOLD, std::move(goes));
+        std::vector<huanjingresultUI::Attempt> attempts;
+        for (const Value& entry : reply["data"].items())
+            attempts.push_back({entry["gold"].number(), static_cast<int>(entry["baoJi"].integer())});
+        huanjingresultUI::open("点金手", "次点金", OBJID::GOLD, std::move(attempts));
     });
 }

@@ -42,7 +42,7 @@ void climbScene::onEnterFinished()
 
 void climbScene::walk(const Value& role, int place)
 {
-    constexpr double stepSeconds = 0.26, pause = 0.06, size = 0.8;
+    constexpr double stepSeconds = 0.26, pauseSeconds = 0.06, size = 0.8;
     Node& stair = child(getChildByName("stairs"), format("hero_%d", place));
     const bool main = place == teamSize;
     const Ref<roleBase> figure = main ? roleBase::create(gPLAYER.getRoleID(), role) : roleBase::create(role["id"].id());
@@ -50,7 +50,7 @@ void climbScene::walk(const Value& role, int place)
     figure->setScale(figure->scale() * size);
     figure->setPosition(step * -stepsBeforePlace);
     figure->play(figure->zouName.empty() ? figure->paoName : figure->zouName, true);
-    stair.add(figure).run(sequence({delay(0.05 * (teamSize - place)), repeat(sequence({jumpBy(stepSeconds, step, 12), delay(pause)}), stepsBeforePlace + stepsAfterPlace),
+    stair.add(figure).run(sequence({delay(0.05 * (teamSize - place)), repeat(sequence({jumpBy(stepSeconds, step, 12), delay(pauseSeconds)}), stepsBeforePlace + stepsAfterPlace),
         [this, main] {
             if (main)
                 fight();

@@ -31,30 +31,30 @@
 
 namespace {
 
-constexpr int section = 5, props = 4, heads = 5;
-int intRule(std::string_view what) { return static_cast<int>(rule(what)); }
+constexpr int floorsPerSection = 5, props = 4, heads = 5;
+int intRule(std::string_view name) { return static_cast<int>(rule(name)); }
 constexpr Colour bright{255, 226, 122}, plain{255, 246, 224};
 
 // Returns the fixed rewards of a floor, without the one that is drawn at random.
 Value rewardsOf(const Value& floor)
 {
-    const Value things = Value::list();
+    const Value items = Value::list();
     for (int at = 1; at <= props; ++at)
         if (const Value id = floor[format("propID%d", at)]; id.id() != 0)
-            things.push(Value::record({{"id", id}, {"count", floor[format("propNum%d", at)]}}));
-    return things;
+            items.push(Value::record({{"id", id}, {"count", floor[format("propNum%d", at)]}}));
+    return items;
 }
 
-void showItems(const Node& parent, const Value& things, int places)
+void showItems(const Node& parent, const Value& items, int places)
 {
     for (int at = 0; at < places; ++at) {
         Node& node = child(parent, format("prop%d", at + 1));
-        const Value thing = things[at];
-        node.setVisible(thing.isRecord());
-        if (!thing.isRecord())
+        const Value item = items[at];
+        node.setVisible(item.isRecord());
+        if (!item.isRecord())
             continue;
         propIcon& icon = node.findAttachment<propIcon>() ? *node.findAttachment<propIcon>() : binding<propIcon>(node);
-        icon.setPropInfo(thing["id"], thing["count"]);
+        icon.setPropInfo(item["id"], item["count"]);
         icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
     }
 }
@@ -89,9 +89,9 @@ private:
         if (std::exchange(hasChosen_, true))
             return;
         STAR_SOUND(3);
-        const Value held = temple::record().ensureList("SkillBuff");
-        held.push(id);
-        gPLAYER.setDTEmbattleBuff(held);
+        const Value buffs = temple::record().ensureList("SkillBuff");
+        buffs.push(id);
+        gPLAYER.setDTEmbattleBuff(buffs);
         for (int at = 1; at <= 3; ++at)
             if (Node& other = child(getChildByName("box"), format("buff_%d", at)); &other != &scale)
                 other.run(fadeOut(0.2));
@@ -106,16 +106,16 @@ private:
 // Box with the rewards of all floors that have been cleared in one sweep.
 class SweptFloors : public baseUI {
 public:
-    SweptFloors(Node* scene, std::int64_t from, const Value& extra) : baseUI("ui_dragonTemple/l_swept", scene)
+    SweptFloors(Node* scene, std::int64_t from, const Value& randomRewards) : baseUI("ui_dragonTemple/l_swept", scene)
     {
-        const auto count = extra.size();
-        child<ListView>(getChildByName("PanelBase"), "list").showEntries(count, [from, extra, count](Node& row, std::size_t entry) {
+        const auto count = randomRewards.size();
+        child<ListView>(getChildByName("PanelBase"), "list").showEntries(count, [from, randomRewards, count](Node& row, std::size_t entry) {
             const auto place = count - 1 - entry;
             const std::int64_t floor = from + static_cast<std::int64_t>(place);
-            const Value things = rewardsOf(temple::floorRow(floor));
-            things.push(extra[place]);
+            const Value items = rewardsOf(temple::floorRow(floor));
+            items.push(randomRewards[place]);
             child<Label>(row, "floor").setText(format("第%d层", floor));
-            showItems(row, things, props + 1);
+            showItems(row, items, props + 1);
         });
         closedBy(getChildByName("PanelBase"), {"button"});
     }
@@ -134,7 +134,7 @@ public:
 
 private:
     Node& coins() const { return child(child(getChildByName("money"), "PanelBase"), "Panel_FenChen"); }
-    void setTapHandler(std::string_view name, void (dragonTemple::*does)());
+    void setTapHandler(std::string_view name, void (dragonTemple::*handler)());
     void show();
     void showTower(std::int64_t cleared);
     void showFloor(const Value& floor);
@@ -180,11 +180,11 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     onRoleReloaded(*this, [this] { show(); });
 }
 
-void dragonTemple::setTapHandler(std::string_view name, void (dragonTemple::*does)())
+void dragonTemple::setTapHandler(std::string_view name, void (dragonTemple::*handler)())
 {
-    getChildByName<Widget>(name).onTap([this, does] {
+    getChildByName<Widget>(name).onTap([this, handler] {
         BUTTON_SOUND();
-        (this->*does)();
+        (this->*handler)();
     });
 }
 
@@ -228,7 +228,7 @@ void dragonTemple::showTower(std::int64_t cleared)
     shownFloors_ = cleared;
     const Value next = temple::floorRow(cleared + 1).isRecord() ? temple::floorRow(cleared + 1) : temple::floorRow(cleared);
     Node* here = nullptr;
-    for (int at = 0; at < section; ++at) {
+    for (int at = 0; at < floorsPerSection; ++at) {
         Node& place = child(getChildByName("tower"), format("floor_%d", at + 1));
         const std::int64_t floor = next["baseFloor"].integer() + at;
         const bool isNext = floor == cleared + 1;
@@ -272,10 +272,10 @@ void dragonTemple::showFloor(const Value& floor)
 
 void dragonTemple::showBuffs(const Value& floor)
 {
-    const Value held = temple::record()["SkillBuff"];
-    for (int at = 1; at < section; ++at) {
+    const Value buffs = temple::record()["SkillBuff"];
+    for (int at = 1; at < floorsPerSection; ++at) {
         Widget& place = child<Widget>(getChildByName("page"), format("buff_%d", at));
-        const Value buff = cfg("buff", held[at - 1]);
+        const Value buff = cfg("buff", buffs[at - 1]);
         Sprite& icon = child<Sprite>(place, "icon");
         icon.setVisible(buff.isRecord());
         if (buff.isRecord())
@@ -318,8 +318,8 @@ void dragonTemple::showMoney()
 std::int64_t dragonTemple::sweptFloors() const
 {
     const double left = std::max(0.0, temple::record()["SaoDangTime"].number() - gTime.getServerTime());
-    const auto to = temple::lastSweepFloor();
-    return std::clamp<std::int64_t>(to - static_cast<std::int64_t>(std::ceil(left / rule("dragonTempleSwapTime"))), 0, to);
+    const auto lastFloor = temple::lastSweepFloor();
+    return std::clamp<std::int64_t>(lastFloor - static_cast<std::int64_t>(std::ceil(left / rule("dragonTempleSwapTime"))), 0, lastFloor);
 }
 
 void dragonTemple::showSweep()
@@ -340,9 +340,9 @@ void dragonTemple::sweep()
 {
     if (temple::isSweeping())
         return sceneFun.toast("正在扫荡，请稍等");
-    const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer(), to = temple::lastSweepFloor();
+    const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer(), lastFloor = temple::lastSweepFloor();
     const Value now = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared) : temple::floorRow(cleared + 1);
-    if (best == 0 || now["swapFloor"].integer() == to || cleared >= to)
+    if (best == 0 || now["swapFloor"].integer() == lastFloor || cleared >= lastFloor)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
     gNet.request(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
         if (!isSuccess(reply))
@@ -374,9 +374,9 @@ void dragonTemple::offerBuff()
     if (temple::isSweeping() || buffBox_)
         return;
     const auto due = temple::buffsDue();
-    const Value held = temple::record().ensureList("SkillBuff"), kept = gPLAYER.getDTEmbattleBuff();
+    const Value buffs = temple::record().ensureList("SkillBuff"), savedBuffs = gPLAYER.getDTEmbattleBuff();
     if (due == 0) {
-        if (!held.empty() || !kept.empty()) {
+        if (!buffs.empty() || !savedBuffs.empty()) {
             temple::record().set("SkillBuff", Value::list());
             gPLAYER.setDTEmbattleBuff(Value::list());
             show();
@@ -385,8 +385,8 @@ void dragonTemple::offerBuff()
     }
     // Restores the buffs that the player has chosen, but that no fight has sent to the server yet. They are saved on
     // this device.
-    if (kept.size() > held.size() && static_cast<std::int64_t>(kept.size()) <= due)
-        temple::record().set("SkillBuff", kept);
+    if (savedBuffs.size() > buffs.size() && static_cast<std::int64_t>(savedBuffs.size()) <= due)
+        temple::record().set("SkillBuff", savedBuffs);
     if (static_cast<std::int64_t>(temple::record()["SkillBuff"].size()) >= due)
         return show();
     BuffBox& box = add(make<BuffBox>(this, [this] {

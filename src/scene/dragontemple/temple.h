@@ -18,8 +18,8 @@ inline bool isSweeping() { return record()["SaoDangTime"].number() > 0; }
 inline std::int64_t buffsDue()
 {
     constexpr std::int64_t section = 5;
-    const std::int64_t held = section - (floorRow(clearedFloors())["highestFloor"].integer() - clearedFloors());
-    return clearedFloors() == 0 || held >= section ? 0 : held;
+    const std::int64_t count = section - (floorRow(clearedFloors())["highestFloor"].integer() - clearedFloors());
+    return clearedFloors() == 0 || count >= section ? 0 : count;
 }
 
 } // namespace temple

@@ -23,10 +23,10 @@
 
 namespace {
 
-constexpr double slideSeconds = 0.3; // seconds
+constexpr double slideSeconds = 0.3;
 constexpr double listDistance = 248, readerDistance = 516;
 constexpr int slots = 5;
-constexpr std::string_view undated = "竞技场每日奖励";
+constexpr std::string_view undatedTitle = "竞技场每日奖励";
 
 const screens::Registered<emailUI> known("emailUI");
 
@@ -52,7 +52,7 @@ MailKind getTypeByTitle(std::string_view title)
 
 std::string mailDate(const Value& mail, std::string_view format)
 {
-    if (mail["title"].view() == undated)
+    if (mail["title"].view() == undatedTitle)
         return "";
     const double received = mail["recvtime"].number();
     const TimeUtil::Date date = TimeUtil::dateOf(received > 0 ? received : gTime.getServerTime());
@@ -75,22 +75,22 @@ void emailItem::onAttach()
     getChildByName<Sprite>("Image_icon").setPicture(format("images/ui/email/%d.png", static_cast<int>(getTypeByTitle(mail["title"].view()))));
 }
 
-void emailItem::vanish(std::function<void()> gone)
+void emailItem::vanish(std::function<void()> removed)
 {
-    constexpr double fades = 0.3, shrinkPerStep = 20; // `fades` in seconds, `shrinkPerStep` in points per step
+    constexpr double fadeSeconds = 0.3, shrinkPerStep = 20; // `shrinkPerStep` is in points per step
     vanishing_ = true;
     Node& row = node();
-    const auto shrink = [&row, gone = std::move(gone)] {
-        row.every(0, [&row, gone] {
+    const auto shrink = [&row, removed = std::move(removed)] {
+        row.every(0, [&row, removed] {
             row.setSize(row.width(), row.height() - shrinkPerStep);
             if (row.height() <= 0)
-                gone();
+                removed();
         });
     };
     SP& light = SP::playOnce(row, "ui_0311", "1_1", {row.width() / 2, row.height() / 2}, 1);
-    light.registerSpineEventHandler([&row, shrink](const Skeleton::EventInfo& happening) {
-        if (happening.name == "xiaoshi_1")
-            row.run(sequence({fadeOut(fades), shrink}));
+    light.registerSpineEventHandler([&row, shrink](const Skeleton::EventInfo& event) {
+        if (event.name == "xiaoshi_1")
+            row.run(sequence({fadeOut(fadeSeconds), shrink}));
     }, SP::Event::Custom);
 }
 
@@ -129,10 +129,10 @@ void emailInfoUI::initInfo()
 {
     constexpr double top = 490;
     fujianData = giftsOf(mailData);
-    const bool holds = !fujianData.empty();
+    const bool hasGifts = !fujianData.empty();
     Node& gifts = getChildByName("Panel_attach");
-    gifts.setVisible(holds);
-    getChildByName("Panel_plain").setVisible(!holds);
+    gifts.setVisible(hasGifts);
+    getChildByName("Panel_plain").setVisible(!hasGifts);
     for (int at = 0; at < slots; ++at) {
         Node& slot = childNode(gifts, format("prop_%d", at + 1));
         const Value gift = fujianData[at];
@@ -146,7 +146,7 @@ void emailInfoUI::initInfo()
     getChildByName<Label>("Text_sender").setText(mailData["sender"].view());
     getChildByName<Label>("Text_date").setText(mailDate(mailData, "%04d/%02d/%02d"));
     ScrollView& view = getChildByName<ScrollView>("ScrollView");
-    const double bottom = holds ? 268 : 130;
+    const double bottom = hasGifts ? 268 : 130;
     view.setSize(view.width(), top - bottom);
     view.setY(bottom);
     Label& text = child<Label>(view, "Text_content");
@@ -169,8 +169,8 @@ void emailInfoUI::readMail()
 void emailInfoUI::pickFujian()
 {
     preUI.FuJianState = true;
-    const Value asked = Value::record({{"cmd", CLI_PICK_UP_FUJIAN}, {"id", mailData["id"]}, {"hash", mailData["hash"]}, {"attach", mailData["attach"]}});
-    gNet.request(preUI, asked, [this](const Value& reply) {
+    const Value request = Value::record({{"cmd", CLI_PICK_UP_FUJIAN}, {"id", mailData["id"]}, {"hash", mailData["hash"]}, {"attach", mailData["attach"]}});
+    gNet.request(preUI, request, [this](const Value& reply) {
         if (isSuccess(reply))
             return getFujian();
         preUI.FuJianState = false;
@@ -185,12 +185,12 @@ void emailInfoUI::pickFujian()
 
 void emailInfoUI::getFujian()
 {
-    constexpr double shines = 0.3;
+    constexpr double shineSeconds = 0.3;
     const Node& gifts = getChildByName("Panel_attach");
     for (int at = 1; at <= slots; ++at)
         if (Node& slot = childNode(gifts, format("prop_%d", at)); slot.visible())
             SP::playOnce(slot, "ui_0371", "1", {}, 1);
-    preUI.after(shines, [this] {
+    preUI.after(shineSeconds, [this] {
         NewGetPropsUI::open(fujianData).setCloseCallBack([this, box = Weak<Node>(&preUI)](bool) {
             if (box)
                 hide();
@@ -294,10 +294,10 @@ void emailUI::removeFinished(const Value& mail)
         if (!row || row->findAttachment<emailItem>()->vanishing())
             return;
         row->findAttachment<emailItem>()->vanish([this, row] {
-            const bool gave = !giftsOf(row->findAttachment<emailItem>()->mail).empty();
+            const bool hadGifts = !giftsOf(row->findAttachment<emailItem>()->mail).empty();
             list_.removeItem(static_cast<std::size_t>(list_.indexOf(*row)));
             showEmpty();
-            if (gave && !reader_.visible())
+            if (hadGifts && !reader_.visible())
                 openNextGift();
         });
     });

@@ -21,7 +21,7 @@ public:
     explicit emailItem(Value letter) : mail(std::move(letter)) {}
     void onAttach() override;
     void select(bool selected) { getChildByName("Image_select").setVisible(selected); }
-    void vanish(std::function<void()> gone);
+    void vanish(std::function<void()> removed); // plays an effect and shrinks the row, then calls `removed`
     bool vanishing() const { return vanishing_; }
 
     const Value mail;

@@ -32,11 +32,11 @@ Value CarriedItems::candidates(Place place) const
 
 void CarriedItems::choose(Place place, const Value& itemId)
 {
-    const bool shows = place == Mixture || place == Food;
-    if (shows && chosen_[place].id())
+    const bool hasBuff = place == Mixture || place == Food;
+    if (hasBuff && chosen_[place].id())
         removeBuff(buffOf(chosen_[place]));
     chosen_[place] = itemId;
-    if (shows && itemId.id())
+    if (hasBuff && itemId.id())
         addBuff(buffOf(itemId));
 }
 
@@ -57,10 +57,10 @@ void CarriedItems::addBuff(const Value& id)
     buffIcon& icon = createWidget<buffIcon>(*field_);
     icon.setInfo(id);
     icon.node().setPosition(place->position());
-    icon.addClickCallFun([tip = Weak<Node>()](buffIcon& held, TouchPhase phase) mutable {
+    icon.addClickCallFun([tip = Weak<Node>()](buffIcon& touched, TouchPhase phase) mutable {
         if (tip)
             tip->remove();
-        tip = phase == TouchPhase::Began ? buffSimpleInfo::at(held.node(), held.buffId()).get() : nullptr;
+        tip = phase == TouchPhase::Began ? buffSimpleInfo::at(touched.node(), touched.buffId()).get() : nullptr;
     });
     buffs_.push_back({id, Ref<Node>(&icon.node())});
 }
@@ -68,11 +68,11 @@ void CarriedItems::addBuff(const Value& id)
 // Removes the icon of an effect. The icons after it move up.
 void CarriedItems::removeBuff(const Value& id)
 {
-    const auto gone = std::ranges::find_if(buffs_, [&id](const Buff& buff) { return buff.id.id() == id.id(); });
-    if (gone == buffs_.end())
+    const auto removed = std::ranges::find_if(buffs_, [&id](const Buff& buff) { return buff.id.id() == id.id(); });
+    if (removed == buffs_.end())
         return;
-    gone->icon->remove();
-    buffs_.erase(gone);
+    removed->icon->remove();
+    buffs_.erase(removed);
     for (std::size_t at = 0; at < buffs_.size(); ++at)
         buffs_[at].icon->run(moveTo(0.2, childNode(*field_, format("NodeBuffPos_%d", static_cast<int>(at) + 1)).position()));
 }

@@ -44,9 +44,9 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
     : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), purpose_(std::move(purpose)), lineUp_({}, {}), carry_(part("PanelEmbattle"))
 {
     if (purpose_.daliyTaskId.isNull() && purpose_.missionId.id()) {
-        const TaskChains::TaskOfStage bound = gTask.getMissionTask(dungeon::progressIdOf(purpose_.missionId.id()));
-        taskType_ = bound.clueType;
-        taskId_ = bound.id;
+        const TaskChains::TaskOfStage stageTask = gTask.getMissionTask(dungeon::progressIdOf(purpose_.missionId.id()));
+        taskType_ = stageTask.clueType;
+        taskId_ = stageTask.id;
         if (taskType_)
             task_ = gTask.getCurrentStaticTaskInfo(taskType_, taskId_);
     } else if (purpose_.daliyTaskId.id() && purpose_.shiLianId.isNull() && purpose_.huanjingId.isNull()) {
@@ -55,10 +55,10 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
     }
     lineUp_ = LineUp(purpose_.data["isunionBattle"].boolean() ? sUnionBattle : purpose_.data["isDragonTemple"].boolean() ? sDTEmbattle : sPVEEmbattle, task_);
 
-    const bool saves = purpose_.data["isDragonTemple"].boolean() || purpose_.data["isunionBattle"].boolean();
-    part("Button_Go").setVisible(!saves);
-    part("Button_Save").setVisible(saves);
-    child<Widget>(base(), "Button_Go").onTap([this] { go(); });
+    const bool onlySaves = purpose_.data["isDragonTemple"].boolean() || purpose_.data["isunionBattle"].boolean();
+    part("Button_Go").setVisible(!onlySaves);
+    part("Button_Save").setVisible(onlySaves);
+    child<Widget>(base(), "Button_Go").onTap([this] { confirmStart(); });
     child<Widget>(base(), "Button_Save").onTap([this] { save(); });
     child<Widget>(base(), "Button_Close").onTap([this] { close(); });
     SP& glow = part("Button_Go").add(SP::create("ui_0381"), -1);
@@ -81,7 +81,7 @@ Node& embattleUI::part(std::string_view path) const
 {
     if (Node* found = base().findPath(path))
         return *found;
-    return childNode(base(), path); // childNode() reports the missing node
+    return childNode(base(), path); // throws an error that names the missing node
 }
 
 void embattleUI::onEnter()
@@ -122,25 +122,25 @@ void embattleUI::update(double)
 void embattleUI::showFigures()
 {
     Node& field = part("PanelEmbattle/Panel_Cliep/Panel_Role");
-    const std::vector<Value> now = lineUp_.stand();
+    const std::vector<Value> members = lineUp_.membersInOrder();
     for (auto figure = figures_.begin(); figure != figures_.end();) {
-        const bool stays = std::ranges::any_of(now, [&](const Value& uid) { return uid.toText() == figure->first; });
-        if (!stays)
-            figure->second->run(sequence({fadeOut(walkTime), [gone = figure->second.get()] { gone->remove(); }}));
-        figure = stays ? std::next(figure) : figures_.erase(figure);
+        const bool remains = std::ranges::any_of(members, [&](const Value& uid) { return uid.toText() == figure->first; });
+        if (!remains)
+            figure->second->run(sequence({fadeOut(walkTime), [leaving = figure->second.get()] { leaving->remove(); }}));
+        figure = remains ? std::next(figure) : figures_.erase(figure);
     }
-    for (std::size_t slot = 0; slot < now.size(); ++slot) {
-        Ref<roleBase>& figure = figures_[now[slot].toText()];
+    for (std::size_t slot = 0; slot < members.size(); ++slot) {
+        Ref<roleBase>& figure = figures_[members[slot].toText()];
         const Vec2 place = placeOf(slot);
         if (!figure) {
-            const Value hero = sMercenaryData.getItemByKey(now[slot]);
+            const Value hero = sMercenaryData.getItemByKey(members[slot]);
             figure = hero.isRecord() ? roleBase::create(hero["id"].id()) : roleBase::create(gPLAYER.getRoleID(), gROLEDATA["RoleData"]);
             figure->notForBattle();
             figure->setScale(figure->scale() * figureScale);
             figure->setPosition(place);
             figure->setOpacity(0);
             field.add(figure).run(fadeIn(walkTime));
-        } else if (slot >= shownMembers_.size() || shownMembers_[slot] != now[slot]) {
+        } else if (slot >= shownMembers_.size() || shownMembers_[slot] != members[slot]) {
             figure->stopActions();
             figure->setOpacity(255);
             figure->setDirection(place.x < figure->x() ? -1 : 1);
@@ -151,7 +151,7 @@ void embattleUI::showFigures()
             }}));
         }
     }
-    shownMembers_ = now;
+    shownMembers_ = members;
     for (std::size_t slot = 0; slot < ownPlaces; ++slot) {
         Node& ring = part(format("PanelEmbattle/Panel_Cliep/Panel_Role/ring_%d", static_cast<int>(slot) + 1));
         ring.setPosition(placeOf(slot));
@@ -235,12 +235,12 @@ void embattleUI::fillRow(Node& row, std::size_t number)
 
 void embattleUI::fillIcon(Node& icon, std::size_t entry)
 {
-    const std::vector<Value>& own = lineUp_.heroes();
+    const std::vector<Value>& heroes = lineUp_.heroes();
     Value record;
     if (entry == 0)
         record = gROLEDATA["RoleData"];
     else if (entry < ownPlaces)
-        record = entry <= own.size() ? sMercenaryData.getItemByKey(own[entry - 1]) : Value();
+        record = entry <= heroes.size() ? sMercenaryData.getItemByKey(heroes[entry - 1]) : Value();
     else if (entry - ownPlaces < listedHeroes_.size())
         record = listedHeroes_[entry - ownPlaces];
     icon.setVisible(record.isRecord());
@@ -261,9 +261,9 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
     });
     // Guides find the head by this name.
     head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].toText());
-    const bool stands = entry >= ownPlaces && lineUp_.has(record["uid"]);
-    childNode(icon, "SpriteSelect").setVisible(stands);
-    holder.setTint(stands ? Colour{100, 100, 100} : Colour{255, 255, 255});
+    const bool isInTeam = entry >= ownPlaces && lineUp_.has(record["uid"]);
+    childNode(icon, "SpriteSelect").setVisible(isInTeam);
+    holder.setTint(isInTeam ? Colour{100, 100, 100} : Colour{255, 255, 255});
     childNode(icon, "yb").setVisible(!mainRole && isHired(record["uid"]));
     childNode(icon, "SpriteMainRoleIcon").setVisible(mainRole);
 }
@@ -276,8 +276,8 @@ void embattleUI::toggleMember(std::size_t entry)
     if (lineUp_.has(uid)) {
         lineUp_.remove(uid);
     } else {
-        if (const std::string why = lineUp_.whyCannotJoin(sMercenaryData.getItemByKey(uid)); !why.empty())
-            return refuse(why);
+        if (const std::string reason = lineUp_.whyCannotJoin(sMercenaryData.getItemByKey(uid)); !reason.empty())
+            return refuse(reason);
         lineUp_.add(uid);
     }
     updateTeam();
@@ -300,11 +300,11 @@ void embattleUI::updateTeam()
     child<ListView>(part("PanelRoleList"), "ListView").refillRows();
 }
 
-void embattleUI::refuse(std::string_view why)
+void embattleUI::refuse(std::string_view reason)
 {
-    if (why != "不符合任务限定阵容")
-        return sceneFun.toast(why);
-    const auto box = promptBoxS1(why);
+    if (reason != "不符合任务限定阵容")
+        return sceneFun.toast(reason);
+    const auto box = promptBoxS1(reason);
     box->setSureCallback([box = box.get()] { box->remove(); });
     host_->embattleNode().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
@@ -331,7 +331,7 @@ void embattleUI::chooseOldGod()
     sPVEEmbattle = lineUp_.heroesInOrder(); // the panel computes the old god's strength from this line-up
     OldGodSelectPanel::open();
     if (purpose_.data["isunionBattle"].boolean() || purpose_.data["isDragonTemple"].boolean())
-        // These fights have their own line-ups, so the campaign gets back its own.
+        // These fights have their own line-ups, so the campaign's line-up is restored.
         sPVEEmbattle = campaign;
 }
 
@@ -368,7 +368,7 @@ void embattleUI::close()
         remove();
 }
 
-void embattleUI::go()
+void embattleUI::confirmStart()
 {
     GO_CLICK_SOUND();
     const int open = LineUp::unlockedPlaces() - 1;

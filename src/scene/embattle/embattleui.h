@@ -25,7 +25,7 @@ public:
     virtual void worldBossBegins() {}       // called when the server has accepted the fight
 
     // Opens a box in which the player chooses an item from the bag for the fight. Does nothing if a box is open.
-    void showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value& id)> answer);
+    void showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value& id)> chosenItem);
     void hideSimplePackUI();
 
 private:
@@ -77,9 +77,9 @@ private:
     void chooseOldGod();
     void save();
     void close() override;
-    void go();
+    void confirmStart();
     void start();
-    void refuse(std::string_view why);
+    void refuse(std::string_view reason);
 
     // --- battlestart.cpp ---
     void begin(const Value& reply);

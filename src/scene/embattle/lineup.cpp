@@ -17,7 +17,7 @@ double forceOf(const Value& uid) { return RoleAttribute(uid, gCon.role_attribute
 Value mainRoleUid() { return gROLEDATA["UserID"]; }
 Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gROLEDATA["RoleData"]["RoleType"] : heroOf(uid)["id"]); }
 
-// Returns the class number that tasks use. In it, healers and damage dealers have the same number.
+// Returns the class number that the limits of tasks use. Healers and damage dealers have the same number there.
 int limitedClass(const Value& roleId) { return std::min(2, heroClass(roleId)); }
 
 std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(uid)["id"].id(); }
@@ -26,7 +26,7 @@ std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(
 // the same class.
 bool isNeeded(const std::vector<Value>& party, const Value& uid, const Value& hired)
 {
-    const auto kind = [](const Value& one) { return heroClass(roleOf(one)); };
+    const auto kind = [](const Value& member) { return heroClass(roleOf(member)); };
     return kind(uid) != heroClass(hired) && (kind(uid) == Healer || (kind(uid) == Guard && std::ranges::count(party, Guard, kind) == 1));
 }
 
@@ -38,11 +38,11 @@ bool isHired(const Value& uid) { return uid.id() != 0 && uid.id() < firstOwnHero
 Value strongestHero(const std::function<bool(const Value& hero)>& canJoin)
 {
     Value best;
-    double most = -1;
+    double maxForce = -1;
     for (const Value& hero : sMercenaryData.value().items())
         if (!isHired(hero["uid"]) && canJoin(hero))
-            if (const double force = forceOf(hero["uid"]); force > most) {
-                most = force;
+            if (const double force = forceOf(hero["uid"]); force > maxForce) {
+                maxForce = force;
                 best = hero["uid"];
             }
     return best;
@@ -56,15 +56,15 @@ Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired)
             party.push_back(uid);
     const bool gone = party.size() < last.size();
     // Returns whether this hero is already in the party. Nobody can be in it twice.
-    const auto comes = [&party](const Value& role) { return std::ranges::find(party, role.id(), roleOf) != party.end(); };
-    if (hired.id() != 0 && !comes(hired) && party.size() < heroPlaces)
+    const auto isInParty = [&party](const Value& role) { return std::ranges::find(party, role.id(), roleOf) != party.end(); };
+    if (hired.id() != 0 && !isInParty(hired) && party.size() < heroPlaces)
         party.push_back(hired.toText());
     else if (hired.id() != 0 && newlyHired)
         *std::ranges::min_element(party, {}, [&](const Value& uid) {
             return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), heroClass(roleOf(uid)) == Striker, forceOf(uid));
         }) = hired.toText();
     if (gone && party.size() < heroPlaces)
-        if (const Value best = strongestHero([&](const Value& hero) { return !comes(hero["id"]); }); !best.isNull())
+        if (const Value best = strongestHero([&](const Value& hero) { return !isInParty(hero["id"]); }); !best.isNull())
             party.push_back(best);
     const Value all = Value::list();
     for (const Value& uid : party)
@@ -105,8 +105,8 @@ std::string LineUp::whyCannotJoin(const Value& hero) const
     for (const Value& limit : task_["limitHero"].items()) {
         if (limit["type"].integer() != limitedClass(hero["id"]))
             continue;
-        const auto alike = std::ranges::count_if(heroes_, [&](const Value& uid) { return heroClass(heroOf(uid)["id"]) == heroClass(hero["id"]); });
-        if (alike >= limit["num"].integer())
+        const auto sameClass = std::ranges::count_if(heroes_, [&](const Value& uid) { return heroClass(heroOf(uid)["id"]) == heroClass(hero["id"]); });
+        if (sameClass >= limit["num"].integer())
             return "不符合任务限定阵容";
         break;
     }
@@ -118,7 +118,7 @@ std::string LineUp::whyCannotJoin(const Value& hero) const
 void LineUp::remove(const Value& uid) { std::erase(heroes_, uid); }
 bool LineUp::has(const Value& uid) const { return std::ranges::find(heroes_, uid) != heroes_.end(); }
 
-std::vector<Value> LineUp::stand() const
+std::vector<Value> LineUp::membersInOrder() const
 {
     std::vector<Value> members{mainRoleUid()};
     members.insert(members.end(), heroes_.begin(), heroes_.end());
@@ -129,7 +129,7 @@ std::vector<Value> LineUp::stand() const
 Value LineUp::heroesInOrder() const
 {
     Value uids = Value::list();
-    for (const Value& uid : stand())
+    for (const Value& uid : membersInOrder())
         if (uid != mainRoleUid())
             uids.push(uid);
     return uids;

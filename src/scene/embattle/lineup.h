@@ -20,10 +20,10 @@ public:
     void remove(const Value& uid);
     bool has(const Value& uid) const;
     const std::vector<Value>& heroes() const { return heroes_; } // in the order in which they were added
-    int count() const { return static_cast<int>(heroes_.size()) + 1; }
+    int count() const { return static_cast<int>(heroes_.size()) + 1; } // includes the main role
 
     // Returns the uids of all members, from the front to the back. The uid of the main role is the player's id.
-    std::vector<Value> stand() const;
+    std::vector<Value> membersInOrder() const;
     Value heroesInOrder() const; // uids of the heroes without the main role, from the front to the back
     double force() const;
 
@@ -36,9 +36,9 @@ int heroClass(const Value& roleId); // 1: tank, 2: damage, 3: healer, 0: none
 bool isHired(const Value& uid);     // true for a mercenary who is hired for the world boss
 // Returns the uid of the player's strongest hero for whom `canJoin` returns true, or null.
 Value strongestHero(const std::function<bool(const Value& hero)>& canJoin);
-// Returns the line-up for the world boss. It is the last line-up against this boss, without mercenaries who are no
-// longer hired. The mercenary `hired` (0: none) takes a free place. If no place is free, a mercenary who has just been
-// hired (`newlyHired`) replaces one of the heroes: the same hero, if there is one, otherwise the weakest hero who isn't
-// needed, preferably no damage dealer. If a mercenary has left and the place is still free, the strongest other hero
-// takes it.
+// Returns the line-up for the world boss: the last line-up against this boss, without mercenaries who are no longer
+// hired. `hired` is the mercenary who is hired now (0: none), and takes a free place. If no place is free, a mercenary
+// who has just been hired (`newlyHired`) replaces one of the player's heroes. This is the player's own copy of the same
+// hero or, if the line-up has none, the weakest hero who isn't needed, preferably no damage dealer. If a mercenary has
+// left and the place is still free, the player's strongest other hero takes it.
 Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired);

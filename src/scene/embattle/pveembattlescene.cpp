@@ -11,9 +11,9 @@
 
 namespace {
 
-EmbattlePurpose purposeFrom(const Value& with)
+EmbattlePurpose purposeFrom(const Value& fields)
 {
-    return {with["missionId"], with["shiLianId"], with["daliyTaskId"], with["huanjingId"], with["eventUid"], with["data"].isRecord() ? with["data"] : Value::record()};
+    return {fields["missionId"], fields["shiLianId"], fields["daliyTaskId"], fields["huanjingId"], fields["eventUid"], fields["data"].isRecord() ? fields["data"] : Value::record()};
 }
 
 // Returns the record of a mercenary, who can be hired for a day.
@@ -28,20 +28,20 @@ Value mercenary(const Value& id, const Value& attributes)
 
 const screens::Registered<pveEmbattleScene> known("embattle");
 
-pveEmbattleScene::pveEmbattleScene(const Value& with) : baseScene("ui_Embattle/s_pveembattle"), for_(purposeFrom(with))
+pveEmbattleScene::pveEmbattleScene(const Value& fields) : baseScene("ui_Embattle/s_pveembattle"), purpose_(purposeFrom(fields))
 {
     setName("embattle");
     showCampBg();
-    if (for_.data["worldBoss"].boolean()) {
+    if (purpose_.data["worldBoss"].boolean()) {
         savedHeroes_ = sMercenaryData.value().clone();
         savedTeam_ = sPVEEmbattle.clone();
-        const Value saved = gLocal.getRoleParam({"worldBossPveBattle"}), hired = for_.data["ybId"];
+        const Value saved = gLocal.getRoleParam({"worldBossPveBattle"}), hired = purpose_.data["ybId"];
         sPVEEmbattle = worldBossLineUp(saved.isList() ? saved : savedTeam_, hired, gLocal.getRoleParam({"worldBossHired"}).boolean());
         gLocal.setRoleParam(false, {"worldBossHired"});
         if (hired.id())
-            sMercenaryData.insertItemForKey(hired.toText(), mercenary(hired, for_.data["ybAttiId"]));
+            sMercenaryData.insertItemForKey(hired.toText(), mercenary(hired, purpose_.data["ybAttiId"]));
     }
-    embattleUI& lineUp = add(make<embattleUI>(*this, for_));
+    embattleUI& lineUp = add(make<embattleUI>(*this, purpose_));
     lineUp.setVisible(true);
     lineUp_ = &lineUp;
 }
@@ -56,7 +56,7 @@ void pveEmbattleScene::hideEmbattleUI()
 void pveEmbattleScene::worldBossBegins()
 {
     const Value bosses = gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data");
-    bosses.ensureRecord(for_.data["idx"].toText()).set("FuHuoTime", gTime.getServerTime());
+    bosses.ensureRecord(purpose_.data["idx"].toText()).set("FuHuoTime", gTime.getServerTime());
 }
 
 void pveEmbattleScene::update(double dt)
@@ -68,7 +68,7 @@ void pveEmbattleScene::update(double dt)
     const auto command = packet["cmd"].integer();
     if (command != CLI_WORLDBOSS_END && command != CLI_WORLDBOSS_DIE)
         return AnalyPack(packet);
-    if (for_.data["worldBoss"].boolean()) // the boss has died or left, so there is nothing to fight
+    if (purpose_.data["worldBoss"].boolean()) // the boss has died or left, so there is nothing to fight
         sceneFun.popScene();
 }
 
@@ -76,7 +76,7 @@ void pveEmbattleScene::onEnter()
 {
     baseScene::onEnter();
     const Value trial = gROLEDATA["DataBuff"]["ShiLian"];
-    if (!for_.shiLianId.isNull() && trial["id"].id() != 0 && trial["Type"].integer() == 0)
+    if (!purpose_.shiLianId.isNull() && trial["id"].id() != 0 && trial["Type"].integer() == 0)
         gNet.SendPack(Value::record({{"cmd", CLI_SHILIAN_END}}));
 }
 
@@ -85,7 +85,7 @@ void pveEmbattleScene::onCleanup()
     baseScene::onCleanup();
     if (savedHeroes_.missing())
         return;
-    if (const Value hired = for_.data["ybId"]; hired.id())
+    if (const Value hired = purpose_.data["ybId"]; hired.id())
         sMercenaryData.removeItemForKey(hired.toText());
     sPVEEmbattle = savedTeam_;
 }

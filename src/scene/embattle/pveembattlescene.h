@@ -18,7 +18,7 @@ public:
     void onCleanup() override;
 
 private:
-    EmbattlePurpose for_;
+    EmbattlePurpose purpose_;
     Weak<embattleUI> lineUp_;
     // The player's heroes and line-up before a mercenary joined them for the world boss; missing in all other fights.
     Value savedHeroes_, savedTeam_;

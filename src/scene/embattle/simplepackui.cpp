@@ -60,10 +60,10 @@ void simplePackUI::bind(propIcon& icon, Node& mark)
             CallBackSelect_(SelectId_);
         close();
     });
-    icon.addPressOnCallFun([this](propIcon& held, TouchPhase phase) {
+    icon.addPressOnCallFun([this](propIcon& touched, TouchPhase phase) {
         if (tip_)
             tip_->remove();
-        tip_ = phase == TouchPhase::Began ? propSimpleInfo::at(held.node(), held.PropId()).get() : nullptr;
+        tip_ = phase == TouchPhase::Began ? propSimpleInfo::at(touched.node(), touched.PropId()).get() : nullptr;
     });
 }
 
@@ -75,12 +75,12 @@ void simplePackUI::open()
 
 // --- for screens with a line-up ---
 
-void EmbattleHost::showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value&)> answer)
+void EmbattleHost::showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value&)> chosenItem)
 {
     if (pack_)
         return;
     const auto pack = make<simplePackUI>(&embattleNode(), ids, chosen);
-    pack->setSelectCallBack(std::move(answer));
+    pack->setSelectCallBack(std::move(chosenItem));
     pack->open();
     pack_ = pack.get();
 }

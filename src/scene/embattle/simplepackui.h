@@ -12,7 +12,7 @@ class simplePackUI : public baseUI {
 public:
     // `ids` can contain the same item several times. `chosen` is one of them, or missing.
     simplePackUI(Node* scene, const Value& ids, const Value& chosen);
-    void setSelectCallBack(std::function<void(const Value& id)> answer) { CallBackSelect_ = std::move(answer); }
+    void setSelectCallBack(std::function<void(const Value& id)> chosen) { CallBackSelect_ = std::move(chosen); }
     void open();
 
 private:

@@ -18,9 +18,9 @@ bool isPlayer(std::int64_t roleId) { return roleId == gPLAYER.getRoleID() || rol
 
 std::string speakerPicture(std::int64_t roleId, std::string_view animation)
 {
-    constexpr std::pair<std::string_view, std::string_view> known[] = {{"daiji", "rest"}, {"daiji1", "rest"}, {"yun", "hurt"}, {"sgs", "brave"}, {"jingya", "hurt"}, {"tanqi", "look"}};
-    for (const auto& [does, pose] : known)
-        if (does == animation)
+    constexpr std::pair<std::string_view, std::string_view> poses[] = {{"daiji", "rest"}, {"daiji1", "rest"}, {"yun", "hurt"}, {"sgs", "brave"}, {"jingya", "hurt"}, {"tanqi", "look"}};
+    for (const auto& [animationName, pose] : poses)
+        if (animationName == animation)
             animation = pose;
     return format("story/speaker-%s-%s.png", isPlayer(roleId) ? gPLAYER.playerPictureName() : Value(roleId).toText(), animation);
 }
@@ -86,12 +86,12 @@ void speakerDialogue::setText(std::string_view text, const richText::Keywords& k
 
 void speakerDialogue::beginAction()
 {
-    constexpr double slideDistance = 150, slide = 0.5;
+    constexpr double slideDistance = 150, slideSeconds = 0.5;
     hasSlidIn_ = false;
     text_->setVisible(false);
     text_->setUpdating(false);
     bubble_.shift({0, -slideDistance});
-    bubble_.run(sequence({moveBy(slide, {0, slideDistance}).ease(sineOut), [this] { doFinish(); }}));
+    bubble_.run(sequence({moveBy(slideSeconds, {0, slideDistance}).ease(sineOut), [this] { doFinish(); }}));
 }
 
 void speakerDialogue::doFinish()

@@ -8,7 +8,7 @@
 namespace {
 
 // `tail` is the height of the bubble's tail, and `tip` the distance from the tail's tip to the bubble's edge.
-constexpr double growTime = 0.4, widest = 400, minWidth = 150, margin = 26, tail = 28, tip = 27;
+constexpr double growTime = 0.4, maxTextWidth = 400, minWidth = 150, margin = 26, tail = 28, tip = 27;
 
 } // namespace
 
@@ -16,7 +16,7 @@ elvesModelDialogueModel::elvesModelDialogueModel(std::int64_t roleId)
     : root_(loadLayout("ui_event/n_elvesmodeldialogue")), place_(childNode(*root_, "Node_RoleModel")), bubble_(childNode(*root_, "Bubbling"))
 {
     add(root_);
-    text_ = richText::create(24, Colour::hex(0x3a2a44), {widest, 0}, 8);
+    text_ = richText::create(24, Colour::hex(0x3a2a44), {maxTextWidth, 0}, 8);
     text_->adaptHeight();
     text_->adaptWidth();
     bubble_.add(text_);

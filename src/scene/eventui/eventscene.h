@@ -1,4 +1,4 @@
-// Not in use: no story asks for it.
+// Not in use: no story uses it.
 // Backgrounds for stories that do not take place on a screen of the game. eventScene is a dark stage on which two
 // people talk. eventUI is an empty layer in front of a screen.
 #pragma once

@@ -12,38 +12,38 @@
 
 namespace {
 
-constexpr double minAlpha = 0.04; // pixels of a shape with a higher alpha belong to the hole
+constexpr double minAlpha = 0.04; // pixels of the hole's shape with a lower alpha are not part of the hole
 
-// Returns the first visible node with this name: `here` itself or one of its descendants.
-Node* findVisible(Node& here, std::string_view name)
+// Returns the first visible node with this name: `root` itself or one of its descendants.
+Node* findVisible(Node& root, std::string_view name)
 {
-    if (!here.visible() || here.name() == name)
-        return here.visible() ? &here : nullptr;
-    for (const Ref<Node>& node : here.children())
+    if (!root.visible() || root.name() == name)
+        return root.visible() ? &root : nullptr;
+    for (const Ref<Node>& node : root.children())
         if (Node* const found = findVisible(*node, name))
             return found;
     return nullptr;
 }
 
-Node* findControl(Node* at, std::string_view path)
+Node* findControl(Node* node, std::string_view path)
 {
-    while (at && !path.empty()) {
+    while (node && !path.empty()) {
         const auto end = std::min(path.find('/'), path.size());
-        at = path.substr(0, end) == ".." ? at->parent() : findVisible(*at, path.substr(0, end));
+        node = path.substr(0, end) == ".." ? node->parent() : findVisible(*node, path.substr(0, end));
         path.remove_prefix(std::min(end + 1, path.size()));
     }
-    return at;
+    return node;
 }
 
 // Searches the scene's children from front to back. If a panel and the screen behind it both have a control with this
 // path, the panel's control is found.
-Node* findInFront(const Node& scene, std::string_view path, const Node& but)
+Node* findInFront(const Node& scene, std::string_view path, const Node& excluded)
 {
     const auto& order = scene.drawingOrder();
-    for (const std::string_view one : split(path, "|"))
+    for (const std::string_view alternative : split(path, "|"))
         for (auto at = order.rbegin(); at != order.rend(); ++at)
-            if (*at != &but)
-                if (Node* const found = findControl(*at, one))
+            if (*at != &excluded)
+                if (Node* const found = findControl(*at, alternative))
                     return found;
     return nullptr;
 }
@@ -166,7 +166,7 @@ std::optional<Rect> guideMaskUI::controlBox(std::string_view path) const
 }
 
 // Returns false while the control still slides in.
-bool guideMaskUI::onScreen(const Node& control) const
+bool guideMaskUI::isOnScreen(const Node& control) const
 {
     const Rect box = boxOf(control);
     return Rect{0, 0, rootLayout()->width(), rootLayout()->height()}.contains({box.x + box.width / 2, box.y + box.height / 2});
@@ -175,11 +175,11 @@ bool guideMaskUI::onScreen(const Node& control) const
 void guideMaskUI::openHoleOver(const Node& control)
 {
     // `maxMove` is in points per update. While the control moves faster, a tap could miss it.
-    constexpr double room = 6, least = 56, round = 1.35, maxMove = 4;
+    constexpr double room = 6, minSize = 56, maxCircleRatio = 1.35, maxMove = 4;
     const Rect box = boxOf(control);
     const Vec2 middle{box.x + box.width / 2, box.y + box.height / 2};
-    const double width = std::max(least, box.width) + 2 * room, height = std::max(least, box.height) + 2 * room;
-    const bool circle = std::max(width, height) < round * std::min(width, height) && width < 240;
+    const double width = std::max(minSize, box.width) + 2 * room, height = std::max(minSize, box.height) + 2 * room;
+    const bool circle = std::max(width, height) < maxCircleRatio * std::min(width, height) && width < 240;
     const double radius = circle ? std::max(width, height) / 2 : 0;
     const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius} : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};
     missingSeconds_ = 0;
@@ -197,10 +197,10 @@ void guideMaskUI::update(double dt)
         missingSeconds_ = hole_ && locked_ ? 0 : missingSeconds_ + dt;
         return;
     }
-    const auto there = [this] { return control_ && control_->running() && control_->visibleInTree() && onScreen(*control_); };
-    if (!there())
+    const auto isReachable = [this] { return control_ && control_->running() && control_->visibleInTree() && isOnScreen(*control_); };
+    if (!isReachable())
         control_ = findInFront(*sceneFun.getCurScene(), path_, *this);
-    if (there())
+    if (isReachable())
         // A pressed button changes its size, so the hole stays as it is during a touch.
         return beganInside_ ? void() : openHoleOver(*control_);
     missingSeconds_ += dt;
@@ -218,22 +218,22 @@ void guideMaskUI::placeArrowAndSprite()
         return;
     const Rect& box = hole_->box;
     const double high = rootLayout()->height();
-    const bool over = box.y + box.height + arrowHeight < high, under = !over && box.y > arrowHeight;
+    const bool fitsAbove = box.y + box.height + arrowHeight < high, fitsBelow = !fitsAbove && box.y > arrowHeight;
     if (const Node* const place = arrow_ ? placeOnPage(control_.get(), "arrowPlace") : nullptr) {
         arrow_->setVisible(true);
         arrow_->setRotation(-90);
         arrow_->setPosition(fromScreen(place->toScreen({0, 0})));
     } else if (arrow_) {
         arrow_->setVisible(true);
-        arrow_->setRotation(under ? 180 : 0);
+        arrow_->setRotation(fitsBelow ? 180 : 0);
         // If there is room neither above nor below the hole, the arrow is inside it.
-        arrow_->setPosition(std::clamp(hole_->middle().x, halfArrowWidth, rootLayout()->width() - halfArrowWidth), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y);
+        arrow_->setPosition(std::clamp(hole_->middle().x, halfArrowWidth, rootLayout()->width() - halfArrowWidth), fitsAbove ? box.y + box.height + gap : fitsBelow ? box.y - gap : hole_->middle().y);
     }
     if (const Node* const place = sprite_ ? spritesPlace(control_.get()) : nullptr) {
         sprite_->setPosition(fromScreen(place->toScreen({0, 0})));
         sprite_->setIsFlip(false);
     } else if (sprite_) {
-        // `edge` is the least distance from the screen's sides, because a wide hole may leave no room beside it.
+        // `edge` is the minimum distance from the screen's sides, because a wide hole may leave no room beside it.
         constexpr double spriteDistance = 100, spriteHeight = 380, edge = 160;
         const double wide = rootLayout()->width(), speech = sprite_->speechWidth();
         const bool right = hole_->middle().x < wide / 2;
@@ -281,21 +281,21 @@ bool guideMaskUI::touchBegan(Vec2 point)
 {
     if (!locked_)
         return false;
-    const bool corrected = std::exchange(isRepeatedTap_, false);
+    const bool isRepeated = std::exchange(isRepeatedTap_, false);
     beganInside_ = isTouchInArea(point) && !controlMoves_;
     pressed_ = beganInside_ && control_ && !path_.empty() ? widgetBehind(hole_->middle()) : nullptr;
     // The tap is too early while the control still moves, or while the screen blocks touches because it was just
     // entered.
-    const bool early = controlMoves_ || (pressed_ && pressed_->name() == "lockLayout");
-    beganInside_ &= !early;
-    if (corrected)
+    const bool isTooEarly = controlMoves_ || (pressed_ && pressed_->name() == "lockLayout");
+    beganInside_ &= !isTooEarly;
+    if (isRepeated)
         pressed_ = nullptr;
     // Some taps are received by a widget that does not belong to the control, such as the ground below figures. Such a
     // widget looks at the position of the tap, so the tap must hit the control's centre.
-    const bool exact = pressed_ && !isSameOrInside(*pressed_, *control_) && !isSameOrInside(*control_, *pressed_);
-    repeatsTap_ = pressed_ && (exact || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
+    const bool needsCentre = pressed_ && !isSameOrInside(*pressed_, *control_) && !isSameOrInside(*control_, *pressed_);
+    repeatsTap_ = pressed_ && (needsCentre || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
     listener_->swallow = !beganInside_ || repeatsTap_;
-    if (!beganInside_ && !early)
+    if (!beganInside_ && !isTooEarly)
         refuse();
     return true;
 }
@@ -319,7 +319,7 @@ void guideMaskUI::touchEnded(Vec2 point)
 
 void guideMaskUI::executeTouchRight(bool clear)
 {
-    const Ref<Node> kept(this);
+    const Ref<Node> keepAlive(this);
     path_.clear();
     closeHole();
     const auto function = clear ? std::exchange(callFun_, {}) : callFun_;
@@ -329,7 +329,7 @@ void guideMaskUI::executeTouchRight(bool clear)
 
 void guideMaskUI::refuse()
 {
-    constexpr double minInterval = 1.36, jump = 0.5, wide = 250, pulseOpacity = 100;
+    constexpr double minInterval = 1.36, pulseSeconds = 0.5, pulseWidth = 250, pulseOpacity = 100;
     if (!hole_) {
         if (clock::monotonic() - lastWaitMessage_ <= minInterval)
             return;
@@ -343,7 +343,7 @@ void guideMaskUI::refuse()
     sceneFun.toast("亲，请按照引导指示点击");
     pulse_->setPosition(hole_->middle());
     pulse_->setVisible(true);
-    pulse_->run(sequence({together({scaleTo(jump, wide / std::max(1.0, pulse_->width())), fadeTo(jump, pulseOpacity)}), [this] { stopPulse(); }}));
+    pulse_->run(sequence({together({scaleTo(pulseSeconds, pulseWidth / std::max(1.0, pulse_->width())), fadeTo(pulseSeconds, pulseOpacity)}), [this] { stopPulse(); }}));
 }
 
 void guideMaskUI::stopPulse()
@@ -359,12 +359,12 @@ void guideMaskUI::onEnter() { stopPulse(); }
 
 void guideMaskUI::addAreaBlock(double x, double y, double width, double height, std::string_view warning)
 {
-    constexpr double seldom = 1.3;
+    constexpr double minInterval = 1.3;
     Panel& area = areas_->create<Panel>(Size{width, height});
     area.setPosition(x, y);
     area.onTap([this, warning = std::string(warning)] {
         const double now = gTime.getServerTime();
-        if (lastWarning_ != 0 && now - lastWarning_ < seldom)
+        if (lastWarning_ != 0 && now - lastWarning_ < minInterval)
             return;
         lastWarning_ = now;
         if (!warning.empty())

@@ -44,7 +44,7 @@ public:
     void update(double dt) override;
 
 private:
-    static constexpr double maxMissingSeconds = 4; // seconds
+    static constexpr double maxMissingSeconds = 4;
     struct Hole {
         Rect box;
         double radius = 0; // above 0: a circle in the centre of the box
@@ -53,7 +53,7 @@ private:
     void openHole(const Hole& hole, const Ref<Node>& shape);
     void openHole(const Hole& hole);
     Rect boxOf(const Node& control) const;
-    bool onScreen(const Node& control) const;
+    bool isOnScreen(const Node& control) const;
     void openHoleOver(const Node& control);
     void closeHole();
     void stopFollowing();

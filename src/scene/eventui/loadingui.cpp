@@ -16,7 +16,7 @@ void loadingUI::setLoadingPercent(double percent) { child<LoadingBar>(getChildBy
 
 void loadingUI::update(double)
 {
-    constexpr double full = 0.5; // seconds for which the full bar is shown
+    constexpr double fullBarSeconds = 0.5;
     if (hasEnded_)
         return;
     if (next_ < loads_.size()) {
@@ -25,8 +25,8 @@ void loadingUI::update(double)
         return setLoadingPercent(100.0 * static_cast<double>(next_) / static_cast<double>(loads_.size()));
     }
     hasEnded_ = true;
-    after(full, [this] {
-        const Ref<Node> kept(this);
+    after(fullBarSeconds, [this] {
+        const Ref<Node> keepAlive(this);
         remove();
         if (ended_)
             ended_();

@@ -15,7 +15,7 @@ void plotRole::setRoleId(std::int64_t roleId)
 
 void plotRole::useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done)
 {
-    constexpr double minSeconds = 0.6; // the least time, in seconds, for which the skill is shown
+    constexpr double minSeconds = 0.6; // a skill is shown at least this long
     const SkillRef row = role_->findSkillValueByID(skillId);
     if (battleScene() || !row)
         return role_->useSkill(skillId, target.role_.get(), std::move(done));

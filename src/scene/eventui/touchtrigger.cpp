@@ -22,8 +22,8 @@ void touchTrigger::setTouchAnchor(double x, double y)
 
 void touchTrigger::tapped()
 {
-    const Ref<Node> kept(parent());
-    const auto box = dynamic_cast<DialogueBox*>(kept.get());
+    const Ref<Node> keepAlive(parent());
+    const auto box = dynamic_cast<DialogueBox*>(keepAlive.get());
     if (box && !box->isFinish())
         return;
     if (const auto function = ended_) {

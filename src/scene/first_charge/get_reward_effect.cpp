@@ -55,23 +55,23 @@ void getRewardEffect::onEnter()
 
 void getRewardEffect::showHero(const Value& card)
 {
-    constexpr double waits = 0.15, rises = 0.2, riseDistance = 40, heroScale = 1.3;
+    constexpr double waitSeconds = 0.15, riseSeconds = 0.2, riseDistance = 40, heroScale = 1.3;
     setVisible(true);
     const Value rest = Value::list();
     for (const Value& pair : pairs_.items())
         if (!isCard(pair))
             rest.push(pair);
-    const bool again = heroesBefore_.isNumber() && heroesBefore_.number() == static_cast<double>(sMercenaryData.getItemsNum());
+    const bool isOwned = heroesBefore_.isNumber() && heroesBefore_.number() == static_cast<double>(sMercenaryData.getItemsNum());
     // A hero whom the player already has is turned into shards, and into dust as well.
-    if (const Value dust = cfg("object", card)["quantity"]; again && dust.number() > 0)
+    if (const Value dust = cfg("object", card)["quantity"]; isOwned && dust.number() > 0)
         rest.push(Value::list({OBJID::FENCHEN, dust}));
     binding<rewardListNode>(part("prop_list")).setInfo(rest);
 
     hero_->initRoleItemUI(GET_CALL_ROLE_DATA(cfg("object", card)["role_id"]));
     hero_->setCallType(2);
-    hero_->node().run(sequence({delay(waits), together({moveBy(rises, {0, riseDistance}), scaleTo(rises, heroScale)})}));
+    hero_->node().run(sequence({delay(waitSeconds), together({moveBy(riseSeconds, {0, riseDistance}), scaleTo(riseSeconds, heroScale)})}));
     const auto ready = [this] { part("Button_Sure").setVisible(true); };
-    if (again)
+    if (isOwned)
         hero_->fenjie(cfg("propsSet", cfg("object", card)["fenjieid"])["props"][0], ready);
     else
         hero_->zhaohuanEffect(ready);

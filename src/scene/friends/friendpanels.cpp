@@ -56,9 +56,9 @@ void friendsAdd::refresh()
         head.setLevel(player["Lev"]);
         head.setQuality(player["QualityLv"]);
         child<Label>(base, "TextName").setText(player["RoleName"].toText());
-        const bool asked = !friends::find(player["UserID"]).missing();
-        childNode(base, "Image_added").setVisible(asked);
-        childNode(base, "Image_add").setVisible(!asked);
+        const bool hasRecord = !friends::find(player["UserID"]).missing();
+        childNode(base, "Image_added").setVisible(hasRecord);
+        childNode(base, "Image_add").setVisible(!hasRecord);
     }
 }
 
@@ -82,8 +82,8 @@ void friendInfoInfo::onAttach()
     const Node& base = getChildByName("PanelBase");
     binding<otherPlayInfo>(childNode(base, "other_info"));
     const auto id = [this] { return record_["UserID"]; };
-    for (const char* deeds : {"PanelFriend", "PanelReply", "PanelStranger"})
-        onTapWithSound(childNode(base, deeds), "ButtonChat", [this, id] { scene_.talk(id()); });
+    for (const char* panel : {"PanelFriend", "PanelReply", "PanelStranger"})
+        onTapWithSound(childNode(base, panel), "ButtonChat", [this, id] { scene_.talk(id()); });
     onTapWithSound(childNode(base, "PanelFriend"), "ButtonGive", [this] { scene_.openGiftBox(record_); });
     onTapWithSound(childNode(base, "PanelFriend"), "ButtonDelete", [this] { scene_.confirmFriendshipEnd(record_); });
     onTapWithSound(childNode(base, "PanelReply"), "ButtonAgree", [this, id] { scene_.answerRequest(id(), true); });
@@ -105,8 +105,8 @@ void friendInfoInfo::refresh()
     const Node& base = getChildByName("PanelBase");
     const FriendRow kind = friends::isFriend(record_) ? FriendRow::Friend : kind_;
     childNode(base, "other_info").findAttachment<otherPlayInfo>()->setHaoGaoDu(record_["HaoGanDu"].number());
-    for (const auto& [deeds, of] : {std::pair{"PanelFriend", FriendRow::Friend}, {"PanelReply", FriendRow::Received}, {"PanelStranger", FriendRow::Stranger}})
-        childNode(base, deeds).setVisible(of == kind);
+    for (const auto& [panel, of] : {std::pair{"PanelFriend", FriendRow::Friend}, {"PanelReply", FriendRow::Received}, {"PanelStranger", FriendRow::Stranger}})
+        childNode(base, panel).setVisible(of == kind);
 }
 
 // --- how many friends a player can have ---

@@ -11,7 +11,7 @@ public:
     explicit friendsAdd(friendsScene& scene) : scene_(scene) {}
     void onAttach() override;
     void setFriendList(const Value& players);
-    void refresh(); // updates which players have been asked already
+    void refresh(); // marks the players who have already received a request
 
 private:
     void addTyped();

@@ -25,10 +25,10 @@ constexpr int perRow = 5;
 
 std::string giftDescription(const Value& gift)
 {
-    std::string things;
+    std::string items;
     for (const Value& part : cfg("propsSet", gift["addBuff"])["props"].items())
-        things += (things.empty() ? "" : "、") + cfg("object", part[0])["name"].text() + " " + part[1].toText();
-    return format("%s：好感度 +%s\n他会收到 %s", gift["name"].text(), gift["addAttri"].toText(), things);
+        items += (items.empty() ? "" : "、") + cfg("object", part[0])["name"].text() + " " + part[1].toText();
+    return format("%s：好感度 +%s\n他会收到 %s", gift["name"].text(), gift["addAttri"].toText(), items);
 }
 
 } // namespace
@@ -41,11 +41,11 @@ friendsGiftGivePackUI::friendsGiftGivePackUI(friendsScene& scene, const Value& r
     head.setRoleId(record["RoleType"]);
     head.setQuality(record["QualityLv"]);
     head.setHuanHua(record["RoleType"], record["HuanHua"]["Select"]);
-    const auto press = [this](std::string_view name, std::function<void()> does, bool clicks) {
-        child<Widget>(base(), name).onTap([does = std::move(does), clicks] {
-            if (clicks)
+    const auto press = [this](std::string_view name, std::function<void()> handler, bool hasSound) {
+        child<Widget>(base(), name).onTap([handler = std::move(handler), hasSound] {
+            if (hasSound)
                 BUTTON_SOUND();
-            does();
+            handler();
         });
     };
     press("Button_minus", [this] { change(-1); }, false);
@@ -152,9 +152,9 @@ void friendsGiftGivePackUI::give()
     if (count_ <= 0)
         return sceneFun.toast("请选择礼物的数量！");
     const Value uid = sProps.getItemByMember("id", chosen_["id"].id())["uid"];
-    const Value asked = Value::record({{"cmd", CLI_SEND_FRIEND_LIWU}, {"dstId", record_["UserID"]}, {"data", Value::list({Value::list({uid, count_})})}});
+    const Value request = Value::record({{"cmd", CLI_SEND_FRIEND_LIWU}, {"dstId", record_["UserID"]}, {"data", Value::list({Value::list({uid, count_})})}});
     getChildByName("Panel_block").setVisible(true);
-    gNet.request(*this, asked, [this, before = record_["HaoGanDu"].number()](const Value& reply) {
+    gNet.request(*this, request, [this, before = record_["HaoGanDu"].number()](const Value& reply) {
         getChildByName("Panel_block").setVisible(false);
         if (isSuccess(reply))
             return showGiftResult(before);
@@ -164,13 +164,13 @@ void friendsGiftGivePackUI::give()
 
 void friendsGiftGivePackUI::showGiftResult(double before)
 {
-    constexpr double counts = 1;
+    constexpr double countSeconds = 1;
     for (std::size_t at = 0; at < icons_.size(); ++at)
         if (gifts_[at]["id"] == chosen_["id"])
             SP::playOnce(*icons_[at], "ui_0061", "1_6", {icons_[at]->width() / 2, icons_[at]->height() / 2}, 1);
     SP::playOnce(childNode(base(), "Node_add_effect"), "ui_0061", "1_8").setScale(0.8);
-    after(counts, [] { sceneFun.toast("礼物赠送成功"); });
-    run(animateValue(counts, before, record_["HaoGanDu"].number(), [this](double affinity) { showAffinity(affinity); }));
+    after(countSeconds, [] { sceneFun.toast("礼物赠送成功"); });
+    run(animateValue(countSeconds, before, record_["HaoGanDu"].number(), [this](double affinity) { showAffinity(affinity); }));
     chosen_ = {};
     count_ = 0;
     for (const Node* icon : icons_)

@@ -47,8 +47,8 @@ void friendList::onAttach()
                 BUTTON_SOUND();
                 tapTab(tab);
             });
-    const auto press = [this](std::string_view panel, std::string_view name, std::function<void()> does) {
-        onTapWithSound(child<Widget>(child(base(), panel), name), std::move(does));
+    const auto press = [this](std::string_view panel, std::string_view name, std::function<void()> handler) {
+        onTapWithSound(child<Widget>(child(base(), panel), name), std::move(handler));
     };
     for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"})
         press(panel, "Button_Add", [this] { scene_.toggleAdd(); });
@@ -114,9 +114,9 @@ Value friendList::rowsOf(std::string_view tab) const
         const Value id = one["UserID"];
         if (tab == "Request")
             return {one["RequestTime"].number(), -id.number()};
-        const bool waits = !parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty();
-        return {scene_.online(id) ? 1.0 : 0.0, static_cast<double>(chat_data_process.getNewMessDataById(id).size()), one["HaoGanDu"].number(),
-            waits ? 1.0 : 0.0, one["Lev"].number(), -id.number()};
+        const bool hasParcels = !parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty();
+        return {scene_.isOnline(id) ? 1.0 : 0.0, static_cast<double>(chat_data_process.getNewMessDataById(id).size()), one["HaoGanDu"].number(),
+            hasParcels ? 1.0 : 0.0, one["Lev"].number(), -id.number()};
     };
     std::vector<std::pair<Weights, Value>> rows;
     for (const Value& one : friends::all().items())
@@ -157,8 +157,8 @@ void friendList::refresh()
         fade->setVisible(rows_.size() > visibleRows);
 
     Node& shine = child(child(base(), "PanelFriend"), "Node_receive");
-    const bool waits = !friends::parcels(Parcel::Gift).empty() || !friends::parcels(Parcel::Help).empty();
-    if (!waits)
+    const bool hasParcels = !friends::parcels(Parcel::Gift).empty() || !friends::parcels(Parcel::Help).empty();
+    if (!hasParcels)
         shine.removeChildren();
     else if (shine.children().empty())
         shine.add(SP::create("ui_0061")).setAnimation(0, "1_3", true);
@@ -178,14 +178,14 @@ void friendList::claimAll()
 void friendItem::onAttach()
 {
     static constexpr const char* buttons[] = {"ButtonChat", "ButtonGive", "ButtonTake", "ButtonAdd"};
-    const auto press = [this](std::string_view name, std::function<void()> does) {
+    const auto press = [this](std::string_view name, std::function<void()> handler) {
         Widget& button = getChildByName<Widget>(name);
         button.setSwallows(false); // so that a drag that starts on the button scrolls the list
-        button.onTap([does = std::move(does)] {
+        button.onTap([handler = std::move(handler)] {
             if (sceneFun.current()->dragged())
                 return;
             BUTTON_SOUND();
-            does();
+            handler();
         });
     };
     press("ButtonChat", [this] { scene_.talk(record_["UserID"]); });
@@ -234,27 +234,27 @@ void friendItem::setInfo(const Value& record, FriendRow kind, bool selected)
 void friendItem::showState()
 {
     constexpr Colour gold{255, 228, 173}, grey{192, 192, 192};
-    const bool there = kind_ != FriendRow::Friend || scene_.online(record_["UserID"]);
-    getChildByName("HeadIcon").setTint(there ? Colour{} : Colour::hex(0x7a7a8e));
-    if (!there)
+    const bool isOnline = kind_ != FriendRow::Friend || scene_.isOnline(record_["UserID"]);
+    getChildByName("HeadIcon").setTint(isOnline ? Colour{} : Colour::hex(0x7a7a8e));
+    if (!isOnline)
         getChildByName<Label>("TextName").setColour(grey);
     for (const char* text : {"TextLevel", "TextJob", "TextHaoGanDu", "Text_HaoGanDuNum"})
-        getChildByName<Label>(text).setColour(there ? gold : grey);
+        getChildByName<Label>(text).setColour(isOnline ? gold : grey);
 }
 
 void friendItem::showButtons()
 {
-    constexpr std::size_t most = 99;
+    constexpr std::size_t maxShown = 99;
     const Value id = record_["UserID"];
     const std::size_t unread = chat_data_process.getNewMessDataById(id).size();
     Node& number = child(getChildByName("ButtonChat"), "Image_num");
     number.setVisible(unread > 0);
-    child<Label>(number, "Text").setText(std::to_string(std::min(unread, most)));
+    child<Label>(number, "Text").setText(std::to_string(std::min(unread, maxShown)));
     glow("Node_chat_effect", "1_1", unread > 0);
-    const bool waits = kind_ == FriendRow::Friend && (!parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty());
-    getChildByName("ButtonGive").setVisible(kind_ == FriendRow::Friend && !waits);
-    getChildByName("ButtonTake").setVisible(waits);
-    glow("Node_take_effect", "1_2", waits);
+    const bool hasParcels = kind_ == FriendRow::Friend && (!parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty());
+    getChildByName("ButtonGive").setVisible(kind_ == FriendRow::Friend && !hasParcels);
+    getChildByName("ButtonTake").setVisible(hasParcels);
+    glow("Node_take_effect", "1_2", hasParcels);
     getChildByName("ButtonAdd").setVisible(kind_ == FriendRow::Stranger);
     getChildByName("Image_wait_examine").setVisible(kind_ == FriendRow::Received);
 }

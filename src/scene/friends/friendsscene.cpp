@@ -36,12 +36,12 @@ Value& strangerRecords()
 }
 const ClearedAtSignOut clearedAtSignOut([] { strangerRecords() = Value::record(); });
 
-Value requestWith(Command command, const Value& who = {}) { return Value::record({{"cmd", command}, {"dstId", who}}); }
+Value requestWith(Command command, const Value& playerId = {}) { return Value::record({{"cmd", command}, {"dstId", playerId}}); }
 
-Node& findIn(const Node& scene, std::string_view names)
+Node& findIn(const Node& scene, std::string_view path)
 {
-    Node* const found = scene.findPath(names);
-    return found ? *found : childNode(scene, names);
+    Node* const found = scene.findPath(path);
+    return found ? *found : childNode(scene, path);
 }
 
 } // namespace
@@ -84,9 +84,9 @@ void friendsScene::refresh()
             strangerRecords().remove(id.view());
     list_.refresh();
     add_.refresh();
-    if (shows(info_.node()))
+    if (isShown(info_.node()))
         info_.refresh();
-    if (shows(chat_.node()))
+    if (isShown(chat_.node()))
         card_.setHaoGaoDu(friends::find(chat_.palayerid())["HaoGanDu"].number());
 }
 
@@ -106,9 +106,9 @@ void friendsScene::poll()
 {
     secondsSincePoll_ = 0;
     const Value players = Value::record();
-    for (const Value& one : friends::all().items())
-        if (friends::isFriend(one))
-            players.set(one["UserID"].toText(), 0);
+    for (const Value& player : friends::all().items())
+        if (friends::isFriend(player))
+            players.set(player["UserID"].toText(), 0);
     if (!players.empty())
         gNet.request(*this, Value::record({{"cmd", CLI_CHECK_ONLINE}, {"players", players}}), [this](const Value& reply) {
             if (!isSuccess(reply) || reply["players"] == online_)
@@ -145,7 +145,7 @@ void friendsScene::receive(const Value& packet)
     case CLI_LOAD_RICHANG_JL_LIST:
     case CLI_SEND_FRIEND_LIWU:
     case CLI_REQUEST_FRIEND: return refresh();
-    case CLI_REPLY_FRIEND: return isSuccess(packet) && byOther ? answered(packet) : refresh();
+    case CLI_REPLY_FRIEND: return isSuccess(packet) && byOther ? handleRequestAnswer(packet) : refresh();
     case CLI_REMOVE_FRIEND: return isSuccess(packet) && byOther ? handleFriendshipEnd(packet) : refresh();
     case CLI_CHAT_PRIVATE:
         loadStrangers();
@@ -155,10 +155,10 @@ void friendsScene::receive(const Value& packet)
     }
 }
 
-void friendsScene::answered(const Value& packet)
+void friendsScene::handleRequestAnswer(const Value& packet)
 {
     const bool accepts = packet["allow"].integer() == 1;
-    if (shows(info_.node()) && info_.record()["UserID"] == packet["srcPlayerId"]) {
+    if (isShown(info_.node()) && info_.record()["UserID"] == packet["srcPlayerId"]) {
         showMessage(format(accepts ? "%s 已经成为了你的好友" : "%s 拒绝了你的好友申请", info_.record()["RoleName"].toText()));
         if (!accepts)
             hideSide();
@@ -168,15 +168,15 @@ void friendsScene::answered(const Value& packet)
 
 void friendsScene::handleFriendshipEnd(const Value& packet)
 {
-    const Value who = packet["srcPlayerId"];
+    const Value playerId = packet["srcPlayerId"];
     std::string name;
-    if (shows(info_.node()) && info_.record()["UserID"] == who)
+    if (isShown(info_.node()) && info_.record()["UserID"] == playerId)
         name = info_.record()["RoleName"].text();
-    if (shows(chat_.node()) && chat_.palayerid() == who)
+    if (isShown(chat_.node()) && chat_.palayerid() == playerId)
         name = card_.PlayInfo()["RoleName"].text();
     if (!name.empty())
         hideSide();
-    if (gift_ && gift_->record()["UserID"] == who) {
+    if (gift_ && gift_->record()["UserID"] == playerId) {
         name = gift_->record()["RoleName"].text();
         gift_->close();
     }
@@ -189,7 +189,7 @@ void friendsScene::showMessage(const std::string& text) { add(promptBoxS1(text),
 
 // --- panels that slide out ---
 
-void friendsScene::show(Node& side)
+void friendsScene::showSide(Node& side)
 {
     const Vec2 left = content("NodeLeftPos").position(), right = content("NodeRightPos").position(), middle = content("NodeMidPos").position();
     Node *const before = sidePanel_.get(), &list = list_.node();
@@ -200,9 +200,9 @@ void friendsScene::show(Node& side)
     sidePanel_ = &side;
     sliding_ = true;
     after(before ? 2 * slideSeconds + pauseSeconds : slideSeconds, [this] { sliding_ = false; });
-    const bool talks = &side == &chat_.node();
+    const bool isChat = &side == &chat_.node();
     content("card").setVisible(false); // until the information about the player has arrived
-    content("guest").setVisible(!talks);
+    content("guest").setVisible(!isChat);
     side.stopActions();
     side.setVisible(true);
     if (!before) {
@@ -241,10 +241,10 @@ void friendsScene::talk(const Value& userId)
     if (sliding_)
         return;
     chat_.setPlayerId(userId);
-    show(chat_.node());
+    showSide(chat_.node());
     list_.select(userId);
     gNet.request(*this, requestWith(CLI_GET_PLAYER_INFO, userId), [this, userId](const Value& reply) {
-        if (!isSuccess(reply) || !shows(chat_.node()) || !(chat_.palayerid() == userId))
+        if (!isSuccess(reply) || !isShown(chat_.node()) || !(chat_.palayerid() == userId))
             return;
         card_.setPlayInfo(reply);
         card_.setHaoGaoDu(friends::find(userId)["HaoGanDu"].number());
@@ -265,7 +265,7 @@ void friendsScene::showInfo(const Value& record, FriendRow kind)
         if (kind == FriendRow::Received && !friends::hasSentRequest(friends::find(record["UserID"])))
             return hideSide(); // because the request has already been answered, together with all others
         info_.setPlayInfo(reply, record, kind);
-        show(info_.node());
+        showSide(info_.node());
     });
 }
 
@@ -273,10 +273,10 @@ void friendsScene::toggleAdd()
 {
     if (sliding_)
         return;
-    if (shows(add_.node()))
+    if (isShown(add_.node()))
         return hideSide();
     requestSuggestions();
-    show(add_.node());
+    showSide(add_.node());
 }
 
 void friendsScene::requestSuggestions()
@@ -294,7 +294,7 @@ void friendsScene::showLimits() { add(make<friendsCountInfoUI>(this), LOCAL_ZORD
 void friendsScene::request(const Value& userId)
 {
     friends::request(*this, userId, [this, userId] {
-        if (shows(info_.node()) && info_.record()["UserID"] == userId)
+        if (isShown(info_.node()) && info_.record()["UserID"] == userId)
             hideSide();
         refresh();
     });
@@ -317,9 +317,9 @@ void friendsScene::answerRequest(const Value& userId, bool allow)
     gNet.request(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}), [this, userId](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("对方的好友已经满了");
-        const bool looked = shows(info_.node()) && info_.record()["UserID"] == userId;
+        const bool wasShown = isShown(info_.node()) && info_.record()["UserID"] == userId;
         refresh();
-        if (looked)
+        if (wasShown)
             showNextRequest();
     });
 }
@@ -344,8 +344,8 @@ void friendsScene::claimParcels(Parcel kind, const Value& entries)
     if (entries.empty())
         return;
     const Value data = Value::list();
-    for (const Value& one : entries.items())
-        data.push(Value::record({{"id", one["id"]}, {"attach", one["attach"]}, {"hash", one["hash"]}}));
+    for (const Value& parcel : entries.items())
+        data.push(Value::record({{"id", parcel["id"]}, {"attach", parcel["attach"]}, {"hash", parcel["hash"]}}));
     gNet.request(*this, Value::record({{"cmd", kind == Parcel::Gift ? CLI_TQ_LIWU : CLI_TQ_RICHANG_JL}, {"data", data}}), [this, kind](const Value& reply) {
         if (!isSuccess(reply))
             return;
@@ -358,7 +358,7 @@ void friendsScene::removeStranger(const Value& userId)
 {
     chat_data_process.removeRecondById(userId);
     strangerRecords().remove(userId.toText());
-    if ((shows(info_.node()) && info_.record()["UserID"] == userId) || (shows(chat_.node()) && chat_.palayerid() == userId))
+    if ((isShown(info_.node()) && info_.record()["UserID"] == userId) || (isShown(chat_.node()) && chat_.palayerid() == userId))
         hideSide();
     refresh();
 }
@@ -381,7 +381,7 @@ void friendsScene::endFriendship(const Value& record)
     gNet.request(*this, requestWith(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("删除失败!");
-        if (shows(info_.node()))
+        if (isShown(info_.node()))
             hideSide();
         refresh();
     });

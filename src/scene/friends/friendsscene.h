@@ -35,20 +35,20 @@ public:
     void removeStranger(const Value& userId);
     void requestSuggestions(); // requests new suggestions for the panel that finds friends
 
-    bool online(const Value& userId) const { return online_[userId.toText()].integer() == 1; }
+    bool isOnline(const Value& userId) const { return online_[userId.toText()].integer() == 1; }
     // Returns players who have written without being friends. Their records have the same fields as those of friends.
     const Value& strangers() const;
     void refresh();
 
 private:
-    void show(Node& side);
+    void showSide(Node& side);
     void hideSide();
     void showNextRequest(); // shows the first request in the list, or hides the panel
-    bool shows(const Node& side) const { return sidePanel_.get() == &side; }
+    bool isShown(const Node& side) const { return sidePanel_.get() == &side; }
     void poll();
     void loadStrangers();
     void receive(const Value& packet);
-    void answered(const Value& packet);
+    void handleRequestAnswer(const Value& packet);
     void handleFriendshipEnd(const Value& packet);
     void endFriendship(const Value& record);
     void showMessage(const std::string& text);

@@ -5,19 +5,19 @@
 #include "scene/base/baseui.h"
 #include "scene/common/items/propicon.h"
 
-void getAwardSource::pushElementDataList(const Value& things)
+void getAwardSource::pushElementDataList(const Value& items)
 {
-    for (const Value& thing : things.items()) {
-        const Value row = cfg("object", thing["id"]);
+    for (const Value& item : items.items()) {
+        const Value row = cfg("object", item["id"]);
         if (!row.isRecord())
             return;
-        if (thing["count"].number() == 0)
+        if (item["count"].number() == 0)
             continue;
         const Ref<Widget> element = widgetLayout("ui_getawardwithgoup/n_element");
         const Node& base = childNode(*element, "PanelBase");
-        binding<propIcon>(childNode(base, "PropIcon")).setPropInfo(thing["id"]);
+        binding<propIcon>(childNode(base, "PropIcon")).setPropInfo(item["id"]);
         child<Label>(base, "TextName").setText(row["name"].toText());
-        child<Label>(base, "TextNum").setText("+" + thing["count"].toText());
+        child<Label>(base, "TextNum").setText("+" + item["count"].toText());
         waiting_.push_back(element);
     }
 }
@@ -35,13 +35,13 @@ void getAwardSource::update(double dt)
 
 void getAwardSource::upPopElement()
 {
-    constexpr double gap = 5, rises = 0.8, stays = 1.5, fades = 0.5;
+    constexpr double gap = 5, riseSeconds = 0.8, staySeconds = 1.5, fadeSeconds = 0.5;
     Node& element = add(waiting_.front());
     waiting_.pop_front();
     element.setPosition(0, -element.height());
-    element.run(sequence({delay(stays), fadeOut(fades), removeSelf()}));
-    std::erase_if(shown_, [](const Weak<Node>& one) { return !one; });
+    element.run(sequence({delay(staySeconds), fadeOut(fadeSeconds), removeSelf()}));
+    std::erase_if(shown_, [](const Weak<Node>& notice) { return !notice; });
     shown_.emplace_back(&element);
-    for (const Weak<Node>& one : shown_)
-        one->run(moveBy(rises, {0, element.height() + gap}));
+    for (const Weak<Node>& notice : shown_)
+        notice->run(moveBy(riseSeconds, {0, element.height() + gap}));
 }

@@ -1,7 +1,7 @@
 // Shows received items as small notices, which rise one after the other in a column and fade out.
 //
-//   getAwardSource& taken = panel.create<getAwardSource>();
-//   taken.pushElementDataList(things);   // [{id, count}, ...]
+//   getAwardSource& notices = panel.create<getAwardSource>();
+//   notices.pushElementDataList(items);   // [{id, count}, ...]
 #pragma once
 
 #include "enginenames.h"
@@ -11,7 +11,7 @@
 class getAwardSource : public Node {
 public:
     getAwardSource() { setUpdating(true); }
-    void pushElementDataList(const Value& things);
+    void pushElementDataList(const Value& items);
     void update(double dt) override;
 
 private:

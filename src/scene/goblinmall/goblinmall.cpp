@@ -21,11 +21,11 @@ class goblinMallClass : public baseUI {
 public:
     explicit goblinMallClass(Node* scene);
     void onEnter() override { refresh(); }
-    void seletMallByid(int stall);
+    void seletMallByid(int shopNumber); // from 1
 
 private:
     static constexpr int places = 8;
-    static bool isUnlock(const Value& stall);
+    static bool isUnlock(const Value& row);
     void refresh();
     void setGoodsPanel();
     void showBuyBox(const Value& goods);
@@ -63,12 +63,12 @@ goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_
     const Ref<Node> model(list().item(0));
     list().removeItems();
     for (const Value& id : cfg("goblin_mall").keysById()) {
-        const Value stall = cfg("goblin_mall", id);
+        const Value row = cfg("goblin_mall", id);
         const Ref<Node> label = shops_.empty() ? model : model->clone();
-        shops_.push_back(stall);
-        child<Sprite>(*label, "img").setPicture("images/ui/goblinmall/" + stall["icon"].text());
-        child<Label>(*label, "name").setText(stall["name"].toText());
-        child<Label>(*label, "lock_text").setText(stall["unlock_wenzi"].toText());
+        shops_.push_back(row);
+        child<Sprite>(*label, "img").setPicture("images/ui/goblinmall/" + row["icon"].text());
+        child<Label>(*label, "name").setText(row["name"].toText());
+        child<Label>(*label, "lock_text").setText(row["unlock_wenzi"].toText());
         list().push(label);
     }
     list().onSelect([this](std::size_t place) {
@@ -89,11 +89,11 @@ goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_
     });
 }
 
-bool goblinMallClass::isUnlock(const Value& stall) { return stall["unlock_mission_id"].id() == 0 || gPLAYER.isMissionFinished(stall["unlock_mission_id"]); }
+bool goblinMallClass::isUnlock(const Value& row) { return row["unlock_mission_id"].id() == 0 || gPLAYER.isMissionFinished(row["unlock_mission_id"]); }
 
-void goblinMallClass::seletMallByid(int stall)
+void goblinMallClass::seletMallByid(int shopNumber)
 {
-    const auto place = static_cast<std::size_t>(stall) - 1;
+    const auto place = static_cast<std::size_t>(shopNumber) - 1;
     if (place >= shops_.size() || !isUnlock(shops_[place]))
         return sceneFun.toast("该商城还没有解锁");
     shownShop_ = place;
@@ -118,7 +118,7 @@ void goblinMallClass::refresh()
 void goblinMallClass::setGoodsPanel()
 {
     constexpr Colour enough{255, 255, 255}, tooFew{255, 90, 90};
-    const Value stall = shops_[shownShop_], goods = stall["sale_goods_set"];
+    const Value shopRow = shops_[shownShop_], goods = shopRow["sale_goods_set"];
     const double stones = gPLAYER.getEvolveStoneCount();
     for (std::size_t place = 0; place < places; ++place) {
         cells_[place]->node().setVisible(place < goods.size());
@@ -130,7 +130,7 @@ void goblinMallClass::setGoodsPanel()
         child<Label>(cells_[place]->getChildByName("costbg"), "num").setColour(stones < row["price"].number() ? tooFew : enough);
     }
     child<Label>(shop("bottom"), "num").setText(Value(stones).toText());
-    child<Label>(shop("bottom"), "tips").setText(stall["ui_tips"].toText());
+    child<Label>(shop("bottom"), "tips").setText(shopRow["ui_tips"].toText());
 }
 
 void goblinMallClass::showBuyBox(const Value& goods)

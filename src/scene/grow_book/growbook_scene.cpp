@@ -132,7 +132,7 @@ private:
     void claim(const Value& goal);
     void claimAll();
     void growTree();
-    void playPageTurn(bool on);
+    void playPageTurn(bool forwards);
 
     int day_ = 0;
     goldAndToken* money_ = nullptr;
@@ -199,39 +199,40 @@ std::vector<Value> growBookScene::goalsOf(int day)
 
 void growBookScene::select(int day)
 {
-    constexpr double slideDistance = 14, sliding = 0.15;
+    constexpr double slideDistance = 14, slideSeconds = 0.15;
     const int before = std::exchange(day_, day);
     if (before != 0) { // no page is turned when the screen opens
         playPageTurn(day > before);
         part(format("day_%d", day)).addOffset({slideDistance, 0});
-        part(format("day_%d", day)).run(moveBy(sliding, {-slideDistance, 0}));
+        part(format("day_%d", day)).run(moveBy(slideSeconds, {-slideDistance, 0}));
     }
     show();
     list().jumpToTop();
     growTree();
 }
 
-// Shows a page being turned in front of the new day's goals: forwards if `on` is true, otherwise back.
-void growBookScene::playPageTurn(bool on)
+// Shows a page being turned in front of the new day's goals. It is turned to the next page if `forwards` is true,
+// otherwise to the previous one.
+void growBookScene::playPageTurn(bool forwards)
 {
-    constexpr double turning = 0.25;
+    constexpr double turnSeconds = 0.25;
     Node& page = part("turn");
     page.stopActions();
     page.setVisible(true);
     page.setOpacity(255);
-    page.setScale(on ? 1 : 0.05, 1);
-    page.run(sequence({on ? scaleTo(turning, 0, 1).ease(sineIn) : together({scaleTo(turning, 1, 1).ease(sineOut), sequence({delay(turning * 0.6), fadeOut(turning * 0.6)})}), hide()}));
+    page.setScale(forwards ? 1 : 0.05, 1);
+    page.run(sequence({forwards ? scaleTo(turnSeconds, 0, 1).ease(sineIn) : together({scaleTo(turnSeconds, 1, 1).ease(sineOut), sequence({delay(turnSeconds * 0.6), fadeOut(turnSeconds * 0.6)})}), hide()}));
 }
 
 void growBookScene::growTree()
 {
-    constexpr double growing = 0.4;
+    constexpr double growSeconds = 0.4;
     Sprite& tree = dynamic_cast<Sprite&>(left("picture"));
     tree.setPicture(format("images/growbook/day-%d.png", day_));
     tree.stopActions();
     tree.setScale(0.94);
     tree.setOpacity(60);
-    tree.run(together({fadeIn(growing), scaleTo(growing, 1).ease(sineOut)}));
+    tree.run(together({fadeIn(growSeconds), scaleTo(growSeconds, 1).ease(sineOut)}));
 }
 
 void growBookScene::show()
@@ -267,7 +268,7 @@ void growBookScene::showDays()
 void growBookScene::fill(Node& row, const Value& goal)
 {
     const GoalState state = checkState(goal);
-    const bool sale = isSale(goal), over = today() > days, soldOut = sale && !state.reached;
+    const bool sale = isSale(goal), hasEnded = today() > days, soldOut = sale && !state.reached;
     const Title title = titleOf(goal);
     Label &words = child<Label>(row, "des"), &quality = child<Label>(row, "quality"), &hint = child<Label>(row, "hint");
     words.setText(title.plainText);
@@ -276,16 +277,16 @@ void growBookScene::fill(Node& row, const Value& goal)
     quality.setX(words.x() + words.naturalWidth());
     hint.setVisible(!sale);
     hint.setText(goal["target_type"].integer() == growthBook::Payments ? format("(%d/%d)", static_cast<std::int64_t>(gVip.getMoneyExp()), goal["target_num"].integer()) : goal["prompt_des"].toText());
-    const Value things = chestItems(goal["reward_id"]);
+    const Value items = chestItems(goal["reward_id"]);
     for (std::size_t at = 0; at < 4; ++at) {
         Node& cell = child(row, format("prop_%d", at + 1));
-        cell.setVisible(at < things.size());
-        if (at < things.size())
-            showItemInCell(cell, things[at]["id"], things[at]["count"]);
+        cell.setVisible(at < items.size());
+        if (at < items.size())
+            showItemInCell(cell, items[at]["id"], items[at]["count"]);
     }
-    const bool pays = isClaimable(goal) && !over, leads = !state.reached && !sale && goal["gotoid"].integer() != 0 && !over;
-    for (const auto& [name, visible] : {std::pair{"on", pays}, {"off", !pays}, {"get", pays}, {"go", leads}, {"buy", sale && !soldOut && !over}, {"got", state.claimed || soldOut},
-             {"wait", !pays && !leads && !state.claimed && (!sale || over) && !soldOut}, {"sale", sale}})
+    const bool canClaim = isClaimable(goal) && !hasEnded, hasLink = !state.reached && !sale && goal["gotoid"].integer() != 0 && !hasEnded;
+    for (const auto& [name, visible] : {std::pair{"on", canClaim}, {"off", !canClaim}, {"get", canClaim}, {"go", hasLink}, {"buy", sale && !soldOut && !hasEnded}, {"got", state.claimed || soldOut},
+             {"wait", !canClaim && !hasLink && !state.claimed && (!sale || hasEnded) && !soldOut}, {"sale", sale}})
         child(row, name).setVisible(visible);
     child<Widget>(row, "get").onTap([this] {
         BUTTON_SOUND();
@@ -325,17 +326,17 @@ void growBookScene::claimAll()
     for (std::size_t at = 0; at < waiting.size(); ++at)
         gNet.request(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].toText()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
             if (isSuccess(reply))
-                for (const Value& thing : chestItems(goal["reward_id"]).items())
-                    got.add(thing["id"].toText(), thing["count"].number());
+                for (const Value& item : chestItems(goal["reward_id"]).items())
+                    got.add(item["id"].toText(), item["count"].number());
             if (!last)
                 return;
-            const Value things = Value::list();
+            const Value items = Value::list();
             for (const auto& [id, count] : got.fields())
-                things.push(Value::record({{"id", id.id()}, {"count", count}}));
-            if (things.empty())
+                items.push(Value::record({{"id", id.id()}, {"count", count}}));
+            if (items.empty())
                 sceneFun.toast("领取失败，请稍后再试");
             else
-                showGetRewardBox(things);
+                showGetRewardBox(items);
             load();
             show();
         });

@@ -81,13 +81,13 @@ godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gain
 
 void showGodNotice(int type)
 {
-    constexpr double rests = 0.5, moves = 0.5, riseDistance = 50;
+    constexpr double stillSeconds = 0.5, moveSeconds = 0.5, riseDistance = 50;
     baseUI& notice = sceneFun.getCurScene()->add(make<baseUI>("ui_gushen/l_promptBox"), LOCAL_ZORDER_SCENE_UI_TOP);
     notice.setVisible(true);
     Sprite& text = child<Sprite>(notice.getChildByName("PanelBase"), "SpriteGold");
     text.setPicture(format("images/ui/gushen/type_%d.png", type));
     SP::playOnce(notice.getChildByName("PanelBase"), "ui_0270", "1", childNode(notice.getChildByName("PanelBase"), "NodeTitleEffect").position(), -1);
-    text.run(sequence({delay(rests), moveBy(moves, {0, riseDistance}), fadeOut(moves), [&notice] { notice.remove(); }}));
+    text.run(sequence({delay(stillSeconds), moveBy(moveSeconds, {0, riseDistance}), fadeOut(moveSeconds), [&notice] { notice.remove(); }}));
 }
 
 gushenExplain::gushenExplain(Node* scene) : baseUI("ui_gushen/l_gushen_explain", scene)
@@ -99,7 +99,7 @@ gushenExplain::gushenExplain(Node* scene) : baseUI("ui_gushen/l_gushen_explain",
 
 // --- a gem ---
 
-godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> cut) : baseUI("ui_gushen/l_BaoshiPropInfoUI", scene), god_(god), slot_(slot)
+godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> upgrade) : baseUI("ui_gushen/l_BaoshiPropInfoUI", scene), god_(god), slot_(slot)
 {
     const auto tables = gushenUI::tables();
     const Value record = gushenUI::record(god), row = cfg("godmain", god);
@@ -107,12 +107,12 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
     const bool locked = !record.isRecord() || record["star"].integer() < opens;
     const Value gem = oldgods::gemRow(tables, god, slot, level), next = oldgods::gemRow(tables, god, slot, level + 1);
 
-    Node& ways = child(getChildByName("PanelBase"), "PanelBaseGetWay");
+    Node& sources = child(getChildByName("PanelBase"), "PanelBaseGetWay");
     infoPosition_ = info().position();
-    sourcesPosition_ = ways.position();
+    sourcesPosition_ = sources.position();
     info().setPosition(child(getChildByName("PanelBase"), "NodeMidPos").position());
-    ways.setVisible(false);
-    binding<propGetWay>(child(ways, "PropGetWay")).addBackCallBack([this] { hideSources(); });
+    sources.setVisible(false);
+    binding<propGetWay>(child(sources, "PropGetWay")).addBackCallBack([this] { hideSources(); });
 
     propInfoUI& item = binding<propInfoUI>(child(info(), "PropInfo"));
     item.setPropertiesID(gem["gemproperties"]);
@@ -130,10 +130,10 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
     }
     closedBy(*rootLayout(), {"PanelMask"});
     closedBy(info(), {"ButtonSure_0"});
-    sure.onTap([this, cut = std::move(cut)] {
+    sure.onTap([this, upgrade = std::move(upgrade)] {
         BUTTON_SOUND();
         close();
-        cut();
+        upgrade();
     });
     showScaleEffect(&info());
 }
@@ -165,18 +165,18 @@ void godGemUI::showPrice(const Value& next, std::int64_t level)
 
 void godGemUI::showSources(const Value& item)
 {
-    constexpr double seconds = 0.1;
-    Node& ways = child(getChildByName("PanelBase"), "PanelBaseGetWay");
-    child(ways, "PropGetWay").findAttachment<propGetWay>()->showEffect(item);
-    ways.setVisible(true);
-    ways.setPosition(child(getChildByName("PanelBase"), "NodeMidPos").position());
-    ways.run(moveTo(seconds, sourcesPosition_));
-    info().run(moveTo(seconds, infoPosition_));
+    constexpr double slideSeconds = 0.1;
+    Node& sources = child(getChildByName("PanelBase"), "PanelBaseGetWay");
+    child(sources, "PropGetWay").findAttachment<propGetWay>()->showEffect(item);
+    sources.setVisible(true);
+    sources.setPosition(child(getChildByName("PanelBase"), "NodeMidPos").position());
+    sources.run(moveTo(slideSeconds, sourcesPosition_));
+    info().run(moveTo(slideSeconds, infoPosition_));
 }
 
 void godGemUI::hideSources()
 {
-    constexpr double seconds = 0.1;
+    constexpr double slideSeconds = 0.1;
     child(getChildByName("PanelBase"), "PanelBaseGetWay").setVisible(false);
-    info().run(moveTo(seconds, child(getChildByName("PanelBase"), "NodeMidPos").position()));
+    info().run(moveTo(slideSeconds, child(getChildByName("PanelBase"), "NodeMidPos").position()));
 }

@@ -20,10 +20,11 @@ struct gushenExplain : baseUI {
     explicit gushenExplain(Node* scene);
 };
 
-// The box about a gem: what it gives, what the next level costs, and where to find the material.
+// The box about a gem: what it gives, what the next level costs, and where to find the material. `upgrade` is called
+// when the player taps the button for the next level.
 class godGemUI : public baseUI {
 public:
-    godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> cut);
+    godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> upgrade);
 
 private:
     Node& info() const { return child(getChildByName("PanelBase"), "PanelBaseInfo"); }

@@ -76,13 +76,13 @@ bool canGrow(std::int64_t god)
 // Moves the figure as if it breathed slowly. A sleeping god does not move.
 void setBreathing(Node& figure, bool awake)
 {
-    constexpr double in = 2.2, out = 2.8, stretchedHeight = 1.03, squeezedWidth = 0.992;
+    constexpr double breatheInSeconds = 2.2, breatheOutSeconds = 2.8, stretchedHeight = 1.03, squeezedWidth = 0.992;
     if (awake == figure.hasActions())
         return;
     const double size = figure.scaleX();
     figure.stopActions();
     if (awake)
-        figure.run(forever(sequence({scaleTo(in, size * squeezedWidth, size * stretchedHeight), scaleTo(out, size, size)})));
+        figure.run(forever(sequence({scaleTo(breatheInSeconds, size * squeezedWidth, size * stretchedHeight), scaleTo(breatheOutSeconds, size, size)})));
     else
         figure.setScale(size);
 }
@@ -104,9 +104,9 @@ GodState gushenUI::stateOf(std::int64_t god)
 {
     if (record(god).isRecord())
         return gROLEDATA["RoleData"]["activedGuShen"].id() == god ? GodActive : GodAwake;
-    const Value about = cfg("godmain", god);
-    const bool ready = oldgods::canWakeGod(about, static_cast<double>(gPLAYER.getRoleLevel()), gROLEDATA["DataBuff"]["loginDays"].number());
-    return ready && getHavePropNum(about["propsid"]) >= about["Itemnumber"].number() ? GodCanWake : GodLocked;
+    const Value godRow = cfg("godmain", god);
+    const bool ready = oldgods::canWakeGod(godRow, static_cast<double>(gPLAYER.getRoleLevel()), gROLEDATA["DataBuff"]["loginDays"].number());
+    return ready && getHavePropNum(godRow["propsid"]) >= godRow["Itemnumber"].number() ? GodCanWake : GodLocked;
 }
 
 gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
@@ -168,11 +168,11 @@ void gushenUI::addButtons()
         Widget& item = dynamic_cast<Widget&>(*skillItem(at).parent());
         item.onTouch([this, at, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
             if (phase == TouchPhase::Began)
-                tip = skillInfo::at(touched, [this, at](skillInfo& told) {
+                tip = skillInfo::at(touched, [this, at](skillInfo& skillTip) {
                     if (at == 0)
-                        return told.setOldGodSkill(getOldGodSkill(god_));
+                        return skillTip.setOldGodSkill(getOldGodSkill(god_));
                     const auto opens = row()[format("unlock%d", at)].integer();
-                    told.settalentInfo(row()[format("talent%did", at)], at + 1, record(god_)["star"].integer(-1) >= opens ? 0 : opens);
+                    skillTip.settalentInfo(row()[format("talent%did", at)], at + 1, record(god_)["star"].integer(-1) >= opens ? 0 : opens);
                 });
             else if (phase != TouchPhase::Moved && tip) {
                 tip->remove();
@@ -287,9 +287,9 @@ void gushenUI::showAttributes()
         if (row()[format("gemunlock%d", slot)].integer() <= god["star"].integer())
             addSet(sum, oldgods::gemRow(tables(), god_, slot, god["jewel"][slot - 1].integer(1))["gemproperties"]);
     auto next = sum.begin();
-    const bool gives = god.isRecord() && !sum.empty(); // otherwise, a text about the god replaces the attributes
-    page("attributes").setVisible(gives);
-    page("godduce").setVisible(!gives);
+    const bool showsAttributes = god.isRecord() && !sum.empty(); // otherwise, a text about the god replaces the attributes
+    page("attributes").setVisible(showsAttributes);
+    page("godduce").setVisible(!showsAttributes);
     dynamic_cast<Label&>(page("godduce")).setText(row()["godduce"].text());
     for (int line = 1; Node* const place = page("attributes").find(format("attr_%d", line)); ++line) {
         place->setVisible(next != sum.end());
@@ -391,18 +391,18 @@ void gushenUI::showRunes()
 void gushenUI::showWaking()
 {
     Node& area = page("wake_area");
-    const Value about = row();
-    const bool byDays = about["Logday"].number() > 0;
-    const double has = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel()), wanted = about[byDays ? "Logday" : "level"].number();
+    const Value godRow = row();
+    const bool byDays = godRow["Logday"].number() > 0;
+    const double current = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel()), wanted = godRow[byDays ? "Logday" : "level"].number();
     child<Label>(area, "condition").setText(byDays ? "登录天数" : "等级需求");
     Label& condition = child<Label>(area, "condition_value");
-    condition.setText("(" + Value(has).toText() + "/" + Value(wanted).toText() + ")");
-    condition.setColour(has >= wanted ? enough : tooFew);
-    costs_[0] = about["propsid"];
-    const double held = getHavePropNum(about["propsid"]), need = about["Itemnumber"].number();
-    child<Sprite>(child(area, "price"), "icon").setPicture("images/" + cfg("object", about["propsid"])["icon"].text());
+    condition.setText("(" + Value(current).toText() + "/" + Value(wanted).toText() + ")");
+    condition.setColour(current >= wanted ? enough : tooFew);
+    costs_[0] = godRow["propsid"];
+    const double held = getHavePropNum(godRow["propsid"]), need = godRow["Itemnumber"].number();
+    child<Sprite>(child(area, "price"), "icon").setPicture("images/" + cfg("object", godRow["propsid"])["icon"].text());
     Label& price = child<Label>(child(area, "price"), "num");
-    price.setText((about["propsid"].id() == OBJID::GOLD ? "" : Value(held).toText() + "/") + Value(need).toText());
+    price.setText((godRow["propsid"].id() == OBJID::GOLD ? "" : Value(held).toText() + "/") + Value(need).toText());
     price.setColour(held >= need ? enough : tooFew);
     Widget& button = child<Widget>(area, "wake");
     setButtonEnable(button, stateOf(god_) == GodCanWake);
@@ -466,7 +466,7 @@ void gushenUI::lock(bool locked)
 
 void gushenUI::wake()
 {
-    constexpr double rising = 1.2;
+    constexpr double effectSeconds = 1.2;
     gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_WAKEUP}, {"id", god_}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("现在还叫不醒祂");
@@ -477,7 +477,7 @@ void gushenUI::wake()
         Node& figure = portrait("skeleton");
         figure.run(sequence({scaleTo(0.3, figure.scale() * 1.12).ease(backOut), scaleTo(0.3, figure.scale())}));
         showPortrait();
-        after(rising, [this] {
+        after(effectSeconds, [this] {
             showGodNotice(1);
             lock(false);
             activate(false);
@@ -489,7 +489,7 @@ void gushenUI::advance() { record(god_)["stage"].integer() >= oldgods::maxLevel 
 
 void gushenUI::lightRunes(int left)
 {
-    constexpr double shines = 0.35;
+    constexpr double effectSeconds = 0.35;
     const Value god = record(god_);
     Gains gain;
     addSet(gain, oldgods::runeRow(tables(), god_, god["star"].integer(), god["stage"].integer() + 1)["Addition"]);
@@ -505,7 +505,7 @@ void gushenUI::lightRunes(int left)
         SP::playOnce(child(page("advance_area"), "runes"), "ui_0336", "1_3", rune.position(), 2);
         SP::playOnce(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
         AttriView(gain);
-        after(shines, [this, left] {
+        after(effectSeconds, [this, left] {
             if (left > 1)
                 return lightRunes(left - 1);
             lock(false);
@@ -524,12 +524,12 @@ void gushenUI::autoAdvance()
     int times = 0;
     for (auto rune = god["stage"].integer() + 1; rune <= oldgods::maxLevel; ++rune) {
         const Value next = oldgods::runeRow(tables(), god_, god["star"].integer(), rune);
-        auto with = oldgods::priceOf(next);
-        for (std::size_t at = 0; at < std::min(with.size(), sum.size()); ++at)
-            with[at].amount += sum[at].amount;
-        if (!canPay(with))
+        auto total = oldgods::priceOf(next);
+        for (std::size_t at = 0; at < std::min(total.size(), sum.size()); ++at)
+            total[at].amount += sum[at].amount;
+        if (!canPay(total))
             break;
-        sum = with;
+        sum = total;
         addSet(gain, next["Addition"]);
         ++times;
     }
@@ -548,7 +548,7 @@ void gushenUI::riseStar()
         addSet(gain, oldgods::runeRow(tables(), god_, star, rune)["Addition"], -1);
     owner()->add(make<godGrowthSure>(owner(), 0, gain, oldgods::priceOf(next), [this, gain] {
         gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_SHENGXING}, {"id", god_}}), [this, gain](const Value& reply) {
-            constexpr double shines = 0.8;
+            constexpr double effectSeconds = 0.8;
             if (!isSuccess(reply))
                 return sceneFun.toast("所需资源不足");
             record(god_).set("star", reply["star"]);
@@ -560,7 +560,7 @@ void gushenUI::riseStar()
             SP::playOnce(getChildByName("portrait"), "ui_0270", "1", portrait("floater").position(), 5);
             STAR_SOUND(static_cast<int>(reply["star"].integer()));
             AttriView(gain);
-            after(shines, [this] {
+            after(effectSeconds, [this] {
                 showGodNotice(2);
                 lock(false);
             });
@@ -582,9 +582,9 @@ void gushenUI::activate(bool announced)
     });
 }
 
-void gushenUI::openGem(int slot) { owner()->add(make<godGemUI>(owner(), god_, slot, [this, slot] { cutGem(slot); }), LOCAL_ZORDER_SCENE_UI_TOP); }
+void gushenUI::openGem(int slot) { owner()->add(make<godGemUI>(owner(), god_, slot, [this, slot] { upgradeGem(slot); }), LOCAL_ZORDER_SCENE_UI_TOP); }
 
-void gushenUI::cutGem(int slot)
+void gushenUI::upgradeGem(int slot)
 {
     gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_JEWEL_UPGRADE}, {"id", god_}, {"pos", slot}}), [this](const Value& reply) {
         if (!isSuccess(reply))

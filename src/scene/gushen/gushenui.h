@@ -56,7 +56,7 @@ private:
     void riseStar();
     void activate(bool announced);
     void openGem(int slot);
-    void cutGem(int slot);
+    void upgradeGem(int slot);
     void lock(bool locked);
 
     std::int64_t god_ = 1;

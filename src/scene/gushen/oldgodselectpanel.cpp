@@ -22,14 +22,14 @@ bool isAwake(std::int64_t godId) { return gROLEDATA["RoleData"]["GuShen"][godId]
 OldGodSelectPanel::OldGodSelectPanel() : baseUI("ui_gushen/l_old_god_select_panel"), attack_(getOldSkillAttack())
 {
     for (std::int64_t god = 1; god <= godCount; ++god) {
-        OldGodHeadAndSkill& one = binding<OldGodHeadAndSkill>(childNode(main(), format("head_skill_%d", god)));
-        one.setIconById(god, isAwake(god) ? GodAwake : GodLocked);
-        one.setStateIsVisible(false);
-        one.panel_main().onTap([this, god] {
+        OldGodHeadAndSkill& head = binding<OldGodHeadAndSkill>(childNode(main(), format("head_skill_%d", god)));
+        head.setIconById(god, isAwake(god) ? GodAwake : GodLocked);
+        head.setStateIsVisible(false);
+        head.panel_main().onTap([this, god] {
             BUTTON_SOUND();
             setCurrHead(god);
         });
-        gods_.push_back(&one);
+        gods_.push_back(&head);
     }
     child<Widget>(main(), "Button_ok").onTap([this] {
         BUTTON_SOUND();

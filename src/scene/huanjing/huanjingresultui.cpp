@@ -22,17 +22,17 @@ huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinr
     closedBy(panel(), {"button"});
 }
 
-huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> goes)
+huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> attempts)
 {
-    constexpr double opening = 0.3;
+    constexpr double openSeconds = 0.3;
     Node* scene = gFun.scene->getCurScene();
     huanjingresultUI& box = scene->add(make<huanjingresultUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP);
     child<Label>(child(box.panel(), "ribbon"), "Text").setText(title);
     box.unit_ = unit;
     box.item_ = item;
-    box.attempts_ = std::move(goes);
+    box.attempts_ = std::move(attempts);
     box.showScaleEffect(&box.panel());
-    box.after(opening, [&box] { box.addRow(); });
+    box.after(openSeconds, [&box] { box.addRow(); });
     return box;
 }
 
@@ -43,27 +43,27 @@ void huanjingresultUI::addRow()
         showScrollArrows();
         return gTime.registerEvent("goldChange", gFun.scene->getCurScene()->name());
     }
-    const Attempt go = attempts_[shownCount_++];
+    const Attempt attempt = attempts_[shownCount_++];
     const Ref<Widget> row = copyLayout("ui_huanjing/n_huanjinlistnode");
     const Node &top = child(*row, "top"), &bottom = child(*row, "bottom");
     child<Label>(top, "count").setText(std::to_string(shownCount_));
     child<Label>(top, "Text_2").setText(unit_);
     child<Sprite>(bottom, "dropicon").setPicture(item_.id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "images/" + itemlook::rowOf(item_)["icon"].text());
     Label &amount = child<Label>(bottom, "num"), &crit = child<Label>(bottom, "Text_6");
-    amount.setText(Value(go.amount).toText());
-    crit.setText(go.crit > 1 ? format("暴击 ×%d", go.crit) : "");
+    amount.setText(Value(attempt.amount).toText());
+    crit.setText(attempt.crit > 1 ? format("暴击 ×%d", attempt.crit) : "");
     crit.setX(amount.x() + amount.width() + 16);
     child(*row, "fengexian").setVisible(shownCount_ > 1);
 
-    const double unfolding = isFaster_ ? 0.05 : 0.25, until = isFaster_ ? 0.12 : 1.2;
+    const double unfoldSeconds = isFaster_ ? 0.05 : 0.25, secondsToNext = isFaster_ ? 0.12 : 1.2;
     const Size full = row->size();
     row->setSize(full.width, 0);
     row->setOpacity(0);
     list().insert(row, 0);
-    row->run(together({Action::custom(unfolding, [full](Node&) { return [full](Node& node, double part) { node.setSize(full.width, full.height * part); }; }),
-        sequence({delay(unfolding / 2), fadeIn(unfolding)})}));
+    row->run(together({Action::custom(unfoldSeconds, [full](Node&) { return [full](Node& node, double part) { node.setSize(full.width, full.height * part); }; }),
+        sequence({delay(unfoldSeconds / 2), fadeIn(unfoldSeconds)})}));
     MONEY_SOUND();
-    after(until, [this] { addRow(); });
+    after(secondsToNext, [this] { addRow(); });
 }
 
 void huanjingresultUI::showScrollArrows()

@@ -1,5 +1,6 @@
-// Box with the results of several attempts. They appear one after the other, with the newest at the top. After a tap,
-// they appear faster. The button that closes the box appears after the last result.
+// Box with the results of an action that the player has repeated with one tap, such as dreams. They appear one after
+// the other, with the newest at the top. After a tap, they appear faster. The button that closes the box appears after
+// the last result.
 //
 //   huanjingresultUI::open("梦里所得", "场梦", OBJID::GOLD, {{12600}, {13180, 2}});
 #pragma once
@@ -18,7 +19,7 @@ public:
     };
     explicit huanjingresultUI(Node* scene);
     // `unit` is the text behind the number of each attempt.
-    static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> goes);
+    static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> attempts);
     void showMessage(std::string_view line) { child<Label>(panel(), "told").setText(line); } // shows a text above the results
 
 private:

@@ -31,7 +31,7 @@ const screens::Registered<HuanJingUI> known("HuanJingUI");
 
 Value HuanJingUI::record() { return gROLEDATA["DataBuff"]["HuanJing"]; }
 Value HuanJingUI::dreamAt(int door) { return cfg("dreamland_level", record()["id"][door - 1]); }
-double HuanJingUI::left(int door) { return std::max(0.0, gPLAYER.getVipValue()["dreamlandcount"].number() - record()["TiaoZhanCount"][door - 1].number()); }
+double HuanJingUI::attemptsLeft(int door) { return std::max(0.0, gPLAYER.getVipValue()["dreamlandcount"].number() - record()["TiaoZhanCount"][door - 1].number()); }
 double HuanJingUI::refreshCost() const { return prices::dreamRefreshPrice(cfg("dreamland_refresh"), record()["ShuaXinCount"].number()); }
 
 HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
@@ -61,8 +61,8 @@ void HuanJingUI::UpdateView()
         if (shownDreams_[door - 1].id() != record()["id"][door - 1].id())
             showDream(door);
         Label& times = child<Label>(portal(door), "num");
-        times.setText(Value(left(door)).toText());
-        times.setColour(left(door) > 0 ? some : none);
+        times.setText(Value(attemptsLeft(door)).toText());
+        times.setColour(attemptsLeft(door) > 0 ? some : none);
     }
     shownDreams_ = record()["id"].clone();
     child<Label>(getChildByName("shuaxin"), "cost").setText(format("花费%d", refreshCost()));
@@ -85,7 +85,7 @@ void HuanJingUI::open(int door)
 {
     if (opening_)
         return;
-    if (left(door) <= 0)
+    if (attemptsLeft(door) <= 0)
         return sceneFun.toast("挑战次数已耗尽,明日再战");
     const Value dream = dreamOf(dreamAt(door));
     if (!dream.isRecord())
@@ -95,14 +95,14 @@ void HuanJingUI::open(int door)
     const auto ask = [this, door, asked = std::make_shared<bool>(false)] {
         if (std::exchange(*asked, true))
             return;
-        HuanJingSaoDangUI& way = owner()->add(make<HuanJingSaoDangUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP);
-        way.setVisible(true);
-        way.setInfo(*this, door, left(door));
+        HuanJingSaoDangUI& box = owner()->add(make<HuanJingSaoDangUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP);
+        box.setVisible(true);
+        box.setInfo(*this, door, attemptsLeft(door));
     };
     SP& burst = child(portal(door), "light").add(SP::create(dream["effects"].view()));
     burst.setAnimation(0, dream["ani2"].view());
-    burst.registerSpineEventHandler([ask](const Skeleton::EventInfo& what) {
-        if (what.name == "chuxian_1")
+    burst.registerSpineEventHandler([ask](const Skeleton::EventInfo& event) {
+        if (event.name == "chuxian_1")
             ask();
     }, SP::Event::Custom);
     burst.onComplete([this, ask, shown = &burst] {
@@ -153,7 +153,7 @@ HuanJingSaoDangUI::HuanJingSaoDangUI(Node* scene) : baseUI("ui_huanjing/l_huanji
 void HuanJingSaoDangUI::closeThen(std::function<void()> then)
 {
     hideScaleEffect(&dialog(), [this, then = std::move(then)] {
-        const Ref<Node> kept(this);
+        const Ref<Node> keepAlive(this);
         remove();
         if (then)
             then();
@@ -165,11 +165,11 @@ void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
     Widget& sleep = child<Widget>(dialog(), "saodang10");
     child<Label>(sleep, "num").setText(Value(std::min(left, dream::maxSkippedFights)).toText());
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
-    const auto goes = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> on) {
-        child<Widget>(dialog(), button).onTap([this, from, on = std::move(on)] {
-            closeThen([from, on] {
+    const auto goes = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> action) {
+        child<Widget>(dialog(), button).onTap([this, from, action = std::move(action)] {
+            closeThen([from, action] {
                 if (from)
-                    on(*from);
+                    action(*from);
             });
         });
     };

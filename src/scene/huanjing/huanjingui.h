@@ -17,7 +17,7 @@ private:
     Widget& portal(int door) const { return getChildByName<Widget>(format("huanjing%d", door)); }
     static Value record();
     static Value dreamAt(int door); // the dream's row in the table `dreamland_level`
-    static double left(int door);
+    static double attemptsLeft(int door);
     double refreshCost() const;
     void UpdateView();
     void showDream(int door);
@@ -30,7 +30,7 @@ private:
 class HuanJingSaoDangUI : public baseUI { // box at a door, in which the player chooses to fight or to sleep
 public:
     explicit HuanJingSaoDangUI(Node* scene);
-    void setInfo(HuanJingUI& doors, int door, double left);
+    void setInfo(HuanJingUI& doors, int door, double attemptsLeft);
 
 private:
     void closeThen(std::function<void()> then);

@@ -106,11 +106,11 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), shownPoints_(r
 {
     money_ = &binding<goldAndToken>(part("money"));
     money_->showXinDe();
-    piece_ = &binding<Prop_icon_x>(make("obj"));
+    piece_ = &binding<Prop_icon_x>(forgePart("obj"));
     piece_->setIcon(cfg("commondata")["MakeProp"]["value"]);
     child<Label>(part("button"), "cost").setText(cfg("commondata")["CraftsmanRefresh"]["value"].toText());
     for (int type = 1; type <= 3; ++type) {
-        Node& way = make(format("p%d", type));
+        Node& way = forgePart(format("p%d", type));
         child<Label>(way, "cost").setText(cfg("BuildConsumption", type)["Number"].toText());
         onTapWithSound(way, [this, type] { chooseMakeType(type); });
     }
@@ -121,9 +121,9 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), shownPoints_(r
     onTapWithSound(part("guider"), [this] { owner()->add(::make<jewelGuideUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
     onTapWithSound(part("mall"), [this] { clickMall(); });
     onTapWithSound(part("button"), [this] { refreshMaster(false); });
-    onTapWithSound(make("dz"), [this] { strike(1); });
-    onTapWithSound(make("mdz"), [this] { strike(blowsAtOnce()); });
-    onTapWithSound(make("ready"), [this] { claimPiece(); });
+    onTapWithSound(forgePart("dz"), [this] { strike(1); });
+    onTapWithSound(forgePart("mdz"), [this] { strike(blowsAtOnce()); });
+    onTapWithSound(forgePart("ready"), [this] { claimPiece(); });
     setUpdating(true);
     onRoleReloaded(*this, [this] { updateAfterDoMake(); });
     updateAfterDoMake();
@@ -143,48 +143,48 @@ void jewelUI::updateAfterDoMake()
     const Value state = record();
     const bool full = state["CurrDZCount"].integer() >= forge::blowsPerPiece;
     child<Label>(part("top"), "txt").setText(format("%d/%d", state["TotalDZCount"].integer(), cfg("commondata")["makeFrequency"]["value"].integer()));
-    dynamic_cast<Label&>(make("times")).setText(format("%d/%d", state["CurrDZCount"].integer(), forge::blowsPerPiece));
-    make("ready").setVisible(full);
+    dynamic_cast<Label&>(forgePart("times")).setText(format("%d/%d", state["CurrDZCount"].integer(), forge::blowsPerPiece));
+    forgePart("ready").setVisible(full);
     for (const char* button : {"dz", "mdz"})
-        make(button).setVisible(!full);
+        forgePart(button).setVisible(!full);
     for (const char* button : {"dz", "mdz"}) // dim buttons stay tappable, because a tap shows the reason
-        dynamic_cast<Widget&>(make(button)).setBright(blowsAtOnce() > 0);
-    child<Label>(make("mdz"), "txt").setText(blowsAtOnce() > 0 ? format("打造%d次", blowsAtOnce()) : "今日已打完");
+        dynamic_cast<Widget&>(forgePart(button)).setBright(blowsAtOnce() > 0);
+    child<Label>(forgePart("mdz"), "txt").setText(blowsAtOnce() > 0 ? format("打造%d次", blowsAtOnce()) : "今日已打完");
     showPrice();
     for (int type = 1; type <= 3; ++type)
-        child(make(format("p%d", type)), "xuanzhong").setVisible(!full && type == type_);
-    for (int who = 1; who <= 3; ++who)
-        showMaster(who, state["GongJiang"][who - 1].integer(1));
+        child(forgePart(format("p%d", type)), "xuanzhong").setVisible(!full && type == type_);
+    for (int craftsman = 1; craftsman <= 3; ++craftsman)
+        showMaster(craftsman, state["GongJiang"][craftsman - 1].integer(1));
     money_->updateInfo();
 }
 
 void jewelUI::showPrice()
 {
     const Value fire = cfg("BuildConsumption", type_);
-    child<Sprite>(make("mdz"), "icon").setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
-    child<Label>(make("mdz"), "cost").setText(Value(fire["Number"].number() * blowsAtOnce()).toText());
+    child<Sprite>(forgePart("mdz"), "icon").setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
+    child<Label>(forgePart("mdz"), "cost").setText(Value(fire["Number"].number() * blowsAtOnce()).toText());
     constexpr double heightAbovePrice = 0.67, heightWithoutPrice = 0.54;
-    child(make("mdz"), "txt").setY(make("mdz").height() * (blowsAtOnce() > 0 ? heightAbovePrice : heightWithoutPrice));
+    child(forgePart("mdz"), "txt").setY(forgePart("mdz").height() * (blowsAtOnce() > 0 ? heightAbovePrice : heightWithoutPrice));
     for (const char* part : {"icon", "cost"})
-        child(make("mdz"), part).setVisible(blowsAtOnce() > 0);
+        child(forgePart("mdz"), part).setVisible(blowsAtOnce() > 0);
 }
 
-void jewelUI::showMaster(int who, std::int64_t day)
+void jewelUI::showMaster(int craftsman, std::int64_t level)
 {
-    craftsmanLevels_[static_cast<std::size_t>(who) - 1] = day;
-    Node& master = part(format("h%d", who));
-    const Value row = cfg("craftsman", who);
-    child<Sprite>(master, "bg").setPicture(format("images/frame_roleicon/bg%d.png", day));
-    child<Sprite>(master, "frame").setPicture(format("images/frame_roleicon/frame_qs_%d1.png", day));
-    child<Sprite>(child(master, "bg"), "head").setPicture("images/head/" + row["Head"][day - 1].text());
-    child<Label>(master, "desc").setText(row["desc"][day - 1].text());
+    craftsmanLevels_[static_cast<std::size_t>(craftsman) - 1] = level;
+    Node& master = part(format("h%d", craftsman));
+    const Value row = cfg("craftsman", craftsman);
+    child<Sprite>(master, "bg").setPicture(format("images/frame_roleicon/bg%d.png", level));
+    child<Sprite>(master, "frame").setPicture(format("images/frame_roleicon/frame_qs_%d1.png", level));
+    child<Sprite>(child(master, "bg"), "head").setPicture("images/head/" + row["Head"][level - 1].text());
+    child<Label>(master, "desc").setText(row["desc"][level - 1].text());
 }
 
 void jewelUI::updateQulity()
 {
     const int rank = rankOf(shownPoints_);
     const auto colour = rankRow(rank)["Color"].integer(1);
-    Label &quality = dynamic_cast<Label&>(make("quality")), &level = dynamic_cast<Label&>(make("bartxt"));
+    Label &quality = dynamic_cast<Label&>(forgePart("quality")), &level = dynamic_cast<Label&>(forgePart("bartxt"));
     quality.setText(gCon.Role_qualityName(colour));
     level.setText(std::to_string(rank) + "阶");
     for (Label* text : {&quality, &level})
@@ -209,12 +209,12 @@ void jewelUI::update(double dt)
 
 // --- craftsmen ---
 
-void jewelUI::refreshMaster(bool byItself)
+void jewelUI::refreshMaster(bool automatic)
 {
-    if (!byItself && !afford(OBJID::KEJIN, cfg("commondata")["CraftsmanRefresh"]["value"].number()))
+    if (!automatic && !afford(OBJID::KEJIN, cfg("commondata")["CraftsmanRefresh"]["value"].number()))
         return;
     const Value request = Value::record({{"cmd", CLI_DAZAO_SHUAXIN}});
-    if (byItself)
+    if (automatic)
         request.set("auto", 1);
     gNet.request(*this, request, [this](const Value& reply) {
         if (!isSuccess(reply))
@@ -226,23 +226,23 @@ void jewelUI::refreshMaster(bool byItself)
     });
 }
 
-void jewelUI::rollMasters(const Value& days)
+void jewelUI::rollMasters(const Value& levels)
 {
     constexpr int rounds = 3, highestLevel = 5;
-    for (int who = 1; who <= 3; ++who) {
-        const Value heads = cfg("craftsman", who)["Head"], pictures = Value::list();
-        const auto add = [&](std::int64_t day) { pictures.push("images/head/" + heads[day - 1].text()); };
-        add(craftsmanLevels_[static_cast<std::size_t>(who) - 1]);
+    for (int craftsman = 1; craftsman <= 3; ++craftsman) {
+        const Value heads = cfg("craftsman", craftsman)["Head"], pictures = Value::list();
+        const auto add = [&](std::int64_t level) { pictures.push("images/head/" + heads[level - 1].text()); };
+        add(craftsmanLevels_[static_cast<std::size_t>(craftsman) - 1]);
         for (int at = 0; at < rounds * highestLevel; ++at)
             add(at % highestLevel + 1);
-        const auto day = days[who - 1].integer(1);
-        add(day);
-        Node &window = child(part(format("h%d", who)), "bg"), &head = child(window, "head");
+        const auto level = levels[craftsman - 1].integer(1);
+        add(level);
+        Node &window = child(part(format("h%d", craftsman)), "bg"), &head = child(window, "head");
         head.setVisible(false);
-        runReel(window, pictures, {0, -100}, 92, [this, who, day, &window, &head] {
+        runReel(window, pictures, {0, -100}, 92, [this, craftsman, level, &window, &head] {
             head.setVisible(true);
-            showMaster(who, day);
-            SP::playOnce(window, "ui_0182", format("1_%d", day), {window.width() / 2, window.height() / 2}, 2);
+            showMaster(craftsman, level);
+            SP::playOnce(window, "ui_0182", format("1_%d", level), {window.width() / 2, window.height() / 2}, 2);
         });
     }
 }
@@ -251,11 +251,11 @@ void jewelUI::rollMasters(const Value& days)
 
 void jewelUI::chooseMakeType(int type)
 {
-    if (!make("dz").visible())
+    if (!forgePart("dz").visible())
         return;
     type_ = type;
     for (int one = 1; one <= 3; ++one)
-        child(make(format("p%d", one)), "xuanzhong").setVisible(one == type);
+        child(forgePart(format("p%d", one)), "xuanzhong").setVisible(one == type);
     showPrice();
 }
 
@@ -274,10 +274,10 @@ void jewelUI::strike(int times)
             // Hides the old hammer instead of removing it. When its animation ends, a box opens with the items that
             // this blow has brought.
             hammer_->setVisible(false);
-        SP& hammer = make("Node_1").add(SP::create("ui_0547"));
+        SP& hammer = forgePart("Node_1").add(SP::create("ui_0547"));
         hammer.setAnimation(0, std::to_string(type_));
         hammer_ = &hammer;
-        make("obj").run(sequence({moveBy(0.05, {0, -8}), moveBy(0.1, {0, 8}).ease(backOut)}));
+        forgePart("obj").run(sequence({moveBy(0.05, {0, -8}), moveBy(0.1, {0, 8}).ease(backOut)}));
         hammer.onComplete([&hammer, props = reply["props"]] {
             if (!props.empty())
                 NewGetPropsUI::open(props).setTitleFileName("images/ui/jewel/56.png");
@@ -298,12 +298,12 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
 {
     constexpr std::size_t maxPictures = 15;
     const auto frame = [this](std::int64_t quality) {
-        child<Sprite>(make("deng"), "frame").setPicture(format("images/ui/common/frame_prop_%d.png", quality));
-        child<Sprite>(make("deng"), "bg").setPicture(format("images/ui/common/ditu_daoju%d.png", quality));
+        child<Sprite>(forgePart("deng"), "frame").setPicture(format("images/ui/common/frame_prop_%d.png", quality));
+        child<Sprite>(forgePart("deng"), "bg").setPicture(format("images/ui/common/ditu_daoju%d.png", quality));
     };
     getChildByName("block").setVisible(true);
-    make("obj").setVisible(false);
-    make("deng").setVisible(true);
+    forgePart("obj").setVisible(false);
+    forgePart("deng").setVisible(true);
     frame(rank["Color"].integer(1));
     std::vector<Value> all;
     for (int kind = 1; rank[format("Items%d", kind)].isList(); ++kind)
@@ -316,8 +316,8 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
         all.erase(at);
     }
     pictures.push(pictureOf(reply["itemid"]));
-    runReel(make("deng"), pictures, {-100, 0}, 110, [this, reply, frame] {
-        Node& window = make("deng");
+    runReel(forgePart("deng"), pictures, {-100, 0}, 110, [this, reply, frame] {
+        Node& window = forgePart("deng");
         frame(cfg("object", reply["itemid"])["quality"].integer(1));
         Sprite& piece = window.create<Sprite>(pictureOf(reply["itemid"]).view());
         piece.setKeepsSize(true);
@@ -334,8 +334,8 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
                     shown->remove();
                 if (!self)
                     return;
-                self->make("deng").setVisible(false);
-                self->make("obj").setVisible(true);
+                self->forgePart("deng").setVisible(false);
+                self->forgePart("obj").setVisible(true);
                 self->shownPoints_ = record()["DZExp"].number();
                 self->updateAfterDoMake();
                 self->updateQulity();

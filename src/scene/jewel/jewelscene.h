@@ -20,19 +20,19 @@ public:
 
 private:
     Node& part(std::string_view name) const { return child(getChildByName("bg"), name); }
-    Node& make(std::string_view name) const { return child(part("make"), name); }
+    Node& forgePart(std::string_view name) const { return child(part("make"), name); }
     static Value record();
     int blowsAtOnce() const;
     void chooseMakeType(int type);
     void strike(int times);
     void claimPiece();
     void showPiece(const Value& reply, const Value& rank);
-    void refreshMaster(bool byItself);
-    void rollMasters(const Value& days);
+    void refreshMaster(bool automatic);
+    void rollMasters(const Value& levels);
 
     void updateAfterDoMake();
     void showPrice(); // updates the price on the button for several blows at once
-    void showMaster(int who, std::int64_t day);
+    void showMaster(int craftsman, std::int64_t level);
     void updateQulity();
 
     goldAndToken* money_ = nullptr;

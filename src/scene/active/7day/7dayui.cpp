@@ -87,20 +87,20 @@ void sevenDayUI::addDay(int number)
 // Lights the windows of the days whose gifts are taken, opens today's window, and marks tomorrow's gift.
 void sevenDayUI::showDays()
 {
-    const bool waits = isCanGetSevenDayReward();
-    const int tomorrow = takenGifts() + (waits ? 2 : 1);
+    const bool canClaim = isCanGetSevenDayReward();
+    const int tomorrow = takenGifts() + (canClaim ? 2 : 1);
     for (int number = 1; number <= days; ++number) {
-        const bool got = number <= takenGifts();
+        const bool taken = number <= takenGifts();
         child<Label>(day(number), "name").setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].toText());
-        childNode(day(number), "got").setVisible(got);
-        childNode(day(number), "item").findAttachment<Prop_icon_x>()->setDark(got);
+        childNode(day(number), "got").setVisible(taken);
+        childNode(day(number), "item").findAttachment<Prop_icon_x>()->setDark(taken);
         if (number < days)
-            child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", got ? "on" : waits && number == takenGifts() + 1 ? "now" : "off"));
+            child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", taken ? "on" : canClaim && number == takenGifts() + 1 ? "now" : "off"));
     }
-    part("get").setVisible(waits);
-    if (waits)
+    part("get").setVisible(canClaim);
+    if (canClaim)
         dynamic_cast<Button&>(part("get")).setCaption("领取" + cfg("dayActive", takenGifts() + 1)["name"].toText());
-    part("wait").setVisible(!waits);
+    part("wait").setVisible(!canClaim);
     if (takenGifts() >= days)
         child<Label>(part("wait"), "text").setText("礼物都领过了");
 }
@@ -108,18 +108,18 @@ void sevenDayUI::showDays()
 // Fades in the windows one after the other, as if somebody walked through the house with a lamp.
 void sevenDayUI::lightWindows()
 {
-    constexpr double firstDelay = 0.2, secondsBetween = 0.06, lighting = 0.15;
+    constexpr double firstDelay = 0.2, secondsBetween = 0.06, fadeSeconds = 0.15;
     for (int number = 1; number < days; ++number) {
         Node& window = childNode(day(number), "window");
         window.setOpacity(0);
-        window.run(sequence({delay(firstDelay + secondsBetween * number), fadeIn(lighting)}));
+        window.run(sequence({delay(firstDelay + secondsBetween * number), fadeIn(fadeSeconds)}));
     }
 }
 
 void sevenDayUI::claim()
 {
     const Value hero = heroOf(cfg("dayActive", takenGifts() + 1));
-    const bool isNew = hero.id() != 0 && !anyOf(sMercenaryData.value(), [&](const Value& one) { return one["id"].id() == hero.id(); });
+    const bool isNew = hero.id() != 0 && !anyOf(sMercenaryData.value(), [&](const Value& owned) { return owned["id"].id() == hero.id(); });
     gNet.request(*this, Value::record({{"cmd", CLI_GET_SAVENDAY_AWARD}}), [this, isNew](const Value& reply) {
         if (isSuccess(reply))
             return getRewarCallBack(reply, isNew);

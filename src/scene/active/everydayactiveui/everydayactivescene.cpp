@@ -31,8 +31,8 @@ constexpr std::int64_t upgradeCard = 66;
 constexpr int hiddenTask = 6; // id of a daily task that gives points, but is not shown on the board
 
 Value record() { return gROLEDATA["DataBuff"]["EverydayActive"]; }
-bool isDone(const Value& deed) { return activeness::isTaskDone(record()["Cards"], deed); }
-bool isOpen(const Value& deed) { return isCanClickSystemByType(static_cast<int>(deed["system"].integer())); }
+bool isDone(const Value& task) { return activeness::isTaskDone(record()["Cards"], task); }
+bool isOpen(const Value& task) { return isCanClickSystemByType(static_cast<int>(task["system"].integer())); }
 
 // Opens the screen on which a daily task can be done. `target` is the task's `goto_type`.
 void openTaskScreen(std::int64_t target)
@@ -70,7 +70,7 @@ private:
     void load();
     void show();
     void sortTasks();
-    void fill(Node& sheet, const Value& deed);
+    void fill(Node& sheet, const Value& task);
     void showChests();
     void pressChest(int chest);
     void claim(int chest);
@@ -140,7 +140,7 @@ void everydayActiveScene::onEnter()
 // Fills the bar slowly, so that the player can see how the points increase.
 void everydayActiveScene::update(double dt)
 {
-    constexpr double percentPerSecond = 60; // percent per second
+    constexpr double percentPerSecond = 60;
     baseScene::update(dt);
     LoadingBar& fill = child<LoadingBar>(part("bar"), "fill");
     const double full = 100 * std::min(1.0, points() / activeness::pointsForChest(cfg("everyday_active_require", 1), activeness::chestCount));
@@ -161,11 +161,11 @@ void everydayActiveScene::sortTasks()
 {
     tasks_.clear();
     for (const Value& id : cfg("everyday_active").keysById())
-        if (const Value deed = cfg("everyday_active", id); id.id() != hiddenTask && hasScreen(static_cast<int>(deed["system"].integer())))
-            tasks_.push_back(deed);
-    std::ranges::stable_sort(tasks_, {}, [](const Value& deed) { return isOpen(deed) ? 0 : getSystemFunctionValue(static_cast<int>(deed["system"].integer()))["clickLevel"].integer(); });
-    const auto open = [](const Value& deed) { return isOpen(deed) && !isDone(deed); };
-    const auto chosen = std::ranges::find_if(tasks_, [this](const Value& deed) { return deed["id"] == chosen_; });
+        if (const Value task = cfg("everyday_active", id); id.id() != hiddenTask && hasScreen(static_cast<int>(task["system"].integer())))
+            tasks_.push_back(task);
+    std::ranges::stable_sort(tasks_, {}, [](const Value& task) { return isOpen(task) ? 0 : getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].integer(); });
+    const auto open = [](const Value& task) { return isOpen(task) && !isDone(task); };
+    const auto chosen = std::ranges::find_if(tasks_, [this](const Value& task) { return task["id"] == chosen_; });
     if (chosen == tasks_.end() || !open(*chosen)) {
         const auto first = std::ranges::find_if(tasks_, open);
         chosen_ = first == tasks_.end() ? Value() : (*first)["id"];
@@ -187,36 +187,36 @@ void everydayActiveScene::show()
     money_->updateInfo();
 }
 
-void everydayActiveScene::fill(Node& sheet, const Value& deed)
+void everydayActiveScene::fill(Node& sheet, const Value& task)
 {
     constexpr Colour green{0x3a, 0x8a, 0x3a}, brown{0x7a, 0x56, 0x38};
-    const bool done = isDone(deed), open = isOpen(deed), chosen = deed["id"] == chosen_;
-    child<Sprite>(sheet, "bg").setPicture(format(chosen ? "images/ui/everydayactive/item_selected_bg%d.png" : "images/ui/everydayactive/item_bg%d.png", deed["quality"].integer() + (done ? 1 : 0)));
-    child<Sprite>(sheet, "icon").setPicture("images/ui/mainUI/" + deed["icon"].text());
-    child<Label>(sheet, "value").setText("+" + deed["active_value"].toText());
-    child<Label>(sheet, "name").setText(deed["name"].toText());
+    const bool done = isDone(task), open = isOpen(task), chosen = task["id"] == chosen_;
+    child<Sprite>(sheet, "bg").setPicture(format(chosen ? "images/ui/everydayactive/item_selected_bg%d.png" : "images/ui/everydayactive/item_bg%d.png", task["quality"].integer() + (done ? 1 : 0)));
+    child<Sprite>(sheet, "icon").setPicture("images/ui/mainUI/" + task["icon"].text());
+    child<Label>(sheet, "value").setText("+" + task["active_value"].toText());
+    child<Label>(sheet, "name").setText(task["name"].toText());
     Label& count = child<Label>(sheet, "num");
     count.setText(done ? "完成"
-            : !open    ? getSystemFunctionValue(static_cast<int>(deed["system"].integer()))["clickLevel"].toText() + "级开启"
-                       : format("%d/%d次", record()["Cards"][deed["id"].toText()]["curr"].integer(), deed["quality_value1"].integer()));
+            : !open    ? getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].toText() + "级开启"
+                       : format("%d/%d次", record()["Cards"][task["id"].toText()]["curr"].integer(), task["quality_value1"].integer()));
     count.setColour(done ? green : brown);
-    const bool leads = chosen && open && !done && deed["goto_type"].integer() != 0;
-    count.setVisible(!leads);
-    child(sheet, "go").setVisible(leads);
+    const bool hasLink = chosen && open && !done && task["goto_type"].integer() != 0;
+    count.setVisible(!hasLink);
+    child(sheet, "go").setVisible(hasLink);
     child(sheet, "icon").setGrey(!open);
-    if (done && shownAsDone_.insert(deed["id"].id()).second && isFilled_)
+    if (done && shownAsDone_.insert(task["id"].id()).second && isFilled_)
         flyOilDrop(child(sheet, "drop"));
 }
 
 // Lets a drop of oil fly from a task that has just been finished to the lamp.
 void everydayActiveScene::flyOilDrop(const Node& from)
 {
-    constexpr double flight = 0.5;
+    constexpr double flySeconds = 0.5;
     Node& main = getChildByName("main");
     const Ref<Node> drop = from.clone();
     Node& flying = main.add(drop, 10);
     flying.setPosition(main.fromScreen(from.centreInScreenSpace()));
-    flying.run(sequence({moveTo(flight, part("lamp").position()).ease(sineIn), [] { TICK_SOUND(); }, removeSelf()}));
+    flying.run(sequence({moveTo(flySeconds, part("lamp").position()).ease(sineIn), [] { TICK_SOUND(); }, removeSelf()}));
 }
 
 // --- chests ---
@@ -229,10 +229,10 @@ void everydayActiveScene::showChests()
         Node& place = part(format("chest_%d", chest));
         child(place, "got").setVisible(chest <= taken);
         Node &get = child(place, "get"), &picture = child(place, "chest");
-        const bool waits = chest > taken && chest <= reached;
-        if (waits && !get.visible()) // shakes the chest once, as soon as it can be opened
+        const bool canOpen = chest > taken && chest <= reached;
+        if (canOpen && !get.visible()) // shakes the chest once, as soon as it can be opened
             picture.run(sequence({rotateTo(0.06, -8), rotateTo(0.12, 8), rotateTo(0.12, -8), rotateTo(0.06, 0)}));
-        get.setVisible(waits);
+        get.setVisible(canOpen);
     }
 }
 

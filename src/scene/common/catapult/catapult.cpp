@@ -32,10 +32,10 @@ void catapult::removeAllElement()
 
 void catapult::skipWaitingAttributes()
 {
-    std::erase_if(waiting_, [](const auto& one) {
-        if (one.second == AttributeLine)
-            one.first->remove();
-        return one.second == AttributeLine;
+    std::erase_if(waiting_, [](const auto& notice) {
+        if (notice.second == AttributeLine)
+            notice.first->remove();
+        return notice.second == AttributeLine;
     });
 }
 
@@ -45,7 +45,7 @@ void catapult::myUpdate(double dt)
         time_ = 0;
         return;
     }
-    if (time_ <= stepTime / 2) { // not "<= 0", because the sum of steps is not exact
+    if (time_ <= stepTime / 2) { // not "<= 0", because of rounding errors
         const auto [element, kind] = waiting_.front();
         waiting_.pop_front();
         start(*element, kind);

@@ -2,7 +2,7 @@
 //
 //   buffIcon& icon = createWidget<buffIcon>(slot);
 //   icon.setInfo(buffId);
-//   icon.addClickCallFun([&](buffIcon& held, TouchPhase phase) { ... tip = buffSimpleInfo::at(held.node(), held.buffId()); ... });
+//   icon.addClickCallFun([&](buffIcon& touched, TouchPhase phase) { ... tip = buffSimpleInfo::at(touched.node(), touched.buffId()); ... });
 //   binding<Attr_item>(layoutNode).setAttrInfo(101, 120);   // shows "攻击强度 120"
 #pragma once
 

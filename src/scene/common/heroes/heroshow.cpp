@@ -13,10 +13,10 @@ Node& addHeroFigure(Node& place, const Value& roleId, const Value& data, Widget&
 {
     roleBase& figure = place.add(roleBase::create(roleId.id(), data));
     figure.notForBattle();
-    touched.onTap([row = cfg("rolelist", roleId), standing = Weak<roleBase>(&figure)] {
+    touched.onTap([row = cfg("rolelist", roleId), weakFigure = Weak<roleBase>(&figure)] {
         BUTTON_SOUND();
-        if (standing && standing->spine)
-            standing->spine->reactToTap(row["clickAction"], row["daijiName"].view());
+        if (weakFigure && weakFigure->spine)
+            weakFigure->spine->reactToTap(row["clickAction"], row["daijiName"].view());
     });
     return figure;
 }

@@ -24,7 +24,7 @@ public:
 
     void onAttach() override;
     void setModelInfo(const Value& roleData); // does nothing if the RoleType is the same as before
-    void hideDizuo();
+    void hideDizuo(); // hides the stand below the hero
     Node* model() const { return model_.get(); }
 
 private:

@@ -33,10 +33,10 @@ void enlargeSmallLevel(Label& level, Node& plate)
 {
     constexpr double font = 22, minFontSize = 16;
     constexpr Vec2 corner{121, 1}, middle{-27, 17};
-    const double shown = level.parent()->parent()->scaleX(), grown = shown > 0 ? std::max(1.0, minFontSize / font / shown) : 1;
-    for (Node* one : {static_cast<Node*>(&level), &plate}) {
-        one->setScale(grown);
-        one->setPosition(corner + middle * grown);
+    const double iconScale = level.parent()->parent()->scaleX(), enlargement = iconScale > 0 ? std::max(1.0, minFontSize / font / iconScale) : 1;
+    for (Node* node : {static_cast<Node*>(&level), &plate}) {
+        node->setScale(enlargement);
+        node->setPosition(corner + middle * enlargement);
     }
 }
 
@@ -198,10 +198,10 @@ void roleHeadIcon::setGrayEnable(bool grey)
         head_->setGrey(grey);
 }
 
-void roleHeadIcon::setGouIsVisible(bool shown)
+void roleHeadIcon::setGouIsVisible(bool ticked)
 {
-    getChildByName("Image_gou").setVisible(shown);
-    base_->setTint(shown ? tickedColour : white);
+    getChildByName("Image_gou").setVisible(ticked);
+    base_->setTint(ticked ? tickedColour : white);
 }
 
 void roleHeadIcon::setWangguanIsVisible(bool crowned) { child(*base_, "Image_huangguan").setVisible(crowned); }

@@ -128,11 +128,11 @@ void Composition::setPanel()
 {
     const Step& shown = path_.back();
     recipe_ = recipeOf(shown.id);
-    const bool made = !recipe_.materials.empty(), known = !cfg("object", shown.id).missing();
-    craftingPanel().setVisible(known && made);
-    child(main(), "Panel_path").setVisible(known && !made);
-    if (known)
-        made ? setComPanel(shown.id) : setPathPanel(shown);
+    const bool isCraftable = !recipe_.materials.empty(), exists = !cfg("object", shown.id).missing();
+    craftingPanel().setVisible(exists && isCraftable);
+    child(main(), "Panel_path").setVisible(exists && !isCraftable);
+    if (exists)
+        isCraftable ? setComPanel(shown.id) : setPathPanel(shown);
 }
 
 void Composition::setComPanel(const Value& id)
@@ -167,7 +167,7 @@ void Composition::onClickComButton()
 {
     if (playing_ || gNet.queuedRequests() > 0)
         return;
-    if (std::ranges::any_of(recipe_.materials, [](const Material& one) { return getHavePropNum(one.id) < one.need; }))
+    if (std::ranges::any_of(recipe_.materials, [](const Material& material) { return getHavePropNum(material.id) < material.need; }))
         return gFun.scene->toast("材料不足,请再去收集");
     if (gPLAYER.getGold() < recipe_.cost)
         return gFun.scene->toast("金币不足");
@@ -197,13 +197,13 @@ void Composition::play(Node& place, std::string_view animation, std::function<vo
 // Plays the crafting animation: the materials fly to the new item, which then flashes.
 void Composition::setSpine(const Value& id)
 {
-    constexpr double gathers = 0.333, waits = 0.5, flies = 0.3333, done = 0.76666;
+    constexpr double gatherDelay = 0.333, waitSeconds = 0.5, flySeconds = 0.3333, flashDelay = 0.76666;
     const std::size_t count = recipe_.materials.size();
     Node &panel = child(craftingPanel(), format("Panel_%d", count)), &product = child(panel, "prop");
     playing_ = true;
     craftedItem_ = id;
     play(panel, format("1_%d", count + 1), {}, -1);
-    panel.run(sequence({delay(gathers),
+    panel.run(sequence({delay(gatherDelay),
         [this, &panel, &product, materials = recipe_.materials] {
             for (std::size_t at = 0; at < materials.size(); ++at) {
                 Node& place = child(panel, format("prop%d", at + 1));
@@ -212,14 +212,14 @@ void Composition::setSpine(const Value& id)
                 flying->findAttachment<Prop_icon_x>()->setTouchEnabled(false);
                 flying->setScale(0.8);
                 flying->setPosition(place.position());
-                panel.add(flying, 5).run(sequence({delay(waits), together({moveTo(flies, product.position()).ease(sineIn), fadeOut(flies)}), removeSelf()}));
+                panel.add(flying, 5).run(sequence({delay(waitSeconds), together({moveTo(flySeconds, product.position()).ease(sineIn), fadeOut(flySeconds)}), removeSelf()}));
                 play(place, "1_6");
             }
         },
-        delay(done), [this, &product, making = ++craftNumber_] {
-            play(product, "1_7", [this, making] {
+        delay(flashDelay), [this, &product, number = ++craftNumber_] {
+            play(product, "1_7", [this, number] {
                 // Does nothing if the animation was ended early, or if a newer one plays.
-                if (making != craftNumber_ || !playing_)
+                if (number != craftNumber_ || !playing_)
                     return;
                 finish();
                 // If the player has enough of this material now, goes back to the item that needs it.

@@ -28,22 +28,22 @@ void gotPropsUI::gotAction()
 {
     if (std::exchange(isClosing_, true)) // ignores a second tap
         return;
-    constexpr double fading = 0.3, staying = 2;
+    constexpr double fadeSeconds = 0.3, staySeconds = 2;
     Widget& band = ImageBg();
     const Node& top = child(band, "NodeTop");
     band.setPassesOpacity(false); // keeps the items visible while the band fades out
     const Ref<Widget> other = otherButton_.lock();
     for (Node* part : {&child(top, "SpriteTitle"), &child(top, "Sprite_TopBg"), &child(band, "SpriteLine2"), static_cast<Node*>(&band), static_cast<Node*>(&ButtonSure()), static_cast<Node*>(other.get())})
         if (part)
-            part->run(fadeOut(fading));
-    after(fading, [this] {
+            part->run(fadeOut(fadeSeconds));
+    after(fadeSeconds, [this] {
         for (const propIconName* icon : GetPropIconList()) {
             SP& sparkle = ImageBg().add(SP::create("ui_0371"));
             sparkle.setPosition(icon->node().position());
             sparkle.setAnimation(0, "1");
         }
     });
-    after(fading + staying, [this] { playCloseUI(); });
+    after(fadeSeconds + staySeconds, [this] { playCloseUI(); });
 }
 
 void gotPropsUI::playCloseUI()
@@ -67,16 +67,16 @@ void gotPropsUI::removeAndNotify()
 
 Value chestItems(const Value& propsSet)
 {
-    const Value things = Value::list();
-    for (const Value& one : propsetid(propsSet).items())
-        things.push(Value::record({{"id", one["id"]}, {"count", one["num"]}}));
-    return things;
+    const Value items = Value::list();
+    for (const Value& entry : propsetid(propsSet).items())
+        items.push(Value::record({{"id", entry["id"]}, {"count", entry["num"]}}));
+    return items;
 }
 
-gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim)
+gotPropsUI& showChest(std::string_view title, const Value& items, int state, std::function<void(gotPropsUI& box)> claim)
 {
     Node* scene = sceneFun.getCurScene();
-    gotPropsUI& box = scene->add(make<gotPropsUI>(scene, things, true), LOCAL_ZORDER_SCENE_UI_TOP);
+    gotPropsUI& box = scene->add(make<gotPropsUI>(scene, items, true), LOCAL_ZORDER_SCENE_UI_TOP);
     box.setVisible(true);
     box.setTitleFileName(title);
     box.getChildByName<Widget>("PanelMask").onTap([&box] { box.closeUI(); });

@@ -28,9 +28,9 @@ private:
     bool playsAction_, isClosing_ = false;
 };
 
-enum ChestState { Closed, Taken, Claimable }; // returned by dungeon::getMissionChestState(); Waiting: can be claimed now
+enum ChestState { Closed, Taken, Claimable }; // returned by dungeon::getMissionChestState()
 Value chestItems(const Value& propsSet);   // a list of {id, count}
 
-// Shows the contents of a chest. If `state` is Waiting, the button calls `claim`, which must close the box. Otherwise,
-// the button only closes the box.
-gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim);
+// Shows the contents of a chest. If `state` is Claimable, the button calls `claim`, which must close the box.
+// Otherwise, the button only closes the box.
+gotPropsUI& showChest(std::string_view title, const Value& items, int state, std::function<void(gotPropsUI& box)> claim);

@@ -72,8 +72,8 @@ void itemGrid::bindIcon(Node& place)
         if (entry == entries_.end())
             return;
         choose(*entry);
-        if (const auto told = onChoose_)
-            told(chosen_);
+        if (const auto function = onChoose_)
+            function(chosen_);
     });
     Sprite& frame = place.create<Sprite>("theme/chosen.png");
     frame.setName("chosen");

@@ -2,7 +2,7 @@
 //
 //   itemGrid& grid = binding<itemGrid>(listNode);
 //   grid.onChoose([this](const Value& entry) { ... });
-//   grid.show(rebirth::gear());
+//   grid.show(rebirth::gearInBag());
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -14,12 +14,12 @@
 namespace {
 
 constexpr int perRow = 5;
-constexpr double across = 150, down = 140, topSpace = 30;
+constexpr double columnWidth = 150, rowHeight = 140, topSpace = 30;
 constexpr double heightAroundBand = 250; // the height of the title above the band and the button below it
-constexpr int bestQuality = 5;            // the highest quality
+constexpr int bestQuality = 5;
 
 // Returns the seconds between the appearance of two icons.
-double secondsBetween(std::size_t things) { return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(things))); }
+double secondsBetween(std::size_t iconCount) { return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(iconCount))); }
 
 } // namespace
 
@@ -30,11 +30,11 @@ RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& reward
     showIconsInTurn();
 }
 
-void RewardBand::addIcons(const Value& rewards, double foot)
+void RewardBand::addIcons(const Value& rewards, double bottomSpace)
 {
     const int count = static_cast<int>(rewards.size()), rows = (count + perRow - 1) / perRow;
     Widget& band = ImageBg();
-    band.setSize(band.width(), down * rows + topSpace + foot);
+    band.setSize(band.width(), rowHeight * rows + topSpace + bottomSpace);
     getChildByName("NodeTop", &band).setY(band.height());
 
     LayoutRule follow = PanelBase().layoutRule();
@@ -46,7 +46,7 @@ void RewardBand::addIcons(const Value& rewards, double foot)
         const int row = at / perRow, inRow = std::min(perRow, count - row * perRow);
         propIconName& icon = createWidget<propIconName>(band);
         icon.node().setZ(1);
-        icon.node().setPosition(band.width() / 2 + (at % perRow - (inRow - 1) / 2.0) * across, down * (rows - 1 - row) + 70 + foot);
+        icon.node().setPosition(band.width() / 2 + (at % perRow - (inRow - 1) / 2.0) * columnWidth, rowHeight * (rows - 1 - row) + 70 + bottomSpace);
         icon.setPropInfo(rewards[at]["id"], rewards[at]["count"]);
         icon.PropIcon().onTap([](const Value& id) { Prop_tips_UI::open(id); });
         icons_.push_back(&icon);
@@ -59,14 +59,14 @@ void RewardBand::showIconsInTurn()
     const auto quality = [](const propIconName* icon) { return itemlook::quality(icon->PropIcon().Info()); };
     std::vector<propIconName*> order = icons_;
     std::stable_sort(order.begin(), order.end(), [&](const auto* one, const auto* other) { return quality(one) < quality(other); });
-    double at = UI_SCALE_TIME;
+    double delaySeconds = UI_SCALE_TIME;
     for (propIconName* icon : order) {
         Node& node = icon->node();
         node.setOpacity(0);
-        node.run(sequence({delay(at), together({fadeIn(0.1), pressScaleTo(0.2, 1.5, 1).ease(backOut)})}));
+        node.run(sequence({delay(delaySeconds), together({fadeIn(0.1), pressScaleTo(0.2, 1.5, 1).ease(backOut)})}));
         if (quality(icon) == bestQuality)
-            node.run(sequence({delay(at + 0.1), [this, icon] { shineBehind(*icon); }}));
-        at += secondsBetween(order.size());
+            node.run(sequence({delay(delaySeconds + 0.1), [this, icon] { shineBehind(*icon); }}));
+        delaySeconds += secondsBetween(order.size());
     }
 }
 
@@ -84,12 +84,12 @@ void RewardBand::shineBehind(const propIconName& icon)
     flash.setAnimation(0, "1");
 }
 
-void RewardBand::showTitle(std::string_view which, std::string_view picture)
+void RewardBand::showTitle(std::string_view nodeName, std::string_view picture)
 {
     const Node& top = getChildByName("NodeTop", &ImageBg());
     for (const std::string_view title : {"title", "SpriteTitle"})
-        child(top, title).setVisible(title == which);
-    child<Sprite>(top, which).setPicture(picture);
+        child(top, title).setVisible(title == nodeName);
+    child<Sprite>(top, nodeName).setPicture(picture);
 }
 
 // --- received items ---

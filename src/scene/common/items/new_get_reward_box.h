@@ -19,12 +19,12 @@ public:
     Widget& ButtonSure() const { return getChildByName<Widget>("ButtonSure", &ImageBg()); }
 
 protected:
-    // `foot` is the free space below the last row, in points.
+    // `bottomSpace` is the free space below the last row, in points.
     RewardBand(std::string_view layout, Node* scene, const Value& rewards, double bottomSpace);
-    void showTitle(std::string_view which, std::string_view picture);
+    void showTitle(std::string_view nodeName, std::string_view picture);
 
 private:
-    void addIcons(const Value& rewards, double foot);
+    void addIcons(const Value& rewards, double bottomSpace);
     void showIconsInTurn();
     void shineBehind(const propIconName& icon);
     std::vector<propIconName*> icons_;
@@ -32,7 +32,7 @@ private:
 
 class NewGetPropsUI : public RewardBand {
 public:
-    using Closed = std::function<void(bool byItself)>;
+    using Closed = std::function<void(bool byItself)>; // `byItself`: autoClose() has closed the box, not the player
 
     NewGetPropsUI(Node* scene, const Value& rewards);
     static NewGetPropsUI& open(const Value& rewards);

@@ -43,15 +43,15 @@ void Prop_tips_info_box::setInfoByPropId(const Value& id)
 
     Node& block = child(*panel_, "Panel_simple_info");
     Label& attributes = child<Label>(block, "Text_att_des");
-    const double high = itemlook::writeAttributes(attributes, row, line_);
-    const double up = high + margin - attributes.y();
+    const double attributesHeight = itemlook::writeAttributes(attributes, row, line_);
+    const double shiftUp = attributesHeight + margin - attributes.y();
     for (const auto& line : block.children())
-        line->shift({0, up});
-    block.setSize(blockWidth, high > 0 ? high + 2 * margin : 0);
+        line->shift({0, shiftUp});
+    block.setSize(blockWidth, attributesHeight > 0 ? attributesHeight + 2 * margin : 0);
 
     Label& text = child<Label>(*panel_, "Text_des");
-    const double textHigh = itemlook::writeText(text, row["desc"].view(), line_);
-    panel_->setSize(bodyWidth, textHigh + block.height() + info.height() + 2 * margin);
+    const double textHeight = itemlook::writeText(text, row["desc"].view(), line_);
+    panel_->setSize(bodyWidth, textHeight + block.height() + info.height() + 2 * margin);
     info.setY(panel_->height() - margin - info.height());
     block.setY(info.y() - block.height());
     text.setY(block.y());
@@ -87,17 +87,17 @@ void Prop_tips_UI::setOtherTisp(std::string_view text) { child<Label>(panel_main
 void propSimpleInfo::setInfo(const Value& id)
 {
     const Value row = itemlook::rowOf(id);
-    std::string says = row["attribute_desc"].text();
+    std::string description = row["attribute_desc"].text();
     if (const auto lines = itemlook::attributeLines(row); !lines.empty()) {
-        says.clear();
+        description.clear();
         for (const itemlook::Line& line : lines)
-            says += (says.empty() ? "" : "\n") + line.text;
+            description += (description.empty() ? "" : "\n") + line.text;
     }
     Node& ground = getChildByName("ImageBg");
     Label& title = child<Label>(ground, "TextName");
     Label& text = child<Label>(ground, "PanelCon");
     itemlook::showName(title, row);
-    text.setText(says.empty() ? row["desc"].view() : says);
+    text.setText(description.empty() ? row["desc"].view() : description);
     fitPressTip(ground, title, text);
 }
 

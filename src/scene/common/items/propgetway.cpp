@@ -18,14 +18,14 @@ namespace {
 
 constexpr Colour normal{6, 182, 44}, heroic{210, 4, 241}, hint{255, 200, 0}, town{100, 184, 255};
 
-bool isStage(const Value& way)
+bool isStage(const Value& source)
 {
-    const std::int64_t type = way["get_type"].integer();
+    const std::int64_t type = source["get_type"].integer();
     return type == PathTypeEnum::DUNGEON || type == PathTypeEnum::HERO_DUNGEON;
 }
 
-bool isReachable(const Value& way) { return hasScreenForPath(way) && !(isStage(way) && gTask.isClosed(way["get_id"])); }
-bool isOpen(const Value& way) { return !isStage(way) || sMission.getItemByKey(way["get_id"]).isRecord(); }
+bool isReachable(const Value& source) { return hasScreenForPath(source) && !(isStage(source) && gTask.isClosed(source["get_id"])); }
+bool isOpen(const Value& source) { return !isStage(source) || sMission.getItemByKey(source["get_id"]).isRecord(); }
 
 } // namespace
 
@@ -48,28 +48,28 @@ void propGetWay::addBackCallBack(std::function<void()> back) { child<Widget>(bg(
 
 std::vector<Value> propGetWay::sourcesOf(const Value& itemId)
 {
-    std::vector<Value> ways;
+    std::vector<Value> sources;
     const Value row = cfg("object", itemId);
     for (int at = 1;; ++at) {
         const Value path = row[format("get_path_%d", at)];
         if (path.integer() == 0)
-            return ways;
-        if (const Value way = cfg("path", path); way.isRecord() && isReachable(way))
-            ways.push_back(way);
+            return sources;
+        if (const Value source = cfg("path", path); source.isRecord() && isReachable(source))
+            sources.push_back(source);
     }
 }
 
 void propGetWay::showEffect(const Value& itemId, std::size_t maxSources)
 {
-    std::vector<Value> ways = sourcesOf(itemId);
-    ways.resize(std::min(ways.size(), maxSources));
+    std::vector<Value> sources = sourcesOf(itemId);
+    sources.resize(std::min(sources.size(), maxSources));
     list().removeItems();
     Widget& none = child<Widget>(bg(), "Panel_no_way_tips");
-    none.setVisible(ways.empty());
+    none.setVisible(sources.empty());
     none.setTouchable(hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET));
     child(none, "Text_hieshi").setVisible(none.touchable());
-    for (const Value& way : ways)
-        addSource(way);
+    for (const Value& source : sources)
+        addSource(source);
     list().jumpToTop();
     showItem(itemId);
 }
@@ -86,50 +86,50 @@ void propGetWay::showItem(const Value& itemId)
         itemlook::showName(*name, row);
 }
 
-void propGetWay::addSource(const Value& way)
+void propGetWay::addSource(const Value& source)
 {
     Widget& entry = static_cast<Widget&>(list().pushNewItem());
-    child<Sprite>(entry, "icon").setPicture("images/pathIcon/" + way["get_icon"].text());
-    child<Label>(entry, "desc").setText(way["get_desc"].view());
-    const std::int64_t type = way["get_type"].integer();
-    child(entry, "desc").setVisible(!isStage(way) && type != PathTypeEnum::OTHER);
-    child(entry, "Panel_mission_info").setVisible(isStage(way));
-    child(entry, "Image_lock_mask").setVisible(!isOpen(way));
-    if (isStage(way))
-        showStage(entry, way);
+    child<Sprite>(entry, "icon").setPicture("images/pathIcon/" + source["get_icon"].text());
+    child<Label>(entry, "desc").setText(source["get_desc"].view());
+    const std::int64_t type = source["get_type"].integer();
+    child(entry, "desc").setVisible(!isStage(source) && type != PathTypeEnum::OTHER);
+    child(entry, "Panel_mission_info").setVisible(isStage(source));
+    child(entry, "Image_lock_mask").setVisible(!isOpen(source));
+    if (isStage(source))
+        showStage(entry, source);
     else if (type == PathTypeEnum::OTHER)
-        showHint(entry, way);
+        showHint(entry, source);
     if (type == PathTypeEnum::PURE_TEXT)
         return entry.setTouchable(false);
 
     SP* lock = nullptr;
-    if (!isOpen(way)) {
+    if (!isOpen(source)) {
         lock = &entry.add(SP::create("ui_0373"));
         lock->setPosition(57, entry.height() / 2 + 5);
         lock->setAnimation(0, "1_4", true);
     }
-    entry.onTouch([way, lock](Widget& tapped, TouchPhase phase) {
+    entry.onTouch([source, lock](Widget& tapped, TouchPhase phase) {
         if (phase != TouchPhase::Moved)
             tapped.setPressScale(phase == TouchPhase::Began ? 0.9 : 1);
         if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();
-        if (isOpen(way) || !lock)
-            return gotoSWWithPathId(way["id"]);
+        if (isOpen(source) || !lock)
+            return gotoSWWithPathId(source["id"]);
         lock->setAnimation(0, "1_3");
         lock->addAnimation(0, "1_4", true);
-        gotoSWWithPathId(way["id"]); // tells the player how to unlock the place
+        gotoSWWithPathId(source["id"]); // tells the player how to unlock the place
     });
 }
 
-void propGetWay::showStage(Node& entry, const Value& way)
+void propGetWay::showStage(Node& entry, const Value& source)
 {
     const Node& info = child(entry, "Panel_mission_info");
-    const bool hero = way["get_type"].integer() == PathTypeEnum::HERO_DUNGEON;
+    const bool hero = source["get_type"].integer() == PathTypeEnum::HERO_DUNGEON;
     Label& type = child<Label>(info, "Text_type");
     type.setText(hero ? "(英雄)" : "(普通)");
     type.setColour(hero ? heroic : normal);
-    const auto stage = way["get_id"].id();
+    const auto stage = source["get_id"].id();
     if (const Value map = cfg("chapterMap", dungeon::getMapIdByMissionId(stage)); map.isRecord())
         child<Label>(info, "Text_chapter_name").setText(map["name"].view());
     if (const int number = dungeon::getNumberIdByMissionId(stage))
@@ -137,17 +137,17 @@ void propGetWay::showStage(Node& entry, const Value& way)
 }
 
 // Shows a text in which the names of places are coloured.
-void propGetWay::showHint(Node& entry, const Value& way)
+void propGetWay::showHint(Node& entry, const Value& source)
 {
-    const Label& like = child<Label>(entry, "Text_other_text");
+    const Label& sample = child<Label>(entry, "Text_other_text");
     child(entry, "icon").setVisible(false);
     richText::Keywords places;
     for (const Value& map : cfg("chapterMap").items())
         places.emplace_back(map["desc"].text(), town);
-    const auto text = richText::create(like.fontSize(), hint, like.size(), std::floor(like.fontSize() * 0.3));
+    const auto text = richText::create(sample.fontSize(), hint, sample.size(), std::floor(sample.fontSize() * 0.3));
     text->enableOutline({0, 0, 0}, 2);
-    text->setStringWithKeyword(way["get_desc"].view(), places);
-    text->setAnchor(like.anchor());
-    text->setPosition(like.position());
+    text->setStringWithKeyword(source["get_desc"].view(), places);
+    text->setAnchor(sample.anchor());
+    text->setPosition(sample.position());
     entry.add(text);
 }

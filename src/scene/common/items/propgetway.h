@@ -1,8 +1,8 @@
 // The list of places where an item can be got. A tap on an entry leads to that place.
 //
-//   propGetWay& ways = binding<propGetWay>(layoutNode);   // the node includes ui_common/n_propgetway
-//   ways.addBackCallBack([this] { hideSources(); });
-//   ways.showEffect(itemId);
+//   propGetWay& sources = binding<propGetWay>(layoutNode);   // the node includes ui_common/n_propgetway
+//   sources.addBackCallBack([this] { hideSources(); });
+//   sources.showEffect(itemId);
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -21,9 +21,9 @@ public:
     static std::vector<Value> sourcesOf(const Value& itemId); // rows of the table `path`
 
 private:
-    void addSource(const Value& way);
-    void showStage(Node& entry, const Value& way);
-    void showHint(Node& entry, const Value& way);
+    void addSource(const Value& source);
+    void showStage(Node& entry, const Value& source);
+    void showHint(Node& entry, const Value& source);
     void showItem(const Value& itemId);
     Node& bg() const { return getChildByName("bg_img"); }
     engine::ListView& list() const;

@@ -149,8 +149,8 @@ void propIcon::myUpdate(double dt)
         return;
     *touchSeconds_ += dt;
     isLongTouch_ = *touchSeconds_ > longTouchSeconds;
-    if (const Touched held = longTouched_; held && isLongTouch_)
-        held(*this, TouchPhase::Began);
+    if (const Touched longTouched = longTouched_; longTouched && isLongTouch_)
+        longTouched(*this, TouchPhase::Began);
 }
 
 bool propIcon::endLongTouch()
@@ -158,8 +158,8 @@ bool propIcon::endLongTouch()
     touchSeconds_.reset();
     if (!std::exchange(isLongTouch_, false))
         return false;
-    if (const Touched held = longTouched_)
-        held(*this, TouchPhase::Ended);
+    if (const Touched longTouched = longTouched_)
+        longTouched(*this, TouchPhase::Ended);
     return true;
 }
 

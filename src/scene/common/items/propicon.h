@@ -38,7 +38,7 @@ public:
     void addClickCallFun(Touched clicked) { clicked_ = std::move(clicked); }
     // Sets a function for long touches. It is called with Began after half a second, and with Ended when the player
     // lifts the finger. A long touch does not count as a tap.
-    void addPressOnCallFun(Touched held) { longTouched_ = std::move(held); }
+    void addPressOnCallFun(Touched longTouched) { longTouched_ = std::move(longTouched); }
 
     const Value& PropId() const { return id_; }
     const Value& Info() const { return row_; } // the row in the table `object`

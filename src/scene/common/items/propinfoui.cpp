@@ -103,17 +103,17 @@ void propInfoUI::showTexts(const Value& row)
 {
     Node& block = part("param");
     Label& attributes = child<Label>(block, "add_desc");
-    const double high = row["type"].integer() == jewel ? itemlook::writeLines(attributes, attributeSetLines(shuxingID_), line_) : itemlook::writeAttributes(attributes, row, line_);
-    const double up = high + margin - attributes.y();
+    const double attributesHeight = row["type"].integer() == jewel ? itemlook::writeLines(attributes, attributeSetLines(shuxingID_), line_) : itemlook::writeAttributes(attributes, row, line_);
+    const double shiftUp = attributesHeight + margin - attributes.y();
     for (const auto& line : block.children())
-        line->shift({0, up});
-    block.setVisible(high > 0);
-    block.setSize(block.width(), high + 2 * margin);
+        line->shift({0, shiftUp});
+    block.setVisible(attributesHeight > 0);
+    block.setSize(block.width(), attributesHeight + 2 * margin);
     block.setY(textTop_);
 
     Label& text = child<Label>(*bg_, "desc");
     text.setText(row["desc"].view());
-    text.setY(high > 0 ? textTop_ - block.height() - margin : textTop_);
+    text.setY(attributesHeight > 0 ? textTop_ - block.height() - margin : textTop_);
 }
 
 // --- the box ---

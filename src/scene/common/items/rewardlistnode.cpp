@@ -19,7 +19,7 @@ rewardListNode::Spacing rewardListNode::spacingOf(std::size_t count)
 
 void rewardListNode::setInfo(const Value& pairs)
 {
-    constexpr double time = 0.5;
+    constexpr double spreadSeconds = 0.5;
     constexpr Vec2 middle{450, 100};
     Node& panel = getChildByName("Panel_mian");
     const Ref<Node> model(&child(panel, "Panel_item"));
@@ -34,7 +34,7 @@ void rewardListNode::setInfo(const Value& pairs)
         icon.node().setPosition(centre);
         const double place = at - (static_cast<double>(pairs.size()) - 1) / 2;
         cell.setPosition(middle + Vec2{place * spread.from, 0});
-        cell.run(moveTo(time, middle + Vec2{place * spread.to, 0}));
+        cell.run(moveTo(spreadSeconds, middle + Vec2{place * spread.to, 0}));
         SP& sparkle = cell.add(SP::create("ui_0371"));
         sparkle.setPosition(centre);
         sparkle.setAnimation(0, "1");
@@ -43,9 +43,9 @@ void rewardListNode::setInfo(const Value& pairs)
         Node& line = child(panel, name);
         line.setOpacity(0);
         line.setVisible(true);
-        line.run(fadeIn(time));
+        line.run(fadeIn(spreadSeconds));
     }
-    panel.run(scaleTo(time, 1.1));
+    panel.run(scaleTo(spreadSeconds, 1.1));
 }
 
 // --- the list with a button ---

@@ -63,8 +63,8 @@ void Sale_prop::setUIInfo(const Value& id, bool isStone)
 
 void Sale_prop::updataUI(const Value& id)
 {
-    const Value row = itemlook::rowOf(id), held = bagEntryOf(id);
-    choice_ = {held["uid"], static_cast<int>(held["count"].integer()), 0, isStone_ ? gCon.TujianResolveNumTab(row["rarity"].integer()) : row["sell_price"].number()};
+    const Value row = itemlook::rowOf(id), bagEntry = bagEntryOf(id);
+    choice_ = {bagEntry["uid"], static_cast<int>(bagEntry["count"].integer()), 0, isStone_ ? gCon.TujianResolveNumTab(row["rarity"].integer()) : row["sell_price"].number()};
     itemlook::showName(text("Text_name"), row);
     text("Text_sum").setText(Value(choice_.maxCount).toText());
     text("Text_danjia_num").setText(Value(choice_.pricePerPiece).toText());

@@ -12,4 +12,4 @@ enum class GoldMessage { Toast, Box };
 
 // Returns whether the player has at least `price` of the item. If not, tells the player: for diamonds in a box with a
 // link to the recharge page, for everything else in a toast.
-bool afford(const Value& item, double price, GoldMessage gold = GoldMessage::Toast);
+bool afford(const Value& item, double price, GoldMessage goldMessage = GoldMessage::Toast);

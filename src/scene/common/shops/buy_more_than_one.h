@@ -14,7 +14,7 @@ public:
 
     void setInfo(const Value& itemId, std::int64_t currency, double price);
     void setCallback(std::function<void(int count)> callback) { callback_ = std::move(callback); }
-    int sum() const { return sum_; }
+    int sum() const { return sum_; } // the chosen number
 
 private:
     void change(int by);

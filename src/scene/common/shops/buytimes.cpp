@@ -59,20 +59,20 @@ const DailyBox& boxOf(DailyOffer::Kind kind)
 std::string recoveryText(DailyOffer::Kind kind)
 {
     const double now = gTime.getServerTime();
-    const auto told = [](double next, double all) {
+    const auto textFor = [](double next, double all) {
         return all <= 0 ? "次数已经满了" : format("下次恢复 %s\n全部恢复 %s", TimeUtil::durationText(std::max(0.0, next)), TimeUtil::durationText(std::max(0.0, all)));
     };
     switch (kind) {
     case DailyOffer::Runs: {
         const Value runs = gROLEDATA["DataBuff"]["ShuaBen"];
-        const double most = rule("shuaBenCountMax"), each = rule("pvecd") * 60;
-        return told(secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", runs["ShuaXinCount"].number() + 1, each, now), secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", most, each, now));
+        const double maxRuns = rule("shuaBenCountMax"), secondsPerRun = rule("pvecd") * 60;
+        return textFor(secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", runs["ShuaXinCount"].number() + 1, secondsPerRun, now), secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", maxRuns, secondsPerRun, now));
     }
     case DailyOffer::Raids:
     case DailyOffer::GuildDungeon:
     case DailyOffer::SuperDungeon: {
         const guild::Attempts raids = guild::attempts();
-        return told(raids.next - now, raids.full - now);
+        return textFor(raids.next - now, raids.full - now);
     }
     case DailyOffer::Stamina: return "";
     case DailyOffer::StagePlays:
@@ -168,14 +168,14 @@ void BuyTimesBox::showUsedUp(DailyOffer::Kind kind)
     for (const std::string_view price : {std::string_view("diamond"), std::string_view(box_.cost)})
         panel().findDeep(price)->setVisible(false);
     back->setVisible(true);
-    const auto tell = [this, kind] { text("Text_back").setText(recoveryText(kind)); };
-    tell();
-    every(1, tell);
+    const auto update = [this, kind] { text("Text_back").setText(recoveryText(kind)); };
+    update();
+    every(1, update);
 }
 
 void BuyTimesBox::buy()
 {
-    switch (offer_.ask(gPLAYER.getKeJin())) {
+    switch (offer_.check(gPLAYER.getKeJin())) {
     case DailyOffer::UsedUp:
         if (box_.usedUpAtTopVip && !gVip.isHaveNextVipLevel())
             return gFun.scene->toast(box_.usedUpAtTopVip);
@@ -214,8 +214,8 @@ StaminaBox::StaminaBox() : BuyTimesBox(DailyOffer::Stamina)
     child<Label>(none, "Text").setText("体力已经满了，留着慢慢用。");
     child<Label>(none, "go").setText("试炼" + getClickTextByType(trials));
     child(none, "Image_yuanzheng").setGrey(true);
-    for (const char* way : {"Image_yuanzheng", "go"})
-        child(none, way).setVisible(hasScreen(trials));
+    for (const char* node : {"Image_yuanzheng", "go"})
+        child(none, node).setVisible(hasScreen(trials));
 }
 
 double StaminaBox::secondsToFull(double missing, double step, double period, double next)

@@ -13,7 +13,7 @@ struct DailyOffer {
     double bought = 0, dailyLimit = 0, cost = 0, amount = 0;
 
     enum Answer { UsedUp, TooFewDiamonds, Buy };
-    Answer ask(double diamonds) const { return bought >= dailyLimit ? UsedUp : diamonds < cost ? TooFewDiamonds : Buy; }
+    Answer check(double diamonds) const { return bought >= dailyLimit ? UsedUp : diamonds < cost ? TooFewDiamonds : Buy; }
     bool isUnlimited() const { return dailyLimit >= 99999; }
 };
 DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId = {});
@@ -51,6 +51,8 @@ class StaminaBox : public BuyTimesBox {
 public:
     StaminaBox();
     void update(double) override;
+    // Returns the seconds until the stamina is full. `missing` is the stamina that is missing. `step` is the stamina
+    // that regenerates every `period` seconds, next time in `next` seconds.
     static double secondsToFull(double missing, double step, double period, double next);
 
 private:

@@ -30,7 +30,7 @@ void goldAndToken::onAttach()
         dynamic_cast<Widget&>(panel(name)).setTouchable(hasScreen(system));
     }
     onTap("Panel_Gold", [] {
-        // A tap opens this screen, so it does nothing if the screen is already open.
+        // Opens the screen that exchanges diamonds for gold, unless it is already open.
         if (sceneFun.getCurScene()->name() != "dianjinScene")
             gotoDianjinshou();
     });
@@ -53,8 +53,8 @@ void goldAndToken::onAttach()
 
 void goldAndToken::showExtraCurrency(std::string_view name)
 {
-    for (const char* third : extraCurrencyPanels)
-        panel(third).setVisible(name == third);
+    for (const char* panelName : extraCurrencyPanels)
+        panel(panelName).setVisible(name == panelName);
 }
 
 void goldAndToken::show(std::string_view panelName, std::string_view text, double amount) { child<Label>(panel(panelName), text).setText(numberText(amount)); }
@@ -76,16 +76,16 @@ void goldAndToken::onEnter()
     updateGold();
 }
 
-void goldAndToken::hideUnopened(std::map<std::int64_t, double> things)
+void goldAndToken::hideUnopened(std::map<std::int64_t, double> amounts)
 {
-    unopened_ = std::move(things);
+    unopened_ = std::move(amounts);
     updateInfo();
 }
 
 double goldAndToken::visibleAmount(std::int64_t item, double owned) const
 {
-    const auto held = unopened_.find(item);
-    return held == unopened_.end() ? owned : std::max(0.0, owned - held->second);
+    const auto hidden = unopened_.find(item);
+    return hidden == unopened_.end() ? owned : std::max(0.0, owned - hidden->second);
 }
 
 void goldAndToken::updateInfo()

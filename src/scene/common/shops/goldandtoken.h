@@ -30,11 +30,11 @@ public:
     void updateSuipian(Amount amount = {});
     void updateStone(Amount amount = {});
     void updateInfo();
-    // Reduces the shown amounts of gold, diamonds and dust by `things` (amounts by item id), because these rewards are
+    // Reduces the shown amounts of gold, diamonds and dust by `amounts` (by item id), because these rewards are
     // still in chests that the player has not opened yet.
-    void hideUnopened(std::map<std::int64_t, double> things);
-    // While `held` is true, gold and diamonds are not updated, because rewards are still flying to the bar.
-    void setFrozen(bool held) { isFrozen_ = held; }
+    void hideUnopened(std::map<std::int64_t, double> amounts);
+    // While `frozen` is true, gold and diamonds are not updated, because rewards are still flying to the bar.
+    void setFrozen(bool frozen) { isFrozen_ = frozen; }
 
     // Lets a reward fly from its position to the symbol of diamonds or gold. During the flight, the reward is a child
     // of `layer`, which must be in front of everything on the way.

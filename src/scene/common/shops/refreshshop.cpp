@@ -66,50 +66,50 @@ void refreshShop::fill()
 {
     const Value all = goods();
     for (std::size_t place = 0; place < places; ++place) {
-        const Value thing = all[place];
+        const Value item = all[place];
         mallObj& cell = *cells_[place];
-        cell.node().setVisible(thing.isRecord());
-        if (!thing.isRecord())
+        cell.node().setVisible(item.isRecord());
+        if (!item.isRecord())
             continue;
-        cell.setInfo(thing["id"], thing["cost"].number(), thing["costType"].id(), static_cast<int>(thing["iconType"].integer()), thing["count"].number());
-        cell.showTishi(thing["count"].number() > 0 && !getHeroListCanUseEqu(thing["id"]).empty());
+        cell.setInfo(item["id"], item["cost"].number(), item["costType"].id(), static_cast<int>(item["iconType"].integer()), item["count"].number());
+        cell.showTishi(item["count"].number() > 0 && !getHeroListCanUseEqu(item["id"]).empty());
     }
     showBar();
 }
 
 void refreshShop::showBar()
 {
-    const Value now = record();
-    bar_->setInfo(now["FreeShuaXinCount"].number(), now["FreeShuaXinTime"].number(), prices::nextPrice(cfg(shop_.pricesTable), now["KeJinShuaXinCount"].number()),
-        gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - now["ShuaXinCount"].number());
+    const Value state = record();
+    bar_->setInfo(state["FreeShuaXinCount"].number(), state["FreeShuaXinTime"].number(), prices::nextPrice(cfg(shop_.pricesTable), state["KeJinShuaXinCount"].number()),
+        gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - state["ShuaXinCount"].number());
     if (changed_)
         changed_();
 }
 
 void refreshShop::open(int place)
 {
-    const Value thing = goods()[place - 1].clone();
-    if (!thing.isRecord() || sceneFun.current()->dragged())
+    const Value item = goods()[place - 1].clone();
+    if (!item.isRecord() || sceneFun.current()->dragged())
         return;
     BUTTON_SOUND();
-    buyObjNode& box = buyObjNode::open(thing);
+    buyObjNode& box = buyObjNode::open(item);
     box_ = Weak<Node>(&box.node());
-    box.setbuyCallback(node(), [this, thing, page = page_, place] { buy(thing, page, place); });
+    box.setbuyCallback(node(), [this, item, page = page_, place] { buy(item, page, place); });
 }
 
 // Also sends the item and the price that the box shows, so that the server refuses if the goods have changed in the
 // meantime.
-void refreshShop::buy(const Value& thing, int page, int place)
+void refreshShop::buy(const Value& item, int page, int place)
 {
-    if (!afford(thing["costType"], thing["cost"].number()))
+    if (!afford(item["costType"], item["cost"].number()))
         return;
     const Value request = Value::record({{"cmd", shop_.buy}, {"type", page}, {"idx", place}});
     for (const char* shown : {"id", "count", "cost", "costType"})
-        request.set(shown, thing[shown]);
-    gNet.request(node(), request, [this, thing, page, place](const Value& reply) { handlePurchase(reply, thing, page, place); });
+        request.set(shown, item[shown]);
+    gNet.request(node(), request, [this, item, page, place](const Value& reply) { handlePurchase(reply, item, page, place); });
 }
 
-void refreshShop::handlePurchase(const Value& reply, const Value& thing, int page, int place)
+void refreshShop::handlePurchase(const Value& reply, const Value& item, int page, int place)
 {
     if (box_)
         box_->findAttachment<buyObjNode>()->close();
@@ -120,7 +120,7 @@ void refreshShop::handlePurchase(const Value& reply, const Value& thing, int pag
     if (const Value all = record()["propGroup"], sold = shop_.hasPages ? all[page - 1][place - 1] : all[place - 1]; sold.isRecord())
         sold.set("count", 0);
     fill();
-    NewGetPropsUI::open(Value::list({Value::record({{"id", thing["id"]}, {"count", thing["count"]}})}));
+    NewGetPropsUI::open(Value::list({Value::record({{"id", item["id"]}, {"count", item["count"]}})}));
 }
 
 void refreshShop::handleRefresh(const Value& reply)
@@ -129,8 +129,8 @@ void refreshShop::handleRefresh(const Value& reply)
         sceneFun.toast("没能换到新货");
         return load();
     }
-    const Value now = record();
+    const Value state = record();
     for (const char* field : {"ShuaXinCount", "FreeShuaXinCount", "FreeShuaXinTime", "KeJinShuaXinCount", "propGroup"})
-        now.set(field, reply[field]);
+        state.set(field, reply[field]);
     fill();
 }

@@ -48,8 +48,8 @@ private:
     void fill();
     void showBar();
     void open(int place);
-    void buy(const Value& thing, int page, int place);
-    void handlePurchase(const Value& reply, const Value& thing, int page, int place);
+    void buy(const Value& item, int page, int place);
+    void handlePurchase(const Value& reply, const Value& item, int page, int place);
     void handleRefresh(const Value& reply);
 
     RefreshShop shop_;

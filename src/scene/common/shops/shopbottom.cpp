@@ -15,10 +15,6 @@
 #include <algorithm>
 #include <cmath>
 
-namespace {
-
-} // namespace
-
 ShopRefresh::Mode ShopRefresh::mode() const
 {
     if (free <= 0)
@@ -26,7 +22,7 @@ ShopRefresh::Mode ShopRefresh::mode() const
     return free >= freeMax ? AllFree : SomeFree;
 }
 
-ShopRefresh::Answer ShopRefresh::ask(double diamonds) const
+ShopRefresh::Answer ShopRefresh::check(double diamonds) const
 {
     if (left <= 0 && free <= 0)
         return UsedUp;
@@ -35,11 +31,11 @@ ShopRefresh::Answer ShopRefresh::ask(double diamonds) const
 
 void ShopRefresh::advance(double now)
 {
-    const double come = cooldown > 0 ? std::floor((now - freeTime) / cooldown) : 0;
-    if (come <= 0)
+    const double regenerated = cooldown > 0 ? std::floor((now - freeTime) / cooldown) : 0;
+    if (regenerated <= 0)
         return;
-    freeTime += come * cooldown;
-    free = std::min(freeMax, free + come);
+    freeTime += regenerated * cooldown;
+    free = std::min(freeMax, free + regenerated);
 }
 
 double ShopRefresh::secondsUntilFree(double now) const { return cooldown > 0 ? cooldown - std::fmod(std::max(0.0, now - freeTime), cooldown) : 0; }
@@ -91,7 +87,7 @@ void shopbottom::myUpdate(double)
 void shopbottom::refresh()
 {
     BUTTON_SOUND();
-    switch (state_.ask(gPLAYER.getKeJin())) {
+    switch (state_.check(gPLAYER.getKeJin())) {
     case ShopRefresh::UsedUp: gFun.scene->toast("今日刷新次数已用完！"); break;
     case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
     case ShopRefresh::Send:
