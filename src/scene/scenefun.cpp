@@ -158,8 +158,8 @@ void SceneFun::switchToNewScene(Node& scene)
             box->showUI(); // its opening animation may have stopped when the old screen was left
     }
     if (const auto function = std::exchange(newSceneCallback_, {}))
-        callAndLogErrors("callback of a new scene", &scene, function);
-    callAndLogErrors("news of the world", &scene, [&scene] { gNotice.switchToNewScene(scene); });
+        callAndLogErrors("callback from setNewSceneCallback()", &scene, function);
+    callAndLogErrors("news strip", &scene, [&scene] { gNotice.switchToNewScene(scene); });
 }
 
 void SceneFun::blockMessage(bool block)

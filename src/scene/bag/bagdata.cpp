@@ -34,7 +34,7 @@ void BagData::load()
     for (const Value& prop : sProps.value().items()) {
         const Value row = cfg("object", prop["id"]);
         if (!row.isRecord()) {
-            logWarning("the bag holds %s, which is no item", prop["id"].toText());
+            logWarning("cannot show item %s of the bag: the table object has no row for it", prop["id"].toText());
             continue;
         }
         if (const std::int64_t type = row["type"].integer(); type != HiddenCard)

@@ -142,7 +142,7 @@ Label& BuyTimesBox::text(std::string_view name) const
 {
     if (auto* label = dynamic_cast<Label*>(panel().findDeep(name)))
         return *label;
-    throw MissingChild(format("%s has no text %s", box_.layout, name));
+    throw MissingChild(format("%s has no label \"%s\"", box_.layout, name));
 }
 
 void BuyTimesBox::updateTexts()
