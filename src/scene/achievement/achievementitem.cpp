@@ -54,11 +54,11 @@ Ref<Widget> conditionGrid(const Details& details)
     const double height = lineHeight * ((count + perLine - 1) / perLine);
     grid->setSize(grid->width(), height);
     for (int at = 0; at < count; ++at) {
-        const double all = conditions[at][1].number(), done = details.done() ? all : remaining.isList() ? all - remaining[at][1].number() : 0;
+        const double needed = conditions[at][1].number(), done = details.done() ? needed : remaining.isList() ? needed - remaining[at][1].number() : 0;
         Node& line = grid->add(model->clone());
         line.setPosition(cellWidth * (at % perLine), height - lineHeight * (at / perLine + 1));
         const Value name = cfg(details.type() == Monsters ? "rolelist" : "object", conditions[at][0])["name"];
-        fillLine(line, format("%s/%s %s", Value(done).toText(), Value(all).toText(), name.toText()), done >= all);
+        fillLine(line, format("%s/%s %s", Value(done).toText(), Value(needed).toText(), name.toText()), done >= needed);
     }
     return grid;
 }

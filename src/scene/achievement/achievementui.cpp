@@ -184,9 +184,9 @@ void AchievementUI::addVisibleRows()
 
 void AchievementUI::showScrollArrows()
 {
-    const double place = list().inner().y();
-    part("more_up").setVisible(tab_ != 1 && place > list().height() - list().inner().height() + 1);
-    part("more_down").setVisible(tab_ != 1 && place < -1);
+    const double scrollY = list().inner().y();
+    part("more_up").setVisible(tab_ != 1 && scrollY > list().height() - list().inner().height() + 1);
+    part("more_down").setVisible(tab_ != 1 && scrollY < -1);
 }
 
 void AchievementUI::update(double)
@@ -232,8 +232,8 @@ void AchievementUI::handleReward(const Value& key)
     updateRedPoint();
     if (tab_ == 1)
         return;
-    const double place = list().inner().y(), room = list().height() - list().inner().height();
+    const double scrollY = list().inner().y(), room = list().height() - list().inner().height();
     resetListView();
     if (room < 0)
-        list().jumpTo(0, 100 - 100 * place / room);
+        list().jumpTo(0, 100 - 100 * scrollY / room);
 }

@@ -163,7 +163,7 @@ void activityScene::onEnter()
 void activityScene::update(double dt)
 {
     baseScene::update(dt);
-    const double below = tabs().inner().height() - tabs().height(), place = tabs().inner().y();
+    const double below = tabs().inner().height() - tabs().height(), scrollY = tabs().inner().y();
     // When the role's data has been loaded again, for example at midnight, updates the tabs and the page as soon as no
     // request is waiting for its reply.
     if (needsReload_ && gNet.queuedRequests() == 0) {
@@ -171,8 +171,8 @@ void activityScene::update(double dt)
         addTabs();
     }
     Node &up = getChildByName("up"), &down = getChildByName("down");
-    up.setVisible(place > -below + 1);
-    down.setVisible(place < -1);
+    up.setVisible(scrollY > -below + 1);
+    down.setVisible(scrollY < -1);
     childNode(up, "red").setVisible(hasMarkBetween(tabs().height(), tabs().inner().height()));
     childNode(down, "red").setVisible(hasMarkBetween(-tabs().inner().height(), 0));
 }
@@ -229,9 +229,9 @@ void activityScene::scrollToTab(const Node& tab)
 {
     constexpr double fadeHeight = 64, scrollSeconds = 0.2;
     tabs().placeItems();
-    const double hidden = tabs().inner().height() - tabs().height(), place = tab.boundingBox().y + tabs().inner().y();
-    if (hidden > 0 && place < fadeHeight)
-        tabs().scrollTo(0, std::min(100.0, (tabs().inner().y() + fadeHeight - place + hidden) / hidden * 100), scrollSeconds);
+    const double hidden = tabs().inner().height() - tabs().height(), tabY = tab.boundingBox().y + tabs().inner().y();
+    if (hidden > 0 && tabY < fadeHeight)
+        tabs().scrollTo(0, std::min(100.0, (tabs().inner().y() + fadeHeight - tabY + hidden) / hidden * 100), scrollSeconds);
 }
 
 void activityScene::showMarks()
@@ -257,8 +257,8 @@ bool activityScene::hasMarkBetween(double from, double to) const
 {
     return std::ranges::any_of(tabs().items(), [&](const Node* tab) {
         const Node& mark = childNode(*tab, "tishi");
-        const double place = tab->boundingBox().y + mark.y() + tabs().inner().y();
-        return mark.visible() && place >= from && place < to;
+        const double markY = tab->boundingBox().y + mark.y() + tabs().inner().y();
+        return mark.visible() && markY >= from && markY < to;
     });
 }
 

@@ -34,9 +34,9 @@ Node& addFigure(Node& place, const Value& roleId)
     constexpr double maxHeight = 218;
     const Ref<roleBase> figure = roleBase::create(roleId.id());
     figure->notForBattle();
-    const auto fit = [whom = figure.get()] {
-        if (const double height = whom->getBoneWorldPosition("touding").y * whom->scale(); height > maxHeight)
-            whom->setScale(whom->scale() * maxHeight / height);
+    const auto fit = [figure = figure.get()] {
+        if (const double height = figure->getBoneWorldPosition("touding").y * figure->scale(); height > maxHeight)
+            figure->setScale(figure->scale() * maxHeight / height);
     };
     figure->setSpineCreateCallBack(fit); // because the height is known only when the skeleton is loaded
     if (figure->spine->spine())

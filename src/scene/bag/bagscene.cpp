@@ -245,12 +245,12 @@ void bagScene::showInfoFunc(const Value& itemId)
     param.setY(top - param.height());
     first.setY(param.height() - textMargin / 2);
     itemlook::writeAttributes(first, row, line); // again, because the first line has moved
-    Label& about = info<Label>("desc");
+    Label& descriptionLabel = info<Label>("desc");
     std::string description = row["desc"].toText();
     if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE; row["type"].integer() == gear && !isCanClickSystemByType(use))
         description += "\n升星时用，" + getClickTextByType(use);
-    about.setText(description);
-    about.setY((height > 0 ? param.y() : top) - 14);
+    descriptionLabel.setText(description);
+    descriptionLabel.setY((height > 0 ? param.y() : top) - 14);
     list_->refresh();
 }
 

@@ -18,7 +18,7 @@ namespace {
 // Distances in points by which the chat and the player's card slide apart.
 constexpr double chatDistance = 751, cardDistance = 247;
 
-const screens::Registered<chatWithInfo> known("chatWithInfo");
+const screens::Registered<chatWithInfo> friendRecord("chatWithInfo");
 
 } // namespace
 
@@ -50,14 +50,14 @@ chatWithInfo::chatWithInfo(Node* scene, const Value& player)
 
 void chatWithInfo::setData(const Value& record)
 {
-    const Value id = record["playerId"], known = friends::find(id);
-    const bool own = id == gROLEDATA["UserID"];
+    const Value id = record["playerId"], friendRecord = friends::find(id);
+    const bool isOwn = id == gROLEDATA["UserID"];
     card_.setPlayInfo(record);
-    card_.setHaoGaoDu(known["HaoGanDu"].number());
-    child(main(), "deeds").setVisible(!own);
-    actionButton("ButtonAddFriend").setVisible(known.missing());
+    card_.setHaoGaoDu(friendRecord["HaoGanDu"].number());
+    child(main(), "deeds").setVisible(!isOwn);
+    actionButton("ButtonAddFriend").setVisible(friendRecord.missing());
     actionButton("ButtonAddFriend").setDescendantsGrey(record["Lev"].integer() < friends::minLevel());
-    actionButton("ButtonBlock").setVisible(!friends::isFriend(known) && !isBlocked(id));
+    actionButton("ButtonBlock").setVisible(!friends::isFriend(friendRecord) && !isBlocked(id));
     main().setVisible(true);
     showScaleEffect(&main());
 }

@@ -147,11 +147,11 @@ void pageViewEx::onAttach()
 void pageViewEx::setTotalNum(std::size_t count)
 {
     total_ = count;
-    const std::size_t wanted = std::min(count, pool_.size());
-    while (pages().pages().size() > wanted)
+    const std::size_t pageCount = std::min(count, pool_.size());
+    while (pages().pages().size() > pageCount)
         Ref<Node>(pages().pages().back())->detach();
     for (const Ref<Node>& page : pool_)
-        if (pages().pages().size() < wanted && !page->parent())
+        if (pages().pages().size() < pageCount && !page->parent())
             pages().push(page);
     firstEntry_ = std::clamp(firstEntry_, 0, std::max(0, static_cast<int>(total_) - static_cast<int>(pool_.size())));
 }

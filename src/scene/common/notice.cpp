@@ -156,8 +156,8 @@ void noticeModule::avoidOverlap()
     if (strip_->parent()->name() == "mainScene")
         return;
     const auto [from, to] = freeRangeInBar(*strip_);
-    const double half = strip_->width() * strip_->scaleX() / 2;
-    if (strip_->x() - half > from - 1 && strip_->x() + half < to + 1)
+    const double halfWidth = strip_->width() * strip_->scaleX() / 2;
+    if (strip_->x() - halfWidth > from - 1 && strip_->x() + halfWidth < to + 1)
         return;
     if (!mustWait())
         return place();
@@ -216,11 +216,11 @@ bool noticeModule::mustWait() const
 
 void noticeModule::UpdateGuangBo()
 {
-    const int place = mustWait() ? -1 : next(gGuangBoList);
-    if (place < 0)
+    const int index = mustWait() ? -1 : next(gGuangBoList);
+    if (index < 0)
         return strip_->run(sequence({delay(pollSeconds), [this] { UpdateGuangBo(); }}));
-    const Value record = gGuangBoList[place];
-    gGuangBoList.removeAt(static_cast<std::size_t>(place));
+    const Value record = gGuangBoList[index];
+    gGuangBoList.removeAt(static_cast<std::size_t>(index));
     show(record);
 }
 

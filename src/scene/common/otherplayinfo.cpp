@@ -20,8 +20,8 @@ std::string furthestStageText(const Value& missionId)
     const Value stage = missionId.id() ? cfg("mission", missionId) : Value();
     if (!stage.isRecord())
         return "这个人还未开始地下城的探索之旅";
-    const Value place = dungeon::getMapDataByMissionId(missionId.id());
-    return place.isRecord() ? cfg("chapterMap", place["mapId"])["name"].text() + "  " + stage["name"].text() : stage["name"].text();
+    const Value mapData = dungeon::getMapDataByMissionId(missionId.id());
+    return mapData.isRecord() ? cfg("chapterMap", mapData["mapId"])["name"].text() + "  " + stage["name"].text() : stage["name"].text();
 }
 
 } // namespace

@@ -42,10 +42,10 @@ std::string drawName(int sex, const NameLists& lists, Random& random)
     std::int64_t sum = 0;
     for (const auto weight : weights)
         sum += weight;
-    auto place = random.integer(1, std::max<std::int64_t>(1, sum));
+    auto position = random.integer(1, std::max<std::int64_t>(1, sum));
     int form = 0;
-    while (form < 5 && place > weights[form])
-        place -= weights[form++];
+    while (form < 5 && position > weights[form])
+        position -= weights[form++];
     switch (form) {
     case 0: return surname;
     case 1: return surname + dot + pickOne(lists.characters, random);

@@ -47,9 +47,9 @@ void dailyTaskUI::setUpInfo()
     const auto bind = [this](const char* name, std::array<dailyRoleIcon*, 4>& icons, std::array<double, 7>& places) {
         for (std::size_t at = 0; at < icons.size(); ++at)
             icons[at] = &binding<dailyRoleIcon>(infoPart(format(name, at + 1)));
-        const double first = icons[0]->node().x(), half = (icons[1]->node().x() - first) / 2;
+        const double first = icons[0]->node().x(), halfDistance = (icons[1]->node().x() - first) / 2;
         for (std::size_t at = 0; at < places.size(); ++at)
-            places[at] = first + half * static_cast<double>(at);
+            places[at] = first + halfDistance * static_cast<double>(at);
     };
     bind("Enemy_%d", enemies_, enemyIconPosXList);
     bind("Self_%d", team_, selfIconPosXList);
@@ -115,9 +115,9 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
         infoPart(format("TypeIcon%d", type)).setVisible(type == task["type"].integer());
     infoPart<Label>("Text_Name").setText(task["name"].toText());
     infoPart<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(task["rarity"].integer()));
-    const double wanted = task["numRequire"].number();
+    const double required = task["numRequire"].number();
     infoPart<Label>("TextDesc").setText(
-        task["type"].integer() == gCon.DailyTask_Escort ? task["spec"].text() : format(task["spec"].view(), static_cast<std::int64_t>(std::floor(wanted * done + 1e-6)), task["numRequire"].integer()));
+        task["type"].integer() == gCon.DailyTask_Escort ? task["spec"].text() : format(task["spec"].view(), static_cast<std::int64_t>(std::floor(required * done + 1e-6)), task["numRequire"].integer()));
     Node& times = infoPart("SpriteTimeInfoBg");
     child<Label>(times, "TextExp").setText(task["rewardExp"].toText());
     if (state != ExpeditionRunning)
@@ -158,12 +158,12 @@ void dailyTaskUI::showRewards()
             infoPart(format("star_%d_%d", tier, star)).setGrey(tier > reachedTier);
 }
 
-void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool own)
+void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool isPlayerTeam)
 {
     for (std::size_t at = 0; at < icons.size(); ++at) {
         icons[at]->node().setVisible(at < count);
         if (at < count)
-            icons[at]->node().setX(places[static_cast<std::size_t>((own ? heroPlaces : enemyPlaces)[count - 1][at] - 1)]);
+            icons[at]->node().setX(places[static_cast<std::size_t>((isPlayerTeam ? heroPlaces : enemyPlaces)[count - 1][at] - 1)]);
         else
             icons[at]->setInfo(EmptySlot, {}, {}, 0);
     }
@@ -239,8 +239,8 @@ void dailyTaskUI::openCard(int kind, const Value& uid)
 void dailyTaskUI::showChest()
 {
     const auto state = DailyTaskData::state(selected());
-    const bool over = state == ExpeditionResolved || state == ExpeditionClaimed, failed = run()["Star"].integer() == DailyTaskData::failedStars;
-    const std::int64_t chest = over ? DailyTaskData::stars(run()) : 1;
+    const bool hasEnded = state == ExpeditionResolved || state == ExpeditionClaimed, failed = run()["Star"].integer() == DailyTaskData::failedStars;
+    const std::int64_t chest = hasEnded ? DailyTaskData::stars(run()) : 1;
     for (int tier = 1; tier <= tiers; ++tier) {
         infoPart(format("Box_%d_Lock", tier)).setVisible(tier == chest && state != ExpeditionClaimed);
         infoPart(format("Box_%d_Open", tier)).setVisible(tier == chest && state == ExpeditionClaimed);
@@ -251,9 +251,9 @@ void dailyTaskUI::showChest()
             infoPart(holder).add(SP::create("ui_0011")).setAnimation(0, animation, true);
     }
     for (const char* part : {"chance", "TextChance"})
-        infoPart(part).setVisible(!over);
-    infoPart("VictoryIcon").setVisible(over && !failed);
-    infoPart("FailureIcon").setVisible(over && failed);
+        infoPart(part).setVisible(!hasEnded);
+    infoPart("VictoryIcon").setVisible(hasEnded && !failed);
+    infoPart("FailureIcon").setVisible(hasEnded && failed);
     const bool empty = std::ranges::all_of(dailytask_data.assembly(selected()), [](const AssembleSlot& slot) { return slot.type == EmptySlot; });
     infoPart("ButtonAotoSet").setVisible(state == ExpeditionWaiting && empty);
     infoPart("ButtonBegin").setVisible(state == ExpeditionWaiting && !empty);
@@ -273,11 +273,11 @@ void dailyTaskUI::showForces()
 
 void dailyTaskUI::updateDaoJiShi(double now)
 {
-    const bool runs = DailyTaskData::state(selected()) == ExpeditionRunning && selected() != 0;
+    const bool isRunning = DailyTaskData::state(selected()) == ExpeditionRunning && selected() != 0;
     const double left = std::floor(run()["LastAddHpTime"].number() + ::rule("trialHealCD") - now);
-    infoPart("ButtonAddHp").setVisible(runs && left <= 0);
-    infoPart("Button_1").setVisible(runs && left > 0);
-    if (runs && left > 0)
+    infoPart("ButtonAddHp").setVisible(isRunning && left <= 0);
+    infoPart("Button_1").setVisible(isRunning && left > 0);
+    if (isRunning && left > 0)
         child<Label>(infoPart("Button_1"), "daojishi_txt").setText(TimeUtil::durationText(left));
 }
 

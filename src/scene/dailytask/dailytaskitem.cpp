@@ -28,9 +28,9 @@ void turnOver(Node& from, Node& to, double after, std::function<void()> done)
 void dailyTaskItem::onAttach()
 {
     back().setVisible(false);
-    Node& waits = childNode(front(), "Sprite_Receive");
-    waits.add(SP::create("ui_0540"), -1).setPosition(waits.width() / 2, waits.height() / 2);
-    dynamic_cast<SP&>(*waits.children().back()).setAnimation(0, "1", true);
+    Node& unclaimedMark = childNode(front(), "Sprite_Receive");
+    unclaimedMark.add(SP::create("ui_0540"), -1).setPosition(unclaimedMark.width() / 2, unclaimedMark.height() / 2);
+    dynamic_cast<SP&>(*unclaimedMark.children().back()).setAnimation(0, "1", true);
     for (const char* text : {"TextName", "TextLevel"}) {
         child<Label>(front(), text).setOutline(2, {0, 0, 0});
         child<Label>(front(), text).setColour(unselectedColour);

@@ -121,12 +121,12 @@ std::vector<std::int64_t> dailyTaskUI::shownTasks() const
     std::vector<Task> tasks;
     for (const Value& key : DailyTaskDataList.keysById()) {
         const auto id = key.id();
-        const Value its = DailyTaskData::row(id), record = DailyTaskData::record(id);
-        if (its["type"].integer() != SelectTaskType)
+        const Value taskRow = DailyTaskData::row(id), record = DailyTaskData::record(id);
+        if (taskRow["type"].integer() != SelectTaskType)
             continue;
         switch (DailyTaskData::state(id)) {
         case ExpeditionResolved: tasks.push_back({id, 1, record["time"].number()}); break;
-        case ExpeditionWaiting: tasks.push_back({id, 2, -its["rarity"].number()}); break;
+        case ExpeditionWaiting: tasks.push_back({id, 2, -taskRow["rarity"].number()}); break;
         case ExpeditionRunning: tasks.push_back({id, 3, record["timeLast"].number()}); break;
         case ExpeditionClaimed: tasks.push_back({id, 4, record["time"].number()}); break;
         }
@@ -169,10 +169,10 @@ void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
     const double cost = refreshCost();
     child<Label>(base(), "TextRefreshCostNum").setText(cost == 0 ? "免费" : Value(cost).toText());
     showType();
-    const bool gone = selected() == 0 || std::ranges::find(ids, selected()) == ids.end();
-    if (selectFirst || gone)
+    const bool isSelectionGone = selected() == 0 || std::ranges::find(ids, selected()) == ids.end();
+    if (selectFirst || isSelectionGone)
         dailytask_data.CurSelectDailyTaskId = ids.empty() ? 0 : ids.front();
-    if (!selectFirst && gone) {
+    if (!selectFirst && isSelectionGone) {
         updateCurTaskAssemble();
         updateTaskInfo();
     }
@@ -192,9 +192,9 @@ void dailyTaskUI::showType()
 void dailyTaskUI::showScrollArrows()
 {
     const ListView& list = child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask");
-    const double place = list.inner().y();
-    childNode(base(), "topImg").setVisible(place > list.height() - list.inner().height() + 1);
-    childNode(base(), "bottomImg").setVisible(place < -1);
+    const double scrollY = list.inner().y();
+    childNode(base(), "topImg").setVisible(scrollY > list.height() - list.inner().height() + 1);
+    childNode(base(), "bottomImg").setVisible(scrollY < -1);
 }
 
 void dailyTaskUI::select(std::int64_t taskId)
@@ -369,8 +369,8 @@ void dailyTaskUI::playEffect(std::string_view skeleton, const char* picture, std
     effect.setAnimation(0, first);
     if (!then.empty())
         effect.addAnimation(0, then, true);
-    after(effectSeconds, [&layer, kept = Ref<Node>(&effect)] {
-        kept->remove();
+    after(effectSeconds, [&layer, shownEffect = Ref<Node>(&effect)] {
+        shownEffect->remove();
         layer.setVisible(!childNode(layer, "NodeEffectPos").children().empty());
     });
 }
@@ -378,14 +378,14 @@ void dailyTaskUI::playEffect(std::string_view skeleton, const char* picture, std
 void dailyTaskUI::backLingQuReward(std::int64_t taskId, bool gainedExperience)
 {
     dailytask_data.DailyTaskHeroDeadedDataList.erase(taskId);
-    const Value task = DailyTaskData::row(taskId), all = Value::list();
+    const Value task = DailyTaskData::row(taskId), rewards = Value::list();
     if (gainedExperience)
-        all.push(Value::record({{"id", ItemId::HeroExperience}, {"count", task["rewardExp"]}}));
+        rewards.push(Value::record({{"id", ItemId::HeroExperience}, {"count", task["rewardExp"]}}));
     for (std::int64_t tier = 2; tier <= DailyTaskData::stars(DailyTaskData::record(taskId)); ++tier)
         for (const Value& item : propsetid(task[format("rewardSet%d", tier)]).items())
-            all.push(Value::record({{"id", item["id"]}, {"count", item["num"]}}));
+            rewards.push(Value::record({{"id", item["id"]}, {"count", item["num"]}}));
     money_->updateInfo();
-    if (all.empty())
+    if (rewards.empty())
         return sceneFun.toast("去的都是好友，没有英雄得到经验");
-    NewGetPropsUI::open(mergedById(all));
+    NewGetPropsUI::open(mergedById(rewards));
 }

@@ -44,8 +44,8 @@ private:
     std::vector<std::int64_t> shownTasks() const;
     bool hasTasksOfType(int type) const;
     static std::int64_t unclaimedTask(); // id of a finished task whose reward has not been claimed; 0: none
-    // Keeps the selected kind if it has tasks. Otherwise selects the kind of an unclaimed reward, or the first kind
-    // that has tasks.
+    // Selects a kind of tasks: the current kind if it has tasks, otherwise that of an unclaimed reward, otherwise the
+    // first kind that has tasks.
     void chooseType();
     void showType();
     void tabTapped(int type);
@@ -84,7 +84,7 @@ private:
     void heal();
     void openTask(); // claims the reward in the chest
     double healCost() const;
-    static void place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool own);
+    static void place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool isPlayerTeam);
 
     std::int64_t selected() const { return dailytask_data.CurSelectDailyTaskId; }
     Value row() const { return DailyTaskData::row(selected()); }

@@ -47,9 +47,9 @@ void selectRoleItem::setInfo(int kind, const Value& info, const Value& openObsta
 
 void selectRoleItem::showFriend(const Value& openObstacles)
 {
-    const Value friendInfo = ItemInfo["info"], wanted = DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["friendlyRequire"];
+    const Value friendInfo = ItemInfo["info"], requiredAffinity = DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["friendlyRequire"];
     IsInLengQue = ItemInfo["lengQueTime"].number() > gTime.getServerTime();
-    IsCanSelect = ItemInfo["HaoGanDu"].number() >= wanted.number();
+    IsCanSelect = ItemInfo["HaoGanDu"].number() >= requiredAffinity.number();
     part("PanelCooling").setVisible(IsInLengQue);
     part("Panel_1").setVisible(!IsCanSelect);
     child<Label>(childNode(part("Panel_1"), "SpriteHaoGaoDuBg"), "TextHaoGanDu").setText(ItemInfo["HaoGanDu"].number() > 0 ? ItemInfo["HaoGanDu"].toText() : "0");
@@ -215,8 +215,8 @@ void selectRoleList::addRow(Page page, const Value& entry)
     const Ref<Widget> row = makeWidget<selectRoleItem>();
     selectRoleItem& item = *row->findAttachment<selectRoleItem>();
     item.setInfo(page, entry, openObstacles());
-    const AssembleSlot& now = dailytask_data.assembly(taskId_)[slot_];
-    item.setIsSelected(now.type == page && now.uid.toText() == (page == Heroes ? entry : entry["info"]["playerId"]).toText());
+    const AssembleSlot& current = dailytask_data.assembly(taskId_)[slot_];
+    item.setIsSelected(current.type == page && current.uid.toText() == (page == Heroes ? entry : entry["info"]["playerId"]).toText());
     row->setSwallows(false);
     row->onTap([this, &item] {
         if (!sceneFun.current()->dragged())

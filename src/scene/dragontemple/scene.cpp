@@ -341,8 +341,8 @@ void dragonTemple::sweep()
     if (temple::isSweeping())
         return sceneFun.toast("正在扫荡，请稍等");
     const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer(), lastFloor = temple::lastSweepFloor();
-    const Value now = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared) : temple::floorRow(cleared + 1);
-    if (best == 0 || now["swapFloor"].integer() == lastFloor || cleared >= lastFloor)
+    const Value currentFloor = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared) : temple::floorRow(cleared + 1);
+    if (best == 0 || currentFloor["swapFloor"].integer() == lastFloor || cleared >= lastFloor)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
     gNet.request(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
         if (!isSuccess(reply))

@@ -251,15 +251,15 @@ void emailUI::initList()
         const double top = one["top"].number() - other["top"].number();
         return top != 0 ? top > 0 : one["recvtime"].number() > other["recvtime"].number();
     });
-    std::size_t place = 0;
+    std::size_t index = 0;
     for (const Value& mail : gMailList.items()) {
         if (mail["state"].integer() != 0)
             continue;
         if (const Node* row = rowOf(mail))
-            place = static_cast<std::size_t>(list_.indexOf(*row));
+            index = static_cast<std::size_t>(list_.indexOf(*row));
         else
-            list_.insert(makeWidget<emailItem>(mail), place);
-        ++place;
+            list_.insert(makeWidget<emailItem>(mail), index);
+        ++index;
     }
     showEmpty();
 }
@@ -287,7 +287,7 @@ void emailUI::slideBack()
 
 void emailUI::removeFinished(const Value& mail)
 {
-    if (anyOf(gMailList, [&](const Value& one) { return one["id"] == mail["id"] && one["state"].integer() == 0; }))
+    if (anyOf(gMailList, [&](const Value& letter) { return letter["id"] == mail["id"] && letter["state"].integer() == 0; }))
         return; // because the letter still has gifts
     FuJianState = false;
     after(slideSeconds, [this, row = Weak<Node>(rowOf(mail))] {

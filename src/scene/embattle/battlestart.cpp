@@ -121,17 +121,17 @@ void embattleUI::beginEncounter()
 
 void embattleUI::beginWorldBoss(const Value& reply)
 {
-    const Value all = lineUp_.heroesInOrder(), own = Value::list();
-    for (const Value& uid : all.items())
+    const Value heroes = lineUp_.heroesInOrder(), ownHeroes = Value::list();
+    for (const Value& uid : heroes.items())
         if (!isHired(uid))
-            own.push(uid);
+            ownHeroes.push(uid);
     storeLineUp();
-    gLocal.setRoleParam(all, {"worldBossPveBattle"});
+    gLocal.setRoleParam(heroes, {"worldBossPveBattle"});
     const Value setUp = purpose_.data;
     setUp.set("flag", reply["Flag"]);
     setUp.set("Hp", reply["Hp"]);
-    setUp.set("takeyb", own.size() != all.size());
-    setUp.set("embattle", own);
+    setUp.set("takeyb", ownHeroes.size() != heroes.size());
+    setUp.set("embattle", ownHeroes);
     host_->worldBossBegins();
     gBattleModule.begin(battleMode::worldBoss, setUp, gBattleModule.prepareWordBoss(setUp), BattleModule::Instead);
 }

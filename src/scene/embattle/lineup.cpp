@@ -54,7 +54,7 @@ Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired)
     for (const Value& uid : last.items())
         if (!isHired(uid) || uid.id() == hired.id())
             party.push_back(uid);
-    const bool gone = party.size() < last.size();
+    const bool hasMercenaryLeft = party.size() < last.size();
     // Returns whether this hero is already in the party. Nobody can be in it twice.
     const auto isInParty = [&party](const Value& role) { return std::ranges::find(party, role.id(), roleOf) != party.end(); };
     if (hired.id() != 0 && !isInParty(hired) && party.size() < heroPlaces)
@@ -63,7 +63,7 @@ Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired)
         *std::ranges::min_element(party, {}, [&](const Value& uid) {
             return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), heroClass(roleOf(uid)) == Striker, forceOf(uid));
         }) = hired.toText();
-    if (gone && party.size() < heroPlaces)
+    if (hasMercenaryLeft && party.size() < heroPlaces)
         if (const Value best = strongestHero([&](const Value& hero) { return !isInParty(hero["id"]); }); !best.isNull())
             party.push_back(best);
     const Value all = Value::list();

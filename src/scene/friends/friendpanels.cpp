@@ -68,10 +68,10 @@ void friendsAdd::addTyped()
     if (field.text().empty())
         return sceneFun.toast("请输入玩家ID!");
     const Value id = Value(static_cast<double>(base::parseInteger(field.text()).value_or(0)));
-    if (const Value known = friends::find(id); friends::hasSentRequest(known))
+    if (const Value friendRecord = friends::find(id); friends::hasSentRequest(friendRecord))
         return scene_.answerRequest(id, true);
-    else if (known.isRecord())
-        return sceneFun.toast(friends::isFriend(known) ? "你们已经是好友了!" : "您已发送过申请,请等待审核吧!");
+    else if (friendRecord.isRecord())
+        return sceneFun.toast(friends::isFriend(friendRecord) ? "你们已经是好友了!" : "您已发送过申请,请等待审核吧!");
     scene_.request(id);
 }
 
@@ -122,10 +122,10 @@ friendsCountInfoUI::friendsCountInfoUI(Node* scene) : baseUI("ui_friends/l_frien
         const Ref<Widget> row = widgetLayout("ui_friends/n_friendscountitem");
         for (int half = 0; half < 2; ++half) {
             Node& place = childNode(*row, format("half_%d", half + 1));
-            const Value of = levels[std::to_string(level + half)];
-            place.setVisible(of.isRecord());
+            const Value vipRow = levels[std::to_string(level + half)];
+            place.setVisible(vipRow.isRecord());
             binding<vipNode>(childNode(place, "vip")).setLevel(level + half);
-            child<Label>(place, "Text").setText(format("好友数量上限%d人", of["friendsNumMax"].integer()));
+            child<Label>(place, "Text").setText(format("好友数量上限%d人", vipRow["friendsNumMax"].integer()));
         }
         list.push(row);
     }

@@ -26,11 +26,11 @@ Value guild() { return gROLEDATA["DataBuff"]["GongHui"]["id"]; }
 // Returns the parcels of this kind that a friend has sent and the player has not taken yet.
 Value parcelsFrom(Parcel kind, const Value& userId)
 {
-    const Value his = Value::list();
-    for (const Value& one : friends::parcels(kind).items())
-        if (one["from"] == userId)
-            his.push(one);
-    return his;
+    const Value fromFriend = Value::list();
+    for (const Value& parcel : friends::parcels(kind).items())
+        if (parcel["from"] == userId)
+            fromFriend.push(parcel);
+    return fromFriend;
 }
 
 FriendRow kindOf(std::string_view tab) { return tab == "Request" ? FriendRow::Received : tab == "Stranger" ? FriendRow::Stranger : FriendRow::Friend; }
@@ -59,12 +59,12 @@ void friendList::onAttach()
         const Value requests = rowsOf("Request");
         if (requests.empty())
             sceneFun.toast("现在没有好友申请");
-        for (const Value& one : requests.items())
-            scene_.answerRequest(one["UserID"], false);
+        for (const Value& player : requests.items())
+            scene_.answerRequest(player["UserID"], false);
     });
     press("PanelStranger", "Button_Clear", [this] {
-        for (const Value& one : rowsOf("Stranger").items())
-            scene_.removeStranger(one["UserID"]);
+        for (const Value& player : rowsOf("Stranger").items())
+            scene_.removeStranger(player["UserID"]);
     });
     for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"}) {
         ListView& list = child<ListView>(child(base(), panel), "ListView");
@@ -103,29 +103,29 @@ Value friendList::rowsOf(std::string_view tab) const
 {
     if (tab == "Stranger") {
         const Value rows = Value::list();
-        for (const Value& one : scene_.strangers().items())
-            rows.push(one);
+        for (const Value& player : scene_.strangers().items())
+            rows.push(player);
         return rows;
     }
     // Players are compared by the first of these numbers in which they differ. The player with the larger number comes
     // first.
     using Weights = std::array<double, 6>;
-    const auto weigh = [&](const Value& one) -> Weights {
-        const Value id = one["UserID"];
+    const auto weigh = [&](const Value& player) -> Weights {
+        const Value id = player["UserID"];
         if (tab == "Request")
-            return {one["RequestTime"].number(), -id.number()};
+            return {player["RequestTime"].number(), -id.number()};
         const bool hasParcels = !parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty();
-        return {scene_.isOnline(id) ? 1.0 : 0.0, static_cast<double>(chat_data_process.getNewMessDataById(id).size()), one["HaoGanDu"].number(),
-            hasParcels ? 1.0 : 0.0, one["Lev"].number(), -id.number()};
+        return {scene_.isOnline(id) ? 1.0 : 0.0, static_cast<double>(chat_data_process.getNewMessDataById(id).size()), player["HaoGanDu"].number(),
+            hasParcels ? 1.0 : 0.0, player["Lev"].number(), -id.number()};
     };
     std::vector<std::pair<Weights, Value>> rows;
-    for (const Value& one : friends::all().items())
-        if (tab == "Request" ? friends::hasSentRequest(one) : friends::isFriend(one) && (tab == "Friend" || one["GongHuiId"] == guild()))
-            rows.emplace_back(weigh(one), one);
-    std::ranges::sort(rows, [](const auto& one, const auto& other) { return one.first > other.first; });
+    for (const Value& player : friends::all().items())
+        if (tab == "Request" ? friends::hasSentRequest(player) : friends::isFriend(player) && (tab == "Friend" || player["GongHuiId"] == guild()))
+            rows.emplace_back(weigh(player), player);
+    std::ranges::sort(rows, [](const auto& player, const auto& other) { return player.first > other.first; });
     const Value sorted = Value::list();
-    for (const auto& [weights, one] : rows)
-        sorted.push(one);
+    for (const auto& [weights, player] : rows)
+        sorted.push(player);
     return sorted;
 }
 
@@ -193,9 +193,9 @@ void friendItem::onAttach()
     press("ButtonAdd", [this] { scene_.request(record_["UserID"]); });
     press("ButtonTake", [this] {
         const Parcel kind = parcelsFrom(Parcel::Help, record_["UserID"]).empty() ? Parcel::Gift : Parcel::Help;
-        const Value his = parcelsFrom(kind, record_["UserID"]);
-        if (!his.empty())
-            scene_.claimParcels(kind, Value::list({his[his.size() - 1]}));
+        const Value waiting = parcelsFrom(kind, record_["UserID"]);
+        if (!waiting.empty())
+            scene_.claimParcels(kind, Value::list({waiting[waiting.size() - 1]}));
     });
     Widget& row = getChildByName<Widget>("Image_bg");
     row.setTouchable(true);

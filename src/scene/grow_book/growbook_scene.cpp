@@ -69,10 +69,10 @@ void openScreenFor(const Value& goal)
     case 7: gotoRoleGrowByUidAndType({}, true, Panel::SKILL); return;
     case 8: gotoTuJian(); return;
     case 9:
-        if (const Value place = placeOf(goal); dungeon::getTypeByMapId(place.id()) == DUNGEON_TYPE::HERO)
-            gotoHeroPveDungeonByMapId(place);
+        if (const Value mapId = placeOf(goal); dungeon::getTypeByMapId(mapId.id()) == DUNGEON_TYPE::HERO)
+            gotoHeroPveDungeonByMapId(mapId);
         else
-            gotoPveDungeonByMapId(place);
+            gotoPveDungeonByMapId(mapId);
         return;
     case 10: gotoHeroPveDungeonByMapId(goal["target_condition1"]); return;
     case 11: gotodragonTower(); return;
@@ -104,8 +104,8 @@ Title titleOf(const Value& goal)
     constexpr Colour inks[] = {{0x6a, 0x5a, 0x4a}, {0x2e, 0x7a, 0x1e}, {0x1a, 0x5a, 0xb0}, {0x8a, 0x2a, 0xa8}, {0xc0, 0x5a, 0x0a}};
     const std::string text = goal["condition_des"].text();
     for (std::size_t at = 0; at < std::size(colours); ++at)
-        if (const std::size_t place = text.find(colours[at]); place != text.npos)
-            return {text.substr(0, place), text.substr(place), inks[at]};
+        if (const std::size_t position = text.find(colours[at]); position != text.npos)
+            return {text.substr(0, position), text.substr(position), inks[at]};
     return {text, "", {}};
 }
 
@@ -159,8 +159,8 @@ growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
                 select(day);
         });
     countDown(dynamic_cast<Label&>(left("time")), gTime.getOpenServerTimeFromZeroClock() + days * TimeUtil::day, {}, [](double seconds) {
-        const auto whole = static_cast<int>(seconds);
-        return whole > 0 ? format("活动结束时间:%d天%d:%02d:%02d", whole / 86400, whole / 3600 % 24, whole / 60 % 60, whole % 60) : std::string("活动已经结束");
+        const auto secondsLeft = static_cast<int>(seconds);
+        return secondsLeft > 0 ? format("活动结束时间:%d天%d:%02d:%02d", secondsLeft / 86400, secondsLeft / 3600 % 24, secondsLeft / 60 % 60, secondsLeft % 60) : std::string("活动已经结束");
     });
     int first = std::clamp(today(), 1, days); // the first day with rewards to claim, otherwise today
     for (int day = 1; day <= std::min(today(), days); ++day)

@@ -141,15 +141,15 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
 void godGemUI::showPrice(const Value& next, std::int64_t level)
 {
     Node& panel = child(info(), "Panel_shengji");
-    const double held = getHavePropNum(next["type2"]), need = next["consumption2"].number();
+    const double owned = getHavePropNum(next["type2"]), need = next["consumption2"].number();
     const bool enough = !oldgods::gemsUsedUp(gushenUI::tables(), god_, slot_, level, getHavePropNum).empty();
     child<Label>(panel, "Text_need").setText(format("升级%d级宝石消耗：", level + 1));
     Label& gems = child<Label>(panel, "Text_icon1");
-    gems.setText(Value(enough ? std::max(held, need) : held).toText() + "/" + Value(need).toText());
+    gems.setText(Value(enough ? std::max(owned, need) : owned).toText() + "/" + Value(need).toText());
     gems.setColour(enough ? Colour{0, 255, 0} : Colour{255, 80, 70});
     child<Label>(panel, "Text_icon2").setText(next["consumption1"].toText());
     child<Label>(panel, "Text_icon2").setColour(gPLAYER.getGold() >= next["consumption1"].number() ? Colour{255, 226, 122} : Colour{255, 80, 70});
-    child(panel, "Text_icon1_hecheng").setVisible(enough && held < need);
+    child(panel, "Text_icon1_hecheng").setVisible(enough && owned < need);
     for (const auto& [number, item] : {std::pair{1, next["type2"]}, {2, next["type1"]}}) {
         const auto where = [this, wanted = item] {
             BUTTON_SOUND();

@@ -351,12 +351,12 @@ void gushenUI::showSkills()
 void gushenUI::showCost(std::string_view icon, std::string_view text, const oldgods::Price& price)
 {
     Node& costs = child(page("advance_area"), "costs");
-    const double held = getHavePropNum(price.item);
+    const double owned = getHavePropNum(price.item);
     costs_[icon == "cost_1" ? 1 : 2] = price.item;
     child<Sprite>(costs, icon).setPicture("images/" + cfg("object", price.item)["icon"].text());
     Label& amount = child<Label>(costs, text);
-    amount.setText((price.item.id() == OBJID::GOLD ? "" : Value(held).toText() + "/") + Value(price.amount).toText());
-    amount.setColour(held >= price.amount ? Colour{255, 226, 122} : tooFew);
+    amount.setText((price.item.id() == OBJID::GOLD ? "" : Value(owned).toText() + "/") + Value(price.amount).toText());
+    amount.setColour(owned >= price.amount ? Colour{255, 226, 122} : tooFew);
 }
 
 void gushenUI::showRunes()
@@ -399,11 +399,11 @@ void gushenUI::showWaking()
     condition.setText("(" + Value(current).toText() + "/" + Value(wanted).toText() + ")");
     condition.setColour(current >= wanted ? enough : tooFew);
     costs_[0] = godRow["propsid"];
-    const double held = getHavePropNum(godRow["propsid"]), need = godRow["Itemnumber"].number();
+    const double owned = getHavePropNum(godRow["propsid"]), need = godRow["Itemnumber"].number();
     child<Sprite>(child(area, "price"), "icon").setPicture("images/" + cfg("object", godRow["propsid"])["icon"].text());
     Label& price = child<Label>(child(area, "price"), "num");
-    price.setText((godRow["propsid"].id() == OBJID::GOLD ? "" : Value(held).toText() + "/") + Value(need).toText());
-    price.setColour(held >= need ? enough : tooFew);
+    price.setText((godRow["propsid"].id() == OBJID::GOLD ? "" : Value(owned).toText() + "/") + Value(need).toText());
+    price.setColour(owned >= need ? enough : tooFew);
     Widget& button = child<Widget>(area, "wake");
     setButtonEnable(button, stateOf(god_) == GodCanWake);
     child(button, "red").setVisible(stateOf(god_) == GodCanWake);
@@ -436,8 +436,8 @@ void gushenUI::update(double)
         lastGains_.clear();
         OneGushenData();
     }
-    const double now = std::max(getGushenForceValueUI(god_), row()["wakeupforce"].number());
-    force_ = now <= force_ ? now : std::min(now, force_ + std::max(1.0, std::ceil((now - force_) / 30)));
+    const double force = std::max(getGushenForceValueUI(god_), row()["wakeupforce"].number());
+    force_ = force <= force_ ? force : std::min(force, force_ + std::max(1.0, std::ceil((force - force_) / 30)));
     child<Label>(portrait("force"), "num").setText(Value(std::floor(force_)).toText());
 }
 

@@ -42,9 +42,9 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
             open(door);
         });
     onRoleReloaded(*this, [this] { UpdateView(); });
-    Node& others = getChildByName("shuaxin");
-    others.setVisible(false); // the button for new dreams is hidden, because the dreams change every day anyway
-    child<Widget>(others, "button").onTap([this] {
+    Node& refreshPanel = getChildByName("shuaxin");
+    refreshPanel.setVisible(false); // the button for new dreams is hidden, because the dreams change every day anyway
+    child<Widget>(refreshPanel, "button").onTap([this] {
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, refreshCost()))
             gNet.request(*this, Value::record({{"cmd", CLI_HUANJING_SHUAXIN}}), [this](const Value& reply) {
@@ -92,8 +92,8 @@ void HuanJingUI::open(int door)
         return;
     opening_ = true;
     GO_CLICK_SOUND();
-    const auto ask = [this, door, asked = std::make_shared<bool>(false)] {
-        if (std::exchange(*asked, true))
+    const auto openBox = [this, door, isOpened = std::make_shared<bool>(false)] {
+        if (std::exchange(*isOpened, true))
             return;
         HuanJingSaoDangUI& box = owner()->add(make<HuanJingSaoDangUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP);
         box.setVisible(true);
@@ -101,12 +101,12 @@ void HuanJingUI::open(int door)
     };
     SP& burst = child(portal(door), "light").add(SP::create(dream["effects"].view()));
     burst.setAnimation(0, dream["ani2"].view());
-    burst.registerSpineEventHandler([ask](const Skeleton::EventInfo& event) {
+    burst.registerSpineEventHandler([openBox](const Skeleton::EventInfo& event) {
         if (event.name == "chuxian_1")
-            ask();
+            openBox();
     }, SP::Event::Custom);
-    burst.onComplete([this, ask, shown = &burst] {
-        ask();
+    burst.onComplete([this, openBox, shown = &burst] {
+        openBox();
         opening_ = false;
         shown->remove();
     });
@@ -165,7 +165,7 @@ void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
     Widget& sleep = child<Widget>(dialog(), "saodang10");
     child<Label>(sleep, "num").setText(Value(std::min(left, dream::maxSkippedFights)).toText());
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
-    const auto goes = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> action) {
+    const auto onTapClose = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> action) {
         child<Widget>(dialog(), button).onTap([this, from, action = std::move(action)] {
             closeThen([from, action] {
                 if (from)
@@ -173,8 +173,8 @@ void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
             });
         });
     };
-    goes("saodang10", [door](HuanJingUI& at) { at.sleep(door); });
-    goes("nosaodang", [door](HuanJingUI& at) { at.fight(door); });
+    onTapClose("saodang10", [door](HuanJingUI& at) { at.sleep(door); });
+    onTapClose("nosaodang", [door](HuanJingUI& at) { at.fight(door); });
     if (gPLAYER.getVipValue()["dreamlandsweepon"].integer() != 1) {
         setButtonEnable(sleep, false);
         child(sleep, "num").setVisible(false);

@@ -110,9 +110,9 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), shownPoints_(r
     piece_->setIcon(cfg("commondata")["MakeProp"]["value"]);
     child<Label>(part("button"), "cost").setText(cfg("commondata")["CraftsmanRefresh"]["value"].toText());
     for (int type = 1; type <= 3; ++type) {
-        Node& way = forgePart(format("p%d", type));
-        child<Label>(way, "cost").setText(cfg("BuildConsumption", type)["Number"].toText());
-        onTapWithSound(way, [this, type] { chooseMakeType(type); });
+        Node& fireButton = forgePart(format("p%d", type));
+        child<Label>(fireButton, "cost").setText(cfg("BuildConsumption", type)["Number"].toText());
+        onTapWithSound(fireButton, [this, type] { chooseMakeType(type); });
     }
     dynamic_cast<Widget&>(part("back")).onTap([] {
         UI_CLOSE_SOUND();
@@ -254,8 +254,8 @@ void jewelUI::chooseMakeType(int type)
     if (!forgePart("dz").visible())
         return;
     type_ = type;
-    for (int one = 1; one <= 3; ++one)
-        child(forgePart(format("p%d", one)), "xuanzhong").setVisible(one == type);
+    for (int other = 1; other <= 3; ++other)
+        child(forgePart(format("p%d", other)), "xuanzhong").setVisible(other == type);
     showPrice();
 }
 
@@ -305,15 +305,15 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
     forgePart("obj").setVisible(false);
     forgePart("deng").setVisible(true);
     frame(rank["Color"].integer(1));
-    std::vector<Value> all;
+    std::vector<Value> items;
     for (int kind = 1; rank[format("Items%d", kind)].isList(); ++kind)
         for (const Value& item : rank[format("Items%d", kind)].items())
-            all.push_back(item);
+            items.push_back(item);
     const Value pictures = Value::list({pictureOf(cfg("commondata")["MakeProp"]["value"])});
-    for (; !all.empty() && pictures.size() <= maxPictures;) {
-        const auto at = all.begin() + static_cast<std::ptrdiff_t>(gameRandom().integer(0, static_cast<std::int64_t>(all.size()) - 1));
+    for (; !items.empty() && pictures.size() <= maxPictures;) {
+        const auto at = items.begin() + static_cast<std::ptrdiff_t>(gameRandom().integer(0, static_cast<std::int64_t>(items.size()) - 1));
         pictures.push(pictureOf(*at));
-        all.erase(at);
+        items.erase(at);
     }
     pictures.push(pictureOf(reply["itemid"]));
     runReel(forgePart("deng"), pictures, {-100, 0}, 110, [this, reply, frame] {

@@ -65,22 +65,22 @@ void tuJianRole::initRoleData(const Value& record)
 {
     setRecord(record, "images/role_rarity/rarity_%d.png");
     const Value row = record["jsonData"], hero = record["data"], job = row["job"];
-    const bool fights = record["isGoBattble"].integer() == 1, own = isMainRoleById(row["id"]);
-    child(item(), "go_battle").setVisible(fights);
-    child(item(), "new_frame_img").setVisible(hero["IsNew"].integer() == 1 && !fights);
+    const bool isInTeam = record["isGoBattble"].integer() == 1, isPlayer = isMainRoleById(row["id"]);
+    child(item(), "go_battle").setVisible(isInTeam);
+    child(item(), "new_frame_img").setVisible(hero["IsNew"].integer() == 1 && !isInTeam);
 
     const Node& picture = child(item(), "role_img_panel");
     child<Sprite>(picture, "job_frame_img").setPicture(format("images/tujian_job_frame/job_frame_%d.png", job.integer()));
     child<Sprite>(picture, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%d.png", job.integer()));
-    if (const Value known = cfg("job", job); known.isRecord()) // monsters have no class
-        child<Sprite>(child(item(), "job_img_frame"), "job_img").setPicture("images/job/" + known["job_icon"].text());
+    if (const Value jobRow = cfg("job", job); jobRow.isRecord()) // monsters have no class
+        child<Sprite>(child(item(), "job_img_frame"), "job_img").setPicture("images/job/" + jobRow["job_icon"].text());
     portrait().setPicture("images/head/" + row["img1"].text());
-    if (own) {
+    if (isPlayer) {
         const auto outfit = std::max<std::int64_t>(1, gROLEDATA["RoleData"]["HuanHua"]["Select"].integer(1));
         loadImageSync("images/head/" + row[format("img%d", outfit)].text(), &portrait());
     }
 
-    std::string name = own ? gROLEDATA["RoleData"]["RoleName"].text() : row["name"].text();
+    std::string name = isPlayer ? gROLEDATA["RoleData"]["RoleName"].text() : row["name"].text();
     if (const std::int64_t steps = hero["Stage"].integer() - 1; steps > 0)
         name += format(" +%d", steps);
     setName(name, hero.isRecord() ? hero["QualityLv"].integer(1) : row["qualityLv"].integer(1));

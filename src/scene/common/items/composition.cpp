@@ -152,13 +152,13 @@ void Composition::setComPanel(const Value& id)
     }
 }
 
-void Composition::setPathPanel(const Step& wanted)
+void Composition::setPathPanel(const Step& step)
 {
     constexpr std::size_t maxSources = 3;
     Node& panel = child(main(), "Panel_path");
-    sources_->showEffect(wanted.id, maxSources);
-    child<Label>(panel, "Text_need").setText(format("(需要:%d)", static_cast<std::int64_t>(wanted.count)));
-    child<Label>(panel, "Text_have_count").setText(Value(getHavePropNum(wanted.id)).toText());
+    sources_->showEffect(step.id, maxSources);
+    child<Label>(panel, "Text_need").setText(format("(需要:%d)", static_cast<std::int64_t>(step.count)));
+    child<Label>(panel, "Text_have_count").setText(Value(getHavePropNum(step.id)).toText());
 }
 
 // --- crafting ---

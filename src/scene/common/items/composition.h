@@ -57,7 +57,7 @@ private:
     void showPath();
     void setPanel();
     void setComPanel(const Value& id);
-    void setPathPanel(const Step& wanted);
+    void setPathPanel(const Step& step);
     void onClickPropItem(std::size_t step);
     void onClickComButton();
     void play(Node& place, std::string_view animation, std::function<void()> done = {}, double z = 10);

@@ -63,12 +63,12 @@ void itemGrid::bindIcon(Node& place)
     propIcon& icon = binding<propIcon>(place);
     icon.clickScaleEnable(true, false);
     icon.setMoveClickEnable(false);
-    icon.addPressOnCallFun([](propIcon& held, TouchPhase phase) {
+    icon.addPressOnCallFun([](propIcon& touched, TouchPhase phase) {
         if (phase == TouchPhase::Began)
-            Prop_tips_UI::open(held.PropId());
+            Prop_tips_UI::open(touched.PropId());
     });
     icon.onTap([this](const Value& id) {
-        const auto entry = std::ranges::find(entries_, id.id(), [](const Value& one) { return one["id"].id(); });
+        const auto entry = std::ranges::find(entries_, id.id(), [](const Value& candidate) { return candidate["id"].id(); });
         if (entry == entries_.end())
             return;
         choose(*entry);

@@ -32,9 +32,9 @@ void rewardListNode::setInfo(const Value& pairs)
         icon.setPropInfo(pairs[at][0], pairs[at][1]);
         icon.setItemCanEnable(false);
         icon.node().setPosition(centre);
-        const double place = at - (static_cast<double>(pairs.size()) - 1) / 2;
-        cell.setPosition(middle + Vec2{place * spread.from, 0});
-        cell.run(moveTo(spreadSeconds, middle + Vec2{place * spread.to, 0}));
+        const double column = at - (static_cast<double>(pairs.size()) - 1) / 2;
+        cell.setPosition(middle + Vec2{column * spread.from, 0});
+        cell.run(moveTo(spreadSeconds, middle + Vec2{column * spread.to, 0}));
         SP& sparkle = cell.add(SP::create("ui_0371"));
         sparkle.setPosition(centre);
         sparkle.setAnimation(0, "1");

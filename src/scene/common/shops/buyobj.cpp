@@ -122,8 +122,8 @@ void buyObjNode::buy()
 void buyObjNode::use()
 {
     BUTTON_SOUND();
-    if (const Value held = sProps.getItemByMember("id", info_["id"]); held.isRecord())
-        gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", held["uid"]}}));
+    if (const Value bagEntry = sProps.getItemByMember("id", info_["id"]); bagEntry.isRecord())
+        gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", bagEntry["uid"]}}));
 }
 
 void buyObjNode::refresh()
@@ -222,4 +222,4 @@ void mallObj::sold(bool out)
 }
 
 void mallObj::select(bool chosen) { getChildByName("select").setVisible(chosen); }
-void mallObj::showTishi(bool wanted) { getChildByName("tishi").setVisible(wanted); }
+void mallObj::showTishi(bool isUsable) { getChildByName("tishi").setVisible(isUsable); }

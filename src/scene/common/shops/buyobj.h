@@ -63,7 +63,7 @@ public:
     void setInfo(const Value& id, double price, std::int64_t currency, int tag, const Value& count, const Value& rank = {});
     void sold(bool out);
     void select(bool chosen);
-    void showTishi(bool wanted); // marks an item that one of the player's heroes can use
+    void showTishi(bool isUsable); // marks an item that one of the player's heroes can use
 
 private:
     propClone* obj_ = nullptr;

@@ -6,8 +6,8 @@
 
 #include "scene/base/baseui.h"
 
-// `bought` is the number of purchases today, and `dailyLimit` is the daily limit. `cost` is the price of the next
-// purchase in diamonds, and `amount` is the amount that the player gets for it.
+// Something that the player can buy several times a day. `bought` counts the purchases of today. The next purchase
+// costs `cost` diamonds and gives `amount`.
 struct DailyOffer {
     enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon, StagePlays, ArenaFights };
     double bought = 0, dailyLimit = 0, cost = 0, amount = 0;
@@ -51,8 +51,8 @@ class StaminaBox : public BuyTimesBox {
 public:
     StaminaBox();
     void update(double) override;
-    // Returns the seconds until the stamina is full. `missing` is the stamina that is missing. `step` is the stamina
-    // that regenerates every `period` seconds, next time in `next` seconds.
+    // Returns the seconds until `missing` stamina has regenerated. It regenerates in steps: `step` points every
+    // `period` seconds, the next step in `next` seconds.
     static double secondsToFull(double missing, double step, double period, double next);
 
 private:

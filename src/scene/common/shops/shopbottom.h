@@ -36,7 +36,7 @@ public:
 
 private:
     void refresh();
-    void setTexts(std::string_view name, std::string_view text); // writes into the label `name` of each mode that has it
+    void setTexts(std::string_view name, std::string_view text); // writes into the label `name` in the panel of each mode, if the panel has one
     ShopRefresh state_;
     std::function<void(const Value&)> refreshed_;
     int command_ = 0, page_ = 0;
