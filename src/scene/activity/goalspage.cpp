@@ -143,7 +143,7 @@ public:
 private:
     ListView& list() const { return getChildByName<ListView>("list"); }
     Node& row(std::size_t at);
-    void fill(Node& row, const GoalList& list, const Value& goal);
+    void fill(Node& row, const GoalList& goalList, const Value& goal);
     bool sellsInsurance() const { return lists().front().key == ACTIVITY_DATA_KEY::BAOXIAN_FANLI; }
     void fillInsurance(Node& row);
     void buyInsurance();

@@ -24,7 +24,7 @@ public:
     static Block blockOf(double view, double content, double scrolled);
 
 private:
-    void place(const Block& block);
+    void place(const Block& exact);
     Weak<ScrollView> view_;
     double hideDownTime_ = 0;
     bool alwaysVisible_ = false, hiding_ = false;

@@ -162,7 +162,7 @@ void friendsGiftGivePackUI::give()
     });
 }
 
-void friendsGiftGivePackUI::showGiftResult(double before)
+void friendsGiftGivePackUI::showGiftResult(double affinityBefore)
 {
     constexpr double countSeconds = 1;
     for (std::size_t at = 0; at < icons_.size(); ++at)
@@ -170,7 +170,7 @@ void friendsGiftGivePackUI::showGiftResult(double before)
             SP::playOnce(*icons_[at], "ui_0061", "1_6", {icons_[at]->width() / 2, icons_[at]->height() / 2}, 1);
     SP::playOnce(childNode(base(), "Node_add_effect"), "ui_0061", "1_8").setScale(0.8);
     after(countSeconds, [] { sceneFun.toast("礼物赠送成功"); });
-    run(animateValue(countSeconds, before, record_["HaoGanDu"].number(), [this](double affinity) { showAffinity(affinity); }));
+    run(animateValue(countSeconds, affinityBefore, record_["HaoGanDu"].number(), [this](double affinity) { showAffinity(affinity); }));
     chosen_ = {};
     count_ = 0;
     for (const Node* icon : icons_)

@@ -15,7 +15,7 @@ private:
     void choose(const Value& giftId);
     void change(int by);
     void give();
-    void showGiftResult(double affinity);
+    void showGiftResult(double affinityBefore);
     void showNumbers();
     double owned() const;
     double totalAffinity() const; // the affinity that all chosen gifts give together

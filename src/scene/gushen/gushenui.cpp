@@ -306,14 +306,14 @@ void gushenUI::showAttributes()
     }
 }
 
-void gushenUI::setShining(int at, bool shines)
+void gushenUI::setShining(int skill, bool shines)
 {
-    Weak<Node>& shine = shines_[at == 0 ? 0 : 1];
+    Weak<Node>& shine = shines_[skill == 0 ? 0 : 1];
     if (shine && !shines)
         shine->remove();
     if (shine || !shines)
         return;
-    Node& icon = skillItem(at);
+    Node& icon = skillItem(skill);
     SP& light = icon.add(SP::create("ui_0267"), 5);
     light.setPosition(icon.width() / 2, icon.height() / 2);
     light.setAnimation(0, "1", true);

@@ -160,10 +160,10 @@ void HuanJingSaoDangUI::closeThen(std::function<void()> then)
     });
 }
 
-void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
+void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double attemptsLeft)
 {
     Widget& sleep = child<Widget>(dialog(), "saodang10");
-    child<Label>(sleep, "num").setText(Value(std::min(left, dream::maxSkippedFights)).toText());
+    child<Label>(sleep, "num").setText(Value(std::min(attemptsLeft, dream::maxSkippedFights)).toText());
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
     const auto onTapClose = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> action) {
         child<Widget>(dialog(), button).onTap([this, from, action = std::move(action)] {
