@@ -1,4 +1,3 @@
-// Tells the address sanitizer which leaks to ignore: the system's font library and the software renderer keep some
-// memory until the program ends. Leaks of this project are still reported. Without the sanitizer, nothing calls this
-// function.
+// Tells the address sanitizer which leaks to ignore: the system's font library and the software renderer do not free
+// all memory when the program ends. Leaks of this project are still reported. Only the sanitizer calls this function.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:swrast_dri.so\nleak:libgallium\n"; }

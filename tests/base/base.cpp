@@ -81,7 +81,7 @@ TEST(Handle, WeakHandlesBecomeEmptyWhenTheObjectIsDeleted)
     EXPECT_FALSE(copy.lock());
 }
 
-TEST(Clock, HeldTimeMovesOnlyWhenAdvanced)
+TEST(Clock, ManualTimeMovesOnlyWhenAdvanced)
 {
     clock::ManualClock time(1000);
     const double start = clock::monotonic();
@@ -102,10 +102,10 @@ TEST(Random, SameSeedGivesSameNumbers)
         sum += static_cast<double>(drawn);
     }
     EXPECT_NEAR(sum / 10000, 3.5, 0.1);
-    EXPECT_EQ(Random(7).next(), 0xb358faf74ef9765au); // must never change, because replays depend on these numbers
+    EXPECT_EQ(Random(7).next(), 0xb358faf74ef9765au); // this number must never change, because replays depend on it
 }
 
-TEST(File, WritesCompleteFilesAndSetsBrokenOnesAside)
+TEST(File, WritesCompleteFilesAndRenamesBrokenOnes)
 {
     const auto folder = std::filesystem::temp_directory_path() / ("files-" + std::to_string(::getpid()));
     const std::string path = folder / "deep" / "a.json";

@@ -49,9 +49,9 @@ TEST(Value, LargeRecordsKeepTheirOrderAfterRemovals)
 TEST(Value, ContainersMayChangeWhileTheyAreIterated)
 {
     const Value list = Value::list({1, 2, 3, 4, 5, 6});
-    std::string seen;
+    std::string visited;
     for (const Value& item : list.items()) {
-        seen += item.toText();
+        visited += item.toText();
         if (item.integer() == 2) {
             list.removeAt(1); // the current item: 2
             list.removeAt(0); // an item before it: 1
@@ -59,15 +59,15 @@ TEST(Value, ContainersMayChangeWhileTheyAreIterated)
             list.push(7);
         }
     }
-    EXPECT_EQ(seen, "12356");
+    EXPECT_EQ(visited, "12356");
 
     const Value record = Value::record({{"a", 1}, {"b", 2}, {"c", 3}});
-    seen.clear();
+    visited.clear();
     for (const auto& [key, value] : record.fields()) {
-        seen += key.toText() + value.toText();
+        visited += key.toText() + value.toText();
         record.clear();
     }
-    EXPECT_EQ(seen, "a1");
+    EXPECT_EQ(visited, "a1");
 }
 
 TEST(Value, KeysByIdPutNumbersFirst)

@@ -15,17 +15,17 @@ namespace {
 Ref<Scene> crowd()
 {
     const auto scene = make<Scene>();
-    std::vector<Ref<Picture>> some;
+    std::vector<Ref<Picture>> differentPictures;
     for (int kind = 0; kind < 20; ++kind) {
         Image image(64, 64);
         std::fill(image.pixels.begin(), image.pixels.end(), static_cast<std::uint8_t>(255 - kind * 5));
-        some.push_back(pictures().make(image));
+        differentPictures.push_back(pictures().make(image));
     }
     base::Random random;
     for (int group = 0; group < 100; ++group) {
         Node& parent = scene->create<Node>();
         for (int at = 0; at < 20; ++at) {
-            Sprite& sprite = parent.add(make<Sprite>(some[static_cast<std::size_t>(at)]));
+            Sprite& sprite = parent.add(make<Sprite>(differentPictures[static_cast<std::size_t>(at)]));
             sprite.setPosition(random.between(0, 1280), random.between(120, 840));
             sprite.setScale(0.4);
             if (at % 4 == 0)

@@ -30,8 +30,8 @@ namespace {
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-// A temporary folder of a server with the given number of accounts. Each of them has a role like that of a player after
-// some weeks.
+// A temporary folder with the data of a server that has this number of accounts. Each account has a role like that of a
+// player after some weeks.
 struct Folder {
     explicit Folder(int accounts)
     {
@@ -40,20 +40,20 @@ struct Folder {
         {
             Realm realm(path + "one/", "cfg/");
             Player player(realm, realm.accounts.create("one", "secret"));
-            realm.answer(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}}));
-            realm.answer(player, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 2}, {"playerId", player.record["UserID"]}}));
+            realm.handleRequest(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}}));
+            realm.handleRequest(player, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 2}, {"playerId", player.record["UserID"]}}));
             player.addExp(player.tables("roleLevel", 45)["exp"].number());
             for (int hero = 31001; hero <= 31015; ++hero)
                 player.addHero(hero);
-            int things = 0;
+            int itemCount = 0;
             for (const Value& item : player.tables("object").items())
-                if (item["type"].integer() != 16 && ++things <= 150)
+                if (item["type"].integer() != 16 && ++itemCount <= 150)
                     player.give(item["id"], 3);
             for (const Value& stage : player.tables("mission").items())
                 if (stage["id"].integer() < 100000)
-                    player.role()["MissionData"].set(stage["id"].shown(), Value::record({{"id", stage["id"]}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 1}, {"boss", 0}}));
-            realm.accounts.changed(player.account);
-            realm.settle();
+                    player.role()["MissionData"].set(stage["id"].toText(), Value::record({{"id", stage["id"]}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 1}, {"boss", 0}}));
+            realm.accounts.markChanged(player.account);
+            realm.saveChanges();
             grown = player.account.clone();
         }
         grown.remove("last");
@@ -95,14 +95,14 @@ struct Client {
     int socket = -1;
     native::PacketReader reader;
     int serial = 0;
-    double asked = 0, next = 0;
+    double sentAt = 0, nextRequestAt = 0;
     std::int64_t id = 0;
 
     void ask(const Value& request)
     {
         request.set("serialNum", ++serial);
-        const std::string packet = native::packed(base::writeJson(request));
-        asked = now();
+        const std::string packet = native::toPacket(base::writeJson(request));
+        sentAt = now();
         if (::send(socket, packet.data(), packet.size(), 0) != static_cast<ssize_t>(packet.size()))
             std::abort();
     }
@@ -121,10 +121,10 @@ int connectedTo(int port)
     return socket;
 }
 
-// Tries one wrong password after another until `ending` is true.
-void guessPasswords(int port, const std::atomic<bool>& ending)
+// Tries one wrong password after another until `stopped` is true.
+void guessPasswords(int port, const std::atomic<bool>& stopped)
 {
-    while (!ending) {
+    while (!stopped) {
         const int socket = connectedTo(port);
         constexpr std::string_view request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: 20\r\n\r\n{\"password\":\"guess\"}";
         char bytes[1000];
@@ -141,32 +141,32 @@ void answers(benchmark::State& state)
     const auto players = static_cast<int>(state.range(0));
     const Folder folder(players);
     for (auto unused : state) {
-        GameServer game({.folder = folder.path + "many/", .tables = "cfg/", .writesAside = true});
+        GameServer game({.folder = folder.path + "many/", .tables = "cfg/", .usesThreads = true});
         std::vector<Client> clients(static_cast<std::size_t>(players));
-        std::vector<Value> marks;
+        std::vector<Value> logins;
         const auto time = static_cast<std::int64_t>(base::clock::wall());
         for (int at = 0; at < players; ++at)
-            marks.push_back(Value::record({{"cmd", CLI_AUTH}, {"accountId", 1001 + 2 * at}, {"time", time}, {"sign", game.accounts().sign(1001 + 2 * at, time)}}));
+            logins.push_back(Value::record({{"cmd", CLI_AUTH}, {"accountId", 1001 + 2 * at}, {"time", time}, {"sign", game.accounts().sign(1001 + 2 * at, time)}}));
         const int port = game.port(), webPort = game.webPort();
         game.accounts().create("one", "secret");
-        std::atomic<bool> ending = false, served = true;
+        std::atomic<bool> stopped = false, serving = true;
         std::thread server([&] {
-            while (served)
+            while (serving)
                 game.serve(100);
         });
         std::vector<std::thread> strangers;
         for (std::int64_t left = state.range(1); left > 0; --left)
-            strangers.emplace_back(guessPasswords, webPort, std::cref(ending));
+            strangers.emplace_back(guessPasswords, webPort, std::cref(stopped));
         std::vector<pollfd> watched;
         for (Client& client : clients) {
             client.socket = connectedTo(port);
             client.id = 1002 + 2 * (&client - clients.data());
             watched.push_back({client.socket, POLLIN, 0});
-            client.ask(marks[static_cast<std::size_t>(&client - clients.data())]);
+            client.ask(logins[static_cast<std::size_t>(&client - clients.data())]);
         }
-        std::vector<double> waits;
+        std::vector<double> waitingTimes;
         base::Random dice(1);
-        const double begin = now(), warm = begin + 5, end = warm + 20;
+        const double begin = now(), measureFrom = begin + 5, end = measureFrom + 20;
         while (now() < end) {
             ::poll(watched.data(), watched.size(), 1);
             for (std::size_t at = 0; at < clients.size(); ++at) {
@@ -179,33 +179,33 @@ void answers(benchmark::State& state)
                     client.reader.feed({bytes, static_cast<std::size_t>(count)});
                     while (const auto text = client.reader.next())
                         if (text->find("\"serialNum\":" + std::to_string(client.serial) + ",") != text->npos || text->find("\"serialNum\":" + std::to_string(client.serial) + "}") != text->npos) {
-                            if (client.asked > warm)
-                                waits.push_back(now() - client.asked);
-                            client.next = client.serial == 1 ? now() : now() + dice.between(0.5, 1.5);
+                            if (client.sentAt > measureFrom)
+                                waitingTimes.push_back(now() - client.sentAt);
+                            client.nextRequestAt = client.serial == 1 ? now() : now() + dice.between(0.5, 1.5);
                         }
                 }
-                if (client.next != 0 && client.next <= now()) {
-                    client.next = 0;
+                if (client.nextRequestAt != 0 && client.nextRequestAt <= now()) {
+                    client.nextRequestAt = 0;
                     client.ask(client.serial == 1 ? Value::record({{"cmd", CLI_SELECT_USER}, {"playerId", client.id}})
                                                   : Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", 101001}}));
                 }
             }
         }
         state.counters["MB"] = residentMegabytes();
-        ending = true;
+        stopped = true;
         for (std::thread& stranger : strangers)
             stranger.join();
-        served = false;
+        serving = false;
         server.join();
         for (const Client& client : clients)
             ::close(client.socket);
-        std::ranges::sort(waits);
-        const auto within = [&](double share) { return waits.empty() ? -1 : 1000 * waits[static_cast<std::size_t>(share * static_cast<double>(waits.size() - 1))]; };
-        state.counters["answers"] = static_cast<double>(waits.size());
-        state.counters["ms50"] = within(0.5);
-        state.counters["ms95"] = within(0.95);
-        state.counters["ms99"] = within(0.99);
-        state.counters["msMost"] = within(1);
+        std::ranges::sort(waitingTimes);
+        const auto percentile = [&](double share) { return waitingTimes.empty() ? -1 : 1000 * waitingTimes[static_cast<std::size_t>(share * static_cast<double>(waitingTimes.size() - 1))]; };
+        state.counters["answers"] = static_cast<double>(waitingTimes.size());
+        state.counters["ms50"] = percentile(0.5);
+        state.counters["ms95"] = percentile(0.95);
+        state.counters["ms99"] = percentile(0.99);
+        state.counters["msMost"] = percentile(1);
         state.counters["recordKB"] = static_cast<double>(folder.size) / 1000;
     }
 }
@@ -218,14 +218,14 @@ void start(benchmark::State& state)
     const Folder folder(static_cast<int>(state.range(0)));
     if (state.range(1) == 0) {
         const pid_t before = ::fork();
-        if (before == 0) { // a process of its own, so that its memory is not counted as this one's
+        if (before == 0) { // in its own process, so that its memory is not counted for the benchmark
             { const GameServer game({.folder = folder.path + "many/", .tables = "cfg/"}); }
             ::_exit(0);
         }
         ::waitpid(before, nullptr, 0);
     }
     for (auto unused : state) {
-        const GameServer game({.folder = folder.path + "many/", .tables = "cfg/", .writesAside = true});
+        const GameServer game({.folder = folder.path + "many/", .tables = "cfg/", .usesThreads = true});
         state.counters["MB"] = residentMegabytes();
     }
 }

@@ -34,14 +34,14 @@ std::string monthOfPlay()
     }
     for (const Value& item : cfg("object").keysById())
         if (items.size() < 2000)
-            items.set(item.shown(), Value::record({{"uid", item}, {"id", item.id()}, {"count", 3}}));
+            items.set(item.toText(), Value::record({{"uid", item}, {"id", item.id()}, {"count", 3}}));
     for (int at = 0; at < 1500; ++at)
         stages.set(std::to_string(10101 + at), Value::record({{"id", 10101 + at}, {"getStarNum", 3}, {"count", 2}, {"baoXiang", 1}, {"boss", 0}, {"VipBuyBossCount", 0}}));
     return writeJson(Value::record({{"UserID", 5}, {"DataBuff", Value::record()},
         {"RoleData", Value::record({{"RoleType", 400}, {"Lev", 40}, {"MercenaryData", heroes}, {"PropData", items}, {"MissionData", stages}})}}));
 }
 
-void begin()
+void initialise()
 {
     static const bool once = [] {
         useShippedResources();
@@ -55,7 +55,7 @@ void begin()
 
 void roleArrives(benchmark::State& state)
 {
-    begin();
+    initialise();
     const std::string text = monthOfPlay();
     for (auto _ : state)
         gPLAYER.setRoleData(readJson(text, "a role"));
@@ -64,7 +64,7 @@ void roleArrives(benchmark::State& state)
 
 void powerOf300Heroes(benchmark::State& state)
 {
-    begin();
+    initialise();
     gPLAYER.setRoleData(readJson(monthOfPlay(), "a role"));
     for (auto _ : state) {
         double power = 0;
@@ -74,12 +74,12 @@ void powerOf300Heroes(benchmark::State& state)
     }
 }
 
-void allRedDots(benchmark::State& state)
+void allRedPoints(benchmark::State& state)
 {
-    begin();
+    initialise();
     gPLAYER.setRoleData(readJson(monthOfPlay(), "a role"));
     for (auto _ : state)
-        benchmark::DoNotOptimize(redDot(ROOT));
+        benchmark::DoNotOptimize(refreshRedPoint(ROOT));
 }
 
 // Returns a scene with twelve figures in front of a landscape, every second one half transparent, with effects and
@@ -110,7 +110,7 @@ Ref<Scene> fight()
 // The argument is the window's width. With 32 pixels, almost no time is spent on filling pixels.
 void fightDrawn(benchmark::State& state)
 {
-    begin();
+    initialise();
     Window window({.title = "benchmark", .width = static_cast<int>(state.range(0)), .height = static_cast<int>(state.range(0)) * 9 / 16, .headless = true});
     director().replace(fight());
     for (int step = 0; step < 60; ++step) {
@@ -124,9 +124,9 @@ void fightDrawn(benchmark::State& state)
     director().clear();
 }
 
-// A fight between twelve heroes that never ends, because step() heals all of them.
+// A fight between twelve heroes. It never ends, because step() restores the health of all of them.
 struct Endless {
-    explicit Endless(bool pictures) : battle((begin(), battle::pictures = pictures, make<BattleBase>(7, "", BATTLE_TYPE::SINGLE_DT)))
+    explicit Endless(bool pictures) : battle((initialise(), battle::pictures = pictures, make<BattleBase>(7, "", BATTLE_TYPE::SINGLE_DT)))
     {
         battle::random.reseed(1);
         director().replace(battle);
@@ -162,12 +162,12 @@ void twelveFight(benchmark::State& state)
 
 void twelveFightSeen(benchmark::State& state)
 {
-    begin();
+    initialise();
     // The window is so small that almost no time is spent on filling pixels.
     Window window({.title = "benchmark", .width = 32, .height = 18, .headless = true});
     Endless fight(true);
     // Shows everything once before the measurement, because pictures are painted or read when they are first shown.
-    for (int seen = 0; seen < 1200; ++seen) {
+    for (int step = 0; step < 1200; ++step) {
         fight.step();
         window.draw();
     }
@@ -182,6 +182,6 @@ BENCHMARK(twelveFightSeen)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime
 BENCHMARK(fightDrawn)->Arg(32)->Arg(1280)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK(roleArrives)->Unit(benchmark::kMillisecond);
 BENCHMARK(powerOf300Heroes)->Unit(benchmark::kMillisecond);
-BENCHMARK(allRedDots)->Unit(benchmark::kMillisecond);
+BENCHMARK(allRedPoints)->Unit(benchmark::kMillisecond);
 
 } // namespace

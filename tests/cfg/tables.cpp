@@ -21,11 +21,11 @@ TEST(Tables, HaveNoFaults)
         ADD_FAILURE() << fault;
 }
 
-TEST(Tables, MatchTheCurvesThatTheyAreMadeFrom)
+TEST(Tables, MatchTheCurvesThatCalculateThem)
 {
-    for (const auto& made : calculatedTables()) {
-        const auto text = base::readFile("cfg/" + made.name + ".json").value_or("");
-        EXPECT_TRUE(text == tableText(made, base::readJson(text).value)) << made.name << " differs from its curve: run build/tables write";
+    for (const auto& table : calculatedTables()) {
+        const auto text = base::readFile("cfg/" + table.name + ".json").value_or("");
+        EXPECT_TRUE(text == tableText(table, base::readJson(text).value)) << table.name << " differs from its curve: run build/tables write";
     }
 }
 
@@ -34,26 +34,26 @@ TEST(Tables, MatchTheCurvesThatTheyAreMadeFrom)
 TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
 {
     const auto rows = readTables("cfg").rows;
-    const auto gives = [&rows](const Value& mission, std::int64_t item) {
+    const auto gives = [&rows](const Value& stage, std::int64_t item) {
         for (int drop = 1; drop <= 18; ++drop)
-            if (mission[base::format("dropPropsId%d", drop)].integer() == item)
+            if (stage[base::format("dropPropsId%d", drop)].integer() == item)
                 return true;
-        for (const Value& prop : rows.at("propsSet")[mission["mapchest"].toText()]["props"].items())
+        for (const Value& prop : rows.at("propsSet")[stage["mapchest"].toText()]["props"].items())
             if (prop[0].integer() == item)
                 return true;
-        for (int prize = 1; prize <= 4; ++prize)
-            if (rows.at("Chest")[mission["chestId"].toText()][base::format("prop%dID", prize)].integer() == item)
+        for (int chestSlot = 1; chestSlot <= 4; ++chestSlot)
+            if (rows.at("Chest")[stage["chestId"].toText()][base::format("prop%dID", chestSlot)].integer() == item)
                 return true;
         return false;
     };
     for (const auto& item : rows.at("object").fields())
         for (int at = 1; at <= 5; ++at) {
             const Value path = rows.at("path")[item.value[base::format("get_path_%d", at)].toText()];
-            const auto type = path["get_type"].integer(), id = item.value["id"].integer(), line = id / 100 * 100;
+            const auto type = path["get_type"].integer(), id = item.value["id"].integer(), firstForm = id / 100 * 100;
             if (type != 1 && type != 2 && type != 15)
                 continue;
-            const Value mission = rows.at("mission")[path["get_id"].toText()];
-            EXPECT_TRUE(gives(mission, id) || (id > 15000000 && id != line && (gives(mission, line) || gives(mission, line + 1))))
+            const Value stage = rows.at("mission")[path["get_id"].toText()];
+            EXPECT_TRUE(gives(stage, id) || (id > 15000000 && id != firstForm && (gives(stage, firstForm) || gives(stage, firstForm + 1))))
                 << id << " " << item.value["name"].text() << " at " << path["get_desc"].text();
         }
 }
@@ -62,14 +62,14 @@ TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
 // form, or the item from which it is made.
 TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
 {
-    struct Giver {
+    struct ItemColumn {
         const char *table, *column;
-        bool set = false; // the column contains the key of a row in propsSet
+        bool isRewardSet = false; // the column contains the key of a row in propsSet
     };
     struct Place {
         std::int64_t path;
-        std::vector<Giver> givers;
-        std::set<std::int64_t> also; // other items that the place gives, such as currencies with columns of their own
+        std::vector<ItemColumn> itemColumns;
+        std::set<std::int64_t> otherItems; // other items that the place gives, such as currencies with columns of their own
     };
     const Place places[] = {{3, {{"honormarketgroup", "propID"}}, {95}}, {29, {{"stagemarket", "propID"}}, {}}, {4, {{"blackmarketgroup", "propID"}}, {}},
         {5, {{"everyday_active_require", "re%d", true}}, {}},
@@ -82,28 +82,28 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
         {25, {{"hotsale", "propID"}}, {}}, {26, {{"recommend", "buyExpID"}, {"bagitem", "propID"}}, {}}, {27, {}, {49}}, {28, {{"dailydiscount", "item"}, {"dailydiscountres", "itemid"}}, {}}};
     const auto rows = readTables("cfg").rows;
     std::map<std::int64_t, std::set<std::int64_t>> found;
-    for (const auto& [path, givers, also] : places) {
-        found[path] = also;
-        const auto add = [&things = found[path]](const auto& again, const Value& what) -> void {
-            for (const auto& [item, count] : what.fields())
-                things.insert(Value(item).id());
-            for (std::size_t at = 0; what.isList() && at < what.size(); ++at)
-                what[at].isList() ? again(again, what[at][0]) : again(again, what[at]);
-            things.insert(what.id());
+    for (const auto& [path, itemColumns, otherItems] : places) {
+        found[path] = otherItems;
+        const auto add = [&items = found[path]](const auto& self, const Value& value) -> void {
+            for (const auto& [item, count] : value.fields())
+                items.insert(Value(item).id());
+            for (std::size_t at = 0; value.isList() && at < value.size(); ++at)
+                value[at].isList() ? self(self, value[at][0]) : self(self, value[at]);
+            items.insert(value.id());
         };
-        for (const auto& [table, column, set] : givers)
+        for (const auto& [table, column, isRewardSet] : itemColumns)
             for (const Value& row : rows.at(table).items())
                 for (int at = 1; at <= 10; ++at)
-                    if (const Value what = row[std::string_view(column).find('%') == std::string_view::npos ? std::string(column) : base::format(column, at)]; !what.missing())
-                        add(add, set ? rows.at("propsSet")[what.toText()]["props"] : what);
+                    if (const Value value = row[std::string_view(column).find('%') == std::string_view::npos ? std::string(column) : base::format(column, at)]; !value.missing())
+                        add(add, isRewardSet ? rows.at("propsSet")[value.toText()]["props"] : value);
     }
     constexpr std::int64_t gear = 15000000, gems = 1250100, lastGem = 1250699;
     for (const Value& item : rows.at("object").items())
         for (int at = 1; at <= 5; ++at) {
-            const std::int64_t path = item[base::format("get_path_%d", at)].integer(), id = item["id"].integer(), line = id / 100 * 100;
+            const std::int64_t path = item[base::format("get_path_%d", at)].integer(), id = item["id"].integer(), firstForm = id / 100 * 100;
             if (!found.contains(path) || found[path].contains(id))
                 continue;
-            EXPECT_TRUE((id > gear && found[path].contains(line)) || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(line + 1)))
+            EXPECT_TRUE((id > gear && found[path].contains(firstForm)) || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(firstForm + 1)))
                 << id << " " << item["name"].text() << " at " << rows.at("path")[std::to_string(path)]["get_desc"].text();
         }
 }
@@ -112,21 +112,21 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
 // won once.
 TEST(Tables, SourcesNameARepeatableStageIfThereIsOne)
 {
-    constexpr int once = 1, gear = 15;
+    constexpr int wonOnce = 1, gear = 15;
     const auto rows = readTables("cfg").rows;
-    const Value missions = rows.at("mission"), paths = rows.at("path");
-    std::set<std::int64_t> left;
+    const Value stages = rows.at("mission"), paths = rows.at("path");
+    std::set<std::int64_t> droppedItems;
     for (const auto& path : paths.fields())
-        if (const Value mission = missions[path.key]; mission.isRecord() && mission["type"].integer() != once)
-            for (int drop = 1; !mission[base::format("dropPropsId%d", drop)].missing(); ++drop)
-                left.insert(mission[base::format("dropPropsId%d", drop)].integer());
-    for (const std::int64_t id : left) {
+        if (const Value stage = stages[path.key]; stage.isRecord() && stage["type"].integer() != wonOnce)
+            for (int drop = 1; !stage[base::format("dropPropsId%d", drop)].missing(); ++drop)
+                droppedItems.insert(stage[base::format("dropPropsId%d", drop)].integer());
+    for (const std::int64_t id : droppedItems) {
         const Value item = rows.at("object")[id];
-        bool again = item["get_path_1"].missing() || item["type"].integer() == gear;
+        bool isRepeatable = item["get_path_1"].missing() || item["type"].integer() == gear;
         for (int at = 1; at <= 5; ++at)
-            if (const Value mission = missions[paths[item[base::format("get_path_%d", at)].toText()]["get_id"].toText()]; mission.isRecord())
-                again = again || mission["type"].integer() != once;
-        EXPECT_TRUE(again) << id << " " << item["name"].text();
+            if (const Value stage = stages[paths[item[base::format("get_path_%d", at)].toText()]["get_id"].toText()]; stage.isRecord())
+                isRepeatable = isRepeatable || stage["type"].integer() != wonOnce;
+        EXPECT_TRUE(isRepeatable) << id << " " << item["name"].text();
     }
 }
 
@@ -137,11 +137,11 @@ TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
         for (const auto& task : rows.at(tasks).fields()) {
             const Value stage = rows.at("mission")[task.value["shiJianDiTu"].integer() ? task.value["shiJianDiTu"].toText() : task.value["xiaoGuan"].toText()];
             for (const auto& [enemy, count] : task.value["killMonster"].fields()) {
-                int met = 0;
+                int placed = 0;
                 for (int wave = 1; wave <= 3; ++wave)
                     for (int slot = 1; slot <= 5; ++slot)
-                        met += rows.at("enemyWave")[stage[base::format("wave%d", wave)].toText()][base::format("enemy%d", slot)].toText() == enemy.toText();
-                EXPECT_GE(met, count.integer(1)) << tasks << " " << task.key.toText() << ": " << enemy.toText() << " in " << stage["name"].text();
+                        placed += rows.at("enemyWave")[stage[base::format("wave%d", wave)].toText()][base::format("enemy%d", slot)].toText() == enemy.toText();
+                EXPECT_GE(placed, count.integer(1)) << tasks << " " << task.key.toText() << ": " << enemy.toText() << " in " << stage["name"].text();
             }
         }
 }
@@ -149,7 +149,7 @@ TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
 TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
 {
     const auto rows = readTables("cfg").rows;
-    // Checks the places by day, the same places by night, and their depths.
+    // Each place has a map with normal stages, one with hero stages and one with elite stages.
     for (const auto& [systems, maps] : {std::pair(1100, 36), {1110, 2100}, {1120, 500000}})
         for (int place = 1; place <= 10; ++place) {
             const Value system = rows.at("systemFunction")[std::to_string(systems + place)], map = rows.at("chapterMap")[std::to_string(maps + place)];
@@ -159,8 +159,8 @@ TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
 
 TEST(Tables, EachFaultNamesTableRowAndColumn)
 {
-    Tables given;
-    given.declarations["t"] = base::readJson(R"({"columns": {"id": "needed whole", "next": "to t", "n{1..3}": "whole 1..9",
+    Tables input;
+    input.declarations["t"] = base::readJson(R"({"columns": {"id": "needed whole", "next": "to t", "n{1..3}": "whole 1..9",
         "a": "list number", "b": "list number", "text": "format d", "gift": "list reward", "later": "to unwritten"},
         "rules": [["chain", "next"], ["gapless", 1], ["together", "a", "b"], ["unbroken", "n{1..3}"]]})").value;
     const std::pair<const char*, const char*> cases[] = {
@@ -178,39 +178,39 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
         {R"({"1": {"id": 1, "gift": [[48]]}})", "t 1 gift: entry 1 is no pair of item and count"},
     };
     for (const auto& [rows, fault] : cases) {
-        given.rows["t"] = base::readJson(rows).value;
-        const auto found = check(given).faults;
+        input.rows["t"] = base::readJson(rows).value;
+        const auto found = check(input).faults;
         EXPECT_EQ(found, *fault ? std::vector<std::string>{fault} : std::vector<std::string>{}) << rows;
     }
-    given.declarations["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
-    given.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
-    EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
+    input.declarations["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
+    input.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
+    EXPECT_EQ(check(input).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
 }
 
-TEST(Tables, BrokenPromisesOfTheTablesAreFaults)
+TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
 {
-    const auto open = [](const char* more) { return base::readJson(std::string(R"({"columns": {"id": "whole")") + more).value; };
-    Tables given;
-    given.declarations["zhixiantask"] = open(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");
-    given.declarations["mission"] = open(R"(, "boss": "whole"}})");
-    given.declarations["object"] = open(R"(, "name": "text", "type": "whole"}, "idle": [9]})");
-    given.declarations["shop"] = open(R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
-    given.screens["shops/first"] = {"黑市"};
-    given.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
-    given.rows["object"] = base::readJson(R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})").value;
-    const auto with = [&given](const char* table, const char* rows) {
-        Tables changed = given;
+    const auto declaration = [](const char* rest) { return base::readJson(std::string(R"({"columns": {"id": "whole")") + rest).value; };
+    Tables input;
+    input.declarations["zhixiantask"] = declaration(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");
+    input.declarations["mission"] = declaration(R"(, "boss": "whole"}})");
+    input.declarations["object"] = declaration(R"(, "name": "text", "type": "whole"}, "idle": [9]})");
+    input.declarations["shop"] = declaration(R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
+    input.screens["shops/first"] = {"黑市"};
+    input.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
+    input.rows["object"] = base::readJson(R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})").value;
+    const auto faultsWith = [&input](const char* table, const char* rows) {
+        Tables changed = input;
         changed.rows[table] = base::readJson(rows).value;
         if (!changed.rows.contains("shop"))
             changed.rows["shop"] = base::readJson(R"({"1": {"id": 1, "item": 1, "name": "黑市"}})").value;
         return check(changed).faults;
     };
     using Faults = std::vector<std::string>;
-    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"14": 1}}, "6": {"id": 6, "xiaoGuan": 7, "killMonster": {"10": 2}}})"), Faults{});
-    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"), Faults{"zhixiantask 5 killMonster: asks for a common enemy, where 14 leads"});
-    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市"}, "2": {"id": 2, "item": 2}})"), Faults{"shop 2 item: sells 药水, which nothing can use"});
-    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"), Faults{"shop 1 name: 黑市商店 does not stand on shops/first"});
-    EXPECT_EQ(with("object", R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "3": {"id": 3, "name": "月刃碎片", "type": 63}})"),
+    EXPECT_EQ(faultsWith("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"14": 1}}, "6": {"id": 6, "xiaoGuan": 7, "killMonster": {"10": 2}}})"), Faults{});
+    EXPECT_EQ(faultsWith("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"), Faults{"zhixiantask 5 killMonster: asks for a common enemy, where 14 leads"});
+    EXPECT_EQ(faultsWith("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市"}, "2": {"id": 2, "item": 2}})"), Faults{"shop 2 item: sells 药水, which nothing can use"});
+    EXPECT_EQ(faultsWith("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"), Faults{"shop 1 name: 黑市商店 does not stand on shops/first"});
+    EXPECT_EQ(faultsWith("object", R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "3": {"id": 3, "name": "月刃碎片", "type": 63}})"),
         (Faults{"object 3 月刃碎片: nothing gives it", "object 3 name: 月刃碎片 is 1 already"}));
 }
 
@@ -221,13 +221,13 @@ TEST(Tables, EveryEnemyHasAPositionAndLaterWavesAScrollingMap)
     const auto rows = readTables("cfg").rows;
     for (const auto& [fights, waves] : {std::pair("mission", "enemyWave"), std::pair("guildmission", "waveconfig")})
         for (const Value& fight : rows.at(fights).items())
-            for (int number = 1; number <= 3; ++number) {
-                const Value wave = rows.at(waves)[fight[base::format("wave%d", number)].toText()];
-                EXPECT_FALSE(number > 1 && wave.isRecord() && rows.at("map")[fight["mapId"].toText()]["type"].integer() == 2) << fight["id"].toText();
-                int coming = 0;
+            for (int waveNumber = 1; waveNumber <= 3; ++waveNumber) {
+                const Value wave = rows.at(waves)[fight[base::format("wave%d", waveNumber)].toText()];
+                EXPECT_FALSE(waveNumber > 1 && wave.isRecord() && rows.at("map")[fight["mapId"].toText()]["type"].integer() == 2) << fight["id"].toText();
+                int enemies = 0;
                 for (int slot = 1; slot <= 5; ++slot)
-                    coming += wave[base::format("enemy%d", slot)].id() != 0;
-                EXPECT_TRUE(coming == 0 || rows.at("initpos")[wave["standid"].toText()].has(base::format("x%d", coming))) << wave["id"].toText();
+                    enemies += wave[base::format("enemy%d", slot)].id() != 0;
+                EXPECT_TRUE(enemies == 0 || rows.at("initpos")[wave["standid"].toText()].has(base::format("x%d", enemies))) << wave["id"].toText();
             }
 }
 
@@ -236,16 +236,16 @@ TEST(Tables, VipLevelsUnlockTheFeaturesThatTheyAnnounce)
 {
     const auto rows = readTables("cfg").rows;
     const Value levels = rows.at("VIP"), rules = rows.at("commondata");
-    for (const auto& [told, column] : {std::pair("PVPGM", "PvpFunction"), {"RD", "redian"}, {"ZDKG", "archaeologyUnlock"}, {"HUANJINGSAODANG", "dreamlandsweepon"}, {"GS", "godautomatic"},
+    for (const auto& [announcement, column] : {std::pair("PVPGM", "PvpFunction"), {"RD", "redian"}, {"ZDKG", "archaeologyUnlock"}, {"HUANJINGSAODANG", "dreamlandsweepon"}, {"GS", "godautomatic"},
              {"GHZCJ", "AutoSign"}, {"GHZBM", "AutoParticipate"}, {"HUANJINGWANMEI", "dreamlandperfecton"}, {"BOSSFH", "BossResurrectionFree"}}) {
-        int tells = 0, opens = 0;
-        while (levels[std::to_string(tells)]["special"].indexOf(told) < 0 && tells < 16)
-            ++tells;
-        while (levels[std::to_string(opens)][column].integer() != 1 && opens < 16)
-            ++opens;
-        EXPECT_EQ(tells, opens) << column;
-        if (const std::string rule = std::string_view(told) == "RD" ? "goldenCardPackUnlockVIP" : std::string_view(told) == "ZDKG" ? "archaeologyUnlockVIP" : ""; !rule.empty()) {
-            EXPECT_EQ(rules[rule]["value"].integer(), opens) << rule;
+        int announcedLevel = 0, unlockLevel = 0;
+        while (levels[std::to_string(announcedLevel)]["special"].indexOf(announcement) < 0 && announcedLevel < 16)
+            ++announcedLevel;
+        while (levels[std::to_string(unlockLevel)][column].integer() != 1 && unlockLevel < 16)
+            ++unlockLevel;
+        EXPECT_EQ(announcedLevel, unlockLevel) << column;
+        if (const std::string rule = std::string_view(announcement) == "RD" ? "goldenCardPackUnlockVIP" : std::string_view(announcement) == "ZDKG" ? "archaeologyUnlockVIP" : ""; !rule.empty()) {
+            EXPECT_EQ(rules[rule]["value"].integer(), unlockLevel) << rule;
         }
     }
 }
@@ -256,33 +256,33 @@ TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
 {
     const auto rows = readTables("cfg").rows;
     const Value places = rows.at("chapter")["1"];
-    double learnt = 0;
+    double fromStages = 0;
     for (int place = 1; place <= 2; ++place) {
         const Value map = rows.at("chapterMap")[places[base::format("mapId%d", place)].toText()];
-        const auto opens = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].toText()]["unLockLevel"].integer();
+        const auto nextLevel = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].toText()]["unLockLevel"].integer();
         for (int stage = 1; map.has(base::format("MissionId%d", stage)); ++stage)
-            learnt += rows.at("mission")[map[base::format("MissionId%d", stage)].toText()]["mainroleExp"].number();
-        double tasks = 0;
+            fromStages += rows.at("mission")[map[base::format("MissionId%d", stage)].toText()]["mainroleExp"].number();
+        double fromTasks = 0;
         for (const char* kind : {"zhuxiantask", "zhixiantask"})
             for (const Value& task : rows.at(kind).items())
-                if (task["limitLev"].integer() < opens)
-                    tasks += task["jingYan"].number();
-        EXPECT_GE(learnt + tasks, rows.at("roleLevel")[std::to_string(opens)]["exp"].number()) << "after place " << place;
+                if (task["limitLev"].integer() < nextLevel)
+                    fromTasks += task["jingYan"].number();
+        EXPECT_GE(fromStages + fromTasks, rows.at("roleLevel")[std::to_string(nextLevel)]["exp"].number()) << "after place " << place;
     }
 }
 
-// The guide to the trials promises this.
+// The guide that introduces the trials promises this to players.
 TEST(Tables, TrialsGiveMoreExperienceThanAnyRepeatableStage)
 {
     const auto rows = readTables("cfg").rows;
     const auto mission = [&rows](const Value& id) { return rows.at("mission")[id.toText()]; };
     for (const Value& trial : rows.at("Trial").items())
         for (int difficulty = 1; difficulty <= 5; ++difficulty) {
-            double most = 0;
+            double maxExperience = 0;
             for (const Value& map : rows.at("chapterMap").items())
                 for (int stage = 1; map.has(base::format("MissionId%d", stage)) && map["unLockLevel"].integer() <= trial[base::format("mission%dLevel", difficulty)].integer(); ++stage)
-                    if (const Value again = mission(map[base::format("MissionId%d", stage)]); again["performNumMax"].integer() > 0)
-                        most = std::max(most, again["mainroleExp"].number());
-            EXPECT_GT(mission(trial[base::format("mission%d", difficulty)])["mainroleExp"].number(), most) << trial["nameimage"].text() << " " << difficulty;
+                    if (const Value repeatable = mission(map[base::format("MissionId%d", stage)]); repeatable["performNumMax"].integer() > 0)
+                        maxExperience = std::max(maxExperience, repeatable["mainroleExp"].number());
+            EXPECT_GT(mission(trial[base::format("mission%d", difficulty)])["mainroleExp"].number(), maxExperience) << trial["nameimage"].text() << " " << difficulty;
         }
 }

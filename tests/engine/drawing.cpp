@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-Image plain(int width, int height, Colour colour)
+Image filledImage(int width, int height, Colour colour)
 {
     Image image(width, height);
     for (std::size_t at = 0; at < image.pixels.size(); at += 4) {
@@ -33,11 +33,11 @@ Image plain(int width, int height, Colour colour)
     return image;
 }
 
-ColourLayer& layer(Node& parent, const Rect& where, Colour colour, double z = 0)
+ColourLayer& layer(Node& parent, const Rect& area, Colour colour, double z = 0)
 {
-    auto made = make<ColourLayer>(colour, Size{where.width, where.height});
-    made->setPosition(where.x, where.y);
-    return parent.add(made, z);
+    auto layer = make<ColourLayer>(colour, Size{area.width, area.height});
+    layer->setPosition(area.x, area.y);
+    return parent.add(layer, z);
 }
 
 } // namespace
@@ -71,8 +71,8 @@ TEST_F(PixelTest, SkeletonsAndScenesFadeAsAWhole)
     base::writeFile(folder + "/spine/doll.json", R"({"bones": [{"name": "root"}], "slots": [
         {"name": "under", "bone": "root", "picture": "green.png"}, {"name": "over", "bone": "root", "picture": "red.png"},
         {"name": "light", "bone": "root", "picture": "green.png", "x": 100, "blend": "add"}]})");
-    screen::writePng(plain(50, 50, {0, 255, 0}), folder + "/green.png");
-    screen::writePng(plain(50, 50, {255, 0, 0}), folder + "/red.png");
+    screen::writePng(filledImage(50, 50, {0, 255, 0}), folder + "/green.png");
+    screen::writePng(filledImage(50, 50, {255, 0, 0}), folder + "/red.png");
     files::setSearchPaths({folder});
     layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});
     Skeleton& doll = scene->create<Skeleton>("doll");
@@ -91,12 +91,12 @@ TEST_F(PixelTest, SkeletonsAndScenesFadeAsAWhole)
     Node& giant = scene->add(doll.clone());
     giant.setScale(100);
     draw();
-    EXPECT_EQ(colourAt(300, 300), 0x5c00a3u); // behind the giant skeleton, too
+    EXPECT_EQ(colourAt(300, 300), 0x5c00a3u); // the first skeleton, covered by the half transparent giant one
     EXPECT_EQ(colourAt(2, 600), 0x5c00a3u);
     EXPECT_EQ(colourAt(1277, 800), 0x5c00a3u);
     EXPECT_EQ(colourAt(700, 957), 0x5c00a3u);
     EXPECT_EQ(colourAt(760, 957), 0x3300ccu);
-    EXPECT_EQ(colourAt(100, 600) >> 8, 0x3329u); // the slot with the blend "add", behind the giant skeleton
+    EXPECT_EQ(colourAt(100, 600) >> 8, 0x3329u); // the slot with the blend "add", covered by the giant skeleton
     giant.remove();
     director().replace(make<Scene>(), 1);
     for (int steps = 0; steps < 7; ++steps)
@@ -113,7 +113,7 @@ TEST_F(PixelTest, AnimationsCanShowTransparentSlots)
     const std::string folder = std::filesystem::temp_directory_path() / ("unseen-" + std::to_string(::getpid()));
     base::writeFile(folder + "/spine/lamp.json", R"({"bones": [{"name": "root"}], "slots": [{"name": "light", "bone": "root", "picture": "white.png", "colour": "ffffff00"}],
         "animations": {"on": {"duration": 1, "slots": {"light": {"colour": [[0, "#00ff00"], [1, "00ff00ff"]]}}}}})");
-    screen::writePng(plain(50, 50, {255, 255, 255}), folder + "/white.png");
+    screen::writePng(filledImage(50, 50, {255, 255, 255}), folder + "/white.png");
     files::setSearchPaths({folder});
     Skeleton& lamp = scene->create<Skeleton>("lamp");
     lamp.setPosition(300, 300);
@@ -146,7 +146,7 @@ TEST_F(PixelTest, ClippingCanBeRotatedNestedAndInverted)
     EXPECT_EQ(colourAt(500, 560), 0x00ff00u);
     EXPECT_EQ(colourAt(500, 650), 0u);
 
-    Image half = plain(100, 100, {255, 255, 255});
+    Image half = filledImage(100, 100, {255, 255, 255});
     // Makes the upper half transparent.
     std::fill(half.pixels.begin(), half.pixels.begin() + 50 * 100 * 4, std::uint8_t{0});
     ClipNode& byPicture = scene->add(make<ClipNode>(make<Sprite>(pictures().make(half)), 0.04));
@@ -159,15 +159,15 @@ TEST_F(PixelTest, ClippingCanBeRotatedNestedAndInverted)
 
 TEST_F(PixelTest, CombinedDrawCallsKeepTheDrawingOrder)
 {
-    std::vector<Ref<Picture>> kinds; // pictures so large that each gets its own texture
+    std::vector<Ref<Picture>> largePictures; // pictures so large that each gets its own texture
     for (int kind = 0; kind < 4; ++kind)
-        kinds.push_back(pictures().make(plain(601, 601, {255, 255, 255})));
+        largePictures.push_back(pictures().make(filledImage(601, 601, {255, 255, 255})));
     base::Random random;
-    const auto whole = [&random](double from, double to) { return std::floor(random.between(from, to)); };
-    std::vector<std::pair<Rect, unsigned>> seen;
+    const auto wholeNumber = [&random](double from, double to) { return std::floor(random.between(from, to)); };
+    std::vector<std::pair<Rect, unsigned>> drawn;
     for (unsigned at = 1; at <= 400; ++at) {
-        const double side = 2 * whole(10, 60);
-        const Rect box{whole(0, 1150), whole(0, 830), side, side};
+        const double side = 2 * wholeNumber(10, 60);
+        const Rect box{wholeNumber(0, 1150), wholeNumber(0, 830), side, side};
         const unsigned colour = at * 40503 % 0xffffff;
         Node* parent = scene.get();
         if (at % 3 == 0) { // every third sprite is larger, but its parent clips it to the same square
@@ -177,26 +177,26 @@ TEST_F(PixelTest, CombinedDrawCallsKeepTheDrawingOrder)
             parent->setPosition(box.centre());
             parent->setRotation(at % 2 * 90);
         }
-        Sprite& sprite = parent->create<Sprite>(kinds[at % kinds.size()]);
+        Sprite& sprite = parent->create<Sprite>(largePictures[at % largePictures.size()]);
         sprite.setTint(Colour::hex(colour));
         sprite.setSize(side, side);
         sprite.setScale(parent == scene.get() ? 1 : 1.5);
         sprite.setPosition(parent == scene.get() ? box.centre() : Vec2{side / 2, side / 2});
-        seen.emplace_back(box, colour);
+        drawn.emplace_back(box, colour);
     }
     draw();
     for (double y = 5.5; y < 960; y += 10)
         for (double x = 5.5; x < 1280; x += 10) {
-            const auto top = std::find_if(seen.rbegin(), seen.rend(), [&](const auto& one) { return one.first.contains({x, y}); });
-            ASSERT_EQ(colourAt(x, y), top == seen.rend() ? 0 : top->second) << x << ", " << y;
+            const auto top = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& entry) { return entry.first.contains({x, y}); });
+            ASSERT_EQ(colourAt(x, y), top == drawn.rend() ? 0 : top->second) << x << ", " << y;
         }
 }
 
 TEST_F(PixelTest, GreyCanBeUndoneAndCombinedWithTint)
 {
-    Sprite& parent = scene->add(make<Sprite>(pictures().make(plain(100, 100, {255, 0, 0}))));
+    Sprite& parent = scene->add(make<Sprite>(pictures().make(filledImage(100, 100, {255, 0, 0}))));
     parent.setPosition(200, 200);
-    Sprite& below = parent.add(make<Sprite>(pictures().make(plain(20, 20, {0, 0, 255}))));
+    Sprite& below = parent.add(make<Sprite>(pictures().make(filledImage(20, 20, {0, 0, 255}))));
     below.setPosition(50, 50);
     parent.setDescendantsGrey(true);
     draw();
@@ -212,7 +212,7 @@ TEST_F(PixelTest, GreyCanBeUndoneAndCombinedWithTint)
 
 TEST_F(PixelTest, NineSlicesKeepTheirBorders)
 {
-    Image framed = plain(30, 30, {255, 0, 0});
+    Image framed = filledImage(30, 30, {255, 0, 0});
     for (int y = 10; y < 20; ++y)
         for (int x = 10; x < 20; ++x)
             framed.pixels[static_cast<std::size_t>(y * 30 + x) * 4 + 1] = 255;
@@ -229,7 +229,7 @@ TEST_F(PixelTest, NineSlicesKeepTheirBorders)
 TEST_F(PixelTest, ProgressSpritesShowASectorOfTheirPicture)
 {
     ProgressSprite& cooldown = scene->create<ProgressSprite>();
-    cooldown.setPicture(pictures().make(plain(100, 100, {255, 255, 255})));
+    cooldown.setPicture(pictures().make(filledImage(100, 100, {255, 255, 255})));
     cooldown.setPosition(400, 400);
     cooldown.setPercent(37.5); // three eighths of a circle: clockwise from the top to the lower right corner
     draw();
@@ -263,15 +263,15 @@ TEST_F(PixelTest, PicturesLoadInTheBackgroundAndMissingOnesAreLogged)
 
 namespace {
 
-// Counts in `strays` how often it is copied or destroyed on another thread than the one that has created it. Callbacks
-// can contain handles, whose reference counts are not protected by locks.
-struct StaysHere {
-    std::thread::id home = std::this_thread::get_id();
-    int* strays;
-    explicit StaysHere(int* to) : strays(to) {}
-    StaysHere(const StaysHere& other) : home(other.home), strays(other.strays) { look(); }
-    ~StaysHere() { look(); }
-    void look() const { *strays += std::this_thread::get_id() != home; }
+// Counts how often it is copied or destroyed on a thread that has not created it. Callbacks can contain handles, whose
+// reference counts are not protected by locks, so this must never happen.
+struct ThreadChecker {
+    std::thread::id creator = std::this_thread::get_id();
+    int* violations;
+    explicit ThreadChecker(int* counter) : violations(counter) {}
+    ThreadChecker(const ThreadChecker& other) : creator(other.creator), violations(other.violations) { check(); }
+    ~ThreadChecker() { check(); }
+    void check() const { *violations += std::this_thread::get_id() != creator; }
 };
 
 } // namespace
@@ -279,15 +279,15 @@ struct StaysHere {
 TEST_F(PixelTest, CallbacksAreCopiedAndDestroyedOnlyOnTheirThread)
 {
     base::LogCapture log;
-    int strays = 0, calls = 0;
-    const StaysHere handle(&strays);
+    int violations = 0, calls = 0;
+    const ThreadChecker handle(&violations);
     for (int round = 0; round < 2; ++round) { // in the second round, the missing files are already known
         pictures().loadAsync("not/here.png", [handle, &calls](const Ref<Picture>&) { ++calls; });
         Skeleton::loadAsync("not/here", [handle, &calls](const Ref<Skeleton>&) { ++calls; });
         window().run(2); // two steps are enough, because run() waits for background loading before each step
     }
     EXPECT_EQ(calls, 4);
-    EXPECT_EQ(strays, 0);
+    EXPECT_EQ(violations, 0);
 }
 
 TEST_F(PixelTest, ANodeCanBeDrawnIntoAPicture)
@@ -295,8 +295,8 @@ TEST_F(PixelTest, ANodeCanBeDrawnIntoAPicture)
     Node& group = scene->create<Node>();
     group.setPosition(700, 100);
     layer(group, {0, 0, 10, 10}, {255, 0, 0});
-    const Ref<Picture> made = screen::pictureOf(group, {20, 20});
-    Sprite& copy = scene->add(make<Sprite>(made));
+    const Ref<Picture> picture = screen::pictureOf(group, {20, 20});
+    Sprite& copy = scene->add(make<Sprite>(picture));
     copy.setPosition(110, 110);
     draw();
     EXPECT_EQ(colourAt(105, 105), 0xff0000u);
@@ -318,23 +318,23 @@ TEST_F(PixelTest, ANodeCanBeDrawnIntoAPicture)
 
 TEST_F(PixelTest, TextureSpaceOfReleasedPicturesIsReused)
 {
-    const Ref<Picture> kept = pictures().make(plain(20, 20, {255, 0, 0}));
+    const Ref<Picture> firstPicture = pictures().make(filledImage(20, 20, {255, 0, 0}));
     std::set<std::shared_ptr<Texture>> textures;
     for (int count = 0; count < 60; ++count)
-        textures.insert(pictures().make(plain(500, 500, {0, 0, 255}))->texture);
+        textures.insert(pictures().make(filledImage(500, 500, {0, 0, 255}))->texture);
     EXPECT_LE(textures.size(), 2u); // one texture has room for sixteen of these pictures
     // The space is also reused among pictures of many sizes, of which some are kept.
-    std::vector<Ref<Picture>> stay;
+    std::vector<Ref<Picture>> keptPictures;
     for (int round = 0; round < 20; ++round) {
-        std::vector<Ref<Picture>> gone;
+        std::vector<Ref<Picture>> released;
         for (int count = 0; count < 100; ++count) {
-            const Ref<Picture> one = pictures().make(plain(20 + (count * 37 + round) % 300, 20 + count * 53 % 300, {0, 0, 255}));
-            textures.insert(one->texture);
-            (count % 20 == 0 ? stay : gone).push_back(one);
+            const Ref<Picture> picture = pictures().make(filledImage(20 + (count * 37 + round) % 300, 20 + count * 53 % 300, {0, 0, 255}));
+            textures.insert(picture->texture);
+            (count % 20 == 0 ? keptPictures : released).push_back(picture);
         }
     }
     EXPECT_LE(textures.size(), 3u);
-    scene->add(make<Sprite>(kept)).setPosition(100, 100);
+    scene->add(make<Sprite>(firstPicture)).setPosition(100, 100);
     draw();
     EXPECT_EQ(colourAt(100, 100), 0xff0000u);
 }
@@ -342,7 +342,7 @@ TEST_F(PixelTest, TextureSpaceOfReleasedPicturesIsReused)
 TEST_F(PixelTest, PicturesOfAnAtlasCanBeLoadedAgainAfterRelease)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("atlas-" + std::to_string(::getpid()));
-    Image both = plain(20, 10, {255, 0, 0});
+    Image both = filledImage(20, 10, {255, 0, 0});
     for (std::size_t at = 0; at < both.pixels.size(); at += 4)
         if (at / 4 % 20 >= 10)
             std::swap(both.pixels[at], both.pixels[at + 2]);
@@ -377,7 +377,7 @@ TEST_F(PixelTest, PicturesKnowTheirSizeBeforeTheirPixelsAreLoaded)
     for (const bool broken : {false, true})
         for (const int width : {40, 1000}) {
             const std::string name = std::to_string(width) + (broken ? "-broken.png" : ".png"), path = folder + "/" + name;
-            ASSERT_TRUE(screen::writePng(plain(width, 40, {255, 0, 0}), path));
+            ASSERT_TRUE(screen::writePng(filledImage(width, 40, {255, 0, 0}), path));
             if (broken)
                 base::writeFile(path, base::readFile(path)->substr(0, 60));
             Sprite& sprite = scene->create<Sprite>(name);
@@ -396,15 +396,15 @@ TEST_F(PixelTest, TheGameKeepsItsPaceWhileALargePictureLoads)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("pace-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
-    ASSERT_TRUE(screen::writePng(plain(2000, 900, {255, 0, 0}), folder + "/landscape.png"));
+    ASSERT_TRUE(screen::writePng(filledImage(2000, 900, {255, 0, 0}), folder + "/landscape.png"));
     files::setSearchPaths({folder});
     director().after(0.1, [&] { scene->create<Sprite>("landscape.png").setPosition(640, 480); });
     director().after(0.5, [] { director().end(); });
     const std::uint64_t steps = director().steps();
-    const double begun = base::clock::monotonic();
+    const double start = base::clock::monotonic();
     window().run();
     EXPECT_NEAR(double(director().steps() - steps), 15, 1);
-    EXPECT_GT(base::clock::monotonic() - begun, 0.4);
+    EXPECT_GT(base::clock::monotonic() - start, 0.4);
     image = screen::capture();
     EXPECT_EQ(colourAt(640, 480), 0xff0000u);
     files::setSearchPaths({});
@@ -422,20 +422,20 @@ TEST_F(PixelTest, AWideWindowShowsBarsBesideThePicture)
     scene->add(button);
     layer(*scene, {1240, 0, 40, 40}, {255, 0, 0});
 
-    SDL_Window* shown = SDL_GL_GetCurrentWindow();
-    SDL_SetWindowSize(shown, 1280, 480);
+    SDL_Window* sdlWindow = SDL_GL_GetCurrentWindow();
+    SDL_SetWindowSize(sdlWindow, 1280, 480);
     window().run(1);
     draw();
     EXPECT_EQ(image.width, 640);
-    const auto seen = [](int x, int y) {
+    const auto windowPixel = [](int x, int y) {
         std::uint8_t pixel[4] = {9, 9, 9, 9};
         glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
         return pixel[0] << 16 | pixel[1] << 8 | pixel[2];
     };
-    EXPECT_EQ(seen(300, 240), 0) << "nothing is drawn beside the picture";
-    EXPECT_EQ(seen(330, 240), 0x0000ff);
-    EXPECT_EQ(seen(950, 10), 0xff0000);
-    EXPECT_EQ(seen(970, 10), 0);
+    EXPECT_EQ(windowPixel(300, 240), 0) << "nothing is drawn beside the picture";
+    EXPECT_EQ(windowPixel(330, 240), 0x0000ff);
+    EXPECT_EQ(windowPixel(950, 10), 0xff0000);
+    EXPECT_EQ(windowPixel(970, 10), 0);
     for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
         SDL_Event event{};
         event.type = type;
@@ -446,6 +446,6 @@ TEST_F(PixelTest, AWideWindowShowsBarsBesideThePicture)
         window().run(1);
     }
     EXPECT_EQ(taps, 1);
-    SDL_SetWindowSize(shown, 1280, 960);
+    SDL_SetWindowSize(sdlWindow, 1280, 960);
     window().run(1);
 }

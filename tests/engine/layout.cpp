@@ -16,13 +16,13 @@ using namespace engine;
 
 namespace {
 
-Ref<Widget> read(std::string_view text) { return makeLayout(base::readJson(text, "test"), "test"); }
+Ref<Widget> layoutFromText(std::string_view text) { return makeLayout(base::readJson(text, "test"), "test"); }
 
 } // namespace
 
-TEST(LayoutTest, RowsAndGridsPlaceNodesWithoutCreatingOne)
+TEST(LayoutTest, RowsAndGridsOnlyPlaceTheirChildren)
 {
-    const auto root = read(R"({"size": [400, 300], "children": {
+    const auto root = layoutFromText(R"({"size": [400, 300], "children": {
         "line": {"type": "row", "at": ["50%", 250], "gap": 10, "children": {
             "Star_%d": {"type": "image", "count": 2, "size": [40, 40]}, "End": {"size": [60, 20]}}},
         "props": {"type": "grid", "at": [10, "100%-10"], "align": "left", "valign": "top", "columns": 2, "gap": [10, 20], "children": {
@@ -42,7 +42,7 @@ TEST(LayoutTest, RowsAndGridsPlaceNodesWithoutCreatingOne)
 
 TEST(LayoutTest, GroupsStayWhereTheyAreWhenTheirParentGrows)
 {
-    const auto root = read(R"({"size": [400, 300], "children": {
+    const auto root = layoutFromText(R"({"size": [400, 300], "children": {
         "fixed": {"type": "row", "at": [330, 96], "gap": 10, "children": {"Star_%d": {"type": "image", "count": 2, "size": [40, 40]}}},
         "bars": {"type": "row", "at": ["50%", 20], "gap": 0, "children": {
             "Half": {"size": ["50%", 20]}, "Rest": {"type": "image", "size": ["25%", 20]}}}}})");
@@ -56,14 +56,14 @@ TEST(LayoutTest, GroupsStayWhereTheyAreWhenTheirParentGrows)
 
 TEST(LayoutTest, NamingAChildAgainChangesIt)
 {
-    const auto root = read(R"({"size": [400, 300], "children": {
+    const auto root = layoutFromText(R"({"size": [400, 300], "children": {
         "Star_%d": {"type": "image", "count": 3, "at": [10, 10], "step": [20, 0], "size": [8, 8]},
         "buttons": {"type": "row", "at": [200, 50], "children": {"Button_%d": {"count": 2, "size": [50, 30]}, "End": {"text": "%"}}},
         "Star_2": {"opacity": 100}, "Star_3": {"at": [90, 90]}, "Button_2": {"size": [70, 30]}, "End": {"text": "终"},
         "Star_4": {"type": "image"}, "ground": {"below": true}, "shine": {"below": "Star_%d"}}})");
     std::string names;
-    for (const Ref<Node>& one : root->children())
-        names += one->name() + " ";
+    for (const Ref<Node>& child : root->children())
+        names += child->name() + " ";
     EXPECT_EQ(names, "ground shine Star_1 Star_2 Star_3 Button_1 Button_2 End Star_4 ");
     EXPECT_EQ(child(*root, "Star_2").position(), Vec2(30, 10));
     EXPECT_EQ(child(*root, "Star_2").opacity(), 100);
@@ -75,7 +75,7 @@ TEST(LayoutTest, NamingAChildAgainChangesIt)
 
 TEST(LayoutTest, LayoutsFollowTheSizeOfTheirRoot)
 {
-    const auto root = read(R"({"size": [1280, "100%"], "children": {
+    const auto root = layoutFromText(R"({"size": [1280, "100%"], "children": {
         "top": {"at": [0, "100%-60"], "size": ["100%", 60], "children": {"middle": {"type": "image", "size": ["50%", 20]}}},
         "dialog": {"size": [600, 540], "anchor": [0.5, 0.5], "at": ["50%", "50%"], "needs": true},
         "corner": {"type": "image", "size": [60, 60], "at": ["100%-100", 50], "hangs": 720},
@@ -85,14 +85,14 @@ TEST(LayoutTest, LayoutsFollowTheSizeOfTheirRoot)
     auto& scroll = child<ScrollView>(*root, "scroll");
     EXPECT_EQ(child(scroll, "first").y(), 850);
     EXPECT_EQ(scroll.inner().y(), 500 - 900);
-    const double high = child(*root, "text").height();
+    const double oldHeight = child(*root, "text").height();
     root->setSize(640, 600);
     root->relayout();
     EXPECT_EQ(child(*root, "top").y(), 540);
     EXPECT_EQ(child(child(*root, "top"), "middle").position(), Vec2(320, 30));
     EXPECT_EQ(child(child(*root, "top"), "middle").width(), 320);
     EXPECT_EQ(child(*root, "dialog").fitScale(), 1); // the dialog just fits, so it is not made smaller
-    EXPECT_GT(child(*root, "text").height(), high * 1.5); // the text has become narrower, so it needs more lines
+    EXPECT_GT(child(*root, "text").height(), oldHeight * 1.5); // the text has become narrower, so it needs more lines
     EXPECT_EQ(scroll.inner().y(), 380 - 900);             // still scrolled to the top
     EXPECT_EQ(child(scroll, "first").y(), 850);
     root->setSize(1280, 576);
@@ -104,7 +104,7 @@ TEST(LayoutTest, LayoutsFollowTheSizeOfTheirRoot)
 
 TEST(LayoutTest, AFaultyNodeLeavesTheOthersIntact)
 {
-    const auto root = read(R"({"children": {
+    const auto root = layoutFromText(R"({"children": {
         "bad_%s": {"count": 2}, "odd": {"type": "teapot"}, "none": 5, "short": {"at": 7, "size": "x", "stretch": [1], "anchor": []},
         "digits": {"type": "digits", "first": "", "text": "12"}, "Text": {"text": "好"}}})");
     EXPECT_EQ(child<Label>(*root, "Text").text(), "好");
@@ -118,7 +118,7 @@ TEST(LayoutTest, AFaultyNodeLeavesTheOthersIntact)
 TEST(LayoutTest, MovesOfTheLayoutContinueWhenActionsAreStopped)
 {
     const auto scene = make<Scene>();
-    const auto root = read(R"({"children": {"light": {"at": [5, 5], "moves": {"seconds": 1, "shift": [[0, 0], [0, 8], [0, 0]], "opacity": [200, 100]}}}})");
+    const auto root = layoutFromText(R"({"children": {"light": {"at": [5, 5], "moves": {"seconds": 1, "shift": [[0, 0], [0, 8], [0, 0]], "opacity": [200, 100]}}}})");
     Node& light = child(*root, "light");
     scene->add(root);
     Node& copy = scene->add(root->clone());
@@ -141,18 +141,18 @@ TEST(LayoutTest, MovesOfTheLayoutContinueWhenActionsAreStopped)
     director().clear();
 }
 
-TEST(LayoutTest, FilesAreReadAgainAfterForgetLayouts)
+TEST(LayoutTest, FilesAreReadAgainAfterTheCacheWasCleared)
 {
     const std::string folder = testing::TempDir() + "layouts" + std::to_string(::getpid());
     files::setSearchPaths({folder});
-    const auto text = [&](const char* written) {
-        base::writeFile(folder + "/layout/row.json", base::format(R"({"children": {"Text": {"text": "%s"}}})", written));
+    const auto textsAfterWriting = [&](const char* newText) {
+        base::writeFile(folder + "/layout/row.json", base::format(R"({"children": {"Text": {"text": "%s"}}})", newText));
         return child<Label>(*copyLayout("row"), "Text").text() + child<Label>(*loadLayout("row"), "Text").text();
     };
-    EXPECT_EQ(text("old"), "oldold");
-    EXPECT_EQ(text("new"), "oldold");
+    EXPECT_EQ(textsAfterWriting("old"), "oldold");
+    EXPECT_EQ(textsAfterWriting("new"), "oldold");
     clearLayoutCache();
-    EXPECT_EQ(text("new"), "newnew");
+    EXPECT_EQ(textsAfterWriting("new"), "newnew");
     clearLayoutCache();
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);

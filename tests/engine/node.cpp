@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// Shows a new scene. steps() runs steps of the game, which are 1/30 second long.
+// Fixture with a new scene on the screen. steps() runs steps of the game, each of which lasts 1/30 second.
 class NodeTest : public testing::Test {
 protected:
     NodeTest()
@@ -30,59 +30,59 @@ protected:
     }
 
     Ref<Scene> scene = make<Scene>();
-    std::string seen;
+    std::string events;
     Action note(std::string text)
     {
-        return [this, text] { seen += text; };
+        return [this, text] { events += text; };
     }
 };
 
 struct LoggingNode : Node {
-    explicit LoggingNode(std::string& to, std::string_view as) : said(to) { setName(as); }
-    void onEnter() override { said += "+" + name(); }
-    void onEnterFinished() override { said += "!" + name(); }
-    void onExit() override { said += "-" + name(); }
-    void onCleanup() override { said += "x" + name(); }
-    std::string& said;
+    explicit LoggingNode(std::string& log, std::string_view name) : events(log) { setName(name); }
+    void onEnter() override { events += "+" + name(); }
+    void onEnterFinished() override { events += "!" + name(); }
+    void onExit() override { events += "-" + name(); }
+    void onCleanup() override { events += "x" + name(); }
+    std::string& events;
 };
 
 struct LoggingScene : Scene {
-    LoggingScene(std::string& to, std::string_view as) : said(to) { create<LoggingNode>(to, as); }
-    void pump(double) override { said += "p"; }
-    std::string& said;
+    LoggingScene(std::string& log, std::string_view name) : events(log) { create<LoggingNode>(log, name); }
+    void pump(double) override { events += "p"; }
+    std::string& events;
 };
 
 } // namespace
 
 TEST_F(NodeTest, ASequencePassesLeftoverTimeToItsNextAction)
 {
-    std::vector<Action> many;
+    std::vector<Action> delays;
     for (int i = 0; i < 10; ++i)
-        many.push_back(delay(0.05));
-    many.push_back(note("done"));
-    scene->run(sequence(many));
+        delays.push_back(delay(0.05));
+    delays.push_back(note("done"));
+    scene->run(sequence(delays));
     steps(14);
-    EXPECT_EQ(seen, "");
+    EXPECT_EQ(events, "");
     steps(1);
-    EXPECT_EQ(seen, "done");
+    EXPECT_EQ(events, "done");
     EXPECT_FALSE(scene->hasActions());
 }
 
 TEST_F(NodeTest, ActionsStartInTheStepAfterTheCall)
 {
     scene->run(sequence({delay(0), [this] {
-                             seen += "a";
+                             events += "a";
                              scene->run(note("b"));
-                             scene->after(0, [this] { seen += "c"; });
+                             scene->after(0, [this] { events += "c"; });
                          }}));
-    EXPECT_EQ(seen, "");
+    EXPECT_EQ(events, "");
     steps(1);
-    EXPECT_EQ(seen, "a");
+    EXPECT_EQ(events, "a");
     steps(1);
-    EXPECT_EQ(seen, "abc");
+    EXPECT_EQ(events, "abc");
     scene->run(forever(note("r")));
     steps(3);
-    EXPECT_EQ(seen, "abcrrr");
+    EXPECT_EQ(events, "abcrrr");
 }
 
 TEST_F(NodeTest, RelativeMovesAddUpAndReturnExactly)
@@ -120,7 +120,7 @@ TEST_F(NodeTest, AnActionMayRemoveItsNodeOrStopActions)
     steps(1);
     EXPECT_FALSE(weak);
     steps(5);
-    EXPECT_EQ(seen, "");
+    EXPECT_EQ(events, "");
     base::LogCapture log;
     scene->run(forever(sequence({[] { throw std::runtime_error("broken"); }})));
     steps(3);
@@ -149,96 +149,96 @@ TEST_F(NodeTest, PausesStopOneNodeOrAWholeTree)
 
 TEST_F(NodeTest, ScenesReceiveTheirEventsInOrder)
 {
-    const auto first = make<LoggingScene>(seen, "a"), second = make<LoggingScene>(seen, "b");
+    const auto first = make<LoggingScene>(events, "a"), second = make<LoggingScene>(events, "b");
     director().replace(first);
     steps(1);
-    EXPECT_EQ(seen, "+a!a");
+    EXPECT_EQ(events, "+a!a");
     first->findDeep("a")->run(sequence({delay(0.1), note("late")}));
-    seen.clear();
+    events.clear();
     director().push(second);
     steps(1);
-    EXPECT_EQ(seen, "p-a+b!b");
+    EXPECT_EQ(events, "p-a+b!b");
     steps(9);
-    seen.clear();
+    events.clear();
     director().setPaused(true);
     director().pop();
     steps(2);
-    EXPECT_EQ(seen, "-bxb+a!a");
+    EXPECT_EQ(events, "-bxb+a!a");
     director().setPaused(false);
     steps(3);
-    EXPECT_EQ(seen, "-bxb+a!applatep");
+    EXPECT_EQ(events, "-bxb+a!applatep");
 }
 
 TEST_F(NodeTest, InAFadeTheNewSceneEntersBeforeTheOldOneExits)
 {
-    const auto first = make<LoggingScene>(seen, "a");
+    const auto first = make<LoggingScene>(events, "a");
     director().replace(first);
     steps(1);
-    seen.clear();
-    director().replace(make<LoggingScene>(seen, "b"), 0.1);
+    events.clear();
+    director().replace(make<LoggingScene>(events, "b"), 0.1);
     steps(1);
-    EXPECT_EQ(seen, "p+b");
+    EXPECT_EQ(events, "p+b");
     EXPECT_EQ(director().visibleScenes()[0].scene, first.get());
     steps(2);
     EXPECT_NE(director().visibleScenes()[0].scene, first.get());
     steps(2);
-    EXPECT_EQ(seen, "p+bppp-axa!bp");
+    EXPECT_EQ(events, "p+bppp-axa!bp");
 }
 
 TEST_F(NodeTest, OnlyTheSceneThatIsOnTopInTheEndEnters)
 {
-    director().replace(make<LoggingScene>(seen, "a"));
+    director().replace(make<LoggingScene>(events, "a"));
     steps(1);
-    director().push(make<LoggingScene>(seen, "b"));
+    director().push(make<LoggingScene>(events, "b"));
     steps(1);
-    seen.clear();
-    const Scene* left = director().top();
+    events.clear();
+    const Scene* topBefore = director().top();
     director().popToRoot();
-    director().replace(make<LoggingScene>(seen, "c"), 0.05);
+    director().replace(make<LoggingScene>(events, "c"), 0.05);
     steps(1);
-    EXPECT_EQ(seen, "pxa+c") << "scene \"a\" was not visible in between, so it must not enter";
-    EXPECT_EQ(director().visibleScenes()[0].scene, left);
+    EXPECT_EQ(events, "pxa+c") << "scene \"a\" was not visible in between, so it must not enter";
+    EXPECT_EQ(director().visibleScenes()[0].scene, topBefore);
     steps(2);
-    EXPECT_EQ(seen, "pxa+cpp-bxb!c");
-    seen.clear();
-    director().push(make<LoggingScene>(seen, "d"));
+    EXPECT_EQ(events, "pxa+cpp-bxb!c");
+    events.clear();
+    director().push(make<LoggingScene>(events, "d"));
     director().pop();
     steps(1);
-    EXPECT_EQ(seen, "p-cxd+c!c");
+    EXPECT_EQ(events, "p-cxd+c!c");
     EXPECT_EQ(director().depth(), 1U);
 }
 
 TEST_F(NodeTest, TouchesGoFrontToBackUntilSwallowed)
 {
-    const auto hear = [this](Node& node, std::string name, bool swallow) {
-        return node.listen({.began = [=, this](const Touch&) { seen += name; return true; },
-            .ended = [=, this](const Touch&) { seen += name + "."; },
-            .cancelled = [=, this](const Touch&) { seen += name + "~"; },
+    const auto listenTo = [this](Node& node, std::string name, bool swallow) {
+        return node.listen({.began = [=, this](const Touch&) { events += name; return true; },
+            .ended = [=, this](const Touch&) { events += name + "."; },
+            .cancelled = [=, this](const Touch&) { events += name + "~"; },
             .swallow = swallow});
     };
-    hear(scene->create<Node>(), "back", false);
+    listenTo(scene->create<Node>(), "back", false);
     Node& front = scene->create<Node>();
-    const auto listener = hear(front, "front", false);
+    const auto listener = listenTo(front, "front", false);
     Node& first = scene->add(make<Node>(), -5);
     first.setGlobalZ(10);
-    hear(first, "scene", false);
+    listenTo(first, "scene", false);
     tap({100, 100});
-    EXPECT_EQ(seen, "scenefrontbackscene.front.back.");
-    seen.clear();
+    EXPECT_EQ(events, "scenefrontbackscene.front.back.");
+    events.clear();
     listener->began = [&, swallowing = listener.get()](const Touch&) { return swallowing->swallow = true; };
     tap({100, 100});
-    EXPECT_EQ(seen, "scenescene.front.");
+    EXPECT_EQ(events, "scenescene.front.");
 
-    seen.clear();
+    events.clear();
     Node& list = scene->create<Node>();
-    hear(list, "list", false)->watchesChildren = true;
-    hear(list.create<Node>(), "cell", true);
+    listenTo(list, "list", false)->watchesChildren = true;
+    listenTo(list.create<Node>(), "cell", true);
     director().sendPointer(Director::Pointer::Down, {});
     director().step();
     director().claimTouch(list);
     director().sendPointer(Director::Pointer::Up, {});
     director().step();
-    EXPECT_EQ(seen, "scenecelllistcell~scene.list.");
+    EXPECT_EQ(events, "scenecelllistcell~scene.list.");
 }
 
 TEST_F(NodeTest, TwoQuickTapsCloseOnlyOneScene)
@@ -249,7 +249,7 @@ TEST_F(NodeTest, TwoQuickTapsCloseOnlyOneScene)
     above->listen({.began = [](const Touch&) { return true; }, .ended = [](const Touch&) { director().pop(); }});
     director().sendPointer(Director::Pointer::Down, {});
     director().sendPointer(Director::Pointer::Up, {});
-    tap({}); // both taps arrive in the same step, as when a step takes long
+    tap({}); // both taps arrive in the same step, as in a game that runs slowly
     EXPECT_EQ(director().top(), scene.get());
 }
 

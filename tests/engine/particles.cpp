@@ -16,19 +16,19 @@ TEST(Particles, LiveParticlesFinishAndSurviveAMoveToAnotherNode)
         while (count-- > 0)
             director().step();
     };
-    Particles& made = scene->create<Particles>(base::readJson(R"({"rate": 30, "life": 0.5, "speed": 0})").value);
-    made.setRemovesItself(true);
+    Particles& particles = scene->create<Particles>(base::readJson(R"({"rate": 30, "life": 0.5, "speed": 0})").value);
+    particles.setRemovesItself(true);
     steps(10);
-    EXPECT_EQ(made.particleCount(), 10u);
+    EXPECT_EQ(particles.particleCount(), 10u);
     Node& other = scene->create<Node>();
     other.setPosition(100, 0);
-    made.moveInto(other);
-    EXPECT_EQ(made.particleCount(), 10u);
-    made.setSimulationSpace(Particles::SimulationSpace::Grouped);
-    made.setDuration(0.001);
+    particles.moveInto(other);
+    EXPECT_EQ(particles.particleCount(), 10u);
+    particles.setSimulationSpace(Particles::SimulationSpace::Grouped);
+    particles.setDuration(0.001);
     steps(10);
-    EXPECT_GT(made.particleCount(), 0u);
-    const Weak<Particles> weak = &made;
+    EXPECT_GT(particles.particleCount(), 0u);
+    const Weak<Particles> weak = &particles;
     steps(10);
     EXPECT_FALSE(weak);
     EXPECT_EQ(Particles("no/such").particleCount(), 0u);

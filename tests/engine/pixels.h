@@ -21,8 +21,8 @@ protected:
     static engine::Window& window()
     {
         // Never deleted, because the graphics driver leaks memory when it is unloaded.
-        static engine::Window& one = *new engine::Window({.title = "test", .width = 1280, .height = 960, .headless = true});
-        return one;
+        static engine::Window& created = *new engine::Window({.title = "test", .width = 1280, .height = 960, .headless = true});
+        return created;
     }
     void draw()
     {
@@ -32,8 +32,8 @@ protected:
     // Returns the colour at a point of the canvas, as 0xrrggbb.
     unsigned colourAt(double x, double y) const
     {
-        const auto place = (static_cast<std::size_t>(959 - int(y)) * 1280 + static_cast<std::size_t>(x)) * 4;
-        return static_cast<unsigned>(image.pixels[place] << 16 | image.pixels[place + 1] << 8 | image.pixels[place + 2]);
+        const auto offset = (static_cast<std::size_t>(959 - int(y)) * 1280 + static_cast<std::size_t>(x)) * 4;
+        return static_cast<unsigned>(image.pixels[offset] << 16 | image.pixels[offset + 1] << 8 | image.pixels[offset + 2]);
     }
 
     engine::Ref<engine::Scene> scene = engine::make<engine::Scene>();

@@ -40,11 +40,11 @@ protected:
     }
     Skeleton& show(std::string_view name)
     {
-        Skeleton& made = scene->create<Skeleton>(name);
-        made.onEvent([this](const Skeleton::EventInfo& h) {
-            seen += (h.event == Skeleton::Event::Custom ? h.name : std::string(1, "+?!-"[static_cast<int>(h.event)]) + h.animation) + " ";
+        Skeleton& skeleton = scene->create<Skeleton>(name);
+        skeleton.onEvent([this](const Skeleton::EventInfo& info) {
+            events += (info.event == Skeleton::Event::Custom ? info.name : std::string(1, "+?!-"[static_cast<int>(info.event)]) + info.animation) + " ";
         });
-        return made;
+        return skeleton;
     }
     void steps(int count)
     {
@@ -54,48 +54,48 @@ protected:
 
     const std::string folder = std::filesystem::temp_directory_path() / ("skeleton-" + std::to_string(::getpid()));
     Ref<Scene> scene = make<Scene>();
-    std::string seen;
+    std::string events;
 };
 
 } // namespace
 
 TEST_F(SkeletonTest, ReportsEventsInOrder)
 {
-    Skeleton& one = scene->create<Skeleton>("a");
-    one.play("hit");
-    one.queue("rest", true);
-    one.onEvent([this](const Skeleton::EventInfo& h) {
-        seen += (h.event == Skeleton::Event::Custom ? h.name : std::string(1, "+?!-"[static_cast<int>(h.event)]) + h.animation) + " ";
+    Skeleton& skeleton = scene->create<Skeleton>("a");
+    skeleton.play("hit");
+    skeleton.queue("rest", true);
+    skeleton.onEvent([this](const Skeleton::EventInfo& info) {
+        events += (info.event == Skeleton::Event::Custom ? info.name : std::string(1, "+?!-"[static_cast<int>(info.event)]) + info.animation) + " ";
     });
-    EXPECT_EQ(one.current(), "hit");
+    EXPECT_EQ(skeleton.current(), "hit");
     steps(8);
-    EXPECT_NEAR(one.bonePosition("hand").y, 20, 1e-6);
+    EXPECT_NEAR(skeleton.bonePosition("hand").y, 20, 1e-6);
     steps(1);
-    EXPECT_EQ(seen, "+hit begin action second !hit -hit ");
-    seen.clear();
+    EXPECT_EQ(events, "+hit begin action second !hit -hit ");
+    events.clear();
     steps(7);
-    EXPECT_EQ(seen, "+rest !rest !rest ");
+    EXPECT_EQ(events, "+rest !rest !rest ");
 }
 
 TEST_F(SkeletonTest, PosesDoNotDependOnWhetherTheyAreRead)
 {
     std::vector<Vec2> places;
     for (const bool watched : {false, true}) {
-        Skeleton& one = scene->create<Skeleton>("a");
-        one.onEvent([&places, &one](const Skeleton::EventInfo& h) {
-            if (h.name == "action")
-                places.push_back(one.bonePosition("hand"));
+        Skeleton& skeleton = scene->create<Skeleton>("a");
+        skeleton.onEvent([&places, &skeleton](const Skeleton::EventInfo& info) {
+            if (info.name == "action")
+                places.push_back(skeleton.bonePosition("hand"));
         });
-        one.setMix("rest", "hit", 0.2);
-        one.play("rest", true);
+        skeleton.setMix("rest", "hit", 0.2);
+        skeleton.play("rest", true);
         for (int step = 0; step < 9; ++step) {
             if (step == 3)
-                one.play("hit");
+                skeleton.play("hit");
             if (watched)
-                one.bonePosition("arm");
+                skeleton.bonePosition("arm");
             steps(1);
         }
-        places.push_back(one.bonePosition("hand"));
+        places.push_back(skeleton.bonePosition("hand"));
     }
     EXPECT_EQ(places, (std::vector{places[0], places[1], places[0], places[1]}));
     EXPECT_NE(places[0], places[1]);
@@ -103,57 +103,57 @@ TEST_F(SkeletonTest, PosesDoNotDependOnWhetherTheyAreRead)
 
 TEST_F(SkeletonTest, KeepsTheLastPoseAfterAnAnimation)
 {
-    Skeleton& one = show("a");
-    one.play("hit");
+    Skeleton& skeleton = show("a");
+    skeleton.play("hit");
     steps(20);
-    EXPECT_EQ(one.current(), "");
-    EXPECT_NEAR(one.bonePosition("hand").x, 10, 1e-6);
-    one.setMix("hit", "rest", 0.2);
-    one.queue("rest", true); // starts at once, because no animation is playing
+    EXPECT_EQ(skeleton.current(), "");
+    EXPECT_NEAR(skeleton.bonePosition("hand").x, 10, 1e-6);
+    skeleton.setMix("hit", "rest", 0.2);
+    skeleton.queue("rest", true); // starts at once, because no animation is playing
     steps(3);
-    EXPECT_GT(one.bonePosition("hand").y, 1);
+    EXPECT_GT(skeleton.bonePosition("hand").y, 1);
     steps(10);
-    EXPECT_NEAR(one.bonePosition("hand").x, 30, 1e-6);
-    EXPECT_EQ(one.current(), "rest");
+    EXPECT_NEAR(skeleton.bonePosition("hand").x, 30, 1e-6);
+    EXPECT_EQ(skeleton.current(), "rest");
 }
 
 TEST_F(SkeletonTest, HandlersMayFreezeOrRemoveTheSkeleton)
 {
-    Skeleton& one = show("a");
-    one.onEvent([&](const Skeleton::EventInfo& h) {
-        if (h.name == "action")
-            one.setFrozen(true);
+    Skeleton& skeleton = show("a");
+    skeleton.onEvent([&](const Skeleton::EventInfo& info) {
+        if (info.name == "action")
+            skeleton.setFrozen(true);
     });
-    one.play("hit");
+    skeleton.play("hit");
     steps(10);
-    EXPECT_EQ(seen, "+hit begin action ");
-    one.setFrozen(false);
-    one.clearHandlers();
-    one.onEvent([&](const Skeleton::EventInfo& h) {
-        seen += h.name;
-        if (h.event == Skeleton::Event::Complete)
-            one.remove();
+    EXPECT_EQ(events, "+hit begin action ");
+    skeleton.setFrozen(false);
+    skeleton.clearHandlers();
+    skeleton.onEvent([&](const Skeleton::EventInfo& info) {
+        events += info.name;
+        if (info.event == Skeleton::Event::Complete)
+            skeleton.remove();
     });
     steps(10);
     EXPECT_TRUE(scene->children().empty());
-    EXPECT_EQ(seen, "+hit begin action second");
+    EXPECT_EQ(events, "+hit begin action second");
 }
 
 TEST_F(SkeletonTest, MissingAnimationsStillEnd)
 {
     base::LogCapture log;
-    Skeleton& none = show("no/such");
-    none.play("dance");
+    Skeleton& missing = show("no/such");
+    missing.play("dance");
     steps(11);
-    EXPECT_EQ(seen, "+dance !dance -dance ");
+    EXPECT_EQ(events, "+dance !dance -dance ");
     EXPECT_TRUE(log.contains("spine/no/such.json"));
-    EXPECT_EQ(none.bonePosition("hand"), Vec2{});
-    seen.clear();
-    Skeleton& like = show("b");
-    like.play("dance"); // a missing animation lasts as long as the default animation, which is played instead
+    EXPECT_EQ(missing.bonePosition("hand"), Vec2{});
+    events.clear();
+    Skeleton& withDefault = show("b");
+    withDefault.play("dance"); // a missing animation lasts as long as the default animation, which is played instead
     steps(3);
-    EXPECT_EQ(seen, "+dance !dance -dance ");
-    EXPECT_EQ(like.bounds().width, 10);
+    EXPECT_EQ(events, "+dance !dance -dance ");
+    EXPECT_EQ(withDefault.bounds().width, 10);
     show("bad").play("x");
     EXPECT_TRUE(log.contains("spine/bad.json"));
 }
@@ -161,8 +161,8 @@ TEST_F(SkeletonTest, MissingAnimationsStillEnd)
 TEST_F(SkeletonTest, LoadsInTheBackgroundInTheOrderOfTheRequests)
 {
     std::string order;
-    for (const char* name : {"worn", "a", "none"}) // "worn" is ready first, although it has to wait for a picture
-        Skeleton::loadAsync(name, [&order](const Ref<Skeleton>& made) { order += made->name() + " "; });
+    for (const char* name : {"worn", "a", "none"}) // "worn" must be reported first, although it has to wait for a picture
+        Skeleton::loadAsync(name, [&order](const Ref<Skeleton>& skeleton) { order += skeleton->name() + " "; });
     base::LogCapture log;
     for (int tries = 0; tries < 1000 && order.size() < 12; ++tries) {
         director().step();

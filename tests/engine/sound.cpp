@@ -16,13 +16,13 @@ namespace {
 // Supplies a tenth of a second of silence for every sound except "none". The sound "blow" has three recordings.
 class SilentSounds : public Supplier {
 public:
-    std::vector<std::string> asked;
+    std::vector<std::string> requestedPaths;
     int takeCount(std::string_view path) const override { return path == "blow" ? 3 : 1; }
     bool has(std::string_view) const override { return true; }
     std::optional<Image> picture(std::string_view) override { return {}; }
     std::optional<std::string> file(std::string_view path) override
     {
-        asked.emplace_back(path);
+        requestedPaths.emplace_back(path);
         if (path == "none")
             return {};
         std::string wav("RIFF\x00\x00\x00\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x01\x00\x40\x1f\x00\x00\x80\x3e\x00\x00\x02\x00\x10\x00"
@@ -69,19 +69,19 @@ TEST(Sound, ReportsTheEndOfASoundAndIgnoresOldHandles)
 
 TEST(Sound, RecordingsOfASoundAreReadOnceUntilReleased)
 {
-    const auto quiet = std::make_shared<SilentSounds>();
-    files::setSupplier(quiet);
+    const auto sounds = std::make_shared<SilentSounds>();
+    files::setSupplier(sounds);
     sound::setSilent(true);
-    const auto blows = [](int count) {
+    const auto playBlows = [](int count) {
         while (count-- > 0)
             EXPECT_NE(sound::play("blow"), sound::none);
     };
-    blows(7);
-    const std::vector<std::string> each{"blow", "blow#2", "blow#3"};
-    EXPECT_EQ(quiet->asked, each);
-    sound::release("blow"); // all of them are still playing
-    blows(3);
-    EXPECT_EQ(quiet->asked.size(), 6u);
+    playBlows(7);
+    const std::vector<std::string> recordings{"blow", "blow#2", "blow#3"};
+    EXPECT_EQ(sounds->requestedPaths, recordings);
+    sound::release("blow"); // all three recordings are still playing
+    playBlows(3);
+    EXPECT_EQ(sounds->requestedPaths.size(), 6u);
     sound::stopAll();
     for (int tries = 0; tries < 100; ++tries) { // stopped sounds play a little longer, because they fade out
         director().step();
@@ -109,16 +109,16 @@ TEST(Sound, ALoopCanContinueWhereItWasStopped)
     sound::stopAll();
     const auto firstSample = [](double from) {
         const sound::Handle loop = sound::play("tune", true, 1, from);
-        const Mix_Chunk* heard = nullptr;
-        for (int tries = 0; tries < 3000 && !heard; ++tries, ::usleep(1000)) {
+        const Mix_Chunk* playing = nullptr;
+        for (int tries = 0; tries < 3000 && !playing; ++tries, ::usleep(1000)) {
             director().step();
-            for (int channel = 0; channel < sound::maxSounds && !heard; ++channel)
-                heard = Mix_Playing(channel) ? Mix_GetChunk(channel) : nullptr;
+            for (int channel = 0; channel < sound::maxSounds && !playing; ++channel)
+                playing = Mix_Playing(channel) ? Mix_GetChunk(channel) : nullptr;
         }
-        const int first = heard ? heard->abuf[0] : -1;
+        const int first = playing ? playing->abuf[0] : -1;
         sound::stop(loop);
         sound::release("tune");
-        for (int step = 0; step < 100; ++step, ::usleep(1000)) // until the sound has faded out
+        for (int step = 0; step < 100; ++step, ::usleep(1000)) // waits until the sound has faded out
             director().step();
         return first;
     };

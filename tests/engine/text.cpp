@@ -81,10 +81,10 @@ TEST(Text, RichTextWrapsInsideItsPieces)
     EXPECT_EQ(text.children().size(), 4u); // the line break splits the coloured piece into two labels
     EXPECT_NEAR(text.naturalWidth(), 160, 0.5);
     text.setVisibleLength(3);
-    std::string seen;
+    std::string visible;
     for (const auto& child : text.children())
-        seen += dynamic_cast<Label&>(*child).text();
-    EXPECT_EQ(seen, "获得橙");
+        visible += dynamic_cast<Label&>(*child).text();
+    EXPECT_EQ(visible, "获得橙");
     EXPECT_EQ(text.plainText(), "获得橙色英雄一名");
     const Ref<Node> copy = text.clone();
     EXPECT_EQ(dynamic_cast<RichText&>(*copy).plainText(), "获得橙色英雄一名");

@@ -41,28 +41,28 @@ protected:
     }
     ListView& list(int rows)
     {
-        ListView& made = scene->create<ListView>(Size{200, 300});
-        made.setPosition(100, 100);
-        made.setItemTemplate(make<Panel>(Size{200, 50}));
+        ListView& view = scene->create<ListView>(Size{200, 300});
+        view.setPosition(100, 100);
+        view.setItemTemplate(make<Panel>(Size{200, 50}));
         for (int row = 0; row < rows; ++row)
-            made.pushNewItem().setName(std::to_string(row));
-        return made;
+            view.pushNewItem().setName(std::to_string(row));
+        return view;
     }
     Widget::Handler note(std::string name)
     {
         return [this, name](Widget&, TouchPhase phase) {
             if (phase != TouchPhase::Moved)
-                seen += name + "+.~"[phase == TouchPhase::Began ? 0 : phase == TouchPhase::Ended ? 1 : 2];
+                events += name + "+.~"[phase == TouchPhase::Began ? 0 : phase == TouchPhase::Ended ? 1 : 2];
         };
     }
 
     Ref<Scene> scene = make<Scene>();
-    std::string seen;
+    std::string events;
 
 private:
-    void send(Director::Pointer what, Vec2 at)
+    void send(Director::Pointer phase, Vec2 at)
     {
-        director().sendPointer(what, at);
+        director().sendPointer(phase, at);
         director().step();
     }
 };
@@ -82,7 +82,7 @@ TEST_F(WidgetTest, DisabledWidgetsStillBlockTouches)
     Panel& cover = add("cover");
     cover.setEnabled(false);
     tap({150, 150});
-    EXPECT_EQ(seen, "");
+    EXPECT_EQ(events, "");
     EXPECT_EQ(touchableWidgetAt(*scene, {150, 150}), &cover);
 }
 
@@ -97,8 +97,8 @@ TEST_F(WidgetTest, ButtonsDistinguishReleaseFromCancel)
     tap({200, 200});
     press({200, 200});
     lift({300, 300});
-    EXPECT_EQ(seen, "b+b.b+b~");
-    seen.clear();
+    EXPECT_EQ(events, "b+b.b+b~");
+    events.clear();
     button.setBright(false); // looks disabled, but still reacts
     tap({200, 200});
     button.setEnabled(false); // a disabled button blocks touches, also when it gets a new handler
@@ -111,10 +111,10 @@ TEST_F(WidgetTest, ButtonsDistinguishReleaseFromCancel)
     button.setEnabled(true);
     button.setSwallows(false);
     tap({200, 200});
-    EXPECT_EQ(seen, "b+b.b+b~b+p+b.p.");
+    EXPECT_EQ(events, "b+b.b+b~b+p+b.p.");
     button.setZoom(-0.5); // the button shrinks while it is pressed, but still reacts on its full size
     tap({152, 200});
-    EXPECT_EQ(seen, "b+b.b+b~b+p+b.p.b+p+b.p.");
+    EXPECT_EQ(events, "b+b.b+b~b+p+b.p.b+p+b.p.");
     button.onTap([&] { panel.remove(); });
     tap({200, 200});
     EXPECT_TRUE(scene->children().empty());
@@ -123,17 +123,17 @@ TEST_F(WidgetTest, ButtonsDistinguishReleaseFromCancel)
 TEST_F(WidgetTest, SmallButtonsReactAlsoToTouchesBesideThem)
 {
     Panel& page = scene->create<Panel>(Size{600, 300});
-    page.setScale(0.8); // as on phones with a long screen
+    page.setScale(0.8); // the scale on phones with a long screen
     Button& button = page.create<Button>();
     button.setSize(30, 90);
     button.setPosition(250, 125); // at 200, 100 on the screen
     button.onTouch(note("b"));
     for (const Vec2 near : {Vec2{177, 100}, Vec2{223, 135}})
         tap(near);
-    EXPECT_EQ(seen, "b+b.b+b.");
+    EXPECT_EQ(events, "b+b.b+b.");
     for (const Vec2 far : {Vec2{174, 100}, Vec2{226, 100}, Vec2{200, 138}})
         tap(far);
-    EXPECT_EQ(seen, "b+b.b+b.");
+    EXPECT_EQ(events, "b+b.b+b.");
 }
 
 TEST_F(WidgetTest, ListsWithTooFewRowsAreLogged)
@@ -155,17 +155,17 @@ TEST_F(WidgetTest, StencilsClipTouchesToo)
     clip.setPosition(300, 300);
     clip.setScale(2);
     Panel& panel = clip.create<Panel>(Size{100, 100});
-    panel.onTap([this] { seen += "x"; });
+    panel.onTap([this] { events += "x"; });
     tap({400, 400});
     tap({310, 310}); // a corner of the panel, outside the circle
-    EXPECT_EQ(seen, "x");
+    EXPECT_EQ(events, "x");
     clip.setInverted(true);
     tap({400, 400});
     tap({310, 310});
-    EXPECT_EQ(seen, "xx");
+    EXPECT_EQ(events, "xx");
     clip.setStencil(make<Sprite>()); // draws nothing
     tap({400, 400});
-    EXPECT_EQ(seen, "xxx");
+    EXPECT_EQ(events, "xxx");
 }
 
 TEST_F(WidgetTest, DraggingAListCancelsTouchesOfItsCells)
@@ -179,44 +179,44 @@ TEST_F(WidgetTest, DraggingAListCancelsTouchesOfItsCells)
     passing.setSwallows(false);
     drag({150, 380}, {150, 480});
     lift({150, 480});
-    EXPECT_EQ(seen, "s+s~");
+    EXPECT_EQ(events, "s+s~");
     steps(60);
     view.jumpToTop();
     drag({150, 320}, {150, 325});
     lift({150, 325});
-    EXPECT_EQ(seen, "s+s~n+n.");
+    EXPECT_EQ(events, "s+s~n+n.");
     drag({150, 320}, {150, 370});
     lift({150, 370});
-    EXPECT_EQ(seen, "s+s~n+n.n+n~"); // a drag is no tap, also on a cell that does not swallow touches
+    EXPECT_EQ(events, "s+s~n+n.n+n~"); // a drag is no tap, also on a cell that does not swallow touches
 }
 
 TEST_F(WidgetTest, ADoubleClickDoesNotCloseTheWindowItOpened)
 {
     Panel& button = scene->create<Panel>(Size{100, 100});
     button.onTap([this] {
-        seen += "open ";
+        events += "open ";
         Panel& mask = scene->create<Panel>(Size{1280, 960});
         mask.onTap([this, &mask] {
-            seen += "shut ";
+            events += "shut ";
             mask.remove();
         });
     });
     for (const Vec2 at : {Vec2{50, 50}, {50, 50}, {50, 50}, {500, 500}})
         tap(at);
-    EXPECT_EQ(seen, "open ");
+    EXPECT_EQ(events, "open ");
     steps(15);
     tap({50, 50});
-    EXPECT_EQ(seen, "open shut ");
+    EXPECT_EQ(events, "open shut ");
 
     // A window that appears late is not closed by a tap that was meant for the screen before it.
     steps(30);
-    scene->create<Panel>(Size{1280, 960}).onTap([this] { seen += "late "; });
+    scene->create<Panel>(Size{1280, 960}).onTap([this] { events += "late "; });
     steps(2);
     tap({50, 50});
-    EXPECT_EQ(seen, "open shut ");
+    EXPECT_EQ(events, "open shut ");
     steps(15);
     tap({50, 50});
-    EXPECT_EQ(seen, "open shut late ");
+    EXPECT_EQ(events, "open shut late ");
 }
 
 TEST_F(WidgetTest, ThrownListsSlowDownAndBounceAtTheirEnds)
@@ -250,8 +250,8 @@ TEST_F(WidgetTest, AShortFlickThrowsAListAndATouchStopsIt)
 {
     ListView& view = list(40);
     for (Node* row : view.items())
-        dynamic_cast<Panel&>(*row).onTap([this] { seen += "tap "; });
-    view.onSelect([this](std::size_t) { seen += "select "; });
+        dynamic_cast<Panel&>(*row).onTap([this] { events += "tap "; });
+    view.onSelect([this](std::size_t) { events += "select "; });
     // All these events arrive in one step.
     director().sendPointer(Director::Pointer::Down, {150, 150});
     for (const double y : {180, 210, 240})
@@ -263,15 +263,15 @@ TEST_F(WidgetTest, AShortFlickThrowsAListAndATouchStopsIt)
     const double caught = view.inner().y();
     steps(10);
     EXPECT_EQ(view.inner().y(), caught);
-    EXPECT_EQ(seen, "") << "the tap only stops the list";
+    EXPECT_EQ(events, "") << "the tap only stops the list";
     tap({150, 250});
-    EXPECT_EQ(seen, "tap select ");
+    EXPECT_EQ(events, "tap select ");
 }
 
 TEST_F(WidgetTest, ATapDoesNotStopAListBeyondItsEnd)
 {
     ListView& view = list(20);
-    drag({150, 300}, {150, 150}); // pulled down, beyond the top
+    drag({150, 300}, {150, 150}); // drags the list down, beyond its top
     lift({150, 150});
     steps(3);
     ASSERT_LT(view.inner().y(), 300 - 1000 - 5);
@@ -292,7 +292,7 @@ TEST_F(WidgetTest, ATapDoesNotStopAListBeyondItsEnd)
 TEST_F(WidgetTest, BouncesEndAtTheEdgeOfResizedContent)
 {
     ListView& view = list(20);
-    drag({150, 350}, {150, 150}); // pulled down, beyond the top
+    drag({150, 350}, {150, 150}); // drags the list down, beyond its top
     lift({150, 150});
     steps(4);
     for (int row = 0; row < 12; ++row)
@@ -304,23 +304,23 @@ TEST_F(WidgetTest, BouncesEndAtTheEdgeOfResizedContent)
 TEST_F(WidgetTest, PullingAListBeyondAnEdgeSendsItsEvent)
 {
     for (const int rows : {3, 20}) {
-        seen.clear();
+        events.clear();
         ListView& view = list(rows);
         view.onScroll([&](ScrollView::Event event) {
-            seen += event == ScrollView::Event::Top ? "t" : event == ScrollView::Event::Bottom ? "b" : "";
+            events += event == ScrollView::Event::Top ? "t" : event == ScrollView::Event::Bottom ? "b" : "";
         });
         view.jumpToBottom();
         steps(1);
-        EXPECT_EQ(seen, "");
+        EXPECT_EQ(events, "");
         drag({150, 150}, {150, 250});
         lift({150, 250});
         steps(60);
-        EXPECT_EQ(seen, "b") << rows;
+        EXPECT_EQ(events, "b") << rows;
         view.jumpToTop();
         drag({150, 350}, {150, 250});
         lift({150, 250});
         steps(60);
-        EXPECT_EQ(seen, "bt") << rows;
+        EXPECT_EQ(events, "bt") << rows;
         view.remove();
     }
 }
@@ -334,23 +334,23 @@ TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
     view.removeItem(5);
     steps(10); // new widgets ignore touches until the player can have seen them
     tap({150, 150}); // a row without a handler
-    EXPECT_EQ(seen, "");
+    EXPECT_EQ(events, "");
     view.setTouchable(false);
     tap({150, 150});
     tap({150, 380});
-    EXPECT_EQ(seen, "p+p.c+c.");
+    EXPECT_EQ(events, "p+p.c+c.");
     view.setEnabled(false);
     tap({150, 380});
-    EXPECT_EQ(seen, "p+p.c+c.p+p.");
+    EXPECT_EQ(events, "p+p.c+c.p+p.");
     view.setSize(200, 200); // still scrolled to the top
     EXPECT_EQ(view.inner().y(), 200 - 19 * 50);
 
-    const auto flat = make<ListView>(Size{200, 50}, ScrollView::Direction::Horizontal);
-    flat->push(make<Panel>(Size{80, 50}));
-    flat->push(make<Panel>(Size{80, 50}));
-    flat->setDirection(ScrollView::Direction::None);
-    flat->placeItems();
-    EXPECT_EQ(flat->item(1)->x(), 80);
+    const auto horizontal = make<ListView>(Size{200, 50}, ScrollView::Direction::Horizontal);
+    horizontal->push(make<Panel>(Size{80, 50}));
+    horizontal->push(make<Panel>(Size{80, 50}));
+    horizontal->setDirection(ScrollView::Direction::None);
+    horizontal->placeItems();
+    EXPECT_EQ(horizontal->item(1)->x(), 80);
 }
 
 TEST_F(WidgetTest, TheWheelScrollsTheListInFront)
@@ -366,7 +366,7 @@ TEST_F(WidgetTest, TheWheelScrollsTheListInFront)
     director().sendWheel({150, 320}, -1);
     steps(60);
     EXPECT_EQ(view.inner().y(), turned);
-    EXPECT_EQ(seen, "");
+    EXPECT_EQ(events, "");
 }
 
 TEST_F(WidgetTest, RowsMayChangeDuringADrag)
@@ -382,14 +382,14 @@ TEST_F(WidgetTest, RowsMayChangeDuringADrag)
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before, 1e-6);
     move({150, 210});
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before + 10, 1e-6);
-    Node& held = *view.item(12); // the row under the finger
-    const double place = held.toScreen({}).y;
+    Node& touched = *view.item(12); // the row under the finger
+    const double place = touched.toScreen({}).y;
     view.removeItem(1);
     view.item(3)->setSize(200, 90);
     view.insertNewItem(2);
     view.insertNewItem(2);
     steps(1);
-    EXPECT_NEAR(held.toScreen({}).y, place, 1e-6) << "the row under the finger stays there, although the rows before it have grown";
+    EXPECT_NEAR(touched.toScreen({}).y, place, 1e-6) << "the row under the finger stays there, although the rows before it have grown";
     while (view.items().size() > 8)
         view.removeItem(0);
     steps(1);
@@ -427,15 +427,15 @@ TEST_F(WidgetTest, ADragTurnsOnePage)
     PageView& view = scene->create<PageView>(Size{200, 100});
     for (int page = 0; page < 3; ++page)
         view.push(make<Panel>(Size{200, 100}));
-    view.onTurn([&] { seen += std::to_string(view.current()); });
+    view.onTurn([&] { events += std::to_string(view.current()); });
     drag({180, 50}, {60, 50});
     lift({60, 50});
     steps(20);
-    EXPECT_EQ(seen, "1");
+    EXPECT_EQ(events, "1");
     drag({100, 50}, {90, 50}); // too short to turn the page
     lift({90, 50});
     steps(20);
-    EXPECT_EQ(seen, "1");
+    EXPECT_EQ(events, "1");
     drag({100, 50}, {60, 50});
     view.insert(make<Panel>(Size{200, 100}), 0); // the page on the screen stays there
     EXPECT_EQ(view.current(), 2u);
@@ -443,7 +443,7 @@ TEST_F(WidgetTest, ADragTurnsOnePage)
     lift({60, 50});
     view.setSwipeEnabled(false);
     view.showPage(0, 0);
-    EXPECT_EQ(seen, "10");
+    EXPECT_EQ(events, "10");
     drag({180, 50}, {20, 50});
     lift({20, 50});
     EXPECT_EQ(view.current(), 0u);
@@ -455,7 +455,7 @@ TEST_F(WidgetTest, ADragTurnsOnePage)
     EXPECT_NEAR(view.inner().x(), -200.0 * static_cast<double>(view.current()), 1e-6);
     view.showPage(1, 0);
     drag({180, 50}, {60, 50});
-    move({110, 50}); // more than half of the way, and then thrown back
+    move({110, 50}); // the page is dragged more than half of the way, and then thrown back
     lift({110, 50});
     steps(20);
     EXPECT_EQ(view.current(), 1u);
@@ -467,7 +467,7 @@ TEST_F(WidgetTest, ADragTurnsOnePage)
     EXPECT_NEAR(view.pages()[view.current()]->toScreen({}).x, 0, 1e-6);
     view.showPage(3);
     steps(2);
-    view.pages()[0]->detach(); // the page to which the view turns moves up by one
+    view.pages()[0]->detach(); // lowers the index of the page to which the view is turning
     steps(20);
     EXPECT_EQ(view.current(), 2u);
     EXPECT_NEAR(view.pages()[2]->toScreen({}).x, 0, 1e-6);
@@ -480,7 +480,7 @@ TEST_F(WidgetTest, TextFieldsSendEventsForTypingButNotForCode)
     field.setPosition(200, 200);
     field.setMaxLength(4);
     field.onEvent([&](TextField::Event event) {
-        seen += "ocide"[static_cast<int>(event)];
+        events += "ocide"[static_cast<int>(event)];
         if (event == TextField::Event::Insert)
             field.setText(field.text()); // setting the text in the handler sends no further event
     });
@@ -492,11 +492,11 @@ TEST_F(WidgetTest, TextFieldsSendEventsForTypingButNotForCode)
     director().sendKey(Key::Enter, true);
     steps(1);
     EXPECT_EQ(field.text(), "雪ab");
-    EXPECT_EQ(seen, "oiidce");
+    EXPECT_EQ(events, "oiidce");
     EXPECT_FALSE(director().onText);
 
     // The game does not receive the release of the key that has closed the field.
-    scene->onKey([&](Key, bool pressed) { seen += pressed ? "v" : "^"; });
+    scene->onKey([&](Key, bool pressed) { events += pressed ? "v" : "^"; });
     director().sendKey(Key::Enter, false);
     director().sendKey(Key::Escape, true);
     director().sendKey(Key::Escape, false);
@@ -504,7 +504,7 @@ TEST_F(WidgetTest, TextFieldsSendEventsForTypingButNotForCode)
     EXPECT_TRUE(field.isOpen());
     press({600, 600});
     EXPECT_FALSE(field.isOpen());
-    EXPECT_EQ(seen, "oiidcev^oc");
+    EXPECT_EQ(events, "oiidcev^oc");
 }
 
 TEST_F(WidgetTest, ClonesKeepLooksButNotHandlers)
@@ -519,7 +519,7 @@ TEST_F(WidgetTest, ClonesKeepLooksButNotHandlers)
     EXPECT_EQ(copy->children().size(), 1u);
     EXPECT_EQ(dynamic_cast<Button&>(*copy).caption().text(), "进入");
     tap({500, 500});
-    EXPECT_EQ(seen, "");
+    EXPECT_EQ(events, "");
     ListView& view = list(3);
     const Ref<Node> second = view.clone();
     EXPECT_EQ(dynamic_cast<ListView&>(*second).items().size(), 3u);

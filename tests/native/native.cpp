@@ -20,19 +20,19 @@ using namespace native;
 
 namespace {
 
-WebReply answerTo(Peer& peer, std::string_view answer, Web::Limits limits, std::string* request = nullptr)
+WebReply replyTo(Peer& peer, std::string_view responseText, Web::Limits limits, std::string* request = nullptr)
 {
     Web web;
     WebReply reply;
     bool done = false;
-    web.post("http://127.0.0.1:" + std::to_string(peer.port) + "/x?a=1", "data={}", [&](const WebReply& r) { reply = r; done = true; }, limits);
+    web.post("http://127.0.0.1:" + std::to_string(peer.port) + "/x?a=1", "data={}", [&](const WebReply& received) { reply = received; done = true; }, limits);
     std::thread server([&] {
         peer.accept();
-        const std::string heard = peer.receive(60);
+        const std::string requestText = peer.receive(60);
         if (request)
-            *request = heard;
-        peer.send(answer);
-        if (!answer.empty())
+            *request = requestText;
+        peer.send(responseText);
+        if (!responseText.empty())
             peer.disconnect();
     });
     EXPECT_TRUE(waitFor([&] { web.deliver(); return done; }));
@@ -46,15 +46,15 @@ TEST(Web, SendsARequestAndLimitsTheReply)
 {
     Peer peer;
     std::string request;
-    const WebReply good = answerTo(peer, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}", {}, &request);
+    const WebReply good = replyTo(peer, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}", {}, &request);
     EXPECT_TRUE(good.good());
     EXPECT_EQ(good.body, "{}");
     EXPECT_EQ(request.substr(0, 13), "POST /x?a=1 H");
-    const WebReply large = answerTo(peer, "HTTP/1.1 200 OK\r\n\r\n" + std::string(5000, 'x'), {.bytes = 1000});
+    const WebReply large = replyTo(peer, "HTTP/1.1 200 OK\r\n\r\n" + std::string(5000, 'x'), {.bytes = 1000});
     EXPECT_FALSE(large.good());
-    const WebReply late = answerTo(peer, "", {.seconds = 0.05});
+    const WebReply late = replyTo(peer, "", {.seconds = 0.05});
     EXPECT_FALSE(late.error.empty());
-    const WebReply refused = answerTo(peer, "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n", {});
+    const WebReply refused = replyTo(peer, "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n", {});
     EXPECT_FALSE(refused.good());
 }
 

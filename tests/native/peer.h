@@ -34,16 +34,16 @@ public:
     // Returns the next `length` bytes, or fewer if nothing more arrives for two seconds or the connection has ended.
     std::string receive(std::size_t length)
     {
-        std::string heard;
+        std::string received;
         char bytes[4096];
         pollfd ready{socket_, POLLIN, 0};
-        while (heard.size() < length && ::poll(&ready, 1, 2000) > 0) {
-            const ssize_t count = ::read(socket_, bytes, std::min(sizeof bytes, length - heard.size()));
+        while (received.size() < length && ::poll(&ready, 1, 2000) > 0) {
+            const ssize_t count = ::read(socket_, bytes, std::min(sizeof bytes, length - received.size()));
             if (count <= 0)
                 break;
-            heard.append(bytes, static_cast<std::size_t>(count));
+            received.append(bytes, static_cast<std::size_t>(count));
         }
-        return heard;
+        return received;
     }
     void disconnect()
     {
@@ -57,11 +57,11 @@ private:
     int listener_, socket_ = -1;
 };
 
-// Waits up to two seconds until `so` returns true, and returns whether it did.
-template <class F> bool waitFor(F so)
+// Waits up to two seconds until `condition` returns true, and returns whether it did.
+template <class F> bool waitFor(F condition)
 {
     for (int tries = 0; tries < 2000; ++tries) {
-        if (so())
+        if (condition())
             return true;
         ::usleep(1000);
     }

@@ -15,26 +15,26 @@ struct Achievements : ServerTest {
 
 TEST_F(Achievements, CountDeedsAndGiveTheirRewardOnce)
 {
-    enum { level5 = 1101001, tenFoes = 2204001, overseer = 2201001, hisId = 10019 };
-    EXPECT_EQ(state(tenFoes)["Condition"].number(), 10);
-    EXPECT_EQ(claim(level5), REFUSED);
+    enum { reachLevel5 = 1101001, defeatTenEnemies = 2204001, defeatTheOverseer = 2201001, overseerId = 10019 };
+    EXPECT_EQ(state(defeatTenEnemies)["Condition"].number(), 10);
+    EXPECT_EQ(claim(reachLevel5), REFUSED);
     player.addExp(player.tables("roleLevel", 5)["exp"].number());
     player.reportDeed(Deed::KillMonster, 1, 10011);
-    player.reportDeed(Deed::KillMonster, 1, hisId);
+    player.reportDeed(Deed::KillMonster, 1, overseerId);
     realm.saveChanges();
-    EXPECT_EQ(state(tenFoes)["Condition"].number(), 8);
+    EXPECT_EQ(state(defeatTenEnemies)["Condition"].number(), 8);
     EXPECT_EQ(lastPush(CLI_CHENGJIU_UPDATE)["data"]["Finish"].integer(), state(static_cast<int>(lastPush(CLI_CHENGJIU_UPDATE)["id"].id()))["Finish"].integer());
     int updates = 0;
     for (const Value& push : pushes.items())
-        updates += push["cmd"].integer() == CLI_CHENGJIU_UPDATE && push["id"].id() == tenFoes;
+        updates += push["cmd"].integer() == CLI_CHENGJIU_UPDATE && push["id"].id() == defeatTenEnemies;
     EXPECT_EQ(updates, 1) << "all enemies of a battle are reported in one update";
-    EXPECT_EQ(state(overseer)["Finish"].integer(), 1);
-    EXPECT_EQ(state(overseer)["time"].number(), player.clock.now());
+    EXPECT_EQ(state(defeatTheOverseer)["Finish"].integer(), 1);
+    EXPECT_EQ(state(defeatTheOverseer)["time"].number(), player.clock.now());
 
     const double diamonds = player.amountOf(Diamonds);
-    EXPECT_EQ(claim(level5), DONE);
+    EXPECT_EQ(claim(reachLevel5), DONE);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds + 15);
-    EXPECT_EQ(claim(level5), REFUSED);
+    EXPECT_EQ(claim(reachLevel5), REFUSED);
 }
 
 TEST_F(Achievements, CountGoldFromAllSources)
@@ -56,7 +56,7 @@ TEST_F(Achievements, CanBeFinishedByOtherAchievements)
     EXPECT_EQ(state(companions)["Finish"].integer(), 1);
 }
 
-TEST_F(Achievements, TheLastKillAlsoCompletesTheSummary)
+TEST_F(Achievements, TheLastBossAlsoFinishesTheAchievementForAllBosses)
 {
     constexpr int sixBosses = 5101002;
     for (const Value& pair : player.tables("achievement", sixBosses)["condition"].items()) {

@@ -7,8 +7,8 @@
 using namespace server;
 
 // Tests of the activities. They start on the player's first day, a Monday, at 18:40.
-struct Fair : ServerTest {
-    Fair()
+struct ActivityTest : ServerTest {
+    ActivityTest()
     {
         raiseToLevel(20);
         prepareForClient(player);
@@ -21,7 +21,7 @@ struct Fair : ServerTest {
         saveChanges();
     }
     std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
-    void recordPayment(double amount) // records a payment in the same fields as a real one
+    void recordPayment(double amount) // changes the same fields as a real payment
     {
         const Value buff = player.buff();
         addToToday(buff.ensureList("dayschongzhi"), amount, realm.clock.now());
@@ -32,7 +32,7 @@ struct Fair : ServerTest {
     std::size_t letters() { return ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(); }
 };
 
-TEST_F(Fair, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
+TEST_F(ActivityTest, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
 {
     const auto login = [&](int set, int goal) { return result(CLI_LEIJI_DENGLU_LINGQU, {{"type", set}, {"id", std::to_string(goal)}}); };
     const double gold = player.amountOf(Gold);
@@ -51,7 +51,7 @@ TEST_F(Fair, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"id", "17001"}}), REFUSED) << "the request does not name the activity";
 }
 
-TEST_F(Fair, GoalsReachedOnTheLastDayComeByLetter)
+TEST_F(ActivityTest, GoalsReachedOnTheLastDayComeByLetter)
 {
     const Value last = player.tables("activity17", 17005);
     for (int day = 2; day <= last["condition"].integer(); ++day)
@@ -61,24 +61,24 @@ TEST_F(Fair, GoalsReachedOnTheLastDayComeByLetter)
     EXPECT_EQ(itemsInLetters("活动奖励补发")[last["reid1"].id()], last["renum1"].number()) << "rewards that were already claimed do not come again";
 }
 
-TEST_F(Fair, OnlyThePlayersOwnVisitsCountAsLogins)
+TEST_F(ActivityTest, OnlyThePlayersOwnVisitsCountAsLogins)
 {
     const auto logins = [&] { return std::pair{player.buff()["LeiJiDengLu"][0]["Count"].integer(), player.buff()["loginDays"].integer()}; };
     EXPECT_EQ(logins(), std::pair(1L, 1L));
     time.advance(86400);
-    realm.find(player.record["UserID"].id()); // as for another player who looks at the role
+    realm.find(player.record["UserID"].id()); // loads the role without a login, as when another player looks at it
     EXPECT_EQ(logins(), std::pair(1L, 1L));
     passDays(0);
     passDays(0);
     EXPECT_EQ(logins(), std::pair(2L, 2L)) << "two visits on one day";
 
-    player.record.set("version", 10); // the server of that version has already counted today
+    player.record.set("version", 10); // a server of version 10 has already counted today's login
     player.buff().remove("loginDay");
     passDays(0);
     EXPECT_EQ(logins(), std::pair(2L, 2L));
 }
 
-TEST_F(Fair, TheDailyPlanCountsTheActionsOfItsDay)
+TEST_F(ActivityTest, TheDailyPlanCountsTheActionsOfItsDay)
 {
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED) << "the daily plan begins on the second day";
     passDays(1);
@@ -95,7 +95,7 @@ TEST_F(Fair, TheDailyPlanCountsTheActionsOfItsDay)
     EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 3) << "the plan for archaeology is left out below level 22";
 }
 
-TEST_F(Fair, UnclaimedRewardsForPaymentsComeByLetter)
+TEST_F(ActivityTest, UnclaimedRewardsForPaymentsComeByLetter)
 {
     const std::size_t before = letters();
     recordPayment(300);
@@ -107,7 +107,7 @@ TEST_F(Fair, UnclaimedRewardsForPaymentsComeByLetter)
     EXPECT_EQ(letters(), before + 1);
 }
 
-TEST_F(Fair, RecurringActivitiesCountOnlyWhileTheyRun)
+TEST_F(ActivityTest, RecurringActivitiesCountOnlyWhileTheyRun)
 {
     passDays(2); // the first activities begin on the third day
     const Value rounds = ask(CLI_LOAD_LOOP_ACTIVE_MAIN)["data"];
@@ -124,12 +124,12 @@ TEST_F(Fair, RecurringActivitiesCountOnlyWhileTheyRun)
     const Value choice = player.tables("autoactivitytype1", 1000104);
     EXPECT_EQ(claim(10030, 1000104), REFUSED) << "the player must choose an item";
     EXPECT_EQ(claim(10030, 1000104, 48), REFUSED);
-    const double had = player.amountOf(choice["reid2"]), other = player.amountOf(choice["reid1"]);
+    const double countBefore = player.amountOf(choice["reid2"]), otherBefore = player.amountOf(choice["reid1"]);
     EXPECT_EQ(claim(10030, 1000104, static_cast<int>(choice["reid2"].id())), DONE);
-    EXPECT_EQ(player.amountOf(choice["reid2"]) - had, choice["renum2"].number());
-    EXPECT_EQ(player.amountOf(choice["reid1"]), other);
+    EXPECT_EQ(player.amountOf(choice["reid2"]) - countBefore, choice["renum2"].number());
+    EXPECT_EQ(player.amountOf(choice["reid1"]), otherBefore);
 
-    // A large payment counts for only one activity, also if the player is away when the next activity begins.
+    // A large payment counts for only one activity, also if the player is offline when the next activity begins.
     recordPayment(980);
     EXPECT_EQ(claim(30030, 3000102), DONE);
     const std::size_t before = letters();
@@ -139,19 +139,19 @@ TEST_F(Fair, RecurringActivitiesCountOnlyWhileTheyRun)
     EXPECT_EQ(claim(30060, 3000201), REFUSED);
 }
 
-TEST_F(Fair, LimitedOffersChangeEveryDay)
+TEST_F(ActivityTest, LimitedOffersChangeEveryDay)
 {
     give(Diamonds, 20000);
     const Value offers = ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
     ASSERT_EQ(offers.size(), 6U);
     const Value key = offers.keysById()[0], row = player.tables("library", offers[key]["id"]);
     const auto buy = [&] { return result(CLI_MEIRI_XIANSHI_BUY, {{"id", key}}); };
-    const double had = player.amountOf(Diamonds), held = player.amountOf(row["item1id"]);
+    const double diamondsBefore = player.amountOf(Diamonds), itemsBefore = player.amountOf(row["item1id"]);
     for (int times = 0; times < row["quota"].integer(); ++times)
         EXPECT_EQ(buy(), DONE);
     EXPECT_EQ(buy(), REFUSED);
-    EXPECT_EQ(had - player.amountOf(Diamonds), row["present"].number() * row["quota"].number());
-    EXPECT_EQ(player.amountOf(row["item1id"]) - held, row["item1num"].number() * row["quota"].number());
+    EXPECT_EQ(diamondsBefore - player.amountOf(Diamonds), row["present"].number() * row["quota"].number());
+    EXPECT_EQ(player.amountOf(row["item1id"]) - itemsBefore, row["item1num"].number() * row["quota"].number());
     EXPECT_EQ(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].size(), 6U) << "the day's offers are drawn only once";
     passDays(0.5);
     EXPECT_EQ(buy(), REFUSED) << "this was an offer of yesterday";
@@ -163,7 +163,7 @@ TEST_F(Fair, LimitedOffersChangeEveryDay)
     EXPECT_TRUE(ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"].empty()) << "there is no holiday now";
 }
 
-TEST_F(Fair, TheHolidayGivesPointsAndSellsItemsForThem)
+TEST_F(ActivityTest, TheHolidayGivesPointsAndSellsItemsForThem)
 {
     time.setWall(1'790'700'000); // 30 September 2026, 00:40
     prepareForClient(player);
@@ -180,17 +180,17 @@ TEST_F(Fair, TheHolidayGivesPointsAndSellsItemsForThem)
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"type", 2}, {"id", "25001"}}), DONE);
 }
 
-TEST_F(Fair, InsuranceReturnsItsPriceAsThePlayersLevelRises)
+TEST_F(ActivityTest, InsuranceReturnsItsPriceAsThePlayersLevelRises)
 {
     give(Diamonds, 3000);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "15"}}), REFUSED) << "the player is not insured";
     EXPECT_EQ(result(CLI_BAOXIAN_BUY), REFUSED) << "the VIP level is too low";
     player.buff()["Vip"].set("Lev", 3);
     saveChanges();
-    const double others = ask(CLI_QUAN_MING_KUANG_HUAN)["num"].number();
+    const double insuredBefore = ask(CLI_QUAN_MING_KUANG_HUAN)["num"].number();
     EXPECT_EQ(result(CLI_BAOXIAN_BUY), DONE);
     EXPECT_EQ(result(CLI_BAOXIAN_BUY), REFUSED);
-    EXPECT_EQ(ask(CLI_QUAN_MING_KUANG_HUAN)["num"].number(), others + 1);
+    EXPECT_EQ(ask(CLI_QUAN_MING_KUANG_HUAN)["num"].number(), insuredBefore + 1);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), DONE);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), REFUSED);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "25"}}), REFUSED);
@@ -210,7 +210,7 @@ TEST_F(Fair, InsuranceReturnsItsPriceAsThePlayersLevelRises)
     EXPECT_EQ(letters(), before) << "the insurance has expired";
 }
 
-TEST_F(Fair, TheGrowthBookRewardsItsGoalsForSevenDays)
+TEST_F(ActivityTest, TheGrowthBookRewardsItsGoalsForSevenDays)
 {
     const auto claim = [&](int goal) { return result(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", std::to_string(goal)}}); };
     EXPECT_EQ(claim(1), DONE) << "the player has reached level 8";
@@ -219,11 +219,11 @@ TEST_F(Fair, TheGrowthBookRewardsItsGoalsForSevenDays)
     EXPECT_EQ(claim(16), REFUSED) << "level 19 is reached, but this goal begins tomorrow";
     EXPECT_EQ(claim(15), REFUSED) << "the player can't pay 200 diamonds";
     give(Diamonds, 1000);
-    const double had = player.amountOf(Diamonds);
+    const double diamondsBefore = player.amountOf(Diamonds);
     for (int times = 0; times < 3; ++times)
         EXPECT_EQ(claim(14), DONE);
     EXPECT_EQ(claim(14), REFUSED) << "this offer can be bought three times";
-    EXPECT_EQ(had - player.amountOf(Diamonds), 180);
+    EXPECT_EQ(diamondsBefore - player.amountOf(Diamonds), 180);
     passDays(1);
     EXPECT_EQ(claim(16), DONE);
     player.reportDeed(Deed::DrawCards, 10, 4);
@@ -234,13 +234,13 @@ TEST_F(Fair, TheGrowthBookRewardsItsGoalsForSevenDays)
     EXPECT_EQ(claim(92), DONE) << "the player has opened ten packs";
     passDays(1);
     EXPECT_EQ(claim(6), REFUSED) << "the growth book has expired";
-    const auto sent = itemsInLetters("成长宝典奖励");
-    EXPECT_FALSE(sent.empty()) << "rewards that were reached but not claimed come by letter";
+    const auto rewards = itemsInLetters("成长宝典奖励");
+    EXPECT_FALSE(rewards.empty()) << "rewards that were reached but not claimed come by letter";
     passDays(1);
-    EXPECT_EQ(itemsInLetters("成长宝典奖励"), sent);
+    EXPECT_EQ(itemsInLetters("成长宝典奖励"), rewards);
 }
 
-TEST_F(Fair, ClientsFetchOnlyTablesThatHaveChanged)
+TEST_F(ActivityTest, ClientsFetchOnlyTablesThatHaveChanged)
 {
     const Value hashes = ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})["ActivityHash"];
     EXPECT_TRUE(hashes.has("0") && hashes.has("2") && !hashes.has("25"));

@@ -11,7 +11,8 @@ struct Archaeology : ServerTest {
     Archaeology() { raiseToLevel(60); }
     Value state() { return player.buff()["KaoGu"]; }
     Value dig(int site = 1) { return ask(CLI_KAOGU_ENTER, {{"id", site}}); }
-    // Gives the player an encounter of this class: the first row of archaeologyEvent whose id is `from` or higher.
+    // Gives the player an encounter of this kind: the first one in the table archaeologyEvent whose id is at least
+    // `from`.
     void giveEncounter(int kind, std::int64_t from = 0)
     {
         for (const Value& row : realm.tables("archaeologyEvent").items())
@@ -69,12 +70,12 @@ TEST_F(Archaeology, TheFirstDigsBringThePlannedEncounters)
 {
     state().set("Count", 100);
     saveChanges();
-    std::vector<std::int64_t> met;
+    std::vector<std::int64_t> encounters;
     for (int at = 0; at < 9; ++at)
         if (const auto id = dig()["eventId"].id(); id != 0)
-            met.push_back(id);
-    EXPECT_NE(std::ranges::find(met, 11), met.end());
-    EXPECT_NE(std::ranges::find(met, 11001), met.end());
+            encounters.push_back(id);
+    EXPECT_NE(std::ranges::find(encounters, 11), encounters.end());
+    EXPECT_NE(std::ranges::find(encounters, 11001), encounters.end());
 }
 
 TEST_F(Archaeology, AChestOpensAfterTwoHoursAndEachOfThreeCostsMore)
@@ -126,7 +127,7 @@ TEST_F(Archaeology, AMerchantSellsAHeroOnce)
     EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE);
 }
 
-TEST_F(Archaeology, HeroesThatHaveJoinedAreNotMetAgain)
+TEST_F(Archaeology, HeroesThatHaveJoinedAreNotFoundAgain)
 {
     give(Diamonds, 5000);
     giveEncounter(digging::Merchant, 3005);
@@ -135,7 +136,7 @@ TEST_F(Archaeology, HeroesThatHaveJoinedAreNotMetAgain)
     EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "the player already has this hero";
     EXPECT_FALSE(ask(CLI_QIYU_CHECK)["KaoGu"]["QiYu"].has("9"));
 
-    // The fourth planned encounter would be with the merchant of this hero, so the player meets somebody else.
+    // The fourth planned encounter is a merchant who sells this hero. It must be replaced by another encounter.
     const Value planned = realm.tables("archaeologyFakeRandomEvent", 4);
     const auto first = planned["minCount"].integer(), last = planned["maxCount"].integer();
     ASSERT_EQ(planned["eventType"][0].integer(), 3005);
@@ -143,8 +144,8 @@ TEST_F(Archaeology, HeroesThatHaveJoinedAreNotMetAgain)
         state().set("Count", 1);
         state().set("TotalCount", first + (player.record["UserID"].id() + 4) % (last - first + 1) - 1);
         saveChanges();
-        const Value met = dig()["eventId"];
-        EXPECT_TRUE(met.id() != 0 && met.id() != 3005 && met.id() != 3026) << met.toText();
+        const Value encounter = dig()["eventId"];
+        EXPECT_TRUE(encounter.id() != 0 && encounter.id() != 3005 && encounter.id() != 3026) << encounter.toText();
     }
 }
 

@@ -16,14 +16,14 @@ struct Arena : ServerTest {
     Value drawOpponent()
     {
         const Value offer = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
-        const Value one = offer["data"][offer["rand"].integer() - 1];
-        EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", one["UserID"]}, {"hash", offer["hash"]}})["result"].integer(), DONE);
-        return one;
+        const Value opponent = offer["data"][offer["rand"].integer() - 1];
+        EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", opponent["UserID"]}, {"hash", offer["hash"]}})["result"].integer(), DONE);
+        return opponent;
     }
     Value begin()
     {
-        const Value one = drawOpponent();
-        return ask(CLI_JINGJICHANG_START, {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", one["UserID"]}})}, {"PVPEmabattleData", heroes}});
+        const Value opponent = drawOpponent();
+        return ask(CLI_JINGJICHANG_START, {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
     }
     Value fight(bool win) { return ask(CLI_JINGJICHANG_END, {{"win", win ? 1 : 0}, {"hash", begin()["hash"]}}); }
     Value heroes = Value::list();
@@ -52,11 +52,11 @@ TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
     EXPECT_TRUE(again["data"] == first["data"]);
     give(Diamonds, 1000);
     const double before = player.amountOf(Diamonds);
-    const Value others = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 1}});
-    EXPECT_FALSE(others["hash"] == first["hash"]);
-    for (const Value& one : others["data"].items())
-        for (const Value& seen : first["data"].items())
-            EXPECT_NE(one["UserID"].id(), seen["UserID"].id()) << "the player has paid for other opponents";
+    const Value newOffer = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 1}});
+    EXPECT_FALSE(newOffer["hash"] == first["hash"]);
+    for (const Value& opponent : newOffer["data"].items())
+        for (const Value& previous : first["data"].items())
+            EXPECT_NE(opponent["UserID"].id(), previous["UserID"].id()) << "the player has paid for other opponents";
     EXPECT_EQ(player.amountOf(Diamonds), before - 50);
     EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}})["result"].integer(), REFUSED);
 }
@@ -83,12 +83,12 @@ TEST_F(Arena, ASeasonEndsOnSundayAlsoForAbsentPlayers)
     }
     const Value before = ask(CLI_JINGJICHANG_OPEN);
     time.advance(30 * 86400);
-    const Value then = ask(CLI_JINGJICHANG_OPEN);
-    EXPECT_EQ(then["NewSaiJi"].integer(), 0);
+    const Value next = ask(CLI_JINGJICHANG_OPEN);
+    EXPECT_EQ(next["NewSaiJi"].integer(), 0);
     EXPECT_EQ(ask(CLI_JINGJICHANG_OPEN)["NewSaiJi"].integer(), 1) << "the new season is announced only once";
-    EXPECT_EQ(then["SaiJiId"].integer(), before["SaiJiId"].integer() + 1) << "after a long absence, the season changes only once";
-    EXPECT_EQ(then["LastResult"]["JieWei"].integer(), before["JieWei"].integer());
-    EXPECT_LT(then["JieWeiExp"].integer(), before["JieWeiExp"].integer());
+    EXPECT_EQ(next["SaiJiId"].integer(), before["SaiJiId"].integer() + 1) << "after a long absence, the season changes only once";
+    EXPECT_EQ(next["LastResult"]["JieWei"].integer(), before["JieWei"].integer());
+    EXPECT_LT(next["JieWeiExp"].integer(), before["JieWeiExp"].integer());
     int letters = 0;
     for (const Value& letter : player.record["Mails"]["list"].items())
         letters += letter["sender"].view() == "秤砣";
@@ -122,8 +122,8 @@ TEST_F(Arena, HonourBuysEachItemThatTheStageUnlocksOnce)
     EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE);
     const Value page = ask(CLI_GET_JUNXU_LIST)["JunXu"]["propGroup"][0];
     ASSERT_EQ(page.size(), 8u);
-    for (const Value& thing : page.items())
-        EXPECT_GT(thing["id"].id(), 0) << "there are enough goods for level 30";
+    for (const Value& item : page.items())
+        EXPECT_GT(item["id"].id(), 0) << "there are enough goods for level 30";
     EXPECT_EQ(ask(CLI_JUNXU_BUY, {{"type", 1}, {"idx", 3}, {"id", page[2]["id"]}})["RongYu"].number(), 4800 - page[2]["cost"].number());
 }
 

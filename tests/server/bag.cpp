@@ -23,9 +23,9 @@ TEST_F(Bag, SoldItemsGiveMoneyOnce)
         Command command;
         std::int64_t item;
         const char* field;
-        double each;
+        double pricePerItem;
     } cases[] = {{CLI_SALE_PROPS, 1311002, "Gold", 300}, {CLI_RESOLVE_SINGLE_CALL_STONE, 1210401, "FenChen", 8}};
-    for (const auto& [command, item, field, each] : cases) {
+    for (const auto& [command, item, field, pricePerItem] : cases) {
         player.give(item, 5);
         saveChanges();
         const Value uid = uidOf(item);
@@ -36,7 +36,7 @@ TEST_F(Bag, SoldItemsGiveMoneyOnce)
         EXPECT_EQ(player.role()[field].number(), before);
         const Value reply = ask(command, {{"uid", uid}, {"count", 2}});
         EXPECT_EQ(reply["result"].integer(-1), 0);
-        EXPECT_EQ(reply[field].number(), before + 2 * each);
+        EXPECT_EQ(reply[field].number(), before + 2 * pricePerItem);
         EXPECT_EQ(player.amountOf(item), 3);
         ask(command, {{"uid", uid}, {"count", 3}});
         EXPECT_NE(ask(command, {{"uid", uid}, {"count", 1}})["result"].integer(), 0) << "the player has none left";
@@ -88,19 +88,19 @@ TEST_F(Bag, DailyPurchasesHaveTheirPriceAndLimit)
     player.buff()["Vip"].set("Lev", 1);
     const struct {
         Command command;
-        double first, second, most;
+        double first, second, limit;
         const char *record, *field;
-        double more;
+        double amount;
     } cases[] = {{CLI_SHILIAN_BUY, 25, player.tables("buypower", 2)["cost"].number(), 2, "ShiLian", "TiaoZhanCount", 30},
         {CLI_BUY_SHUABEN, 10, player.tables("missionrefresh", 2)["cost"].number(), 2, "ShuaBen", "ShuaXinCount", 10}};
-    for (const auto& [command, first, second, most, record, field, more] : cases) {
+    for (const auto& [command, first, second, limit, record, field, amount] : cases) {
         const double diamonds = player.amountOf(Diamonds), before = player.buff()[record][field].number();
         EXPECT_EQ(ask(command)["result"].integer(-1), 0) << field;
         EXPECT_EQ(player.amountOf(Diamonds), diamonds - first) << field;
         ask(command);
         EXPECT_EQ(player.amountOf(Diamonds), diamonds - first - second) << field;
-        EXPECT_EQ(player.buff()[record][field].number(), before + 2 * more) << field;
-        for (double bought = 2; bought < most; ++bought)
+        EXPECT_EQ(player.buff()[record][field].number(), before + 2 * amount) << field;
+        for (double bought = 2; bought < limit; ++bought)
             EXPECT_EQ(ask(command)["result"].integer(-1), 0) << bought;
         EXPECT_NE(ask(command)["result"].integer(), 0) << field;
     }

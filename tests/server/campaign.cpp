@@ -4,13 +4,13 @@
 namespace server {
 
 struct Campaign : ServerTest {
-    // `elite` is a stage with three plays a day, and `mine` is the map that it is on.
-    static constexpr std::int64_t elite = 10105, mine = 37;
+    // `elite` is a stage that can be played three times a day. `eliteMap` is the map with this stage.
+    static constexpr std::int64_t elite = 10105, eliteMap = 37;
     Value setStage(std::int64_t id, int stars, int count = 0)
     {
-        const Value known = Value::record({{"id", id}, {"getStarNum", stars}, {"count", count}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
-        player.role()["MissionData"].set(std::to_string(id), known);
-        return known;
+        const Value record = Value::record({{"id", id}, {"getStarNum", stars}, {"count", count}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
+        player.role()["MissionData"].set(std::to_string(id), record);
+        return record;
     }
     bool sweep(int times) { return ask(CLI_SHUA_BEN_START, {{"id", elite}, {"count", times}})["result"].integer() == DONE; }
     Value runs() { return player.buff()["ShuaBen"]; }
@@ -33,9 +33,9 @@ TEST_F(Campaign, ChestsOnTheMapOpenOnceAfterAVictory)
 
 TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
 {
-    const auto claim = [this] { return ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", mine}})["result"].integer() == DONE; };
+    const auto claim = [this] { return ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", eliteMap}})["result"].integer() == DONE; };
     const auto winAll = [this](int starsOfTheLast) {
-        const Value map = realm.tables("chapterMap", mine);
+        const Value map = realm.tables("chapterMap", eliteMap);
         for (int slot = 1; slot <= 15; ++slot)
             setStage(map[base::format("MissionId%d", slot)].id(), slot < 15 ? 3 : starsOfTheLast);
     };
@@ -53,26 +53,26 @@ TEST_F(Campaign, ASweepGivesTheReportedRewardsAndUsesRuns)
 {
     setStage(elite, 0);
     EXPECT_FALSE(sweep(1)) << "the stage was never won";
-    const auto haveRuns = [this](int count) {
+    const auto setRuns = [this](int count) {
         setStage(elite, 3, 1); // one of the three plays is used
         runs().set("ShuaXinCount", count);
     };
-    haveRuns(10);
+    setRuns(10);
     EXPECT_FALSE(sweep(3));
-    haveRuns(1);
+    setRuns(1);
     EXPECT_FALSE(sweep(2));
-    haveRuns(10);
+    setRuns(10);
 
     const double gold = player.amountOf(Gold), exp = player.role()["Exp"].number();
     const Value reply = ask(CLI_SHUA_BEN_START, {{"id", elite}, {"count", 2}});
     ASSERT_EQ(reply["result"].integer(), DONE);
-    std::map<std::int64_t, double> won;
-    for (const Value& thing : reply["props"].items())
-        won[thing["id"].id()] += thing["count"].number();
-    EXPECT_GE(won[Gold], 2 * 1600);
-    EXPECT_EQ(player.amountOf(Gold), gold + won[Gold]);
-    EXPECT_EQ(player.role()["Exp"].number(), exp + won[RoleExperience]);
-    EXPECT_GT(won[101], 0) << "a sweep also gives the chests of a victory";
+    std::map<std::int64_t, double> received;
+    for (const Value& item : reply["props"].items())
+        received[item["id"].id()] += item["count"].number();
+    EXPECT_GE(received[Gold], 2 * 1600);
+    EXPECT_EQ(player.amountOf(Gold), gold + received[Gold]);
+    EXPECT_EQ(player.role()["Exp"].number(), exp + received[RoleExperience]);
+    EXPECT_GT(received[101], 0) << "a sweep also gives the chests of a victory";
     EXPECT_EQ(runs()["ShuaXinCount"].number(), 8);
     EXPECT_TRUE(lastPush(CLI_CHANGE_FUBEN_SHUAXIN_COUNT).missing()) << "no message is sent, because the client subtracts the runs itself";
     EXPECT_FALSE(sweep(1)) << "all plays of the day are used";
@@ -110,29 +110,29 @@ TEST_F(Campaign, AVictoryNeedsARunThatIsStillLeft)
 
 TEST_F(Campaign, ASweepCountsForTheTaskOfItsStage)
 {
-    enum { Side = 2, task = 20002, stageOfIt = 510102 };
+    enum { Side = 2, task = 20002, itsStage = 510102 };
     raiseToLevel(12);
     setStage(10115, 3);
     player.role().ensureRecord("BranchTaskFinished").set("20001", 0);
-    setStage(stageOfIt, 3);
+    setStage(itsStage, 3);
     saveChanges();
     const auto finish = [this] { return ask(CLI_TASK_FINISH, {{"taskType", Side}, {"taskId", task}})["result"].integer(); };
     EXPECT_EQ(finish(), REFUSED) << "victories from before the task do not count";
-    EXPECT_EQ(ask(CLI_SHUA_BEN_START, {{"id", stageOfIt}, {"count", 1}})["result"].integer(), DONE);
+    EXPECT_EQ(ask(CLI_SHUA_BEN_START, {{"id", itsStage}, {"count", 1}})["result"].integer(), DONE);
     EXPECT_EQ(finish(), DONE);
 }
 
-TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWithVip)
+TEST_F(Campaign, VipPlayersCanEndThePauseAfterASweepForDiamonds)
 {
-    const auto hurry = [this](int vip) {
+    const auto endPause = [this](int vip) {
         player.buff().ensureRecord("Vip").set("Lev", vip);
         runs().set("ShuaXinTime", player.clock.now() + 95);
         const double before = player.amountOf(Diamonds);
         return ask(CLI_SHUA_BEN_END, {{"buy", 1}})["result"].integer() == DONE ? before - player.amountOf(Diamonds) : -1;
     };
-    EXPECT_EQ(hurry(0), -1);
-    EXPECT_EQ(hurry(3), 2) << "each minute that has begun costs a diamond";
-    EXPECT_EQ(hurry(7), 0);
+    EXPECT_EQ(endPause(0), -1);
+    EXPECT_EQ(endPause(3), 2) << "each minute that has begun costs a diamond";
+    EXPECT_EQ(endPause(7), 0);
 }
 
 TEST_F(Campaign, AStageSellsPlaysOnlyWhenNoneIsLeft)
@@ -144,16 +144,16 @@ TEST_F(Campaign, AStageSellsPlaysOnlyWhenNoneIsLeft)
     EXPECT_NE(buy(10101)["result"].integer(), DONE) << "this stage has no limit of its own";
     setStage(5000010, 3, 1);
     EXPECT_EQ(buy(5000010)["count"].integer(), 0) << "in the elite dungeon, a stage that is alone on its map sells more plays";
-    const Value known = setStage(elite, 3, 3);
+    const Value record = setStage(elite, 3, 3);
     const double diamonds = player.amountOf(Diamonds);
     const Value reply = buy(elite);
     ASSERT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["count"].integer(), 2);
     EXPECT_EQ(reply["vipBuyCount"].integer(), 1);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 10);
-    known.set("count", 3);
+    record.set("count", 3);
     EXPECT_EQ(buy(elite)["result"].integer(), DONE);
-    known.set("count", 3);
+    record.set("count", 3);
     EXPECT_NE(buy(elite)["result"].integer(), DONE) << "only two plays a day are sold without VIP";
 }
 

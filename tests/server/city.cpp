@@ -28,16 +28,16 @@ TEST_F(City, TheGiftForTimeOnlineIsGivenOnce)
     EXPECT_EQ(player.amountOf(potion), 2 * 9) << "the gift grows with the player's level";
 }
 
-TEST_F(City, EachGiftCodeWorksOnceAndOneOfEachKind)
+TEST_F(City, OnlyOneGiftCodeOfEachKindWorks)
 {
     base::writeFile(realm.accounts.store.folder() + "codes.json",
         R"({"AAA": {"props": [[48, 100]], "kind": "spring"}, "BBB": {"props": [[48, 100]], "kind": "spring"}, "OLD": {"props": [[48, 1]], "until": 5}})");
-    const auto tried = [&](const char* code) { return ask(CLI_CARD_DUI_HUAN, {{"card", code}})["result"].integer(); };
-    EXPECT_EQ(tried("AAA"), 0);
-    EXPECT_EQ(tried("AAA"), 5);
-    EXPECT_EQ(tried("BBB"), 12);
-    EXPECT_EQ(tried("OLD"), 9);
-    EXPECT_EQ(tried("NONE"), 4);
+    const auto redeem = [&](const char* code) { return ask(CLI_CARD_DUI_HUAN, {{"card", code}})["result"].integer(); };
+    EXPECT_EQ(redeem("AAA"), 0);
+    EXPECT_EQ(redeem("AAA"), 5);
+    EXPECT_EQ(redeem("BBB"), 12);
+    EXPECT_EQ(redeem("OLD"), 9);
+    EXPECT_EQ(redeem("NONE"), 4);
 }
 
 TEST_F(City, ARedPacketGivesEachPlayerOneShare)
@@ -50,17 +50,17 @@ TEST_F(City, ARedPacketGivesEachPlayerOneShare)
     EXPECT_EQ(sent["id"].id(), 410);
     EXPECT_EQ(player.amountOf(410), 0);
     EXPECT_EQ(lastPush(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number()) << "the sender gets gold, too";
-    const double flag = realm.sharedRecord("redpackets")["last"].number();
-    const Value got = ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}});
-    EXPECT_EQ(got["result"].integer(), DONE);
-    EXPECT_EQ(player.amountOf(Gold), gold + kind["RedExtrasend"].number() + got["Num"].number());
-    EXPECT_LT(got["Num"].number(), kind["RedTotalAmount"].number());
-    EXPECT_EQ(ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}})["result"].integer(), 3);
+    const double packetId = realm.sharedRecord("redpackets")["last"].number();
+    const Value share = ask(CLI_HONG_BAO_QIANG, {{"Flag", packetId}});
+    EXPECT_EQ(share["result"].integer(), DONE);
+    EXPECT_EQ(player.amountOf(Gold), gold + kind["RedExtrasend"].number() + share["Num"].number());
+    EXPECT_LT(share["Num"].number(), kind["RedTotalAmount"].number());
+    EXPECT_EQ(ask(CLI_HONG_BAO_QIANG, {{"Flag", packetId}})["result"].integer(), 3);
 
     // Simulated players who are online take their shares a little later.
     time.advance(290);
     realm.runDueEvents();
-    EXPECT_LT(realm.sharedRecord("redpackets")["open"][flag]["shares"].number(), kind["SendNum"].number() / 2);
+    EXPECT_LT(realm.sharedRecord("redpackets")["open"][packetId]["shares"].number(), kind["SendNum"].number() / 2);
 }
 
 } // namespace server

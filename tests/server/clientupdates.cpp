@@ -35,7 +35,7 @@ TEST_F(UpdateOffer, EachChangeGetsAHigherVersion)
     restart();
     EXPECT_EQ(index(), first);
 
-    clock.setWall(1000); // somebody has set the machine's clock back
+    clock.setWall(1000); // simulates that the machine's clock was set back
     write("updates/res/a", "three");
     const Value second = index();
     EXPECT_EQ(digest(second), native::digestOf("three"));
@@ -50,9 +50,9 @@ TEST_F(UpdateOffer, PackagesNameTheirVersionAndOtherFilesAreNotServed)
 {
     write("packages/ch_7/package.json", R"({"version": 12, "oldest": 11})");
     write("packages/ch_7/update.apk", "package");
-    const Value about = index("apk/ch_7/index.json");
-    EXPECT_EQ(about["version"].integer(), 12);
-    EXPECT_EQ(about["files"].size(), 1u);
+    const Value package = index("apk/ch_7/index.json");
+    EXPECT_EQ(package["version"].integer(), 12);
+    EXPECT_EQ(package["files"].size(), 1u);
     EXPECT_EQ(offer->contentOf("apk/ch_7/files/update.apk"), "package");
     for (const char* path : {"files/../update-key", "apk/../files/update-key", "apk/./files/../update-key", "update-key"})
         EXPECT_FALSE(offer->contentOf(path)) << path;

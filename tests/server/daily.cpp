@@ -26,11 +26,11 @@ TEST_F(Daily, EachOfTheFirstSevenDaysGivesAGift)
 {
     for (int day = 1; day <= 7; ++day) {
         const Value gift = player.tables("dayActive", day);
-        const double had = player.amountOf(gift["awardId"]);
+        const double before = player.amountOf(gift["awardId"]);
         EXPECT_EQ(ask(CLI_GET_SAVENDAY_AWARD)["awardIndex"].integer(), day);
         EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED) << "only one gift a day";
-        EXPECT_EQ(player.amountOf(gift["awardId"]) - had, day < 7 ? gift["num"].number() : 0) << "the last gift is a hero, not an item";
-        passHours(day == 3 ? 72 : 24); // players who stay away for some days lose no gift
+        EXPECT_EQ(player.amountOf(gift["awardId"]) - before, day < 7 ? gift["num"].number() : 0) << "the last gift is a hero, not an item";
+        passHours(day == 3 ? 72 : 24); // players who are offline for some days lose no gift
     }
     EXPECT_TRUE(player.findHero(player.tables("object", player.tables("dayActive", 7)["awardId"])["role_id"].id()).isRecord());
     EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED);
@@ -42,21 +42,21 @@ TEST_F(Daily, MealsAreFreeInTheirHoursAndSoldAfterwards)
     const auto eat = [&](int meal, int price) { return result(CLI_TILI_LINGQU, {{"id", meal}, {"cost", price}}); };
     EXPECT_EQ(eat(4, 0), REFUSED) << "this meal starts at 21:00";
     EXPECT_EQ(eat(1, 0), REFUSED) << "the morning's meal is no longer free";
-    const double had = player.amountOf(Diamonds), stamina = player.amountOf(Stamina);
+    const double before = player.amountOf(Diamonds), stamina = player.amountOf(Stamina);
     EXPECT_EQ(eat(1, 20), DONE);
-    EXPECT_EQ(had - player.amountOf(Diamonds), 20);
+    EXPECT_EQ(before - player.amountOf(Diamonds), 20);
     EXPECT_EQ(eat(3, 20), REFUSED) << "the price is not the one that the player has seen";
     EXPECT_EQ(eat(3, 0), DONE);
     EXPECT_EQ(player.amountOf(Stamina) - stamina, 120);
     EXPECT_EQ(eat(3, 0), REFUSED);
     EXPECT_EQ(eat(2, 20), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED) << "one of the four meals is missing";
-    passHours(8); // 2:40, which still belongs to the day before
+    passHours(8); // now it is 2:40, which still belongs to the day before
     EXPECT_EQ(eat(1, 20), REFUSED);
     EXPECT_EQ(eat(4, 20), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
-    passHours(3); // 5:40
+    passHours(3); // now it is 5:40
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
     EXPECT_EQ(eat(1, 0), REFUSED) << "this meal starts at 7:30";
     passHours(2);
@@ -65,7 +65,7 @@ TEST_F(Daily, MealsAreFreeInTheirHoursAndSoldAfterwards)
         passHours(hours);
         EXPECT_EQ(eat(meal, 0), DONE) << meal;
     }
-    passHours(6); // 4:10
+    passHours(6); // now it is 4:10
     EXPECT_TRUE(itemsInLetters("没端走的加菜").empty());
     passHours(1);
     EXPECT_FALSE(itemsInLetters("没端走的加菜").empty()) << "the extra dish for all four meals was not claimed";
@@ -131,14 +131,14 @@ TEST_F(Daily, AMissedSignInCanBeMadeUpWithACard)
         EXPECT_EQ(sign(101), REFUSED);
         EXPECT_EQ(sign(day), DONE);
     }
-    const double had = player.amountOf(Diamonds);
+    const double before = player.amountOf(Diamonds);
     EXPECT_EQ(sign(101), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds) - had, 340);
+    EXPECT_EQ(player.amountOf(Diamonds) - before, 340);
     EXPECT_EQ(sign(101), REFUSED);
-    for (const int nothing : {0, 29, 100, 102, 105})
-        EXPECT_EQ(sign(nothing), REFUSED) << nothing;
+    for (const int invalid : {0, 29, 100, 102, 105})
+        EXPECT_EQ(sign(invalid), REFUSED) << invalid;
 
-    // The next board begins by itself, also for players who are away. The board after that is the first one again.
+    // After 28 days, the next board begins, also for players who are offline. There are two boards, which take turns.
     passHours(24 * 21);
     const Value next = ask(CLI_LOAD_MONTHSIGN_INFO);
     EXPECT_EQ(next["lun"].integer(), 1);
@@ -149,7 +149,7 @@ TEST_F(Daily, AMissedSignInCanBeMadeUpWithACard)
     EXPECT_EQ(cellOf(2), 2);
     EXPECT_EQ(sign(3), DONE);
 
-    passHours(24 * 31); // the clock is a month ahead for a moment
+    passHours(24 * 31); // simulates that the clock is a month ahead for a short time
     cellOf(1);
     passHours(-24 * 31);
     EXPECT_EQ(sign(1), DONE);
@@ -160,6 +160,6 @@ TEST_F(Daily, AnUnclaimedWeeklyGiftComesByLetterWhenTheBoardEnds)
     passHours(24 * 21);
     for (int day = 22; day <= 28; ++day, passHours(24))
         EXPECT_EQ(result(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", day}}), DONE) << day;
-    const std::map<std::int64_t, double> last{{Diamonds, 1360}};
-    EXPECT_EQ(itemsInLetters("没领的整周奖励"), last);
+    const std::map<std::int64_t, double> lastGift{{Diamonds, 1360}};
+    EXPECT_EQ(itemsInLetters("没领的整周奖励"), lastGift);
 }

@@ -25,7 +25,7 @@ TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
     EXPECT_EQ(lastPush(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams()) << "a player who is already in the city is notified";
     EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19) << "four fifths of the role's level";
 
-    std::set<std::int64_t> seen;
+    std::set<std::int64_t> kinds;
     for (int day = 0; day < 7; ++day) {
         const Value before = dreams()["id"].clone();
         dreams()["TiaoZhanCount"].set(0, 3);
@@ -34,9 +34,9 @@ TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
         EXPECT_NE(dreams()["id"], before);
         EXPECT_EQ(dreams()["TiaoZhanCount"], Value::list({0, 0}));
         for (const Value& level : dreams()["id"].items())
-            seen.insert(player.row("dreamland_level", level)["dreamlandid"].id());
+            kinds.insert(player.row("dreamland_level", level)["dreamlandid"].id());
     }
-    EXPECT_EQ(seen.size(), 3u) << "each kind of dream comes within a week";
+    EXPECT_EQ(kinds.size(), 3u) << "each kind of dream comes within a week";
 }
 
 TEST_F(Dreamland, EachDoorCanBeEnteredThreeTimesADay)
@@ -75,13 +75,13 @@ TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
     ASSERT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["SDCount"].integer(), 4);
     ASSERT_EQ(reply["count"].size(), 4u);
-    double all = 0;
+    double total = 0;
     for (const Value& amount : reply["count"].items()) {
         EXPECT_GE(amount.number(), row["dropnum"].number());
         EXPECT_LE(amount.number(), row["dropnumfloatmax"].number());
-        all += amount.number();
+        total += amount.number();
     }
-    EXPECT_EQ(player.amountOf(reply["rewardid"]), before + all);
+    EXPECT_EQ(player.amountOf(reply["rewardid"]), before + total);
     EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "no plays are left today";
 
     setVipLevel(8);

@@ -13,22 +13,22 @@ struct Enchanting : ServerTest {
     Value wear(std::initializer_list<Value> pieces) { return ask(CLI_FUMO_INSTALL, {{"uid", ""}, {"pos", Value::list(pieces)}}); }
     Value raise(int slot) { return ask(CLI_FUMO_FUNCITON, {{"uid", ""}, {"pos", slot}}); }
     Value worn(int slot) const { return player.role()["FuMo"][slot - 1]; }
-    static constexpr int necklace = 15100101, better = 15110101;
+    static constexpr int necklace = 15100101, betterNecklace = 15110101;
 };
 
 TEST_F(Enchanting, FittingGearIsPutOnAndTheOldPieceReturned)
 {
     EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "the player does not have this piece";
     give(necklace, 1);
-    give(better, 1);
+    give(betterNecklace, 1);
     EXPECT_EQ(wear({0, necklace, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a necklace does not fit into the place of a ring";
     EXPECT_EQ(wear({necklace})["result"].integer(), REFUSED);
     EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), DONE);
     EXPECT_EQ(player.amountOf(necklace), 0);
-    EXPECT_EQ(wear({better, 0, 0, 0, 0, 0, 0, 0})["pos"][0].integer(), better);
+    EXPECT_EQ(wear({betterNecklace, 0, 0, 0, 0, 0, 0, 0})["pos"][0].integer(), betterNecklace);
     EXPECT_EQ(player.amountOf(necklace), 1);
     EXPECT_EQ(wear({0, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), DONE);
-    EXPECT_EQ(player.amountOf(better), 1);
+    EXPECT_EQ(player.amountOf(betterNecklace), 1);
 
     Value ring, staff;
     for (const Value& item : player.tables("object").items()) {

@@ -17,7 +17,7 @@ struct Expeditions : ServerTest {
         }
     }
     Value board() { return ask(CLI_GET_RICHANG_LIST)["RiChang"]; }
-    // Adds a task of level 1 for this number of heroes to the board, and returns it.
+    // Adds a task of level 1 for this number of heroes to the board, and returns the task.
     Value taskFor(int count)
     {
         const Value waiting = player.buff()["RiChang"]["WaitList"];
@@ -28,10 +28,10 @@ struct Expeditions : ServerTest {
             }
         return {};
     }
-    Value send(const Value& task, std::initializer_list<int> who)
+    Value send(const Value& task, std::initializer_list<int> indexes)
     {
         const Value team = Value::list();
-        for (const int hero : who)
+        for (const int hero : indexes)
             team.push(Value::record({{"uid", heroes[static_cast<std::size_t>(hero)]}}));
         return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", team}});
     }
@@ -55,23 +55,23 @@ TEST_F(Expeditions, HeroesStayAwayUntilTheirRewardIsClaimed)
     EXPECT_EQ(send(second, {1})["result"].integer(), REFUSED) << "this hero is on an expedition";
     EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED) << "the expedition has not ended yet";
 
-    // After a day offline, with a new board at midnight, the expedition has ended. Its heroes stay busy until the
-    // reward is claimed.
+    // The player is offline for a day. The expedition ends, and a new board comes at midnight. The heroes stay busy
+    // until the reward is claimed.
     time.advance(24 * 3600);
     bringUpToDate(player);
-    const Value home = board();
-    EXPECT_EQ(home["WaitList"].size(), 12u);
-    EXPECT_EQ(home["CurrRun"][ready["ID"]]["Star"].integer(), 3) << "these heroes easily win a task of level 1";
+    const Value boardNextDay = board();
+    EXPECT_EQ(boardNextDay["WaitList"].size(), 12u);
+    EXPECT_EQ(boardNextDay["CurrRun"][ready["ID"]]["Star"].integer(), 3) << "these heroes easily win a task of level 1";
     const Value next = taskFor(1);
     EXPECT_EQ(send(next, {1})["result"].integer(), REFUSED);
     const double exp = player.hero(heroes[0])["Exp"].number(), gold = player.amountOf(Gold);
-    const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}});
-    EXPECT_EQ(paid["MercenaryList"].size(), 2u);
+    const Value reply = ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}});
+    EXPECT_EQ(reply["MercenaryList"].size(), 2u);
     EXPECT_EQ(player.hero(heroes[0])["Exp"].number(), exp + ready["rewardExp"].number());
     EXPECT_GT(player.amountOf(Gold), gold);
-    const double once = player.amountOf(Gold);
+    const double goldAfterClaim = player.amountOf(Gold);
     EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED);
-    EXPECT_EQ(player.amountOf(Gold), once);
+    EXPECT_EQ(player.amountOf(Gold), goldAfterClaim);
     EXPECT_EQ(send(taskFor(1), {1})["result"].integer(), DONE);
 }
 
@@ -134,12 +134,12 @@ TEST_F(Expeditions, SkillsAreAssignedSoThatTheyOvercomeMostObstacles)
     const Value task = Value::record({{"ID", 99999}, {"heroNum", 2}, {"enemySet", 99999}, {"baseRate", 105}, {"skillRate", 10}, {"triRate", 5}});
     player.tables("dailytask").set("99999", task);
     player.tables("enemyset").set("99999", Value::record({{"monster1skill", 92009}, {"monster2skill", 92010}, {"ability", 1}}));
-    const Value either = player.addHero(31010)["uid"], one = player.addHero(31009)["uid"];
-    const Value seen = ask(CLI_COMPUTER_RICHANG, {{"id", 99999}, {"list", Value::list({Value::record({{"uid", either}}), Value::record({{"uid", one}})})}, {"location", Value::list({1, 2})}});
-    EXPECT_EQ(seen["KeZhi"], Value::list({2, 1}));
-    EXPECT_EQ(seen["chengGongLv"].integer(), 130);
-    EXPECT_EQ(seen["full"].integer(), 1);
-    EXPECT_EQ(seen["zhanDouLi"].number(), std::floor(strengthOf(player, either) + strengthOf(player, one)));
+    const Value versatile = player.addHero(31010)["uid"], specialist = player.addHero(31009)["uid"];
+    const Value forecast = ask(CLI_COMPUTER_RICHANG, {{"id", 99999}, {"list", Value::list({Value::record({{"uid", versatile}}), Value::record({{"uid", specialist}})})}, {"location", Value::list({1, 2})}});
+    EXPECT_EQ(forecast["KeZhi"], Value::list({2, 1}));
+    EXPECT_EQ(forecast["chengGongLv"].integer(), 130);
+    EXPECT_EQ(forecast["full"].integer(), 1);
+    EXPECT_EQ(forecast["zhanDouLi"].number(), std::floor(strengthOf(player, versatile) + strengthOf(player, specialist)));
 }
 
 TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
@@ -148,22 +148,22 @@ TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
     realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
     board();
     const Value id = other.record["UserID"];
-    const auto lend = [&](const Value& task) { return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"].integer(); };
-    const auto meet = [&](int affinity) {
+    const auto sendFriend = [&](const Value& task) { return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"].integer(); };
+    const auto befriend = [&](int affinity) {
         player.buff().ensureRecord("Friends").set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", affinity}}));
         return taskFor(1);
     };
-    EXPECT_EQ(lend(taskFor(1)), REFUSED) << "the other player is not a friend";
-    EXPECT_EQ(lend(meet(19)), REFUSED);
-    const Value task = meet(20);
-    EXPECT_EQ(lend(task), DONE);
+    EXPECT_EQ(sendFriend(taskFor(1)), REFUSED) << "the other player is not a friend";
+    EXPECT_EQ(sendFriend(befriend(19)), REFUSED);
+    const Value task = befriend(20);
+    EXPECT_EQ(sendFriend(task), DONE);
     prepareForClient(player);
     player.buff()["RiChang"].ensureRecord("Together").set(id.toText(), 9);
     time.advance(24 * 3600);
-    const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}});
+    const Value reply = ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}});
     EXPECT_EQ(player.buff()["ChengJiu"]["5103003"]["Finish"].integer(), 1) << "this was the tenth expedition with the same friend";
-    EXPECT_GT(paid["LengQuList"][id.toText()].number(), player.clock.now());
-    EXPECT_EQ(lend(meet(20)), REFUSED) << "the friend needs a pause after an expedition";
+    EXPECT_GT(reply["LengQuList"][id.toText()].number(), player.clock.now());
+    EXPECT_EQ(sendFriend(befriend(20)), REFUSED) << "the friend needs a pause after an expedition";
 }
 
 } // namespace server

@@ -7,10 +7,10 @@ namespace server {
 
 struct Fairness : ServerTest {
     static constexpr int necklace = 15100101, potion = 1311002;
-    Value win(std::int64_t stage, std::initializer_list<Value::Entry> end = {})
+    Value win(std::int64_t stage, std::initializer_list<Value::Entry> extraFields = {})
     {
         const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", 1}, {"taskId", 171}});
-        const Value request = Value::record(end);
+        const Value request = Value::record(extraFields);
         for (const auto& [name, value] : Value::record({{"cmd", CLI_MISSION_END}, {"serialNum", ++serial}, {"hash", start["hash"]}, {"win", 1}}).fields())
             request.set(name, value);
         return realm.handleRequest(player, request);
@@ -40,12 +40,12 @@ TEST_F(Fairness, ManipulatedRequestsChangeNothing)
         {"more items are sold than the player has", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", 4}})},
         {"another player's order", CLI_CHONG_ZHI, Value::record({{"intradeno", "T1-1"}})},
     };
-    for (const auto& [what, command, request] : cases) {
+    for (const auto& [description, command, request] : cases) {
         const Value before = player.record.clone(), fights = player.account.ensureRecord("fights").clone();
         request.set("cmd", command);
         request.set("serialNum", ++serial);
         realm.handleRequest(player, request);
-        EXPECT_TRUE(player.record == before && player.account["fights"] == fights) << what;
+        EXPECT_TRUE(player.record == before && player.account["fights"] == fights) << description;
     }
 }
 

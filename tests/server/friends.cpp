@@ -6,24 +6,24 @@
 
 namespace server {
 
-// A second player, `other`, can send requests, too.
+// Fixture with a second player, `other`, who can also send requests.
 struct Friends : ServerTest {
     Friends()
     {
         other.send = [this](const Value& push) { pushesToOther.push(push.clone()); };
         act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
-        for (Player* one : {&player, &other})
-            one->addExp(player.tables("roleLevel", 10)["exp"].number());
+        for (Player* each : {&player, &other})
+            each->addExp(player.tables("roleLevel", 10)["exp"].number());
         saveChanges();
     }
-    Value act(Player& who, Command command, std::initializer_list<Value::Entry> fields = {})
+    Value act(Player& sender, Command command, std::initializer_list<Value::Entry> fields = {})
     {
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        return realm.handleRequest(who, request);
+        return realm.handleRequest(sender, request);
     }
-    Value id(const Player& who) const { return who.record["UserID"]; }
+    Value id(const Player& owner) const { return owner.record["UserID"]; }
     void befriend()
     {
         act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
@@ -44,15 +44,15 @@ struct Friends : ServerTest {
 
 TEST_F(Friends, PlayersBecomeFriendsWhenTheOtherAccepts)
 {
-    const Value asked = act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
-    EXPECT_EQ(asked["data"]["RoleName"].text(), "另一个");
+    const Value reply = act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
+    EXPECT_EQ(reply["data"]["RoleName"].text(), "另一个");
     EXPECT_EQ(lastPushToOther(CLI_REQUEST_FRIEND)["data"]["Sponsor"], id(player));
     EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}})["result"].integer(), 1) << "the request was already sent";
     EXPECT_NE(act(player, CLI_REPLY_FRIEND, {{"dstId", id(other)}, {"allow", 1}})["result"].integer(), DONE) << "players can't accept their own requests";
     EXPECT_EQ(act(other, CLI_REPLY_FRIEND, {{"dstId", id(player)}, {"allow", 1}})["result"].integer(), DONE);
     EXPECT_EQ(lastPush(CLI_REPLY_FRIEND)["srcPlayerId"], id(other));
-    for (Player* one : {&player, &other})
-        EXPECT_EQ(act(*one, CLI_LOAD_FRIEND_LIST)["data"][0]["State"].integer(), 1);
+    for (Player* each : {&player, &other})
+        EXPECT_EQ(act(*each, CLI_LOAD_FRIEND_LIST)["data"][0]["State"].integer(), 1);
     for (const Value& nobody : {Value(999999), id(player), Value(id(player).toText()), Value()})
         EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", nobody}})["result"].integer(), 2) << nobody.toText();
 }
@@ -74,9 +74,9 @@ TEST_F(Friends, GiftsRaiseTheAffinityOfBothAndAreTakenOnce)
         if (entry["id"].id() == flowers)
             uid = key;
     EXPECT_NE(act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 6})})}})["result"].integer(), DONE);
-    const Value given = act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 3})})}});
+    const Value reply = act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 3})})}});
     const double affinity = 3 * player.tables("object", flowers)["addAttri"].number();
-    EXPECT_EQ(given["addHaoGanDu"].number(), affinity);
+    EXPECT_EQ(reply["addHaoGanDu"].number(), affinity);
     EXPECT_EQ(player.amountOf(flowers), 2);
     EXPECT_EQ(friendshipWith(other, id(player))["HaoGanDu"].number(), affinity);
 
@@ -102,17 +102,17 @@ TEST_F(Friends, EndingACloseFriendshipCostsABook)
 {
     constexpr int book = 94;
     befriend();
-    for (Player* one : {&player, &other})
-        friendshipWith(*one, id(one == &player ? other : player)).set("HaoGanDu", 500);
+    for (Player* each : {&player, &other})
+        friendshipWith(*each, id(each == &player ? other : player)).set("HaoGanDu", 500);
     saveChanges();
-    const auto part = [&] { return act(player, CLI_REMOVE_FRIEND, {{"dstId", id(other)}})["result"].integer(); };
-    EXPECT_NE(part(), DONE);
+    const auto endFriendship = [&] { return act(player, CLI_REMOVE_FRIEND, {{"dstId", id(other)}})["result"].integer(); };
+    EXPECT_NE(endFriendship(), DONE);
     give(book, 1);
-    EXPECT_EQ(part(), DONE);
+    EXPECT_EQ(endFriendship(), DONE);
     EXPECT_EQ(player.amountOf(book), 0);
     EXPECT_TRUE(act(other, CLI_LOAD_FRIEND_LIST)["data"].empty());
     befriend();
-    EXPECT_EQ(part(), DONE) << "without affinity, ending a friendship is free";
+    EXPECT_EQ(endFriendship(), DONE) << "without affinity, ending a friendship is free";
 }
 
 using Chat = Friends;
@@ -127,16 +127,16 @@ TEST_F(Chat, PrivateMessagesWaitForAbsentPlayers)
     EXPECT_EQ(say("6/明天见/"), DONE);
     EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/明天见/");
     EXPECT_TRUE(act(other, CLI_CHAT_PRIVATE_LIST)["data"].empty()) << "the message is delivered only once";
-    other.send = [](const Value&) {}; // the connection is dead, but the server does not know that yet
+    other.send = [](const Value&) {}; // the connection is broken, but the server has not noticed it yet
     EXPECT_EQ(say("6/还在吗/"), DONE);
-    other.account.ensureRecord("session").set("doubts", true); // the server notices it, as when the player logs in again
+    other.account.ensureRecord("session").set("doubts", true); // simulates that the server has noticed it
     EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
     for (const char* bad : {"", "在吗", "6//", "5/48/", "6/a/6/b/", "10/999/"})
         EXPECT_NE(say(bad), DONE) << bad;
-    int said = 3;
+    int sent = 3;
     while (say("10/4/") == DONE)
-        ++said;
-    EXPECT_EQ(said, 20) << "only twenty messages a minute are allowed";
+        ++sent;
+    EXPECT_EQ(sent, 20) << "only twenty messages a minute are allowed";
 }
 
 TEST_F(Chat, MessagesToTheWorldCostGoldAndNeedAPause)

@@ -12,13 +12,13 @@ struct GameMaster : ServerTest {
 TEST_F(GameMaster, CommandsWorkOnlyForAccountsThatTheOwnerHasNamed)
 {
     const auto give = [this] { return ask(CLI_GM_CHANGEITEM, {{"id", 101}, {"count", 5}, {"type", 1}})["result"].integer(); };
-    const double had = player.amountOf(101);
+    const double before = player.amountOf(101);
     EXPECT_NE(give(), DONE);
     writeMasters(R"(["somebody"])");
     EXPECT_NE(give(), DONE);
     writeMasters(R"(["tester"])");
     EXPECT_EQ(give(), DONE);
-    EXPECT_EQ(player.amountOf(101), had + 5);
+    EXPECT_EQ(player.amountOf(101), before + 5);
 
     const auto proxy = [this](std::initializer_list<Value::Entry> fields) { return ask(CLI_GM_PROXY, {{"data", Value::record(fields)}}); };
     EXPECT_EQ(ask(CLI_GM_PROXY)["result"].integer(), DONE);

@@ -12,7 +12,7 @@ struct Glyphs : ServerTest {
         saveChanges();
     }
     Value glyph(int slot) const { return player.hero(hero)["glyphsGroup"][slot - 1]; }
-    Value strengthen(std::initializer_list<Value> up, const Value& who) { return ask(CLI_DIAO_WEN_UP, {{"uid", who}, {"up", Value::list(up)}}); }
+    Value strengthen(std::initializer_list<Value> up, const Value& uid) { return ask(CLI_DIAO_WEN_UP, {{"uid", uid}, {"up", Value::list(up)}}); }
     Value carve(int ink, int count, int slot) { return ask(CLI_JING_DIAO_UP, {{"uid", hero}, {"id", ink}, {"num", count}, {"pos", slot}}); }
     Value advance(int slot) { return ask(CLI_DIAOWEN_JINJIE, {{"uid", hero}, {"pos", slot}}); }
     Value hero;
@@ -20,8 +20,8 @@ struct Glyphs : ServerTest {
 
 TEST_F(Glyphs, NewHeroesHaveTheGlyphsOfTheirTable)
 {
-    for (const Value& who : {player.role(), player.hero(hero)})
-        EXPECT_TRUE(glyphs::isComplete(who["glyphsGroup"]));
+    for (const Value& owner : {player.role(), player.hero(hero)})
+        EXPECT_TRUE(glyphs::isComplete(owner["glyphsGroup"]));
     const Value set = player.tables("glyphsGroup", player.tables("rolelist", 31004)["glyphsGroup"]);
     EXPECT_EQ(glyph(3)["id"], set["glyphsPos3"]);
     EXPECT_EQ(glyph(7)["id"], set["StrengthenMasterId"]);
@@ -80,7 +80,7 @@ TEST_F(Glyphs, AdvanceThroughAllStagesAndReturnTheirCosts)
     player.addHeroExp(hero.view(), player.tables("roleLevel", 28)["exp2"].number());
     saveChanges();
     give(Gold, 1'000'000);
-    give(1416137, 7); // seven pots of ink, which give 2100 points of carving in all
+    give(1416137, 7); // seven pots of ink, which together give 2100 points of carving
     EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "the player has no stones";
     const double gold = player.amountOf(Gold);
     strengthen({10, 10, 10, 10, 10, 10}, hero);

@@ -22,34 +22,33 @@ TEST_F(Growth, AnAdvanceNeedsAndUsesItsMaterials)
     EXPECT_EQ(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", "nobody"}})["result"].integer(), REFUSED);
 }
 
-// Each quality stage needs a level, items and gold. All of these can be reached. Without any of them, the request is
-// refused.
+// Each quality stage needs a level, items and gold. The request is refused if one of them is missing.
 TEST_F(Growth, EveryQualityStageCanBeReached)
 {
     player.addExp(1e12);
     const std::string uid = player.addHero(31001)["uid"].text();
     player.addHeroExp(uid, 1e12);
     // Looks the hero up again, because a refused request replaces the record.
-    const auto who = [&] { return player.hero(uid); };
+    const auto heroRecord = [&] { return player.hero(uid); };
     const auto advance = [&] {
         saveChanges();
         return ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})["result"].integer();
     };
     const Value profile = player.tables("roleattribute", player.tables("rolelist", 31001)["attribute"]);
-    const Value growth = player.tables("newstagegrow", profile["newStageGrowId" + who()["Rarity"].toText()]), level = who()["Lev"];
+    const Value growth = player.tables("newstagegrow", profile["newStageGrowId" + heroRecord()["Rarity"].toText()]), level = heroRecord()["Lev"];
     constexpr const char* colours[] = {"white", "green", "blue", "purple", "golden"};
     int steps = 0;
-    for (; who()["QualityLv"].integer() < 5 || who()["Stage"].integer() < 5; ++steps) {
-        const std::string now = colours[who()["QualityLv"].integer() - 1] + who()["Stage"].toText();
-        EXPECT_EQ(advance(), REFUSED) << now;
-        player.give(player.tables("propsSet", growth["propSet_" + now])["props"]);
+    for (; heroRecord()["QualityLv"].integer() < 5 || heroRecord()["Stage"].integer() < 5; ++steps) {
+        const std::string stageName = colours[heroRecord()["QualityLv"].integer() - 1] + heroRecord()["Stage"].toText();
+        EXPECT_EQ(advance(), REFUSED) << stageName;
+        player.give(player.tables("propsSet", growth["propSet_" + stageName])["props"]);
         player.pay(Gold, player.amountOf(Gold));
-        EXPECT_EQ(advance(), REFUSED) << now << " without gold";
-        player.give(Gold, growth["resourceNum_" + now].number());
-        who().set("Lev", player.tables("newstagegrow", 1)["level_" + now].integer() - 1);
-        EXPECT_EQ(advance(), REFUSED) << now << " one level too early";
-        who().set("Lev", level);
-        ASSERT_EQ(advance(), DONE) << now;
+        EXPECT_EQ(advance(), REFUSED) << stageName << " without gold";
+        player.give(Gold, growth["resourceNum_" + stageName].number());
+        heroRecord().set("Lev", player.tables("newstagegrow", 1)["level_" + stageName].integer() - 1);
+        EXPECT_EQ(advance(), REFUSED) << stageName << " one level too early";
+        heroRecord().set("Lev", level);
+        ASSERT_EQ(advance(), DONE) << stageName;
     }
     EXPECT_EQ(steps, 11) << "the hero starts with blue quality";
     player.give(Gold, 1e9);

@@ -15,12 +15,12 @@ struct Guilds : ServerTest {};
 
 TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
 {
-    std::set<std::int64_t> inOne;
+    std::set<std::int64_t> membersOfAll;
     for (const Guild& guild : allGuilds(realm)) {
         EXPECT_TRUE(guild.member(guild.leader()).isRecord()) << guild.name();
         for (const std::int64_t id : guild.members()) {
             EXPECT_GE(realm.population.levelOf(id), 17);
-            EXPECT_TRUE(inOne.insert(id).second) << "the player is in two guilds";
+            EXPECT_TRUE(membersOfAll.insert(id).second) << "the player is in two guilds";
         }
     }
     const Guild guild = allGuilds(realm)[0];
@@ -41,43 +41,45 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
     EXPECT_EQ(board[0]["gonghui_id"].id(), allGuilds(realm)[0].id());
 }
 
-// Older worlds began with more guilds, most of them nearly empty. They are migrated once: guilds that are no longer in
-// the table are removed, and simulated players are distributed again. Guilds with real players stay.
-TEST_F(Guilds, NearlyEmptyOnesInOlderWorldsAreRemovedOnce)
+// Older versions of the server created more guilds, and most of these were nearly empty. Their data are migrated once:
+// guilds that are no longer in the table are removed, and their simulated players join others. Guilds with real players
+// stay.
+TEST_F(Guilds, NearlyEmptyOnesOfOlderVersionsAreRemovedOnce)
 {
     raiseToLevel(20);
-    constexpr int ended = 8, played = 11;
+    constexpr int emptyGuild = 8, realGuild = 11;
     const Value all = realm.sharedRecord("guilds");
-    std::vector<std::int64_t> people;
+    std::vector<std::int64_t> simulated;
     for (const auto id : realm.population.all())
         if (realm.population.levelOf(id) >= 17 && guildIdOf(realm, id) == 0)
-            people.push_back(id);
-    ASSERT_GE(people.size(), 4u);
-    for (const int id : {ended, played}) {
+            simulated.push_back(id);
+    ASSERT_GE(simulated.size(), 4u);
+    for (const int id : {emptyGuild, realGuild}) {
         const Value guild = realm.sharedRecord("guild-" + std::to_string(id));
         for (const auto& [field, value] : allGuilds(realm)[0].record.clone().fields())
             guild.set(field, value);
         guild.set("id", id);
         guild.set("Members", Value::record());
-        guild.set("HuiZhangId", people[id == ended ? 0 : 2]);
+        guild.set("HuiZhangId", simulated[id == emptyGuild ? 0 : 2]);
         all["ids"].push(id);
-        for (const int who : {0, 1})
-            Guild{realm, guild}.addMember(people[(id == ended ? 0 : 2) + who]);
+        for (const int index : {0, 1})
+            Guild{realm, guild}.addMember(simulated[(id == emptyGuild ? 0 : 2) + index]);
     }
-    findGuild(realm, played).addMember(player.record["UserID"].id());
+    findGuild(realm, realGuild).addMember(player.record["UserID"].id());
     saveChanges();
     all.remove("gathered");
     saveChanges();
-    EXPECT_TRUE(findGuild(realm, ended).record.missing());
-    EXPECT_NE(guildIdOf(realm, people[0]), ended);
-    EXPECT_EQ(guildIdOf(player), played);
-    EXPECT_EQ(guildIdOf(realm, people[3]), played) << "a guild with a real player keeps its members";
-    const auto size = findGuild(realm, played).members().size();
+    EXPECT_TRUE(findGuild(realm, emptyGuild).record.missing());
+    EXPECT_NE(guildIdOf(realm, simulated[0]), emptyGuild);
+    EXPECT_EQ(guildIdOf(player), realGuild);
+    EXPECT_EQ(guildIdOf(realm, simulated[3]), realGuild) << "a guild with a real player keeps its members";
+    const auto size = findGuild(realm, realGuild).members().size();
     time.advance(3 * 86400);
-    EXPECT_GT(findGuild(realm, played).members().size(), size + 5) << "more simulated players join";
+    EXPECT_GT(findGuild(realm, realGuild).members().size(), size + 5) << "more simulated players join";
 }
 
-// A guild must develop in the same way whether it is requested every few minutes or once a day.
+// The progress of a guild is computed when the guild is requested. It must be the same for one request a day and for
+// one every few minutes.
 TEST_F(Guilds, DevelopTheSameHoweverOftenTheyAreRequested)
 {
     const Guild guild = allGuilds(realm)[0];
@@ -125,7 +127,7 @@ struct InAGuild : Guilds {
     }
     Guild own() { return ownGuild(player); }
     Value load() { return ask(CLI_GONGHUI_LOAD)["data"]; }
-    Value me() { return load()["Members"][player.record["UserID"]]; }
+    Value ownMember() { return load()["Members"][player.record["UserID"]]; }
     // Adds a simulated player to the guild and returns their id.
     std::int64_t addSimulatedMember()
     {
@@ -141,24 +143,24 @@ struct InAGuild : Guilds {
 
 TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
 {
-    const auto found = [this](const char* name) { return ask(CLI_GONGHUI_CREATE, {{"name", name}})["result"].integer() == DONE; };
+    const auto create = [this](const char* name) { return ask(CLI_GONGHUI_CREATE, {{"name", name}})["result"].integer() == DONE; };
     give(Diamonds, 2000);
-    EXPECT_FALSE(found("夜航")) << "the player's level is too low";
+    EXPECT_FALSE(create("夜航")) << "the player's level is too low";
     raiseToLevel(20);
-    EXPECT_FALSE(found("航"));
-    EXPECT_FALSE(found("长明灯会")) << "another guild has this name";
+    EXPECT_FALSE(create("航"));
+    EXPECT_FALSE(create("长明灯会")) << "another guild has this name";
     const double before = player.amountOf(Diamonds);
-    ASSERT_TRUE(found("夜航"));
+    ASSERT_TRUE(create("夜航"));
     EXPECT_EQ(player.amountOf(Diamonds), before - 500);
-    EXPECT_FALSE(found("夜航船")) << "the player already has a guild";
+    EXPECT_FALSE(create("夜航船")) << "the player already has a guild";
     EXPECT_EQ(ask(CLI_GONGHUI_LOAD)["data"]["HuiZhangName"].text(), "测试勇者");
 
     ASSERT_EQ(ask(CLI_GONGHUI_QUIT)["result"].integer(), DONE);
     for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
         EXPECT_NE(row["name"].text(), "夜航") << "a guild without members is dissolved";
-    const auto join = [this](bool asks) {
+    const auto join = [this](bool needsApproval) {
         for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
-            if ((row["shenHe"].integer() == 1) == asks && realm.tables("guilds", row["id"])["level"].integer() <= 20 && !player.buff()["GongHui"]["RequestList"].has(row["id"].toText()))
+            if ((row["shenHe"].integer() == 1) == needsApproval && realm.tables("guilds", row["id"])["level"].integer() <= 20 && !player.buff()["GongHui"]["RequestList"].has(row["id"].toText()))
                 return ask(CLI_GONGHUI_REQUEST, {{"id", row["id"]}});
         return Value();
     };
@@ -183,7 +185,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     EXPECT_EQ(guildIdOf(player), reply["id"].id());
 }
 
-// The auction of a guild, and the time up to which its members were simulated, must also be there after a restart.
+// A guild's auction, and the time up to which its members were simulated, must survive a restart of the server.
 TEST_F(Guilds, ContinueAfterARestart)
 {
     const auto id = allGuilds(realm)[0].id();
@@ -193,38 +195,38 @@ TEST_F(Guilds, ContinueAfterARestart)
     std::filesystem::create_directories(copy);
     for (const char* file : {"world.db", "world.db-wal"}) // the files as they are after the server was killed
         std::filesystem::copy_file(folder.path + file, copy + file);
-    Realm again(copy, "cfg/");
-    const Guild guild = findGuild(again, id);
+    Realm restarted(copy, "cfg/");
+    const Guild guild = findGuild(restarted, id);
     const double activity = guild.record["HuoYueDu"].number(), sold = guild.record["lots"][0]["Flag"].number();
     time.advance(86400);
-    findGuild(again, id);
+    findGuild(restarted, id);
     EXPECT_GT(guild.record["HuoYueDu"].number(), activity);
     EXPECT_NE(guild.record["lots"][0]["Flag"].number(), sold) << "the auction of this item has ended";
-    guild.record.remove("upTo"); // as in a record that has lost this field
+    guild.record.remove("upTo"); // simulates a record that has lost this field
     const double before = guild.record["HuoYueDu"].number();
-    findGuild(again, id);
+    findGuild(restarted, id);
     EXPECT_GT(guild.record["HuoYueDu"].number(), before);
 }
 
 TEST_F(InAGuild, ALostListOfGuildsIsRestored)
 {
-    const auto mine = guildIdOf(player), theirs = allGuilds(realm)[0].id();
-    const auto size = allGuilds(realm).size(), members = findGuild(realm, theirs).members().size();
+    const auto ownId = guildIdOf(player), otherId = allGuilds(realm)[0].id();
+    const auto size = allGuilds(realm).size(), members = findGuild(realm, otherId).members().size();
     realm.sharedRecord("guilds").clear();
     saveChanges();
     EXPECT_EQ(allGuilds(realm).size(), size);
-    EXPECT_EQ(ownGuild(player).id(), mine);
-    EXPECT_EQ(findGuild(realm, theirs).members().size(), members);
-    EXPECT_EQ(guildIdOf(realm, findGuild(realm, theirs).leader()), theirs);
+    EXPECT_EQ(ownGuild(player).id(), ownId);
+    EXPECT_EQ(findGuild(realm, otherId).members().size(), members);
+    EXPECT_EQ(guildIdOf(realm, findGuild(realm, otherId).leader()), otherId);
 }
 
-// Records can contradict each other like this if a server was killed between saving two of them.
+// Records could contradict each other like this if an older server was killed after it had saved only one of them.
 TEST_F(InAGuild, ContradictoryRecordsLockNobodyOut)
 {
-    const Guild mine = own();
-    const auto userId = player.record["UserID"].id(), guildId = mine.id();
-    mine.record["Members"].remove(std::to_string(userId)); // now only the player's own record names the guild
-    mine.record["Members"].set("4711", Value::record());   // a role that does not exist
+    const Guild ownGuildRecord = own();
+    const auto userId = player.record["UserID"].id(), guildId = ownGuildRecord.id();
+    ownGuildRecord.record["Members"].remove(std::to_string(userId)); // now only the player's own record names the guild
+    ownGuildRecord.record["Members"].set("4711", Value::record());   // a role that does not exist
     saveChanges();
     EXPECT_EQ(guildIdOf(player), 0);
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", userId}})["result"].integer(), DONE);
@@ -246,12 +248,12 @@ TEST_F(InAGuild, ContradictoryRecordsLockNobodyOut)
 TEST_F(InAGuild, SimulatedPlayersJoinANewGuild)
 {
     time.advance(3 * 3600);
-    const std::size_t soon = own().members().size();
-    EXPECT_GE(soon, 4u);
+    const std::size_t afterHours = own().members().size();
+    EXPECT_GE(afterHours, 4u);
     time.advance(7 * 86400);
-    const std::size_t later = own().members().size();
-    EXPECT_GT(later, soon);
-    EXPECT_LE(static_cast<double>(later), own().maxMembers());
+    const std::size_t afterAWeek = own().members().size();
+    EXPECT_GT(afterAWeek, afterHours);
+    EXPECT_LE(static_cast<double>(afterAWeek), own().maxMembers());
     EXPECT_GE(own().level(), 3);
 
     ask(CLI_GONGHUI_CFG, {{"ShenHe", 1}});
@@ -262,26 +264,26 @@ TEST_F(InAGuild, SimulatedPlayersJoinANewGuild)
         waiting = load()["RelayList"];
     }
     ASSERT_FALSE(waiting.empty()) << "players must now ask before they join";
-    const Value who = waiting.keysById()[0];
-    const Value reply = ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{who, 1}})}});
+    const Value applicant = waiting.keysById()[0];
+    const Value reply = ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{applicant, 1}})}});
     EXPECT_EQ(reply["result"].integer(), DONE);
-    EXPECT_FALSE(reply["RelayList"].has(who.view()));
-    EXPECT_TRUE(own().member(who.id()).isRecord());
+    EXPECT_FALSE(reply["RelayList"].has(applicant.view()));
+    EXPECT_TRUE(own().member(applicant.id()).isRecord());
 }
 
 TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)
 {
-    const auto atHome = [this] { return std::ranges::count_if(realm.population.all(), [this](std::int64_t id) { return guildIdOf(realm, id) != 0; }); };
-    const auto before = atHome();
+    const auto playersInGuilds = [this] { return std::ranges::count_if(realm.population.all(), [this](std::int64_t id) { return guildIdOf(realm, id) != 0; }); };
+    const auto before = playersInGuilds();
     ask(CLI_GONGHUI_CFG, {{"ShenHe", 1}});
     time.advance(86400);
     const Value waiting = load()["RelayList"];
     EXPECT_GE(waiting.size(), 3u);
     EXPECT_LE(waiting.size(), 15u) << "the list of applicants stays short";
-    EXPECT_EQ(atHome(), before);
-    for (const Value& who : waiting.keysById()) {
-        EXPECT_EQ(ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{who, 1}})}})["result"].integer(), DONE);
-        EXPECT_EQ(guildIdOf(realm, who.id()), own().id());
+    EXPECT_EQ(playersInGuilds(), before);
+    for (const Value& applicant : waiting.keysById()) {
+        EXPECT_EQ(ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{applicant, 1}})}})["result"].integer(), DONE);
+        EXPECT_EQ(guildIdOf(realm, applicant.id()), own().id());
     }
 }
 
@@ -307,13 +309,13 @@ TEST_F(InAGuild, RightsDependOnTheRank)
 TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
 {
     const auto other = addSimulatedMember();
-    const double gold = player.amountOf(Gold), dkp = me()["DKP"].number();
+    const double gold = player.amountOf(Gold), dkp = ownMember()["DKP"].number();
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 1}})["dkp"].number(), dkp + 50);
     EXPECT_EQ(player.amountOf(Gold), gold - 2000);
     EXPECT_NE(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
     EXPECT_EQ(ask(CLI_GONGHUI_MEIRI)["DKP"].number(), dkp + 50 + 20);
     EXPECT_NE(ask(CLI_GONGHUI_MEIRI)["result"].integer(), DONE);
-    EXPECT_EQ(me()["MeiRiDay"].integer(), realm.clock.dayOfYear());
+    EXPECT_EQ(ownMember()["MeiRiDay"].integer(), realm.clock.dayOfYear());
     for (int game = 0; game < 3; ++game) {
         const double stamina = player.amountOf(Stamina), before = player.amountOf(Gold);
         const Value reply = ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 1}, {"objPlayerId", other}});
@@ -325,7 +327,7 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
     }
     EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 1}, {"objPlayerId", other}})["result"].integer(), DONE);
     time.advance(86400);
-    EXPECT_EQ(me()["Roll"]["Count"].integer(), 0);
+    EXPECT_EQ(ownMember()["Roll"]["Count"].integer(), 0);
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
 
     own().member(player.record["UserID"].id()).set("Roll", Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}}));
@@ -389,35 +391,35 @@ TEST_F(Raids, MembersDefeatTheBossesTogetherAndInOrder)
     restoreAttempts();
     EXPECT_NE(begin(1100101)["result"].integer(), DONE) << "the boss is already defeated";
     EXPECT_EQ(strike(1100102, 5)["result"].integer(), DONE);
-    const double dkp = me()["DKP"].number();
+    const double dkp = ownMember()["DKP"].number();
     time.advance(86400);
-    EXPECT_GE(me()["DKP"].number(), dkp + 250) << "the day's best players are rewarded";
+    EXPECT_GE(ownMember()["DKP"].number(), dkp + 250) << "the day's best players are rewarded";
     time.advance(boss(1100101)["Time"].number() - realm.clock.now() + 1);
     EXPECT_EQ(boss(1100101)["Hp"].number(), full) << "the boss has returned";
 }
 
 TEST_F(Raids, DamageCountsAlsoIfAnotherMemberDefeatsTheBossMeanwhile)
 {
-    for (const double done : {700.0, 0.0}) {
+    for (const double damage : {700.0, 0.0}) {
         restoreAttempts();
-        const int mission = done > 0 ? 1100101 : 1100102;
+        const int mission = damage > 0 ? 1100101 : 1100102;
         const Value begun = begin(mission);
         time.advance(60);
         RaidBoss(own(), mission, realm.clock.now()).applyDamage(addSimulatedMember(), fatalDamage, realm.clock.now());
         saveChanges();
         EXPECT_FALSE(lastPush(CLI_GONGHUI_MISSION_OVER).missing());
         pushes = Value::list();
-        const Value reply = ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", done}});
+        const Value reply = ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", damage}});
         EXPECT_EQ(reply["result"].integer(), DONE);
-        EXPECT_EQ(reply["props"].empty(), done == 0);
+        EXPECT_EQ(reply["props"].empty(), damage == 0);
         EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), 700);
-        EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), done > 0 ? 2 : 3) << "a player who has done no damage gets the attempt back";
+        EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), damage > 0 ? 2 : 3) << "a player who has done no damage gets the attempt back";
     }
 }
 
 TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
 {
-    const auto fell = [this](int mission) { // some bosses need more than one fight
+    const auto defeat = [this](int mission) { // some bosses need more than one fight
         Value last;
         do {
             restoreAttempts();
@@ -426,20 +428,20 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
         return last;
     };
     for (int stage = 1; stage <= 9; ++stage)
-        ASSERT_EQ(fell(1100100 + stage)["result"].integer(), DONE);
-    const double diamonds = player.amountOf(Diamonds), dkp = me()["DKP"].number();
-    EXPECT_EQ(fell(1100110)["ShouTong"].integer(), 2);
+        ASSERT_EQ(defeat(1100100 + stage)["result"].integer(), DONE);
+    const double diamonds = player.amountOf(Diamonds), dkp = ownMember()["DKP"].number();
+    EXPECT_EQ(defeat(1100110)["ShouTong"].integer(), 2);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds + 200) << "the player is rewarded for the last blow";
-    EXPECT_EQ(me()["DKP"].number(), dkp + 2000) << "each member is rewarded when the map is cleared for the first time";
+    EXPECT_EQ(ownMember()["DKP"].number(), dkp + 2000) << "each member is rewarded when the map is cleared for the first time";
     EXPECT_EQ(ask(CLI_GONGHUI_MAP_LOAD)["MapData"]["11001"].integer(), 1);
 
     const Value shop = ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"];
     ASSERT_EQ(shop.size(), 5u);
-    const auto offer = [&](const Value& lot, double amount) { return ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", amount}}); };
-    const double price = shop[0]["qipai"].number(), own_ = me()["DKP"].number();
-    EXPECT_NE(offer(shop[0], price - 1)["result"].integer(), DONE);
-    EXPECT_EQ(offer(shop[0], price)["DKP"].number(), own_ - price);
-    EXPECT_NE(offer(shop[0], price + 100)["result"].integer(), DONE) << "the player already has the highest bid";
+    const auto bid = [&](const Value& lot, double amount) { return ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", amount}}); };
+    const double price = shop[0]["qipai"].number(), ownPoints = ownMember()["DKP"].number();
+    EXPECT_NE(bid(shop[0], price - 1)["result"].integer(), DONE);
+    EXPECT_EQ(bid(shop[0], price)["DKP"].number(), ownPoints - price);
+    EXPECT_NE(bid(shop[0], price + 100)["result"].integer(), DONE) << "the player already has the highest bid";
 
     const auto other = addSimulatedMember();
     own().addDkp(other, 5000);
@@ -448,8 +450,8 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
         simulateBid(own(), other, realm.clock.now(), dice);
         saveChanges();
     }
-    EXPECT_EQ(me()["DKP"].number(), own_) << "a player who is outbid gets their points back";
-    EXPECT_EQ(offer(shop[1], 1e9)["DKP"].number(), own_ - shop[1]["yikou"].number()) << "a high bid buys the item at once for its fixed price";
+    EXPECT_EQ(ownMember()["DKP"].number(), ownPoints) << "a player who is outbid gets their points back";
+    EXPECT_EQ(bid(shop[1], 1e9)["DKP"].number(), ownPoints - shop[1]["yikou"].number()) << "a high bid buys the item at once for its fixed price";
     EXPECT_EQ(ask(CLI_GONGHUI_DKP_LISHI)["DKPLiShi"][0]["id"], shop[1]["id"]);
     time.advance(86400);
     realm.runDueEvents();
@@ -462,7 +464,7 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
 
 TEST_F(Raids, ChatLinesOfMembersHaveNoPlaceholdersLeft)
 {
-    constexpr double step = 590; // below ten minutes, because members do not talk about older events
+    constexpr double step = 590; // seconds; below ten minutes, because members do not talk about older events
     for (double day = 0; day < 6 * 86400; day += step) {
         time.advance(step);
         own();

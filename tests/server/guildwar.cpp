@@ -16,21 +16,22 @@ struct GuildWar : ServerTest {
     GuildWar()
     {
         raiseToLevel(20);
-        for (const Guild& one : allGuilds(realm))
-            if (one.level() >= 3 && one.level() <= 5)
-                id = one.id();
-        guild().addMember(me());
+        for (const Guild& each : allGuilds(realm))
+            if (each.level() >= 3 && each.level() <= 5)
+                id = each.id();
+        guild().addMember(ownId());
         saveChanges();
     }
     ~GuildWar() override { EXPECT_FALSE(log.contains("the program duels could not compute")) << "the program `duels` exists, but does not work"; }
     Guild guild() { return findGuild(realm, id); }
-    std::int64_t me() const { return player.record["UserID"].id(); }
+    std::int64_t ownId() const { return player.record["UserID"].id(); }
     void makeLeader()
     {
-        guild().record.set("HuiZhangId", me());
+        guild().record.set("HuiZhangId", ownId());
         saveChanges();
     }
-    // Lets time pass until this time on Tuesday, 23 December, a day with a guild war. Returns the war's stage.
+    // Lets time pass until this time on Tuesday, 23 December, a day with a guild war. Returns the server's reply about
+    // the current stage of the war.
     Value passTimeUntil(int hour, int minute = 0)
     {
         const double midnight = 1'766'419'200;
@@ -76,8 +77,8 @@ TEST_F(GuildWar, StagesFollowTheClock)
         EXPECT_EQ(now["stageEndTime"].integer(), c.left) << c.hour << ":" << c.minute;
     }
     std::map<std::int64_t, int> scores;
-    for (const Value& one : ask(CLI_UNION_BENJIE_SAIKUANG)["data"].items())
-        ++scores[one["score"].integer()];
+    for (const Value& each : ask(CLI_UNION_BENJIE_SAIKUANG)["data"].items())
+        ++scores[each["score"].integer()];
     EXPECT_EQ(scores, (std::map<std::int64_t, int>{{0, 4}, {4, 1}, {5, 1}, {6, 1}, {7, 1}}));
     const Value history = ask(CLI_UNION_BATTLE_HISTORY)["data"];
     ASSERT_EQ(history.size(), 3u);
@@ -98,23 +99,23 @@ TEST_F(GuildWar, TakesPlaceAlsoAfterTheClockWasAhead)
     }
     const Value fights = passTimeUntil(19, 36);
     EXPECT_EQ(fights["stage"].integer(), 6);
-    EXPECT_TRUE(fights["data"]["left"]["data"].has(std::to_string(me()))) << "the player takes part";
+    EXPECT_TRUE(fights["data"]["left"]["data"].has(std::to_string(ownId()))) << "the player takes part";
 }
 
 TEST_F(GuildWar, GivesEachRewardOnceAlsoIfTheClockWasAhead)
 {
-    guild().member(me()).set("autosign", 1);
+    guild().member(ownId()).set("autosign", 1);
     saveChanges();
     passTimeUntil(15);
     int claimed = 0;
-    const auto live = [&](double seconds) {
+    const auto pass = [&](double seconds) {
         time.advance(seconds);
         realm.runDueEvents();
         claimed += ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer() == 0;
     };
     constexpr double hour = 3600, day = 24 * hour;
     for (const double ahead : {8 * hour, 3 * day, 30 * hour, 365 * day, 3 * day}) {
-        live(ahead);
+        pass(ahead);
         time.advance(-ahead);
         EXPECT_EQ(passTimeUntil(15)["stage"].integer(), 3) << ahead;
     }
@@ -122,14 +123,14 @@ TEST_F(GuildWar, GivesEachRewardOnceAlsoIfTheClockWasAhead)
     const int before = claimed + letters("公会战奖励");
     const auto lots = [&] { return guild().record["lots"].size(); };
     const auto sold = lots();
-    // Lets time pass until Saturday. The rewards of both wars in this time were already given while the clock was
-    // ahead.
+    // Lets time pass until Saturday. There are two wars in this time. Their rewards were already given while the clock
+    // was ahead.
     for (int hours = 0; hours < 4 * 24; ++hours)
-        live(hour);
+        pass(hour);
     EXPECT_EQ(claimed + letters("公会战奖励"), before);
     EXPECT_LE(lots(), sold);
     for (int hours = 0; hours < 24; ++hours)
-        live(hour);
+        pass(hour);
     EXPECT_EQ(claimed + letters("公会战奖励"), before + 1) << "only the reward of Saturday's war is new";
 }
 
@@ -175,35 +176,35 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
     passTimeUntil(15);
     const Value hero = player.addHero(31003)["uid"];
     saveChanges();
-    const double alone = strengthInWar(realm, me());
+    const double strengthAlone = strengthInWar(realm, ownId());
     EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list({hero})}})["result"].integer(), 0);
-    EXPECT_GT(strengthInWar(realm, me()), alone) << "the heroes that have signed up count, not those in other line-ups";
+    EXPECT_GT(strengthInWar(realm, ownId()), strengthAlone) << "the heroes that have signed up count, not those in other line-ups";
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["errMsg"].text(), "");
     const Value ready = passTimeUntil(19, 31)["data"];
-    EXPECT_EQ(ready["leader"].id(), me());
+    EXPECT_EQ(ready["leader"].id(), ownId());
     EXPECT_NE(ready["enemyId"].id(), 0);
-    const Value lines = Value::list({Value::list({me(), 0, 0, 0, 0, 0}), Value::list(), Value::list()});
+    const Value lines = Value::list({Value::list({ownId(), 0, 0, 0, 0, 0}), Value::list(), Value::list()});
     EXPECT_EQ(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", lines}})["result"].integer(), 0);
-    EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", Value::list({Value::list({me(), me()}), Value::list(), Value::list()})}})["result"].integer(), 0);
+    EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", Value::list({Value::list({ownId(), ownId()}), Value::list(), Value::list()})}})["result"].integer(), 0);
 
     passTimeUntil(19, 35);
     const Value fighting = waitForBattles();
-    EXPECT_EQ(fighting["left"]["zhenxing"][0][0].id(), me());
+    EXPECT_EQ(fighting["left"]["zhenxing"][0][0].id(), ownId());
     for (const Value& enemy : fighting["right"]["zhenxing"][1].items())
         EXPECT_TRUE(enemy.id() == 0 || fighting["right"]["data"].has(enemy.toText()));
     const Value fight = ask(CLI_UNION_BATTLE_FIGHT_DATA, {{"line", 1}});
     if (fight["result"].integer() == 0) { // only if the program `duels` has been built
-        EXPECT_TRUE(fight["redData"]["playerId"].id() == me() || fight["blueData"]["playerId"].id() == me());
+        EXPECT_TRUE(fight["redData"]["playerId"].id() == ownId() || fight["blueData"]["playerId"].id() == ownId());
     }
-    const Value late = passTimeUntil(19, 54);
-    for (const Value& line : late["data"]["fight"].items())
+    const Value lateReply = passTimeUntil(19, 54);
+    for (const Value& line : lateReply["data"]["fight"].items())
         EXPECT_NE(line["state"].integer(), 2) << "all fights are decided in time";
 
-    const double promised = ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number();
-    EXPECT_GT(promised, realm.clock.now());
-    EXPECT_EQ(late["warReward"].number(), promised) << "members who have joined since then get the time of the reward, too";
+    const double rewardTime = ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number();
+    EXPECT_GT(rewardTime, realm.clock.now());
+    EXPECT_EQ(lateReply["warReward"].number(), rewardTime) << "members who have joined since then get the time of the reward, too";
     EXPECT_EQ(passTimeUntil(21)["reward"].integer(), 2) << "the reward can be claimed";
-    EXPECT_LE(promised, realm.clock.now());
+    EXPECT_LE(rewardTime, realm.clock.now());
     EXPECT_NE(ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number(), 0);
     EXPECT_GE(guild().record["lots"].size(), 4u) << "the guild's own reward must be sold in its auction";
     const Value reward = ask(CLI_UNION_BATTLE_GET_REWARD);
@@ -271,7 +272,7 @@ TEST_F(GuildWar, SendsALetterBeforeTheWarAndAnUnclaimedReward)
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     passTimeUntil(19, 5);
     passTimeUntil(19, 36);
-    guild().removeMember(me());
+    guild().removeMember(ownId());
     saveChanges();
     passTimeUntil(21);
     EXPECT_EQ(letters("今晚公会战"), 1);

@@ -31,21 +31,21 @@ struct KilledServer : DatabaseWatch, ServerTest {
     KilledServer()
     {
         act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
-        for (Player* one : {&player, &other}) {
-            one->addExp(player.tables("roleLevel", 20)["exp"].number());
-            one->give(Diamonds, 1000);
-            one->give(flowers, 5);
+        for (Player* each : {&player, &other}) {
+            each->addExp(player.tables("roleLevel", 20)["exp"].number());
+            each->give(Diamonds, 1000);
+            each->give(flowers, 5);
         }
         act(player, CLI_REQUEST_FRIEND, {{"dstId", other.record["UserID"]}});
         act(other, CLI_REQUEST_FRIEND, {{"dstId", player.record["UserID"]}});
         onCommit = [this] { copyDatabase(); };
     }
-    Value act(Player& who, Command command, std::initializer_list<Value::Entry> fields = {})
+    Value act(Player& sender, Command command, std::initializer_list<Value::Entry> fields = {})
     {
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        const Value reply = realm.handleRequest(who, request);
+        const Value reply = realm.handleRequest(sender, request);
         EXPECT_EQ(reply["result"].integer(), DONE) << commandName(command);
         recordsAtLastReply = allRecords(realm.accounts);
         return reply;
@@ -74,35 +74,35 @@ struct KilledServer : DatabaseWatch, ServerTest {
     std::vector<std::pair<std::string, std::string>> copies;
 };
 
-// Checks that the records of the players and those of the guilds agree about who is in which guild.
+// Checks that the records of players and the records of guilds name the same members.
 void expectConsistentGuilds(Accounts& accounts)
 {
     const Value guilds = accounts.store.read("shared/guilds");
-    std::map<std::int64_t, std::int64_t> said, listed;
-    for (const auto& [person, guild] : guilds["homes"].fields())
-        said[person.id()] = guild.id();
-    for (const Value& about : accounts.roles())
-        for (const Value& role : accounts.byId(about["AccountID"].id())["roles"].items())
+    std::map<std::int64_t, std::int64_t> guildOfPlayer, guildOfMember;
+    for (const auto& [member, guild] : guilds["homes"].fields())
+        guildOfPlayer[member.id()] = guild.id();
+    for (const Value& entry : accounts.roles())
+        for (const Value& role : accounts.byId(entry["AccountID"].id())["roles"].items())
             if (const auto guild = role["DataBuff"]["GongHui"]["id"].id())
-                said[role["UserID"].id()] = guild;
+                guildOfPlayer[role["UserID"].id()] = guild;
     for (const Value& id : guilds["ids"].items()) {
         const Value guild = accounts.store.read("shared/guild-" + id.toText());
         EXPECT_TRUE(guild["Members"].has(guild["HuiZhangId"].toText())) << "no member leads " << guild["GongHuiName"].text();
         for (const Value& member : guild["Members"].keysById())
-            EXPECT_TRUE(listed.emplace(member.id(), id.id()).second) << "the player is in two guilds";
+            EXPECT_TRUE(guildOfMember.emplace(member.id(), id.id()).second) << "the player is in two guilds";
     }
-    EXPECT_EQ(said, listed);
+    EXPECT_EQ(guildOfPlayer, guildOfMember);
 }
 
 TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
 {
     const auto guildId = act(player, CLI_GONGHUI_CREATE, {{"name", "夜航"}})["id"].id();
     act(other, CLI_GONGHUI_REQUEST, {{"id", guildId}});
-    Value bunch;
+    Value flowersUid;
     for (const auto& [key, entry] : player.role()["PropData"].fields())
         if (entry["id"].id() == flowers)
-            bunch = key;
-    act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", other.record["UserID"]}, {"data", Value::list({Value::list({bunch, 3})})}});
+            flowersUid = key;
+    act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", other.record["UserID"]}, {"data", Value::list({Value::list({flowersUid, 3})})}});
     act(other, CLI_TQ_LIWU, {{"data", act(other, CLI_LOAD_LIWU_LIST)["data"]}});
 
     const Guild guild = ownGuild(player);
@@ -111,7 +111,7 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
     putUpForAuction(guild, Value::list({Value::list({5000123, 1})}), realm.clock.now());
     const Value lot = act(player, CLI_GONGHUI_DKP_SHOP)["DKPShop"][0];
     act(player, CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["qipai"]}});
-    // Buys the item at once; it comes by letter.
+    // Buys the item at once for its fixed price. The item comes by letter.
     act(other, CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}});
 
     act(player, CLI_GONGHUI_QUIT);
@@ -122,15 +122,15 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
     onCommit = {};
 
     EXPECT_GE(copies.size(), 10u);
-    for (const auto& [path, known] : copies) {
+    for (const auto& [path, expected] : copies) {
         SCOPED_TRACE(path);
-        Realm after(path, "cfg/");
-        EXPECT_TRUE(allRecords(after.accounts) == known) << "the records are not those of the last reply";
-        expectConsistentGuilds(after.accounts);
+        Realm restarted(path, "cfg/");
+        EXPECT_TRUE(allRecords(restarted.accounts) == expected) << "the records are not those of the last reply";
+        expectConsistentGuilds(restarted.accounts);
         for (const char* name : {"tester", "other"}) {
-            Player one(after, after.accounts.byName(name));
-            for (const Value& role : one.account["roles"].items())
-                EXPECT_EQ(after.handleRequest(one, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1}, {"playerId", role["UserID"]}}))["result"].integer(), DONE);
+            Player reader(restarted, restarted.accounts.byName(name));
+            for (const Value& role : reader.account["roles"].items())
+                EXPECT_EQ(restarted.handleRequest(reader, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1}, {"playerId", role["UserID"]}}))["result"].integer(), DONE);
         }
     }
 }

@@ -26,10 +26,10 @@ TEST_F(Mail, ALetterStaysUntilItsGiftIsTaken)
 
 TEST_F(Mail, ManyGiftsAreSplitIntoLettersOfFive)
 {
-    Value things = Value::list();
-    for (int each = 1; each <= 7; ++each)
-        things.push(Value::list({Gold, each}));
-    sendMail(player, "拍卖成功", "", things);
+    Value gifts = Value::list();
+    for (int count = 1; count <= 7; ++count)
+        gifts.push(Value::list({Gold, count}));
+    sendMail(player, "拍卖成功", "", gifts);
     saveChanges();
     const Value letters = lastPush(CLI_LOAD_MAIL_LIST)["data"];
     ASSERT_EQ(letters.size(), 2u);
@@ -46,8 +46,8 @@ TEST_F(Mail, ManyGiftsAreSplitIntoLettersOfFive)
 
 TEST_F(Mail, TextsOfLettersFitTheOccasion)
 {
-    const auto letter = [this](const char* event, std::initializer_list<Value::Entry> what) {
-        sendEventLetter(player, event, Value::record(what));
+    const auto letter = [this](const char* event, std::initializer_list<Value::Entry> fields) {
+        sendEventLetter(player, event, Value::record(fields));
         saveChanges();
         return ask(CLI_LOAD_MAIL_LIST, {{"begin", player.record["Mails"]["last"].number() - 1}})["data"][0]["content"].text();
     };
@@ -76,15 +76,15 @@ TEST_F(Mail, NewAndReturningPlayersGetALetter)
 
 TEST_F(Mail, SimulatedPlayersGetNoMail)
 {
-    const auto somebody = [this] { return realm.find(realm.population.all()[3]); };
+    const auto simulatedPlayer = [this] { return realm.find(realm.population.all()[3]); };
     // Older versions had saved letters for simulated players.
-    somebody()->record.set("Mails", Value::record({{"last", 500}}));
-    somebody()->record.set("version", 9);
+    simulatedPlayer()->record.set("Mails", Value::record({{"last", 500}}));
+    simulatedPlayer()->record.set("version", 9);
     saveChanges();
     time.advance(86400);
-    sendMail(*somebody(), "你好", "一点心意", Value::list({Value::list({Gold, 500})}));
+    sendMail(*simulatedPlayer(), "你好", "一点心意", Value::list({Value::list({Gold, 500})}));
     saveChanges();
-    EXPECT_TRUE(somebody()->record["Mails"].missing());
+    EXPECT_TRUE(simulatedPlayer()->record["Mails"].missing());
 }
 
 } // namespace server

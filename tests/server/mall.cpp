@@ -20,9 +20,9 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     ASSERT_EQ(first["propGroup"].size(), 8U);
     for (std::size_t at = 1; at < 8; ++at)
         EXPECT_NE(first["propGroup"][at]["id"], first["propGroup"][at - 1]["id"]);
-    passSeconds(2 * 3600); // 20:40
+    passSeconds(2 * 3600); // now it is 20:40
     EXPECT_EQ(market()["propGroup"], first["propGroup"]);
-    passSeconds(1800); // 21:10
+    passSeconds(1800); // now it is 21:10
     const Value evening = market();
     EXPECT_NE(evening["propGroup"], first["propGroup"]);
 
@@ -30,15 +30,15 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     // time.
     constexpr int card = 68;
     give(card, 1);
-    const double had = player.amountOf(Diamonds);
+    const double before = player.amountOf(Diamonds);
     const struct {
-        double cards, spent, left;
+        double cards, spent, refreshes;
     } steps[] = {{1, 0, 0}, {0, 0, 1}, {0, 10, 2}, {0, 20, 3}, {0, 40, 4}};
-    for (const auto& [cards, spent, used] : steps) {
+    for (const auto& [cards, spent, refreshes] : steps) {
         EXPECT_EQ(refreshMarket()["result"].integer(), DONE);
         EXPECT_EQ(player.amountOf(card), cards);
-        EXPECT_EQ(had - player.amountOf(Diamonds), spent);
-        EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), used);
+        EXPECT_EQ(before - player.amountOf(Diamonds), spent);
+        EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), refreshes);
     }
     passSeconds(7200);
     EXPECT_EQ(market()["FreeShuaXinCount"].number(), 0) << "the free refresh is available again";
@@ -53,19 +53,19 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
 
 TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
 {
-    const Value things = market()["propGroup"];
+    const Value goods = market()["propGroup"];
     give(Gold, 1e6), give(Diamonds, 1e4), give(Dust, 1e5);
     for (int place = 1; place <= 8; ++place) {
-        const Value thing = things[place - 1];
-        const double money = player.amountOf(thing["costType"]), held = player.amountOf(thing["id"]);
+        const Value item = goods[place - 1];
+        const double moneyBefore = player.amountOf(item["costType"]), countBefore = player.amountOf(item["id"]);
         const auto buy = [&](const Value& id) { return ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", id}})["result"].integer(); };
         EXPECT_EQ(buy(999), REFUSED) << "another item is sold in this place";
         for (const char* shown : {"count", "cost", "costType"})
-            EXPECT_EQ(ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", thing["id"]}, {shown, thing[shown].number() + 1}})["result"].integer(), REFUSED) << shown;
-        EXPECT_EQ(buy(thing["id"]), DONE);
-        EXPECT_EQ(player.amountOf(thing["costType"]), money - thing["cost"].number() + (thing["costType"] == thing["id"] ? thing["count"].number() : 0));
-        EXPECT_GE(player.amountOf(thing["id"]), held + (thing["id"] == Value(Dust) ? 0 : thing["count"].number()));
-        EXPECT_EQ(buy(thing["id"]), REFUSED) << "the item is already sold";
+            EXPECT_EQ(ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", item["id"]}, {shown, item[shown].number() + 1}})["result"].integer(), REFUSED) << shown;
+        EXPECT_EQ(buy(item["id"]), DONE);
+        EXPECT_EQ(player.amountOf(item["costType"]), moneyBefore - item["cost"].number() + (item["costType"] == item["id"] ? item["count"].number() : 0));
+        EXPECT_GE(player.amountOf(item["id"]), countBefore + (item["id"] == Value(Dust) ? 0 : item["count"].number()));
+        EXPECT_EQ(buy(item["id"]), REFUSED) << "the item is already sold";
     }
 }
 
@@ -74,13 +74,13 @@ TEST_F(Mall, VipGiftsOfEachLevelAndDayAreGivenOnce)
     const Value vip = player.buff()["Vip"];
     vip.set("Lev", 3);
     saveChanges();
-    const auto level = [this](int asked) { return ask(CLI_VIP_LI_BAO, {{"Lev", asked}})["result"].integer(); };
-    EXPECT_EQ(level(4), REFUSED);
+    const auto claim = [this](int level) { return ask(CLI_VIP_LI_BAO, {{"Lev", level}})["result"].integer(); };
+    EXPECT_EQ(claim(4), REFUSED);
     const double gold = player.amountOf(Gold);
-    EXPECT_EQ(level(3), DONE);
+    EXPECT_EQ(claim(3), DONE);
     EXPECT_EQ(player.amountOf(Gold), gold + 160000);
-    EXPECT_EQ(level(3), REFUSED);
-    EXPECT_EQ(level(0), DONE);
+    EXPECT_EQ(claim(3), REFUSED);
+    EXPECT_EQ(claim(0), DONE);
 
     EXPECT_EQ(ask(CLI_VIP_MEI_RI)["Gold"].number(), gold + 160000 + 20000 + 30000);
     EXPECT_EQ(ask(CLI_VIP_MEI_RI)["result"].integer(), REFUSED);
@@ -97,11 +97,11 @@ TEST_F(Mall, CardsGiveDiamondsOnceADayWhileTheyAreValid)
     player.buff().set("ZhongShenCard", -1);
     player.buff().set("MonthCard", player.clock.now() + 86400);
     saveChanges();
-    const double had = player.amountOf(Diamonds);
+    const double before = player.amountOf(Diamonds);
     EXPECT_EQ(claim(Lasting), DONE);
     EXPECT_EQ(claim(Lasting), REFUSED);
     EXPECT_EQ(claim(Month), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds), had + 150);
+    EXPECT_EQ(player.amountOf(Diamonds), before + 150);
     passSeconds(86401);
     EXPECT_EQ(claim(Lasting), DONE);
     EXPECT_EQ(claim(Month), REFUSED) << "the monthly card has expired";
@@ -110,12 +110,12 @@ TEST_F(Mall, CardsGiveDiamondsOnceADayWhileTheyAreValid)
 TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
 {
     give(Diamonds, 1000);
-    const double had = player.amountOf(Diamonds);
+    const double before = player.amountOf(Diamonds);
     const auto buy = [this](const Value& count) { return ask(CLI_REXIAO_BUY, {{"id", 2}, {"num", count}})["result"].integer(); };
     for (const Value& count : {Value(0), Value(-3), Value(1.5), Value(21), Value()})
         EXPECT_EQ(buy(count), REFUSED) << count.toText();
     EXPECT_EQ(buy(20), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds), had - 400);
+    EXPECT_EQ(player.amountOf(Diamonds), before - 400);
     EXPECT_EQ(player.amountOf(1416139), 20);
 }
 
@@ -155,9 +155,9 @@ TEST_F(Mall, TheDwarfDigsFiveTimesADay)
 {
     raiseToLevel(20);
     give(Diamonds, 3000);
-    const double had = player.amountOf(Diamonds);
+    const double before = player.amountOf(Diamonds);
     for (int trip = 1; trip <= 5; ++trip)
         EXPECT_EQ(ask(CLI_AI_REN_XUN_BAO)["count"].integer(), trip);
-    EXPECT_EQ(player.amountOf(Diamonds) - had, 20 + 60 + 80 + 200 + 300);
+    EXPECT_EQ(player.amountOf(Diamonds) - before, 20 + 60 + 80 + 200 + 300);
     EXPECT_EQ(ask(CLI_AI_REN_XUN_BAO)["result"].integer(), REFUSED);
 }

@@ -28,13 +28,13 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
     EXPECT_EQ(start["dropList"].size(), 2u) << "there must be one entry for each enemy";
     EXPECT_NE(end(start["hash"].number() + 1, 1)["result"].integer(), DONE) << "the server has started no fight with this hash";
 
-    const double gold = player.role()["Gold"].number(), left = runs(), learnt = player.row("mission", 10101)["mainroleExp"].number();
+    const double gold = player.role()["Gold"].number(), left = runs(), experience = player.row("mission", 10101)["mainroleExp"].number();
     const Value reply = end(start["hash"], 1, {{"deathCount", 1}, {"overKillList", Value::list({1, 1, 7})}});
     ASSERT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["Star"].integer(), 2);
-    EXPECT_GT(learnt, 0);
-    EXPECT_EQ(reply["roleExp"].number(), learnt);
-    EXPECT_EQ(player.role()["Exp"].number(), learnt);
+    EXPECT_GT(experience, 0);
+    EXPECT_EQ(reply["roleExp"].number(), experience);
+    EXPECT_EQ(player.role()["Exp"].number(), experience);
     EXPECT_TRUE(lastPush(CLI_ADD_EXP).missing()) << "no message is sent, because the client adds the experience itself";
     EXPECT_EQ(reply["heroExp"][hero["uid"].view()].number(), hero["Exp"].number());
     EXPECT_EQ(runs(), left - 1);
@@ -43,9 +43,9 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
 
     // The overkill reward counts once: enemy 1 was reported twice, and enemy 7 is not in this stage.
     double promised = start["dropList"][0]["overKill"].number();
-    const auto count = [&promised](const Value& things) {
-        for (const Value& one : things.items())
-            promised += one["id"].id() == Gold ? one["count"].number() : 0;
+    const auto count = [&promised](const Value& items) {
+        for (const Value& item : items.items())
+            promised += item["id"].id() == Gold ? item["count"].number() : 0;
     };
     for (const Value& enemy : start["dropList"].items())
         count(enemy["dropList"]);
@@ -54,7 +54,7 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
     EXPECT_EQ(player.role()["Gold"].number(), gold + promised);
 
     EXPECT_NE(end(start["hash"], 1)["result"].integer(), DONE) << "the victory was already reported";
-    EXPECT_EQ(player.role()["Exp"].number(), learnt);
+    EXPECT_EQ(player.role()["Exp"].number(), experience);
     EXPECT_NE(begin(10101)["result"].integer(), DONE) << "normal stages can be won only once";
 }
 
@@ -86,7 +86,7 @@ TEST_F(Missions, MoreChestsAfterAVictoryCostDiamonds)
     EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["result"].integer(), DONE) << "all chests are open";
 }
 
-TEST_F(Missions, NoPrizeIsInMoreThanTwoOfTheFourChests)
+TEST_F(Missions, NoRewardIsInMoreThanTwoOfTheFourChests)
 {
     for (int victory = 0; victory < 100; ++victory) {
         const Value chests = drawVictoryChests(player, player.row("mission", 10101), 1 + victory % 3);
@@ -123,14 +123,14 @@ TEST_F(Missions, EnemiesDropTheItemsThatATaskNeeds)
     enum { Main = 1, task = 161, stage = 10111, wanted = 58 };
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
     openTask(task);
-    const auto fightForIt = [this] { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}}); };
+    const auto startFight = [this] { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}}); };
     for (int fights = 0; player.amountOf(wanted) < 3; ++fights) {
         ASSERT_LT(fights, 40);
-        const Value start = fightForIt();
+        const Value start = startFight();
         ASSERT_EQ(start["result"].integer(), DONE) << "a cleared stage must stay open for its task";
         ASSERT_EQ(end(start["hash"], 1)["result"].integer(), DONE);
     }
-    EXPECT_EQ(fightForIt()["result"].integer(), REFUSED) << "the stage closes when the task has all its items";
+    EXPECT_EQ(startFight()["result"].integer(), REFUSED) << "the stage closes when the task has all its items";
     EXPECT_EQ(ask(CLI_TASK_FINISH, {{"taskType", Main}, {"taskId", task}})["result"].integer(), DONE);
 }
 

@@ -41,8 +41,8 @@ TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
     EXPECT_EQ(result(buy(4)), REFUSED) << "the player has no ticket";
 
     give(Gold, 1e7);
-    const int most = static_cast<int>(player.vip("BuyMaxCount"));
-    for (int bought = 10; bought <= most; bought += 10)
+    const int limit = static_cast<int>(player.vip("BuyMaxCount"));
+    for (int bought = 10; bought <= limit; bought += 10)
         EXPECT_EQ(buy(7)["props"].size(), 30u);
     EXPECT_EQ(result(buy(1)), REFUSED) << "the day's limit is reached";
     EXPECT_EQ(result(buy(1, 0)), DONE) << "a free pack does not count for the limit";
@@ -109,31 +109,31 @@ TEST_F(Packs, SummoningBooksAndTheFirstEveningsGiftOpenOnce)
 
 TEST_F(Packs, LeaveOutHeroesThatJoinByATaskOrALaterGift)
 {
-    const auto met = [&](std::int64_t companion) {
+    const auto isDrawn = [&](std::int64_t companion) {
         for (int pack = 0; pack < 400; ++pack)
             for (const Value& card : drawCards(player, VioletBag, true).items())
                 if (card["id"].id() == companion)
                     return true;
         return false;
     };
-    constexpr int guard = 1316001, ofSecondDay = 1316056;
-    EXPECT_FALSE(met(guard));
-    EXPECT_FALSE(met(ofSecondDay));
-    player.buff().set("tianjianghaoli", 1); // this hero has joined
-    EXPECT_TRUE(met(ofSecondDay));
+    constexpr int guard = 1316001, giftOfSecondDay = 1316056;
+    EXPECT_FALSE(isDrawn(guard));
+    EXPECT_FALSE(isDrawn(giftOfSecondDay));
+    player.buff().set("tianjianghaoli", 1); // marks the gift as received, so this hero has joined
+    EXPECT_TRUE(isDrawn(giftOfSecondDay));
     for (const int task : {7, 44})
         player.role().ensureRecord("TrunkTaskFinished").set(std::to_string(task), 0);
-    EXPECT_TRUE(met(guard));
+    EXPECT_TRUE(isDrawn(guard));
 }
 
 TEST_F(Packs, ContainOnlyShardsFromPlacesOpenToThePlayer)
 {
     constexpr int ticketBag = 19, shards = 30;
-    std::set<std::int64_t> near;
+    std::set<std::int64_t> droppedNearby;
     for (const Value& map : player.tables("chapterMap").items())
         for (int at = 1; map["unLockLevel"].integer() <= player.level() && map.has(base::format("MissionId%d", at)); ++at)
             for (int drop = 1; drop <= 18; ++drop)
-                near.insert(player.tables("mission", map[base::format("MissionId%d", at)])[base::format("dropPropsId%d", drop)].id());
+                droppedNearby.insert(player.tables("mission", map[base::format("MissionId%d", at)])[base::format("dropPropsId%d", drop)].id());
     std::set<std::int64_t> found;
     for (int packs = 0; packs < 300; ++packs)
         for (const Value& card : drawCards(player, ticketBag, false).items())
@@ -141,7 +141,7 @@ TEST_F(Packs, ContainOnlyShardsFromPlacesOpenToThePlayer)
                 found.insert(card["id"].id());
     EXPECT_GT(found.size(), 5u);
     for (const std::int64_t id : found)
-        EXPECT_TRUE(near.contains(id)) << id;
+        EXPECT_TRUE(droppedNearby.contains(id)) << id;
 }
 
 } // namespace server

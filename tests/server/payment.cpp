@@ -13,47 +13,47 @@ TEST_F(Paying, PaymentsSignedByAStoreReachThePlayerOnAnyDevice)
 {
     player.account.set("channel", true);
     const std::string order = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"].text();
-    const double had = player.amountOf(Diamonds);
+    const double before = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer(), REFUSED) << "nobody has paid";
 
     WebServices web(0, realm.accounts, realm.clock, folder.path + "updates/");
-    const auto notice = [&](const std::string& key) {
+    const auto notify = [&](const std::string& key) {
         return web.answer("/pay/pay_notify_receiver.php", "trade_no=" + order + "&order=store-1&sign=" + native::hmacOf(order + "/store-1", key), "");
     };
-    EXPECT_FALSE(notice("guessed")["result"].boolean());
+    EXPECT_FALSE(notify("guessed")["result"].boolean());
     EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer(), REFUSED);
-    EXPECT_TRUE(notice(realm.accounts.appStoreKey())["result"].boolean());
+    EXPECT_TRUE(notify(realm.accounts.appStoreKey())["result"].boolean());
 
     // The player logs in twice on a new device, which does not know the order. The diamonds come only once.
     for (int times = 0; times < 2; ++times) {
         const Value shown = ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})["data"];
-        EXPECT_EQ(shown["RoleData"]["KeJin"].number(), had + 120);
+        EXPECT_EQ(shown["RoleData"]["KeJin"].number(), before + 120);
     }
     EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["thisExp"].number(-1), 0);
-    EXPECT_EQ(player.amountOf(Diamonds), had + 120);
+    EXPECT_EQ(player.amountOf(Diamonds), before + 120);
 }
 
 TEST_F(Paying, FirstPurchasesGiveABonusAndLargeOnesFromTheEighthDay)
 {
-    const auto buys = [this](int product) {
-        const double had = player.amountOf(Diamonds);
+    const auto buy = [this](int product) {
+        const double before = player.amountOf(Diamonds);
         const Value order = ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"];
         EXPECT_TRUE(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer() == DONE);
-        return player.amountOf(Diamonds) - had;
+        return player.amountOf(Diamonds) - before;
     };
     // This order was made before the first one was paid.
     const Value early = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"];
-    EXPECT_EQ(buys(101001), 120);
-    const double had = player.amountOf(Diamonds);
+    EXPECT_EQ(buy(101001), 120);
+    const double before = player.amountOf(Diamonds);
     ask(CLI_CHONG_ZHI, {{"intradeno", early}});
-    EXPECT_EQ(player.amountOf(Diamonds) - had, 60);
-    EXPECT_EQ(buys(102004), 980);
+    EXPECT_EQ(player.amountOf(Diamonds) - before, 60);
+    EXPECT_EQ(buy(102004), 980);
     EXPECT_EQ(player.buff()["ShouChong"], Value::list({1, 1, 1}));
     player.account.set("firstDay", realm.clock.now() - 7 * 86400);
     saveChanges();
-    EXPECT_EQ(buys(102004), 1180);
-    EXPECT_EQ(buys(102003), 680);
-    EXPECT_EQ(buys(202001), 200);
+    EXPECT_EQ(buy(102004), 1180);
+    EXPECT_EQ(buy(102003), 680);
+    EXPECT_EQ(buy(202001), 200);
     EXPECT_EQ(ask(CLI_REQUEST_TRADE_NO, {{"id", 202001}})["result"].integer(), REFUSED) << "the player already has this permanent card";
 }
 
@@ -61,10 +61,10 @@ TEST_F(Paying, ASecondOrderOfALastingItemIsPaidBackInDiamonds)
 {
     for (const int product : {202001, 301001}) {
         const Value orders[] = {ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"], ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"]};
-        const double had = player.amountOf(Diamonds);
+        const double before = player.amountOf(Diamonds);
         ask(CLI_CHONG_ZHI, {{"intradeno", orders[0]}});
-        EXPECT_EQ(player.amountOf(Diamonds), had);
+        EXPECT_EQ(player.amountOf(Diamonds), before);
         ask(CLI_CHONG_ZHI, {{"intradeno", orders[1]}});
-        EXPECT_EQ(player.amountOf(Diamonds) - had, player.tables("shangpin", product)["price"].number() / 10);
+        EXPECT_EQ(player.amountOf(Diamonds) - before, player.tables("shangpin", product)["price"].number() / 10);
     }
 }

@@ -50,13 +50,13 @@ TEST_F(PlayerRecord, StaminaRegeneratesFiveEachHalfHourUntilItIsFull)
     EXPECT_EQ(player.amountOf(Stamina), full + 3); // the last step adds the full five, as in the client
     player.tryPay(Stamina, 4);
     time.advance(29 * 60);
-    EXPECT_EQ(player.amountOf(Stamina), full - 1); // the time while the stamina was full does not count
+    EXPECT_EQ(player.amountOf(Stamina), full - 1); // the time during which the stamina was full does not count
 }
 
 TEST_F(PlayerRecord, NewRolesHaveTheirOwnValuesAndAnOutfit)
 {
-    EXPECT_FALSE(player.role().has("attriId")); // this field would give the role the fixed values of a hired hero
-    player.give(1316001, 2); // two cards of the hero below
+    EXPECT_FALSE(player.role().has("attriId")); // with this field, the role would have the fixed values of a hired hero
+    player.give(1316001, 2); // two cards of hero 31001
     const Value hero = player.addHero(31001);
     EXPECT_FALSE(hero.has("attriId"));
     EXPECT_EQ(hero["QualityLv"].integer(), 3) << "the quality of the card";
@@ -77,8 +77,8 @@ TEST_F(PlayerRecord, ANewOutfitIsPutOnAtOnce)
 
 TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
 {
-    const char* unfit[] = {"\n\n", "晨 光", "晨\u200B光", "晨\u3000光", "\u202E晨光", "晨光\u0301\u0301", "晨\xff光", "晨/光", "晨"};
-    for (const char* name : unfit)
+    const char* unreadable[] = {"\n\n", "晨 光", "晨\u200B光", "晨\u3000光", "\u202E晨光", "晨光\u0301\u0301", "晨\xff光", "晨/光", "晨"};
+    for (const char* name : unreadable)
         EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", name}, {"RoleType", 400}})["result"].integer(), 1) << name;
     EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", "晨光★Ab1é"}, {"RoleType", 400}})["result"].integer(), 0);
     EXPECT_TRUE(realm.accounts.create("a\u200B", "secret").missing());
@@ -86,22 +86,22 @@ TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
 
 TEST_F(PlayerRecord, GoalsCountActionsButNotThoseOfRefusedRequests)
 {
-    onDeed([](Player& doing, Deed deed, double times, const Value&) {
-        doing.buff().ensureRecord("counted").add(std::to_string(static_cast<int>(deed)), times);
+    onDeed([](Player& actor, Deed deed, double times, const Value&) {
+        actor.buff().ensureRecord("counted").add(std::to_string(static_cast<int>(deed)), times);
     });
-    onCommand(CLI_VIP_MEI_RI, [](Player& asking, const Value& request, const Value&) {
-        asking.give(Experience, 1000);
-        asking.addHero(31001);
-        asking.reportDeed(Deed::Eat, 2);
-        asking.pay(Diamonds, request["price"].number());
+    onCommand(CLI_VIP_MEI_RI, [](Player& requester, const Value& request, const Value&) {
+        requester.give(Experience, 1000);
+        requester.addHero(31001);
+        requester.reportDeed(Deed::Eat, 2);
+        requester.pay(Diamonds, request["price"].number());
     });
     ask(CLI_VIP_MEI_RI, {{"price", 30}});
-    const Value kept = player.buff()["counted"].clone();
+    const Value counted = player.buff()["counted"].clone();
     for (const auto& [deed, times] : {std::pair{Deed::Eat, 2}, {Deed::GetHero, 1}, {Deed::Spend, 30}})
-        EXPECT_EQ(kept[static_cast<int>(deed)].integer(), times);
-    EXPECT_EQ(kept[static_cast<int>(Deed::ReachLevel)].integer(), player.level() - 1);
+        EXPECT_EQ(counted[static_cast<int>(deed)].integer(), times);
+    EXPECT_EQ(counted[static_cast<int>(Deed::ReachLevel)].integer(), player.level() - 1);
     ask(CLI_VIP_MEI_RI, {{"price", 1e9}});
-    EXPECT_EQ(player.buff()["counted"], kept);
+    EXPECT_EQ(player.buff()["counted"], counted);
 }
 
 TEST_F(PlayerRecord, ARoleOfAnOlderVersionIsMigratedOnce)

@@ -44,10 +44,10 @@ TEST_F(Rankings, SimulatedPlayersBowOftenEnoughForTheDailyGift)
     time.advance(86400 + 4 * 3600); // the next evening
     pushes.clear();
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
-    int told = 0;
+    int reputationPushes = 0;
     for (const Value& push : pushes.items())
-        told += push["cmd"].integer() == CLI_CHANGE_SHENGWANG;
-    EXPECT_LT(told, 3) << "there must not be a packet for each bow, because the client reads only one in each step";
+        reputationPushes += push["cmd"].integer() == CLI_CHANGE_SHENGWANG;
+    EXPECT_LT(reputationPushes, 3) << "there must not be a packet for each bow, because the client reads only one in each step";
     const Value own = board(101);
     EXPECT_GE(own["mobai_today"].integer(), 6);
     EXPECT_GE(own["shengwang_today"].number(), 50);

@@ -19,18 +19,18 @@ TEST_F(Rebirth, ReturnsEverythingThatTheHeroHasUsed)
     player.give(Gold, 1'000'000);
     player.give(Essence, 1000);
     const Value skill = player.tables("rolelist", 31001)["skill1"];
-    const auto bottles = [&](std::int64_t id) {
+    const auto uidOf = [&](std::int64_t id) {
         for (const Value& entry : player.role()["PropData"].items())
             if (entry["id"].id() == id)
                 return entry["uid"];
         return Value();
     };
-    const auto done = [](const Value& reply) { return reply["result"].integer(-1) == DONE; };
+    const auto isDone = [](const Value& reply) { return reply["result"].integer(-1) == DONE; };
     const double gold = player.amountOf(Gold), stones = player.amountOf(101), essence = player.amountOf(Essence);
-    ASSERT_TRUE(done(ask(CLI_USE_ITEM, {{"uid", bottles(1311003)}, {"count", 4}, {"mercenaryUID", uid}})));
-    ASSERT_TRUE(done(ask(CLI_USE_ITEM, {{"uid", bottles(1311001)}, {"count", 3}, {"mercenaryUID", uid}})));
-    ASSERT_TRUE(done(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})));
-    ASSERT_TRUE(done(ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})));
+    ASSERT_TRUE(isDone(ask(CLI_USE_ITEM, {{"uid", uidOf(1311003)}, {"count", 4}, {"mercenaryUID", uid}})));
+    ASSERT_TRUE(isDone(ask(CLI_USE_ITEM, {{"uid", uidOf(1311001)}, {"count", 3}, {"mercenaryUID", uid}})));
+    ASSERT_TRUE(isDone(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})));
+    ASSERT_TRUE(isDone(ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})));
     ASSERT_LT(player.amountOf(Gold), gold);
 
     const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].clone();
@@ -47,8 +47,8 @@ TEST_F(Rebirth, ReturnsEverythingThatTheHeroHasUsed)
         EXPECT_EQ(player.amountOf(extract), 10);
     EXPECT_EQ(player.amountOf(Essence), essence);
     std::set<std::int64_t> listed;
-    for (const Value& one : props.items())
-        listed.insert(one["id"].id());
+    for (const Value& item : props.items())
+        listed.insert(item["id"].id());
     for (const std::int64_t spent : {std::int64_t{1311003}, std::int64_t{101}, std::int64_t{Gold}, std::int64_t{Essence}})
         EXPECT_TRUE(listed.contains(spent)) << spent;
     EXPECT_TRUE(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].empty());
@@ -56,8 +56,8 @@ TEST_F(Rebirth, ReturnsEverythingThatTheHeroHasUsed)
     EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", ""}})["result"].integer(), REFUSED);
 }
 
-// Older versions did not record what a hero had used. Such a hero returns the price of every star, and for each quality
-// stage the lowest price that it ever had.
+// Older versions did not record which items a hero had used. A hero from such a version returns the price of every
+// star, and for each quality stage the lowest price that this stage ever had.
 TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
 {
     constexpr int advanceStones = 101, lastVersionWithout = 8;
@@ -76,20 +76,20 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"];
     double stones = 0;
-    std::size_t pieces = 0;
-    for (const Value& one : props.items()) {
-        stones += one["id"].id() == EvolveStones ? one["count"].number() : 0;
-        pieces += player.tables("object", one["id"])["type"].integer() == player.tables("object", 111001)["type"].integer() ? one["count"].integer() : 0;
+    std::size_t equipmentCount = 0;
+    for (const Value& item : props.items()) {
+        stones += item["id"].id() == EvolveStones ? item["count"].number() : 0;
+        equipmentCount += player.tables("object", item["id"])["type"].integer() == player.tables("object", 111001)["type"].integer() ? item["count"].integer() : 0;
     }
     const Value row = player.tables("newstargrow", player.tables("roleattribute", 31004)["newStarGrowId"]);
-    double wanted = player.tables("newstargrowset", row["star1IdSet"])["resourceNum_0"].number();
+    double expectedStones = player.tables("newstargrowset", row["star1IdSet"])["resourceNum_0"].number();
     for (int step = 0; step < 10; ++step)
-        wanted += player.tables("newstargrowset", row["star0IdSet"])[base::format("resourceNum_%d", step)].number();
-    EXPECT_EQ(stones, wanted);
-    EXPECT_EQ(pieces, 11u * 8u);
-    for (const Value& one : props.items())
-        // The number of stones must be that for the stages from the first green to the second blue one.
-        EXPECT_TRUE(one["id"].id() != advanceStones || one["count"].number() == 10 + 20 + 30) << one["count"].number();
+        expectedStones += player.tables("newstargrowset", row["star0IdSet"])[base::format("resourceNum_%d", step)].number();
+    EXPECT_EQ(stones, expectedStones);
+    EXPECT_EQ(equipmentCount, 11u * 8u);
+    for (const Value& item : props.items())
+        // These are the stones for the quality stages from the first green one to the second blue one.
+        EXPECT_TRUE(item["id"].id() != advanceStones || item["count"].number() == 10 + 20 + 30) << item["count"].number();
 }
 
 TEST_F(Rebirth, ReturnsEverythingThatTheGlyphsHaveUsed)
@@ -115,7 +115,8 @@ TEST_F(Rebirth, ReturnsEverythingThatTheGlyphsHaveUsed)
             EXPECT_EQ(glyph[field].integer(), 0) << field;
 }
 
-// Otherwise, a player could gain items by raising a silver hero, making it golden, and then letting it be reborn.
+// If golden heroes had higher prices, a player could gain items: by raising a silver hero, making it golden, and then
+// letting it be reborn.
 TEST_F(Rebirth, PricesAreTheSameForSilverAndGoldenHeroes)
 {
     for (const Value& row : player.tables("tupo").items()) {

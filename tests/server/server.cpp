@@ -22,19 +22,20 @@ namespace server {
 
 namespace {
 
-// Fixture for tests of a whole server with real connections. The server saves its data in a thread of its own.
+// Fixture for tests of a whole server with real connections. As in the real program, the server saves its data in a
+// separate thread.
 struct RunningServer : testing::Test {
     ~RunningServer() override
     {
         game.reset();
         std::filesystem::remove_all(folder);
     }
-    template <class F> bool until(F so)
+    template <class F> bool until(F condition)
     {
-        using Clock = std::chrono::steady_clock; // real time, because a busy machine needs more turns
-        for (const auto end = Clock::now() + std::chrono::minutes(1); Clock::now() < end && !so();)
+        using Clock = std::chrono::steady_clock; // real time, because the server needs more calls on a busy machine
+        for (const auto end = Clock::now() + std::chrono::minutes(1); Clock::now() < end && !condition();)
             game->serve(1);
-        return so();
+        return condition();
     }
     int connect() { return connectTo(game->port()); }
     int connectTo(int port)
@@ -59,9 +60,9 @@ struct RunningServer : testing::Test {
 };
 
 struct TestClient {
-    explicit TestClient(RunningServer& itsTest, const std::string& name) : test(itsTest)
+    explicit TestClient(RunningServer& fixture, const std::string& name) : test(fixture)
     {
-        const Value known = test.game->accounts().byName(name), account = known.isRecord() ? known : test.game->accounts().create(name, "secret");
+        const Value existing = test.game->accounts().byName(name), account = existing.isRecord() ? existing : test.game->accounts().create(name, "secret");
         const auto id = account["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
         EXPECT_TRUE(test.until([&] { return connection.ConnectToS("127.0.0.1", test.game->port()) == 0; }));
         ask(CLI_AUTH, {{"accountId", id}, {"time", now}, {"sign", test.game->accounts().sign(id, now)}});
@@ -79,13 +80,13 @@ struct TestClient {
         connection.SendJsonS(base::writeJson(request));
         return serial;
     }
-    Value answer(int to)
+    Value answer(int serialNumber)
     {
         Value reply;
         EXPECT_TRUE(test.until([&] {
             if (const std::string text = connection.PopPackS(); !text.empty())
                 reply = base::readJson(text).value;
-            return reply["serialNum"].integer(-1) == to;
+            return reply["serialNum"].integer(-1) == serialNumber;
         }));
         return reply;
     }
@@ -97,10 +98,11 @@ struct TestClient {
     Value role;
 };
 
+// Lets all attempts to write to the disk fail as long as this object exists.
 struct FullDisk {
-    explicit FullDisk(double patience = 0)
+    explicit FullDisk(double retrySeconds = 0)
     {
-        Store::retrySeconds = patience;
+        Store::retrySeconds = retrySeconds;
         std::signal(SIGXFSZ, SIG_IGN);
         ::getrlimit(RLIMIT_FSIZE, &previousLimit);
         const rlimit full{64, previousLimit.rlim_max};
@@ -109,9 +111,9 @@ struct FullDisk {
     ~FullDisk()
     {
         ::setrlimit(RLIMIT_FSIZE, &previousLimit);
-        Store::retrySeconds = before;
+        Store::retrySeconds = previousRetrySeconds;
     }
-    const double before = Store::retrySeconds;
+    const double previousRetrySeconds = Store::retrySeconds;
     base::LogCapture log;
     rlimit previousLimit{};
 };
@@ -122,12 +124,12 @@ TEST_F(RunningServer, AFullDiskUndoesRequestsThatWereNotAnswered)
     ASSERT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     const Value before = game->accounts().byName("one")["orders"].clone();
     auto full = std::make_unique<FullDisk>();
-    const int one = first.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}}), two = second.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
-    const auto results = std::pair{first.answer(one)["result"].integer(), second.answer(two)["result"].integer()};
+    const int firstSerial = first.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}}), secondSerial = second.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
+    const auto results = std::pair{first.answer(firstSerial)["result"].integer(), second.answer(secondSerial)["result"].integer()};
     full.reset();
     EXPECT_EQ(results, std::pair(std::int64_t{NOT_SAVED}, std::int64_t{NOT_SAVED}));
     EXPECT_EQ(game->accounts().byName("one")["orders"], before);
-    first.serial = one - 1; // sends the same request again; now it counts
+    first.serial = firstSerial - 1; // sends the same request again; now it counts
     EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     EXPECT_EQ(game->accounts().byName("one")["orders"].size(), before.size() + 1);
 }
@@ -152,7 +154,7 @@ TEST_F(RunningServer, AFullDiskIsReportedAfterALoginButNotAfterAReconnect)
     for (const std::int64_t reconnect : {std::int64_t{0}, flag}) {
         const int socket = connect();
         game->accounts().markChanged(game->accounts().byId(id));
-        // This change gives the server something to save in both rounds.
+        // Without a change, the server would have nothing to save.
         game->accounts().byId(id).set("unwritten", reconnect + 1);
         const FullDisk full;
         const std::string packet = native::toPacket(base::writeJson(Value::record(
@@ -186,34 +188,34 @@ TEST_F(RunningServer, AFirstDayFromAWrongClockIsCorrected)
 {
     constexpr double now = 1'766'400'000, year = 365 * 86400;
     const struct {
-        double clock, known, noted;
+        double clock, savedDay, expected;
     } cases[] = {
         {now, now - 86400, now - 86400},
         {now, now + 5 * year, now},
         {now, 1000, now},
-        {now - 5 * year, now - 86400, now - 86400}, // here, the clock is wrong and the first day is right
+        {now - 5 * year, now - 86400, now - 86400}, // the clock is wrong now, but was right on the first day
     };
     TestClient(*this, "one");
-    for (const auto& [clock, known, noted] : cases) {
+    for (const auto& [clock, savedDay, expected] : cases) {
         time.setWall(clock);
-        game->accounts().byName("one").set("firstDay", known);
+        game->accounts().byName("one").set("firstDay", savedDay);
         TestClient(*this, "one");
-        EXPECT_NEAR(game->accounts().byName("one")["firstDay"].number(), noted, 100) << clock << " " << known;
+        EXPECT_NEAR(game->accounts().byName("one")["firstDay"].number(), expected, 100) << clock << " " << savedDay;
     }
 }
 
 TEST_F(RunningServer, MessagesLostInABrokenConnectionComeAgain)
 {
-    // `gone` receives nothing any more, but the server has not noticed that.
+    // The client `gone` no longer receives anything, but the server has not noticed it yet.
     TestClient writer(*this, "one"), gone(*this, "two");
     const auto write = [&](const char* text) { return writer.ask(CLI_CHAT_PRIVATE, {{"playerId", gone.role}, {"mess", text}})["result"].integer(); };
     ASSERT_EQ(write("6/还在吗/"), 0);
-    TestClient back(*this, "two");
-    EXPECT_EQ(back.ask(CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
+    TestClient reconnected(*this, "two");
+    EXPECT_EQ(reconnected.ask(CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
     ASSERT_EQ(write("6/回来了/"), 0);
     // These requests show the server that the client has received the message.
     for (int request = 0; request < 3; ++request)
-        back.ask(CLI_SERVERTIME_UPDATE);
+        reconnected.ask(CLI_SERVERTIME_UPDATE);
     TestClient later(*this, "two");
     EXPECT_TRUE(later.ask(CLI_CHAT_PRIVATE_LIST)["data"].empty());
 }
@@ -222,7 +224,7 @@ TEST_F(RunningServer, GuessingPasswordsDelaysNoOtherRequest)
 {
     TestClient player(*this, "one");
     std::vector<int> strangers;
-    const auto told = [&](int socket) {
+    const auto receivedText = [&](int socket) {
         char bytes[1000];
         const ssize_t count = ::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT | MSG_PEEK);
         return std::string(bytes, static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
@@ -235,11 +237,11 @@ TEST_F(RunningServer, GuessingPasswordsDelaysNoOtherRequest)
     }
     ASSERT_TRUE(until([&] { return game->web().isCheckingPasswords(); }));
     EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
-    EXPECT_EQ(told(strangers.back()), "") << "the player's request is answered before the guesses";
+    EXPECT_EQ(receivedText(strangers.back()), "") << "the player's request is answered before the guesses";
     ::close(strangers[2]); // this client does not wait for the reply
-    EXPECT_TRUE(until([&] { return !told(strangers.back()).empty(); }));
-    EXPECT_NE(told(strangers[0]).find(R"("QRB_status":false)"), std::string::npos);
-    EXPECT_NE(told(strangers[1]).find("sdk_token"), std::string::npos);
+    EXPECT_TRUE(until([&] { return !receivedText(strangers.back()).empty(); }));
+    EXPECT_NE(receivedText(strangers[0]).find(R"("QRB_status":false)"), std::string::npos);
+    EXPECT_NE(receivedText(strangers[1]).find("sdk_token"), std::string::npos);
     strangers.erase(strangers.begin() + 2);
     for (const int socket : strangers)
         ::close(socket);
@@ -255,10 +257,10 @@ TEST_F(RunningServer, DeeplyNestedRequestsDoNotDamageSavedRecords)
         {
             TestClient client(*this, name);
             const base::LogCapture log;
-            // `taskId` is saved until the fight ends.
+            // The server saves `taskId` until the fight ends.
             client.send(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list()}, {"taskId", nested}});
-            bool heard = false;
-            EXPECT_TRUE(until([&] { return heard = heard || log.contains("a client's packet") || !client.connection.PopPackS().empty(); }));
+            bool handled = false;
+            EXPECT_TRUE(until([&] { return handled = handled || log.contains("a client's packet") || !client.connection.PopPackS().empty(); }));
         }
         game.reset();
         game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .usesThreads = true});
@@ -269,41 +271,41 @@ TEST_F(RunningServer, DeeplyNestedRequestsDoNotDamageSavedRecords)
 TEST_F(RunningServer, StrangersAndClientsThatNeverReadAreDisconnected)
 {
     TestClient player(*this, "one");
-    const int stranger = connect(), deaf = connect();
+    const int notLoggedIn = connect(), neverReads = connect();
     const auto id = game->accounts().create("deaf", "secret")["id"].integer(), now = std::int64_t{1'766'400'000};
-    const auto say = [&](std::initializer_list<Value::Entry> fields) {
+    const auto send = [&](std::initializer_list<Value::Entry> fields) {
         const std::string packet = native::toPacket(base::writeJson(Value::record(fields)));
-        return ::send(deaf, packet.data(), packet.size(), MSG_DONTWAIT | MSG_NOSIGNAL) > 0;
+        return ::send(neverReads, packet.data(), packet.size(), MSG_DONTWAIT | MSG_NOSIGNAL) > 0;
     };
-    say({{"cmd", CLI_AUTH}, {"serialNum", 1}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}});
-    say({{"cmd", CLI_CREATE_USER}, {"serialNum", 2}, {"RoleName", "聋子"}, {"RoleType", 400}});
+    send({{"cmd", CLI_AUTH}, {"serialNum", 1}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}});
+    send({{"cmd", CLI_CREATE_USER}, {"serialNum", 2}, {"RoleName", "聋子"}, {"RoleType", 400}});
     ASSERT_TRUE(until([&] { return game->currentPlayer(id); }));
     const Value role = game->currentPlayer(id)->record["UserID"];
     int serial = 2;
-    for (int quiet = 0; quiet < 50; game->serve(0)) // until the server no longer reads this client's requests
-        quiet = say({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : quiet + 1;
+    for (int failures = 0; failures < 50; game->serve(0)) // sends until the server no longer reads this client's requests
+        failures = send({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : failures + 1;
     time.advance(31);
-    EXPECT_TRUE(until([&] { return isClosed(stranger) && !game->currentPlayer(id); }));
+    EXPECT_TRUE(until([&] { return isClosed(notLoggedIn) && !game->currentPlayer(id); }));
     EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
-    ::close(stranger);
-    ::close(deaf);
+    ::close(notLoggedIn);
+    ::close(neverReads);
 }
 
 TEST_F(RunningServer, AClientWithTooMuchUnreadDataIsDisconnected)
 {
     TcpServer wire(0);
-    TcpServer::ConnectionId deaf = 0, closed = 0;
-    wire.onOpen = [&](TcpServer::ConnectionId number) { deaf = number; };
+    TcpServer::ConnectionId connection = 0, closed = 0;
+    wire.onOpen = [&](TcpServer::ConnectionId number) { connection = number; };
     wire.onClose = [&](TcpServer::ConnectionId number) { closed = number; };
     const int socket = connectTo(wire.port());
     TcpServer::wait({&wire}, 1000);
-    wire.send(deaf, std::string(32 << 20, 'x'));
+    wire.send(connection, std::string(32 << 20, 'x'));
     for (int full = 0; full < 20; ++full)
         TcpServer::wait({&wire}, 1);
     EXPECT_EQ(closed, 0);
-    wire.send(deaf, "x");
+    wire.send(connection, "x");
     TcpServer::wait({&wire}, 1);
-    EXPECT_EQ(closed, deaf);
+    EXPECT_EQ(closed, connection);
     ::close(socket);
 }
 

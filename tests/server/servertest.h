@@ -54,8 +54,8 @@ protected:
         const Value tasks = player.tables("zhuxiantask");
         if (const auto level = tasks[id]["limitLev"].integer(); player.level() < level)
             raiseToLevel(static_cast<int>(level));
-        for (Value before = tasks[id]["previousId"]; before.id() != 0; before = tasks[before]["previousId"])
-            player.role().ensureRecord("TrunkTaskFinished").set(before.toText(), 0);
+        for (Value previous = tasks[id]["previousId"]; previous.id() != 0; previous = tasks[previous]["previousId"])
+            player.role().ensureRecord("TrunkTaskFinished").set(previous.toText(), 0);
         saveChanges();
     }
     // Returns the last message with this command that the server has pushed; missing if there was none.
@@ -71,12 +71,12 @@ protected:
     // Returns the items, with their counts, in all letters with this title.
     std::map<std::int64_t, double> itemsInLetters(std::string_view title) const
     {
-        std::map<std::int64_t, double> things;
+        std::map<std::int64_t, double> items;
         for (const Value& mail : player.record["Mails"]["list"].items())
             if (mail["title"].view() == title)
-                for (const Value& thing : base::readJson(mail["attach"].text()).value.items())
-                    things[thing["id"].id()] += thing["count"].number();
-        return things;
+                for (const Value& item : base::readJson(mail["attach"].text()).value.items())
+                    items[item["id"].id()] += item["count"].number();
+        return items;
     }
 
     TemporaryHandlers temporaryHandlers;
@@ -84,7 +84,7 @@ protected:
         std::string path = testing::TempDir() + "playing" + std::to_string(::getpid()) + "/";
         ~Folder() { std::filesystem::remove_all(path); }
     } folder;
-    // 2025-12-22 18:40 at UTC+8. To begin the next day: time.advance(86400); beginDay(player);
+    // 2025-12-22 18:40 at UTC+8. To begin the next day: time.advance(86400); bringUpToDate(player);
     base::clock::ManualClock time{1'766'400'000};
     Realm realm{folder.path, "cfg/"};
     Player player{realm, realm.accounts.create("tester", "secret")};

@@ -8,7 +8,7 @@
 
 namespace server {
 
-// Simulated players reply to a player who is alone on the server.
+// Tests of the simulated players' chat with a player who is the only real one on the server.
 struct SimulatedPlayers : ServerTest {
     SimulatedPlayers()
     {
@@ -31,18 +31,18 @@ struct SimulatedPlayers : ServerTest {
     }
     std::size_t pushCount(Command command, int channel = 0) const
     {
-        std::size_t many = 0;
+        std::size_t count = 0;
         for (const Value& push : pushes.items())
-            many += push["cmd"].integer() == command && (channel == 0 || push["type"].integer() == channel);
-        return many;
+            count += push["cmd"].integer() == command && (channel == 0 || push["type"].integer() == channel);
+        return count;
     }
 };
 
 TEST_F(SimulatedPlayers, AnswerAPrivateQuestionOnce)
 {
-    const std::int64_t who = findOnlinePlayer();
+    const std::int64_t playerId = findOnlinePlayer();
     for (const char* text : {"6/进化石哪里刷/", "6/在吗/"})
-        ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", text}})["result"].integer(), DONE);
+        ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", playerId}, {"mess", text}})["result"].integer(), DONE);
     passSeconds(30);
     ASSERT_EQ(pushCount(CLI_CHAT_PRIVATE), 1u);
     const std::string answer = lastPush(CLI_CHAT_PRIVATE)["mess"].text();
@@ -56,13 +56,13 @@ TEST_F(SimulatedPlayers, AnswerAPrivateQuestionOnce)
 TEST_F(SimulatedPlayers, AnswerWhenTheyAreOnlineAgain)
 {
     constexpr double away = 4 * 86400;
-    std::int64_t who = 0;
+    std::int64_t playerId = 0;
     for (const std::int64_t id : realm.population.all())
         if (!realm.population.isOnline(id) && !realm.population.isOnline(id, realm.clock.now() + away) && realm.population.levelOf(id) > 10)
-            who = id;
-    ASSERT_NE(who, 0);
-    ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", "6/你好*在吗/"}})["result"].integer(), DONE);
-    time.advance(away); // nobody plays meanwhile, so runDueEvents() is not called
+            playerId = id;
+    ASSERT_NE(playerId, 0);
+    ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", playerId}, {"mess", "6/你好*在吗/"}})["result"].integer(), DONE);
+    time.advance(away); // the server is not running meanwhile, so runDueEvents() is not called
     realm.runDueEvents();
     ASSERT_EQ(pushCount(CLI_CHAT_PRIVATE), 1u);
     std::set<std::string> greetings;
@@ -85,19 +85,19 @@ TEST_F(SimulatedPlayers, AnswerAQuestionInTheWorldChat)
 
 TEST_F(SimulatedPlayers, BecomeFriendsAndSendFlowers)
 {
-    std::vector<std::int64_t> asked;
+    std::vector<std::int64_t> requested;
     for (int each = 0; each < 6; ++each)
-        if (const std::int64_t who = findOnlinePlayer(); ask(CLI_REQUEST_FRIEND, {{"dstId", who}})["result"].integer() == DONE)
-            asked.push_back(who);
+        if (const std::int64_t playerId = findOnlinePlayer(); ask(CLI_REQUEST_FRIEND, {{"dstId", playerId}})["result"].integer() == DONE)
+            requested.push_back(playerId);
     passSeconds(90);
     std::size_t friends = 0;
-    for (const std::int64_t who : asked)
-        friends += friendshipWith(player, who)["State"].integer() == 1;
+    for (const std::int64_t playerId : requested)
+        friends += friendshipWith(player, playerId)["State"].integer() == 1;
     EXPECT_GE(friends, 3u) << "most of them accept the request";
     passSeconds(3600);
     double affinity = 0;
-    for (const std::int64_t who : asked)
-        affinity += friendshipWith(player, who)["HaoGanDu"].number();
+    for (const std::int64_t playerId : requested)
+        affinity += friendshipWith(player, playerId)["HaoGanDu"].number();
     EXPECT_GE(affinity, 10);
     EXPECT_FALSE(ask(CLI_LOAD_LIWU_LIST)["data"].empty());
 }

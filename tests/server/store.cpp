@@ -20,8 +20,8 @@ namespace {
 
 struct StoreTest : testing::Test {
     ~StoreTest() override { std::filesystem::remove_all(folder); }
-    // Copies the database as it is when the server is killed: everything is written, but the file was not closed.
-    // Returns the copy's folder.
+    // Copies the database as a killed server leaves it: everything is written, but the file was not closed. Returns
+    // the copy's folder.
     std::string copyAfterKill() const
     {
         const std::string copy = folder + "killed/";
@@ -50,7 +50,7 @@ TEST_F(StoreTest, SavedRecordsSurviveAKillAtAnyMoment)
     const auto number = store.nextNumber();
     store.change("accounts/1002").set("number", number);
     ASSERT_TRUE(store.save());
-    store.change("accounts/1001").set("gold", 4); // not saved yet, so no client was told
+    store.change("accounts/1001").set("gold", 4); // not saved yet, so no client has received a reply about it
     Store after(copyAfterKill());
     EXPECT_TRUE(after.afterCrash());
     EXPECT_EQ(after.read("accounts/1001")["gold"].integer(), 3);
@@ -58,22 +58,22 @@ TEST_F(StoreTest, SavedRecordsSurviveAKillAtAnyMoment)
     EXPECT_GT(after.nextNumber(), number);
 }
 
-TEST_F(StoreTest, WhenKeptWaitsUntilTheThreadHasWritten)
+TEST_F(StoreTest, WhenSavedWaitsUntilTheThreadHasWritten)
 {
     Store store(folder + "run/");
     store.startWritingThread();
-    std::string told;
+    std::string results;
     for (const char* gold : {"1", "2", "3"}) {
         store.change("accounts/1001").set("gold", gold);
         ASSERT_TRUE(store.save());
-        store.whenSaved([&, gold](bool kept) {
-            told += kept ? gold : "!";
+        store.whenSaved([&, gold](bool saved) {
+            results += saved ? gold : "!";
             EXPECT_GE(Store(copyAfterKill()).read("accounts/1001")["gold"].view(), gold);
         });
     }
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(results, "");
     store.waitUntilWritten();
-    EXPECT_EQ(told, "123");
+    EXPECT_EQ(results, "123");
 }
 
 TEST_F(StoreTest, OnlyUsedAccountsAreInMemoryButAllAreKnown)
@@ -89,18 +89,19 @@ TEST_F(StoreTest, OnlyUsedAccountsAreInMemoryButAllAreKnown)
             account.ensureRecord("last").set("serial", 5 + at);
         }
         accounts.store.save();
-        const Value held = accounts.byId(ids[0]), other = accounts.byId(ids[1]);
-        held["last"].set("serial", 7); // changed after the record was last saved
+        const Value changed = accounts.byId(ids[0]), other = accounts.byId(ids[1]);
+        changed["last"].set("serial", 7); // changed after the record was last saved
         for (int round = 0; round < 4; ++round)
             accounts.store.unloadIdle({Accounts::recordNameOf(ids[1])});
-        EXPECT_FALSE(accounts.byId(ids[0]).isSameObject(held));
-        EXPECT_EQ(accounts.byId(ids[0]), held);
+        EXPECT_FALSE(accounts.byId(ids[0]).isSameObject(changed));
+        EXPECT_EQ(accounts.byId(ids[0]), changed);
         EXPECT_TRUE(accounts.byId(ids[1]).isSameObject(other)) << "a record that is in use stays in memory";
         other["last"].set("serial", 8);
     }
-    // The second time, the database looks as if an older server had left it, which kept other facts about the accounts.
-    for (const char* how : {"", "PRAGMA user_version = 0"}) {
-        sql(how);
+    // The second time, the database looks as if it came from an older server, which saved a different index of the
+    // accounts.
+    for (const char* statement : {"", "PRAGMA user_version = 0"}) {
+        sql(statement);
         Accounts accounts(folder + "run/");
         EXPECT_FALSE(accounts.store.afterCrash());
         EXPECT_TRUE(accounts.nameIsTaken("勇1"));
@@ -151,12 +152,12 @@ TEST_F(StoreTest, AFolderWithoutADatabaseIsConverted)
 
 TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
 {
-    constexpr int people = 60;
+    constexpr int accountCount = 60;
     const std::string file = folder + "run/world.db";
     std::int64_t number = 0;
     {
         Accounts accounts(folder + "run/");
-        for (int at = 0; at < people; ++at) {
+        for (int at = 0; at < accountCount; ++at) {
             const Value account = accounts.store.change("accounts/" + std::to_string(number = accounts.nextNumber()));
             for (const auto& [field, value] : {Value::Entry{"id", number}, {"name", "name" + std::to_string(at)}, {"long", std::string(9000, static_cast<char>('a' + at % 26))}})
                 account.set(field, value);
@@ -165,32 +166,32 @@ TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
     }
     const std::string whole = base::readFile(file).value();
     constexpr std::size_t page = 4096;
-    std::string torn = whole, halved = whole.substr(0, whole.size() / 2 / page * page), headless = whole, holed = whole, rootless = whole, bare = whole;
-    headless.replace(0, page, page, '\0');
-    rootless.replace(page, page, page, '\0');
-    bare.replace(0, 2 * page, 2 * page, '\0');
+    std::string withInvalidText = whole, halved = whole.substr(0, whole.size() / 2 / page * page), withoutFirstPage = whole, withDamagedPages = whole, withoutSecondPage = whole, withoutBothPages = whole;
+    withoutFirstPage.replace(0, page, page, '\0');
+    withoutSecondPage.replace(page, page, page, '\0');
+    withoutBothPages.replace(0, 2 * page, 2 * page, '\0');
     for (std::size_t at = 10 * page; at + page < whole.size(); at += 40 * page)
-        holed.replace(at, page, page, 'x');
+        withDamagedPages.replace(at, page, page, 'x');
     // Damages one account's record, which is only noticed when the account is loaded.
-    torn.replace(torn.find(std::string(2000, 'c')), 1, "\"");
+    withInvalidText.replace(withInvalidText.find(std::string(2000, 'c')), 1, "\"");
     base::LogCapture log;
-    for (const auto& [spoilt, least] : {std::pair{torn, people}, {halved, people / 3}, {holed, people * 4 / 5}, {headless, people}, {rootless, people}, {bare, people}, {std::string("nothing of the kind") + whole, 0}}) {
+    for (const auto& [damaged, minimum] : {std::pair{withInvalidText, accountCount}, {halved, accountCount / 3}, {withDamagedPages, accountCount * 4 / 5}, {withoutFirstPage, accountCount}, {withoutSecondPage, accountCount}, {withoutBothPages, accountCount}, {std::string("nothing of the kind") + whole, 0}}) {
         std::filesystem::remove_all(folder + "run/");
-        base::writeFile(file, spoilt);
-        for (int left = 3, there = 0; left >= 0; --left) // each start of the server may find more damage
+        base::writeFile(file, damaged);
+        for (int left = 3, readable = 0; left >= 0; --left) // each start of the server may find more damage
             try {
                 Accounts accounts(folder + "run/");
-                there = 0;
-                for (int at = 0; at < people; ++at)
-                    there += accounts.byName("name" + std::to_string(at)).isRecord() ? 1 : 0;
-                EXPECT_GE(there, least);
-                EXPECT_TRUE(there < people || least == people);
+                readable = 0;
+                for (int at = 0; at < accountCount; ++at)
+                    readable += accounts.byName("name" + std::to_string(at)).isRecord() ? 1 : 0;
+                EXPECT_GE(readable, minimum);
+                EXPECT_TRUE(readable < accountCount || minimum == accountCount);
                 EXPECT_GT(accounts.create("another", "secret")["id"].integer(), number + 1000) << "new numbers must not repeat those of lost records";
                 break;
             } catch (const DatabaseError&) {
                 ASSERT_GT(left, 0);
             }
-        EXPECT_EQ(base::readFile(file + ".broken-1/world.db"), spoilt);
+        EXPECT_EQ(base::readFile(file + ".broken-1/world.db"), damaged);
     }
 }
 
@@ -206,9 +207,9 @@ TEST_F(StoreTest, RecordsInMemoryAreSavedWhenDamageIsFound)
     {
         Store store(folder + "run/");
         store.read(names[0]);
-        std::string spoilt = base::readFile(file).value();
-        std::ranges::replace(spoilt, 'x', '"');
-        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << spoilt;
+        std::string damaged = base::readFile(file).value();
+        std::ranges::replace(damaged, 'x', '"');
+        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << damaged;
         EXPECT_THROW(store.read(names[1]), DatabaseError);
     }
     EXPECT_EQ(Store(folder + "run/").read(names[0])["long"].view().size(), 9000u);
@@ -233,23 +234,23 @@ TEST_F(StoreTest, ARepairedDatabaseIsUsedAlsoAfterAKill)
 
 TEST_F(StoreTest, TheNewestVersionOfADamagedRecordIsRestored)
 {
-    constexpr int people = 60;
+    constexpr int recordCount = 60;
     const auto name = [](int at) { return "accounts/" + std::to_string(1001 + at); };
     {
         Store store(folder + "run/");
         // Leaves a page in the file that contains older versions of some records.
-        for (const auto& [length, each] : {std::pair{5000, 1}, {100, 1}, {10, 3}, {3000, 3}, {10, 1}}) {
-            for (int at = 0; at < people; at += each)
+        for (const auto& [length, step] : {std::pair{5000, 1}, {100, 1}, {10, 3}, {3000, 3}, {10, 1}}) {
+            for (int at = 0; at < recordCount; at += step)
                 store.change(name(at)).set("text", std::string(static_cast<std::size_t>(length), 'x'));
             ASSERT_TRUE(store.save());
         }
     }
-    std::string rootless = base::readFile(folder + "run/world.db").value();
-    rootless.replace(4096, 4096, 4096, '\0');
-    base::writeFile(folder + "run/world.db", rootless);
+    std::string damaged = base::readFile(folder + "run/world.db").value();
+    damaged.replace(4096, 4096, 4096, '\0');
+    base::writeFile(folder + "run/world.db", damaged);
     const base::LogCapture log;
     Store after(folder + "run/");
-    for (int at = 0; at < people; ++at)
+    for (int at = 0; at < recordCount; ++at)
         EXPECT_EQ(after.read(name(at))["text"].view().size(), 10u) << name(at);
 }
 
@@ -267,19 +268,19 @@ TEST_F(StoreTest, TheLogIsReadAlsoWithoutItsDatabase)
     }
     const base::LogCapture log;
     for (const int size : {-1, 0, 6000}) {
-        const std::string left = folder + "left/";
-        std::filesystem::remove_all(left);
-        std::filesystem::copy(folder + "killed", left, std::filesystem::copy_options::recursive);
+        const std::string copy = folder + "left/";
+        std::filesystem::remove_all(copy);
+        std::filesystem::copy(folder + "killed", copy, std::filesystem::copy_options::recursive);
         if (size < 0)
-            std::filesystem::remove(left + "world.db");
+            std::filesystem::remove(copy + "world.db");
         else
-            std::filesystem::resize_file(left + "world.db", static_cast<std::uintmax_t>(size));
-        const auto gold = [&left] { return Store(left).read("accounts/1001")["gold"].integer(); };
+            std::filesystem::resize_file(copy + "world.db", static_cast<std::uintmax_t>(size));
+        const auto gold = [&copy] { return Store(copy).read("accounts/1001")["gold"].integer(); };
         if (size > 0) { // with this size, the damage is only noticed when the record is loaded
             EXPECT_THROW(gold(), DatabaseError);
         }
         EXPECT_EQ(gold(), 1);
-        EXPECT_TRUE(std::filesystem::exists(left + "world.db.broken-1/world.db-wal"));
+        EXPECT_TRUE(std::filesystem::exists(copy + "world.db.broken-1/world.db-wal"));
     }
 }
 
@@ -292,17 +293,17 @@ TEST_F(StoreTest, TheLogAlsoContainsRecordsFromBeforeItsLastRestart)
         store.change(name).set("text", std::string(length, 'x'));
         ASSERT_TRUE(store.save());
     }
-    const std::string left = copyAfterKill();
-    std::filesystem::resize_file(left + "world.db", 0);
+    const std::string copy = copyAfterKill();
+    std::filesystem::resize_file(copy + "world.db", 0);
     const base::LogCapture log;
-    EXPECT_EQ(Store(left).read("accounts/1001")["text"].view().size(), longest);
+    EXPECT_EQ(Store(copy).read("accounts/1001")["text"].view().size(), longest);
 }
 
-TEST(TornText, OnlyTheDamagedMemberIsLost)
+TEST(DamagedText, OnlyTheDamagedMemberIsLost)
 {
     const std::string whole = R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})";
     const struct {
-        std::string was, is, left;
+        std::string original, replacement, expected;
     } cases[] = {
         {"", "", whole},
         {"12", "1x", R"({"id":1,"name":"a \"b\"","roles":[{"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})"},
@@ -313,9 +314,9 @@ TEST(TornText, OnlyTheDamagedMemberIsLost)
         {R"(9}],"gold":4.5})", "", R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{}]})"},
         {whole, "nothing of the kind", "null"},
     };
-    for (const auto& [was, is, left] : cases) {
-        std::string torn = whole;
-        EXPECT_EQ(base::writeJson(readDamagedJson(torn.replace(torn.find(was), was.size(), is))), left) << torn;
+    for (const auto& [original, replacement, expected] : cases) {
+        std::string damaged = whole;
+        EXPECT_EQ(base::writeJson(readDamagedJson(damaged.replace(damaged.find(original), original.size(), replacement))), expected) << damaged;
     }
 }
 
@@ -325,14 +326,14 @@ TEST_F(StoreTest, OnlyOneServerCanUseAFolder)
     EXPECT_THROW(Store second(folder), FolderInUse);
 }
 
-using Torn = ServerTest;
+using DamagedRecord = ServerTest;
 
-TEST_F(Torn, ADamagedRoleIsCompleted)
+TEST_F(DamagedRecord, ADamagedRoleIsCompleted)
 {
     const Value before = player.record.clone(), id = player.record["UserID"];
     const auto guild = createGuild(player, "守灯人").id();
-    const Value person = realm.population.all().front();
-    realm.find(person.id())->buff().ensureRecord("Friends").set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
+    const Value simulatedPlayer = realm.population.all().front();
+    realm.find(simulatedPlayer.id())->buff().ensureRecord("Friends").set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
     player.buff().remove("GongHui");
     player.role().set("Gold", 77);
     player.role().remove("MissionData");
@@ -346,36 +347,36 @@ TEST_F(Torn, ADamagedRoleIsCompleted)
     EXPECT_EQ(player.buff()["EverydayActive"], before["DataBuff"]["EverydayActive"]);
     EXPECT_EQ(player.buff()["tuiJian"].size(), before["DataBuff"]["tuiJian"].size());
     EXPECT_EQ(guildIdOf(player), guild) << "the guild still lists the player";
-    EXPECT_EQ(friendshipWith(player, person)["HaoGanDu"].integer(), 30);
+    EXPECT_EQ(friendshipWith(player, simulatedPlayer)["HaoGanDu"].integer(), 30);
     EXPECT_FALSE(player.account.has("torn"));
 }
 
-TEST_F(Torn, ADamagedSimulatedPlayerIsCreatedAgain)
+TEST_F(DamagedRecord, ADamagedSimulatedPlayerIsCreatedAgain)
 {
     const auto id = realm.population.all().front();
     const double strength = realm.population.strengthOf(id);
-    const Value person = realm.accounts.byId(id);
-    realm.accounts.markChanged(person);
-    for (const Value& hero : person["roles"][0]["RoleData"]["MercenaryData"].items())
+    const Value simulatedPlayer = realm.accounts.byId(id);
+    realm.accounts.markChanged(simulatedPlayer);
+    for (const Value& hero : simulatedPlayer["roles"][0]["RoleData"]["MercenaryData"].items())
         hero.remove("id");
-    person.remove("madeUp");
-    person.set("torn", true);
+    simulatedPlayer.remove("madeUp");
+    simulatedPlayer.set("torn", true);
     realm.saveChanges();
     time.advance(86400);
     EXPECT_GE(realm.population.strengthOf(id), strength);
 }
 
-using Refused = ServerTest;
+using RefusedCommand = ServerTest;
 
-TEST_F(Refused, ACommandLeavesNoTrace)
+TEST_F(RefusedCommand, LeavesNoTrace)
 {
-    onCommand(CLI_VIP_MEI_RI, [](Player& asking, const Value& request, const Value&) {
-        asking.give(Gold, 100);
-        asking.give(5000123, 1);
-        asking.role()["HuanHua"].set("Select", 4);
-        asking.useUp("DataBuff.TiLi.LingQu", 4);
-        asking.realm.sharedRecord("guilds").set("count", 1);
-        asking.pay(Diamonds, request["price"].number());
+    onCommand(CLI_VIP_MEI_RI, [](Player& requester, const Value& request, const Value&) {
+        requester.give(Gold, 100);
+        requester.give(5000123, 1);
+        requester.role()["HuanHua"].set("Select", 4);
+        requester.useUp("DataBuff.TiLi.LingQu", 4);
+        requester.realm.sharedRecord("guilds").set("count", 1);
+        requester.pay(Diamonds, request["price"].number());
     });
     const Value before = player.record.clone();
     pushes.clear();
@@ -390,9 +391,9 @@ TEST_F(Refused, ACommandLeavesNoTrace)
     EXPECT_EQ(lastPush(CLI_CHANGE_KEJIN)["changeNum"].number(), -10);
 }
 
-TEST_F(Refused, ACommandIsUndoneIfTheDiskIsFull)
+TEST_F(RefusedCommand, IsUndoneIfTheDiskIsFull)
 {
-    onCommand(CLI_VIP_MEI_RI, [](Player& asking, const Value&, const Value&) { asking.give(Gold, 100); });
+    onCommand(CLI_VIP_MEI_RI, [](Player& requester, const Value&, const Value&) { requester.give(Gold, 100); });
     const double gold = player.amountOf(Gold);
     base::LogCapture log;
     std::signal(SIGXFSZ, SIG_IGN);

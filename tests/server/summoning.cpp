@@ -37,55 +37,55 @@ TEST_F(Summoning, ShardsSummonAHeroOnce)
 TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
 {
     const auto result = [](const Value& reply) { return reply["result"].integer(-1); };
-    const auto call = [&](int id) { return ask(CLI_TUJIAN_CALL_LIFE, {{"id", id}}); };
-    constexpr int dragon = 10109, moth = 10010, golds[] = {10029, 10039, dragon};
-    EXPECT_EQ(result(call(dragon)), REFUSED) << "the player has no dust";
+    const auto summon = [&](int id) { return ask(CLI_TUJIAN_CALL_LIFE, {{"id", id}}); };
+    constexpr int dragon = 10109, moth = 10010, goldenCreatures[] = {10029, 10039, dragon};
+    EXPECT_EQ(result(summon(dragon)), REFUSED) << "the player has no dust";
     give(Dust, 1e5);
     std::vector<Value> uids;
-    for (const int id : golds)
-        uids.push_back(call(id)["uid"]);
-    EXPECT_EQ(result(call(dragon)), REFUSED) << "the player already has this creature";
+    for (const int id : goldenCreatures)
+        uids.push_back(summon(id)["uid"]);
+    EXPECT_EQ(result(summon(dragon)), REFUSED) << "the player already has this creature";
 
     const double before = strengthOf(player, "");
-    const auto wake = [&](const Value& uid) { return result(ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", uid}})); };
-    EXPECT_EQ(wake(uids[0]), DONE);
-    EXPECT_EQ(wake(uids[0]), REFUSED);
-    EXPECT_EQ(wake(uids[1]), DONE);
-    EXPECT_EQ(wake(uids[2]), REFUSED) << "two active creatures use all insight of level 30";
+    const auto activate = [&](const Value& uid) { return result(ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", uid}})); };
+    EXPECT_EQ(activate(uids[0]), DONE);
+    EXPECT_EQ(activate(uids[0]), REFUSED);
+    EXPECT_EQ(activate(uids[1]), DONE);
+    EXPECT_EQ(activate(uids[2]), REFUSED) << "two active creatures use all insight of level 30";
     EXPECT_GT(strengthOf(player, ""), before);
     EXPECT_EQ(result(ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, {{"uid", uids[0]}})), DONE);
-    EXPECT_EQ(wake(uids[2]), DONE);
+    EXPECT_EQ(activate(uids[2]), DONE);
     for (const Value& uid : {uids[1], uids[2]})
         ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, {{"uid", uid}});
     EXPECT_EQ(strengthOf(player, ""), before);
 
     // The bonus of two creatures must be noticeable at level 30 and also at level 60.
     for (const Value& uid : {uids[0], uids[2]})
-        wake(uid);
+        activate(uid);
     for (const int level : {30, 60}) {
         raiseToLevel(level);
-        const TemporaryRole lent(player.record, [this](std::string_view table) { return player.tables(table); });
-        const RoleAttributeCalc now = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(now);
-        EXPECT_GT(now.life.value, 1.03 * alone.life.value) << level;
-        EXPECT_GT(now.attack.value, 1.03 * alone.attack.value) << level;
+        const TemporaryRole temporaryRole(player.record, [this](std::string_view table) { return player.tables(table); });
+        const RoleAttributeCalc withActive = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), withoutActive = withoutCreatures(withActive);
+        EXPECT_GT(withActive.life.value, 1.03 * withoutActive.life.value) << level;
+        EXPECT_GT(withActive.attack.value, 1.03 * withoutActive.attack.value) << level;
     }
 
     // A second card of the same creature gives dust.
-    const Value least = player.addCreature(moth)["uid"];
+    const Value weakest = player.addCreature(moth)["uid"];
     saveChanges();
     const double without = strengthOf(player, "");
-    EXPECT_EQ(wake(least), DONE);
-    const double own = strengthOf(player, "");
-    EXPECT_GT(own, without) << "even the weakest creature makes the main role stronger";
+    EXPECT_EQ(activate(weakest), DONE);
+    const double strengthWithWeakest = strengthOf(player, "");
+    EXPECT_GT(strengthWithWeakest, without) << "even the weakest creature makes the main role stronger";
     {
-        const TemporaryRole lent(Value::record({{"RoleData", publicRecord(player)}}), [this](std::string_view table) { return player.tables(table); });
-        EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), own) << "the role that others fight against has the same strength";
+        const TemporaryRole temporaryRole(Value::record({{"RoleData", publicRecord(player)}}), [this](std::string_view table) { return player.tables(table); });
+        EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), strengthWithWeakest) << "the role that others fight against has the same strength";
     }
     const double dust = player.amountOf(Dust);
-    const auto lives = player.role()["LifeList"].size();
+    const auto creatures = player.role()["LifeList"].size();
     player.addCreature(moth);
     EXPECT_GT(player.amountOf(Dust), dust);
-    EXPECT_EQ(player.role()["LifeList"].size(), lives);
+    EXPECT_EQ(player.role()["LifeList"].size(), creatures);
 }
 
 } // namespace server

@@ -5,11 +5,12 @@ namespace server {
 
 struct Talents : ServerTest {
     void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
-    // Saves what the test has changed directly, by a request that succeeds. A refused request would undo it.
-    void keep() { ASSERT_EQ(result(ask(CLI_HUANHUA_SELECT, {{"Rarity", 1}})), DONE); }
-    Value study(const Value& who, int row, const Value& talent)
+    // Saves the test's direct changes with a request that succeeds. Otherwise, the next refused request would undo
+    // them.
+    void saveByRequest() { ASSERT_EQ(result(ask(CLI_HUANHUA_SELECT, {{"Rarity", 1}})), DONE); }
+    Value study(const Value& uid, int row, const Value& talent)
     {
-        return ask(who == "" ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, {{"mercenaryUID", who}, {"idx", row}, {"skillId", talent}});
+        return ask(uid == "" ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, {{"mercenaryUID", uid}, {"idx", row}, {"skillId", talent}});
     }
     static std::int64_t result(const Value& reply) { return reply["result"].integer(-1); }
 };
@@ -19,7 +20,7 @@ TEST_F(Talents, OneTalentOfEachOpenRowCanBeLearnt)
     const Value row = player.tables("rolelist", 400);
     EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // the player's level is too low
     reach(60);
-    keep();
+    saveByRequest();
     EXPECT_EQ(result(study("", 1, row["talent2"][0])), REFUSED); // a talent of another row
     EXPECT_EQ(result(study("", 9, row["talent1"][0])), REFUSED);
     EXPECT_EQ(result(study("", 1, 0)), REFUSED);
@@ -33,7 +34,7 @@ TEST_F(Talents, ForgettingATalentIsFreeOnceAndThenCostsDiamonds)
     reach(20);
     const Value uid = player.addHero(31001)["uid"], talent = player.tables("rolelist", 31001)["talent1"][0];
     player.addHeroExp(uid.view(), player.tables("roleLevel", 12)["exp2"].number());
-    keep();
+    saveByRequest();
     const auto forget = [&] { return ask(CLI_RESET_TALENT, {{"uid", uid}, {"idx", 1}}); };
     const auto learn = [&] { ASSERT_EQ(result(study(uid, 1, talent)), DONE); };
     EXPECT_EQ(result(forget()), REFUSED); // no talent is learnt
@@ -58,10 +59,10 @@ TEST_F(Talents, BondsNeedTheirHeroesAndGold)
     const auto activate = [&](const Value& id) { return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}})); };
     player.give(Gold, row["gold"].number() - player.amountOf(Gold));
     reach(8);
-    keep();
+    saveByRequest();
     EXPECT_EQ(activate(bond), REFUSED);
     player.addHero(row["studyHero"][0].integer());
-    keep();
+    saveByRequest();
     EXPECT_EQ(activate(31002901), REFUSED); // a bond of another hero
     EXPECT_EQ(activate(bond), DONE);
     EXPECT_EQ(player.amountOf(Gold), 0);
@@ -75,12 +76,12 @@ TEST_F(Talents, OutfitsAreSoldAndCanBeWornUntilTheyExpire)
     const auto buy = [&](int number) { return ask(CLI_HUANHUA_BUY, {{"Rarity", number}}); };
     const auto wear = [&](int number) { return result(ask(CLI_HUANHUA_SELECT, {{"Rarity", number}})); };
     reach(13);
-    keep();
+    saveByRequest();
     EXPECT_EQ(result(buy(2)), REFUSED); // the player has too little gold
     EXPECT_EQ(wear(2), REFUSED);
     player.give(Gold, 1'000'000);
     player.give(Honour, 8000);
-    keep();
+    saveByRequest();
     for (const int unsold : {1, 3, 5, 6})
         EXPECT_EQ(result(buy(unsold)), REFUSED) << unsold;
     EXPECT_EQ(buy(2)["time"].number(), player.clock.now() + 7 * 86400);

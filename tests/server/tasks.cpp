@@ -34,9 +34,9 @@ TEST_F(Tasks, AFinishedTaskIsRewardedOnce)
 
     // If a task counts enemies, it is not enough to win its stage.
     openTask(killTask);
-    for (const auto& [left, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
+    for (const auto& [remaining, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
         markAsWon(10109);
-        player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask").ensureRecord(std::to_string(killTask)).set("10011", left);
+        player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask").ensureRecord(std::to_string(killTask)).set("10011", remaining);
         EXPECT_EQ(finish(Main, killTask), result);
     }
 }
@@ -46,7 +46,7 @@ TEST_F(Tasks, AStoryGivesItsPackOnce)
     enum { firstFriend = 44, potion = 1311002, ticket = 1332001 };
     openTask(firstFriend);
     player.give(ticket, 2);
-    for (int told = 0; told < 2; ++told) {
+    for (int times = 0; times < 2; ++times) {
         EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", firstFriend}})["result"].integer(), DONE);
         EXPECT_EQ(player.amountOf(potion), 1);
         EXPECT_EQ(player.amountOf(ticket), 1) << "the pack costs a ticket, as in the shop";
@@ -92,9 +92,9 @@ TEST_F(Tasks, ADayHasNoQuestTwice)
 {
     player.addHero(31001);
     reach(42);
-    std::set<std::int64_t> asked;
+    std::set<std::int64_t> drawn;
     for (int quests = 5; quests > 0; --quests) {
-        EXPECT_TRUE(asked.insert(ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"]["id"].id()).second);
+        EXPECT_TRUE(drawn.insert(ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"]["id"].id()).second);
         player.buff()["NewDaliyTask"].set("State", 1);
         ask(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", 0}});
     }
@@ -118,7 +118,7 @@ TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED);
 }
 
-// Does each task as soon as the player's level shows it, by fights, stories or items.
+// Finishes each task as soon as the player's level opens it: by fights, by stories or by giving items.
 TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
 {
     const auto fight = [this](const Value& stage, int type, const Value& task) {
@@ -126,8 +126,8 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
         player.buff()["ShuaBen"].set("JingYingCount", 9);
         saveChanges();
         const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task["id"]}}), found = Value::list();
-        for (const auto& [thing, count] : task["caiJiItems"].fields())
-            found.push(Value::record({{"id", Value(thing).id()}, {"count", count}}));
+        for (const auto& [item, count] : task["caiJiItems"].fields())
+            found.push(Value::record({{"id", Value(item).id()}, {"count", count}}));
         return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", found}})["result"].integer() == DONE;
     };
     const auto fulfil = [&](int type, const Value& task) {
@@ -136,11 +136,11 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
         if (task["type"].integer() == Story)
             ask(CLI_TASK_JUQING_OK, {{"taskType", type}, {"taskId", task["id"]}});
         else if (task["type"].integer() == Request)
-            for (const auto& [thing, count] : task["needItems"].fields())
-                give(Value(thing).id(), count.number());
-        for (auto before = stage / 100 * 100 + 1; before < stage; ++before)
-            if (player.role()["MissionData"][before]["getStarNum"].integer() < 1)
-                fight(before, 0, {});
+            for (const auto& [item, count] : task["needItems"].fields())
+                give(Value(item).id(), count.number());
+        for (auto earlier = stage / 100 * 100 + 1; earlier < stage; ++earlier)
+            if (player.role()["MissionData"][earlier]["getStarNum"].integer() < 1)
+                fight(earlier, 0, {});
         if (stage != 0 && !isDone(player, type == 1, task))
             fight(stage, type, task);
     };

@@ -18,9 +18,9 @@ struct Temple : ServerTest {
         state().set("SkillBuff", Value::list());
         saveChanges();
     }
-    Value climb(const Value& words = Value::list())
+    Value climb(const Value& blessings = Value::list())
     {
-        const Value begun = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", words}});
+        const Value begun = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", blessings}});
         return begun["result"].integer() == DONE ? ask(CLI_LMSD_END, {{"win", 1}, {"flag", begun["flag"]}}) : begun;
     }
 };
@@ -45,17 +45,17 @@ TEST_F(Temple, CanBeClimbedUntilTheDaysAttemptsAreLost)
 TEST_F(Temple, EachFloorGivesAnItemAndTheEndOfASectionABetterOne)
 {
     const Value pools = realm.tables("dragonTemplePropGroup");
-    const auto isOf = [&](const char* pool, const Value& thing) {
+    const auto isInPool = [&](const char* pool, const Value& item) {
         for (int at = 1; at <= 10; ++at)
-            if (thing["id"].id() != 0 && pools[pool][base::format("prop%d", at)] == thing["id"])
+            if (item["id"].id() != 0 && pools[pool][base::format("prop%d", at)] == item["id"])
                 return true;
         return false;
     };
-    EXPECT_TRUE(isOf("10005", climb()["items"]));
+    EXPECT_TRUE(isInPool("10005", climb()["items"]));
     setFloors(4, 4);
-    EXPECT_TRUE(isOf("20005", climb()["items"]));
+    EXPECT_TRUE(isInPool("20005", climb()["items"]));
     setFloors(196, 196);
-    EXPECT_TRUE(isOf("10200", climb()["items"]));
+    EXPECT_TRUE(isInPool("10200", climb()["items"]));
 }
 
 TEST_F(Temple, AcceptsOnlyBlessingsThatItsFloorsHaveOffered)
@@ -76,7 +76,7 @@ TEST_F(Temple, AFightThatWasNotFinishedIsLost)
     ask(CLI_LMSD_START, {{"money", 0}});
     const Value again = ask(CLI_LMSD_START, {{"money", 0}});
     EXPECT_EQ(again["TiaoZhanCount"].integer(), attempts - 1);
-    ask(CLI_MISSION_START, {{"id", 10101}}); // another fight begins before this one is reported
+    ask(CLI_MISSION_START, {{"id", 10101}}); // another fight begins before the result of this one is reported
     EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts - 2);
     EXPECT_NE(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["result"].integer(), DONE);
 

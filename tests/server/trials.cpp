@@ -60,8 +60,8 @@ TEST_F(Trials, AHarvestGivesAsMuchAsTheSameNumberOfVictories)
     EXPECT_EQ(end["props"][1]["count"].number(), 2 * row["prop2count"].number());
     EXPECT_EQ(player.amountOf(row["prop2ID"]), before + 2 * row["prop2count"].number());
     EXPECT_EQ(end["exp"].number(), 2 * victory["roleExp"].number());
-    for (const Value& thing : victory["dropPropList"].items())
-        EXPECT_GE(end["props"].indexOf(Value::record({{"id", thing["id"]}, {"count", 2 * thing["count"].number()}})), 0) << thing["id"].toText();
+    for (const Value& item : victory["dropPropList"].items())
+        EXPECT_GE(end["props"].indexOf(Value::record({{"id", item["id"]}, {"count", 2 * item["count"].number()}})), 0) << item["id"].toText();
     EXPECT_EQ(end["ShiLian"]["Time"].number(), 0);
     EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "a harvest is rewarded only once";
 }
@@ -71,10 +71,10 @@ TEST_F(Trials, EndingAHarvestAtOnceCostsDiamondsByTheMinute)
     give(Diamonds, 1000);
     EXPECT_NE(ask(CLI_SHILIAN_JIASU)["result"].integer(), DONE) << "there is no harvest";
     win(begin(1));
-    const double each = player.tables.rule("Timekezuan");
+    const double pricePerMinute = player.tables.rule("Timekezuan");
     harvest(1);
     time.advance(30 * 60 - 61);
-    EXPECT_EQ(ask(CLI_SHILIAN_JIASU)["KeJin"].number(), 2 * each);
+    EXPECT_EQ(ask(CLI_SHILIAN_JIASU)["KeJin"].number(), 2 * pricePerMinute);
     EXPECT_EQ(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE);
 
     player.buff().set("ZhongShenCard", -1);

@@ -4,27 +4,27 @@
 
 using namespace server;
 
-using HotPack = ServerTest;
+using WeeklyPack = ServerTest;
 
-TEST_F(HotPack, FullLuckGuaranteesTheHeroOfTheWeek)
+TEST_F(WeeklyPack, FullLuckGuaranteesTheHeroOfTheWeek)
 {
     EXPECT_EQ(ask(CLI_EXT_CHOU_KA_BUY)["result"].integer(), REFUSED) << "this pack needs VIP 3";
     player.buff()["Vip"].set("Lev", 3);
     give(Diamonds, 1e6);
-    const double had = player.amountOf(Diamonds);
+    const double diamondsBefore = player.amountOf(Diamonds);
     const Value bags = ask(CLI_EXT_CHOU_KA_LOAD)["Bags"];
     EXPECT_EQ(bags.size(), 4U);
     EXPECT_EQ(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"], bags);
 
-    constexpr int hero = 31022, draws = 60; // the hero of this week
-    std::set<std::int64_t> inside;
+    constexpr int hero = 31022, draws = 60; // 31022 is the hero of this week
+    std::set<std::int64_t> items;
     for (const Value& bag : bags.items()) {
-        const Value thing = packs::weeklyPackItem(player.tables("bag", bag), player.tables("newsummonbook"));
-        EXPECT_TRUE(inside.insert(thing["id"].id()).second);
-        EXPECT_GE(player.tables("object", thing["id"])["quality"].integer(), inside.size() > 2 ? 4 : 1) << thing["id"].id();
+        const Value item = packs::weeklyPackItem(player.tables("bag", bag), player.tables("newsummonbook"));
+        EXPECT_TRUE(items.insert(item["id"].id()).second);
+        EXPECT_GE(player.tables("object", item["id"])["quality"].integer(), items.size() > 2 ? 4 : 1) << item["id"].id();
     }
     double luck = 0;
-    int sure = 0;
+    int guaranteed = 0;
     for (int draw = 0; draw < draws; ++draw) {
         const bool full = luck >= 100;
         const Value reply = ask(CLI_EXT_CHOU_KA_BUY);
@@ -35,26 +35,26 @@ TEST_F(HotPack, FullLuckGuaranteesTheHeroOfTheWeek)
         luck = reply["XingYunCount"].number();
         if (full) {
             EXPECT_EQ(player.tables("object", reply["props"][2]["id"])["role_id"].integer(), hero);
-            ++sure;
+            ++guaranteed;
         }
     }
-    EXPECT_GT(sure, 5);
-    EXPECT_EQ(had - player.amountOf(Diamonds), 1288 * (draws - 1)) << "the first one was free";
+    EXPECT_GT(guaranteed, 5);
+    EXPECT_EQ(diamondsBefore - player.amountOf(Diamonds), 1288 * (draws - 1)) << "the first one was free";
 }
 
-TEST_F(HotPack, SellsOnlyThePackThatWasShown)
+TEST_F(WeeklyPack, SellsOnlyThePackThatWasShown)
 {
     player.buff()["Vip"].set("Lev", 3);
     give(Diamonds, 1e5);
-    const auto buys = [this](const Value& bags) { return ask(CLI_EXT_CHOU_KA_BUY, {{"Bags", bags}})["result"].integer(); };
+    const auto buy = [this](const Value& bags) { return ask(CLI_EXT_CHOU_KA_BUY, {{"Bags", bags}})["result"].integer(); };
     const Value shown = ask(CLI_EXT_CHOU_KA_LOAD)["Bags"].clone();
-    EXPECT_EQ(buys(shown), DONE);
+    EXPECT_EQ(buy(shown), DONE);
     time.advance(86400);
-    EXPECT_EQ(buys(shown), REFUSED) << "this pack was yesterday's";
-    EXPECT_EQ(buys(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"]), DONE);
+    EXPECT_EQ(buy(shown), REFUSED) << "this pack was yesterday's";
+    EXPECT_EQ(buy(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"]), DONE);
 }
 
-TEST_F(HotPack, ContainsOnlyShardsOfHeroesThatShardsCanSummon)
+TEST_F(WeeklyPack, ContainsOnlyShardsOfHeroesThatShardsCanSummon)
 {
     player.buff()["Vip"].set("Lev", 3);
     const Value books = player.tables("newsummonbook");
@@ -64,9 +64,9 @@ TEST_F(HotPack, ContainsOnlyShardsOfHeroesThatShardsCanSummon)
         (*findHandler(CLI_EXT_CHOU_KA_LOAD))(player, {}, reply);
         EXPECT_EQ(reply["Bags"].size(), 4u);
         for (const Value& bag : reply["Bags"].items()) {
-            const Value thing = packs::weeklyPackItem(player.tables("bag", bag), books)["id"];
+            const Value item = packs::weeklyPackItem(player.tables("bag", bag), books)["id"];
             for (const Value& book : books.items())
-                if (book["herofragment"] == thing) {
+                if (book["herofragment"] == item) {
                     EXPECT_LE(book["herofragmentnum"].number(), 80) << book["name"].text() << " on day " << day;
                 }
         }

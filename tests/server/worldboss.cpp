@@ -23,12 +23,12 @@ struct WorldBoss : ServerTest {
     }
     Value boss(int index = 1) { return ask(CLI_WORLDBOSS_LOAD, {{"id", index}}); }
     std::int64_t startFight(int index = 1) { return ask(CLI_WORLDBOSS_START, {{"id", index}})["result"].integer(); }
-    Value mine(int index = 1) { return player.buff()["WorldBoss"]["data"][index]; }
+    Value ownRecord(int index = 1) { return player.buff()["WorldBoss"]["data"][index]; }
     const int monday = realm.clock.day();
     static constexpr const char *forRank = "世界BOSS排名奖励", *forAll = "世界BOSS讨伐奖励", *forKill = "世界BOSS击杀奖励";
 };
 
-TEST_F(WorldBoss, TheTableTellsWhichBossComes)
+TEST_F(WorldBoss, TheTableDecidesWhichBossComes)
 {
     struct {
         int day;
@@ -75,7 +75,7 @@ TEST_F(WorldBoss, SimulatedPlayersDefeatTheBossInAQuarterOfAnHour)
 TEST_F(WorldBoss, ComesOnTimeAlsoAfterTheClockWasAhead)
 {
     const auto enter = [this] { ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}}); };
-    // The clock is ahead until after the boss's evening, until the next day, or by a year.
+    // With these hours, the clock shows a time after the boss's evening, on the next day, or a year later.
     for (const double ahead : {4 * 3600.0, 8 * 3600.0, 365 * 86400.0}) {
         time.advance(ahead);
         enter();
@@ -98,11 +98,11 @@ TEST_F(WorldBoss, TheLastBlowIsRewardedOnceAndTheBossReturnsStronger)
 {
     passTimeUntil(21, 0);
     const auto level = boss()["Lev"].integer();
-    const auto strikes = [this](const Value& flag) { return ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e15}, {"Flag", flag}})["result"].integer(); };
+    const auto reportFight = [this](const Value& flag) { return ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e15}, {"Flag", flag}})["result"].integer(); };
     Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
-    EXPECT_EQ(strikes(12345), 7) << "this is not the player's fight";
+    EXPECT_EQ(reportFight(12345), 7) << "this is not the player's fight";
     time.advance(2);
-    EXPECT_EQ(strikes(fight["Flag"]), DONE);
+    EXPECT_EQ(reportFight(fight["Flag"]), DONE);
     EXPECT_GT(boss()["ShangHai"].number(), 0);
     EXPECT_GT(boss()["Hp"].number(), 0) << "the damage is limited by the length of the fight";
     time.advance(200);
@@ -111,7 +111,7 @@ TEST_F(WorldBoss, TheLastBlowIsRewardedOnceAndTheBossReturnsStronger)
     saveChanges();
     fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     time.advance(60);
-    EXPECT_EQ(strikes(fight["Flag"]), DONE);
+    EXPECT_EQ(reportFight(fight["Flag"]), DONE);
     EXPECT_TRUE(lastPush(CLI_WORLDBOSS_DIE).missing()) << "the player gets the reply before this message";
     realm.runDueEvents();
     EXPECT_FALSE(lastPush(CLI_WORLDBOSS_DIE).missing());
@@ -147,7 +147,7 @@ TEST_F(WorldBoss, AFightCountsAlsoIfTheBossFallsMeanwhile)
 TEST_F(WorldBoss, AFightCanBeFinishedAfterTheBossHasLeft)
 {
     boss();
-    realm.sharedRecord("worldBoss")["1"].set("Hp", 1e12); // so much health that nobody can defeat the boss
+    realm.sharedRecord("worldBoss")["1"].set("Hp", 1e12); // too much health for the simulated players to defeat the boss
     saveChanges();
     passTimeUntil(21, 58);
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
@@ -163,16 +163,16 @@ TEST_F(WorldBoss, AFightCanBeFinishedAfterTheBossHasLeft)
 
 TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
 {
-    const auto buys = [this](int type) { return ask(CLI_WORLDBOSS_BUY_SHANGHAI, {{"type", type}, {"id", 1}}); };
+    const auto buy = [this](int type) { return ask(CLI_WORLDBOSS_BUY_SHANGHAI, {{"type", type}, {"id", 1}}); };
     give(Gold, 1e6);
     give(Diamonds, 1e4);
-    EXPECT_NE(buys(1)["result"].integer(), DONE) << "the boss has not come yet";
+    EXPECT_NE(buy(1)["result"].integer(), DONE) << "the boss has not come yet";
     passTimeUntil(21, 0);
     const double gold = player.amountOf(Gold), diamonds = player.amountOf(Diamonds);
-    EXPECT_EQ(buys(1)["BuyShangHaiRate"].number(), 5);
-    EXPECT_NE(buys(1)["result"].integer(), DONE) << "the next purchase for gold is possible only after a pause";
-    EXPECT_EQ(buys(2)["BuyShangHaiRate"].number(), 10);
-    EXPECT_EQ(buys(2)["BuyShangHaiRate"].number(), 15);
+    EXPECT_EQ(buy(1)["BuyShangHaiRate"].number(), 5);
+    EXPECT_NE(buy(1)["result"].integer(), DONE) << "the next purchase for gold is possible only after a pause";
+    EXPECT_EQ(buy(2)["BuyShangHaiRate"].number(), 10);
+    EXPECT_EQ(buy(2)["BuyShangHaiRate"].number(), 15);
     EXPECT_EQ(player.amountOf(Gold), gold - 5000);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 15);
 
@@ -182,19 +182,19 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE) << "only one hero can be hired";
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 215);
 
-    const auto revives = [this] { return ask(CLI_WORLDBOSS_FUHUO, {{"id", 1}, {"buy", 1}})["result"].integer(); };
-    EXPECT_NE(revives(), DONE) << "the player was not defeated";
+    const auto revive = [this] { return ask(CLI_WORLDBOSS_FUHUO, {{"id", 1}, {"buy", 1}})["result"].integer(); };
+    EXPECT_NE(revive(), DONE) << "the player was not defeated";
     EXPECT_EQ(startFight(), DONE);
     EXPECT_NE(startFight(), DONE);
-    EXPECT_EQ(revives(), 4);
+    EXPECT_EQ(revive(), 4);
     waitSeconds(50);
-    EXPECT_EQ(revives(), DONE);
+    EXPECT_EQ(revive(), DONE);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 225);
     EXPECT_EQ(startFight(), DONE);
     passTimeUntil(0, 1, 1);
     boss();
     bringUpToDate(player);
-    EXPECT_TRUE(mine().empty()) << "purchases end with the day";
+    EXPECT_TRUE(ownRecord().empty()) << "purchases end with the day";
 }
 
 TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
@@ -202,7 +202,7 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     using Money = std::map<std::int64_t, double>;
     give(Gold, 1e6);
     give(Diamonds, 1e4);
-    const auto pays = [this](Command command, const char* field, int which) { EXPECT_EQ(ask(command, {{"id", 1}, {field, which}})["result"].integer(), DONE); };
+    const auto buy = [this](Command command, const char* field, int which) { EXPECT_EQ(ask(command, {{"id", 1}, {field, which}})["result"].integer(), DONE); };
     const auto paidBack = [this] {
         const Money all = itemsInLetters("世界BOSS费用退还");
         player.record["Mails"].remove("list");
@@ -211,18 +211,18 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     // The boss is defeated at about 21:15. Unused purchases are paid back soon after that, or when the server runs
     // again.
     passTimeUntil(21, 0);
-    pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
+    buy(CLI_WORLDBOSS_GUYONG, "idx", 3);
     EXPECT_EQ(startFight(), DONE);
     waitSeconds(100);
-    pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 1);
-    pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
+    buy(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 1);
+    buy(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
     waitSeconds(20 * 60);
     ASSERT_EQ(boss()["Hp"].number(), 0);
     EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hired hero took part in a fight";
 
     passTimeUntil(21, 0, 2);
     prepareForClient(player); // the server does this when a player's day begins
-    pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
+    buy(CLI_WORLDBOSS_GUYONG, "idx", 3);
     passTimeUntil(9, 0, 3);
     prepareForClient(player);
     realm.runDueEvents();
@@ -230,7 +230,7 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
 
     passTimeUntil(21, 0, 4);
     prepareForClient(player);
-    pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
+    buy(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
     realm.sharedRecord("worldBoss")["1"].set("Hp", 1);
     realm.sharedRecord("worldBoss")["1"]["crowd"].clear();
     saveChanges();

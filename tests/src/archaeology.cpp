@@ -15,7 +15,7 @@ struct DigSite : GameTest {
         steps(30);
         waitForReplies();
     }
-    void waitForReplies() // waits for all replies, because the screen ignores taps until then
+    void waitForReplies() // the screen ignores taps until all replies have come
     {
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && !gNet.isLock(); }));
         steps(5);
@@ -74,12 +74,12 @@ TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
 
 TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 {
-    const auto waits = [](double hoursAgo) {
+    const auto hasChestAfter = [](double hoursAgo) {
         archaeology::record().set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", gTime.getServerTime() - hoursAgo * 3600}})}}));
         return archaeology::hasFreeChest();
     };
-    EXPECT_TRUE(waits(11));
-    EXPECT_FALSE(waits(13));
+    EXPECT_TRUE(hasChestAfter(11));
+    EXPECT_FALSE(hasChestAfter(13));
 }
 
 TEST_F(DigSite, AFullChestIsOpenedBeforeTheNextDig)
@@ -97,14 +97,14 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
 {
     constexpr int shovel = 1350010, offers = 11;
     gDungeonCount.begin();
-    const auto both = [this] {
+    const auto digsOnBothSides = [this] {
         player().regenerate();
         EXPECT_EQ(archaeology::record()["Count"].integer(), player().buff()["KaoGu"]["Count"].integer());
         return archaeology::record()["Count"].integer();
     };
     for (int at = 0; at < offers; ++at) {
         const auto level = gPLAYER.getVipValue()["ID"].integer();
-        const auto most = gPLAYER.getVipValue()["archaeologyMaxCount"].integer();
+        const auto maxDigs = gPLAYER.getVipValue()["archaeologyMaxCount"].integer();
         gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[static_cast<std::size_t>(at)]}}));
         waitForReplies();
         for (const Value& number : player().account["orders"].keysById())
@@ -112,19 +112,19 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
         waitForReplies();
         ASSERT_GT(gPLAYER.getVipValue()["ID"].integer(), level);
         changeRole([&](server::Player& player) {
-            player.buff()["KaoGu"].set("Count", most);
+            player.buff()["KaoGu"].set("Count", maxDigs);
             player.give(shovel, 1);
         });
-        archaeology::record().set("Count", most); // the limit of the old VIP level
+        archaeology::record().set("Count", maxDigs); // the limit of the old VIP level
         clock.advance(1201); // the server has not added the digs of this time yet
         steps(60);
-        for (const Value& thing : player().role()["PropData"].items())
-            if (thing["id"].integer() == shovel)
-                gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", thing["uid"]}}));
+        for (const Value& item : player().role()["PropData"].items())
+            if (item["id"].integer() == shovel)
+                gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", item["uid"]}}));
         waitForReplies();
-        EXPECT_EQ(both(), most + 2) << "VIP " << level + 1;
+        EXPECT_EQ(digsOnBothSides(), maxDigs + 2) << "VIP " << level + 1;
         clock.advance(1201);
         steps(60);
-        both();
+        digsOnBothSides();
     }
 }

@@ -14,10 +14,10 @@ struct ArenaScreens : GameTest {
     void enterArena(int level = 30)
     {
         signIn();
-        changeRole([&](server::Player& who) {
-            who.role().set("Lev", level);
+        changeRole([&](server::Player& role) {
+            role.role().set("Lev", level);
             for (const int hero : {31001, 31002, 31004, 31006, 31009})
-                who.addHero(hero);
+                role.addHero(hero);
         });
         gROLEDATA["RoleData"].set("Lev", level);
         ASSERT_TRUE(screens::push("pvpScene"));
@@ -29,10 +29,10 @@ struct ArenaScreens : GameTest {
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
         steps(count);
     }
-    void tap(std::string_view name, int then = 30)
+    void tap(std::string_view name, int stepsAfter = 30)
     {
         ASSERT_TRUE(tapOn(name)) << name;
-        settle(then);
+        settle(stepsAfter);
     }
     static std::string textOf(std::string_view name) { return dynamic_cast<const Label&>(*visibleNode(name)).text(); }
     pvpScene& arena() { return dynamic_cast<pvpScene&>(*sceneFun.current()); }
@@ -63,13 +63,13 @@ TEST_F(ArenaScreens, AVictoryGivesAStarAndAChest)
     tap("start");
     tap("pipei");
     ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10)) << "the wheel must stop and show both line-ups";
-    const Value bound = fights()["LastSelect"];
-    EXPECT_GT(bound.id(), 0);
+    const Value opponent = fights()["LastSelect"];
+    EXPECT_GT(opponent.id(), 0);
     settle();
     tap("Button_back");
     EXPECT_TRUE(visibleNode("Panel_1"));
     fight(0);
-    EXPECT_EQ(arena().selectData["playerId"].id(), bound.id()) << "the drawn opponent stays until the fight";
+    EXPECT_EQ(arena().selectData["playerId"].id(), opponent.id()) << "the drawn opponent stays until the fight";
     EXPECT_EQ(fights()["LastSelect"].text("-"), "");
     tap("Panel_touch", 90);
     EXPECT_EQ(gROLEDATA["RoleData"]["JieWeiExp"].integer(), 1);
@@ -124,7 +124,7 @@ TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)
     const TemporaryScreen known("junxuUI", screens::MakeNode([](const Value&) { return make<Shop>(screens::current()); }));
     for (const char* event : {"comeForShop", "autoOpenJunxu"}) {
         signIn();
-        changeRole([](server::Player& who) { who.role().set("Lev", 30); });
+        changeRole([](server::Player& role) { role.role().set("Lev", 30); });
         gROLEDATA["RoleData"].set("Lev", 30);
         gTime.registerEvent(event, "pvpScene");
         ASSERT_TRUE(screens::push("pvpScene"));
@@ -142,17 +142,17 @@ TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
     enterArena();
     const Value used = fights();
     const auto asVip = [&](int level, int bought) {
-        changeRole([&](server::Player& who) {
-            who.buff().ensureRecord("Vip").set("Lev", level);
-            who.buff()["JingJiChang"].set("Points", 15);
-            who.buff()["JingJiChang"].set("BuyPoints", bought);
-            who.give(server::Diamonds, 1000);
+        changeRole([&](server::Player& role) {
+            role.buff().ensureRecord("Vip").set("Lev", level);
+            role.buff()["JingJiChang"].set("Points", 15);
+            role.buff()["JingJiChang"].set("BuyPoints", bought);
+            role.give(server::Diamonds, 1000);
         });
         gPLAYER.setVipLevel(level);
         gFun.vip->refresh();
         used.set("Points", 15);
         used.set("BuyPoints", bought);
-        steps(60); // until the last message has disappeared
+        steps(60); // waits until the last message has disappeared
         tap("Panel_1");
     };
     asVip(0, 0);
@@ -179,23 +179,23 @@ TEST_F(ArenaScreens, TheLegendsBoardShowsThePlayersNeighbours)
         int all, own;      // number of legends on the server, and the player's rank among them
         int first, filled; // first rank on the board, and number of places on it that are filled
     } cases[] = {{3, 1, 1, 3}, {10, 4, 2, 5}, {10, 10, 6, 5}, {10, 0, 1, 0}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(format("place %d of %d", one.own, one.all));
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(format("place %d of %d", testCase.own, testCase.all));
         const Value board = Value::list();
-        for (int place = 1; place <= one.all; ++place)
+        for (int place = 1; place <= testCase.all; ++place)
             board.push(rows[place - 1].clone());
-        if (one.own > 0)
-            board[one.own - 1].set("UserID", gROLEDATA["UserID"]);
+        if (testCase.own > 0)
+            board[testCase.own - 1].set("UserID", gROLEDATA["UserID"]);
         arena().rankData = board;
         arena().mainScreen().updateUI();
         int filled = 0;
         for (int slot = 1; slot <= 5; ++slot)
             filled += visibleNode(format("item_%d", slot))->find("name")->visible();
         const Node& first = *visibleNode("item_1");
-        EXPECT_EQ(filled, one.filled);
-        EXPECT_EQ(child<Label>(first, "rank").text(), std::to_string(one.first));
-        EXPECT_EQ(first.find("rank")->visible(), one.first > 3);
-        EXPECT_EQ(textOf("Text_rank"), one.own > 0 ? std::to_string(one.own) : "?");
+        EXPECT_EQ(filled, testCase.filled);
+        EXPECT_EQ(child<Label>(first, "rank").text(), std::to_string(testCase.first));
+        EXPECT_EQ(first.find("rank")->visible(), testCase.first > 3);
+        EXPECT_EQ(textOf("Text_rank"), testCase.own > 0 ? std::to_string(testCase.own) : "?");
     }
 }
 
@@ -245,33 +245,33 @@ TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
         int stars, change, lost;
         const char* tier;
         int lit, slots;
-        bool heard;
+        bool reported;
     } cases[] = {
         {0, 0, 0, 1, "25", 0, 2, false}, {0, 2, 1, 0, "24", 1, 2, true}, {12, 27, 2, 0, "13", 3, 3, true}, {11, 24, -1, 1, "14", 0, 3, false},
         {11, 23, -1, 1, "15", 2, 3, false}, {14, 35, 1, 0, "10", 1, 4, true}, {15, 35, -1, 1, "11", 2, 3, false},
     };
-    for (const auto& one : cases) {
-        SCOPED_TRACE(format("stage %d with %d stars, %d", one.stage, one.stars, one.change));
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(format("stage %d with %d stars, %d", testCase.stage, testCase.stars, testCase.change));
         arena_head& head = createWidget<arena_head>(*director().top());
-        bool heard = false;
-        head.setAniOverCallback([&] { heard = true; });
-        head.setInfo(400, one.stage, one.stars, 3300, 0);
-        head.setChargeStar(one.change, one.stars, one.lost);
+        bool reported = false;
+        head.setAniOverCallback([&] { reported = true; });
+        head.setInfo(400, testCase.stage, testCase.stars, 3300, 0);
+        head.setChargeStar(testCase.change, testCase.stars, testCase.lost);
         steps(240);
         const Node& panel = *head.node().find("Panel_main");
         const auto found = [&](std::string_view name) {
             return firstVisible(const_cast<Node*>(&panel), [&](const Node& node) { return node.name() == name; });
         };
-        EXPECT_EQ(dynamic_cast<Label&>(*found("Text_level")).text(), one.tier);
+        EXPECT_EQ(dynamic_cast<Label&>(*found("Text_level")).text(), testCase.tier);
         int lit = 0, slots = 0;
         for (int slot = 1; slot <= 5; ++slot)
             if (const Node* star = found(format("star%d", slot))) {
                 ++slots;
                 lit += star->find("Image_star")->visible();
             }
-        EXPECT_EQ(lit, one.lit);
-        EXPECT_EQ(slots, one.slots);
-        EXPECT_EQ(heard, one.heard);
+        EXPECT_EQ(lit, testCase.lit);
+        EXPECT_EQ(slots, testCase.slots);
+        EXPECT_EQ(reported, testCase.reported);
         head.node().remove();
     }
 }

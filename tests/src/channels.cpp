@@ -19,8 +19,8 @@
 
 namespace {
 
-// Tests of the distribution channels. Their stores log the player in and take the payments; gSimulatedSdk simulates
-// such a store.
+// Tests of the distribution channels (app stores and their SDKs). A store logs the player in and takes the payments.
+// gSimulatedSdk simulates one.
 struct Channels : GameTest {
     ~Channels() override
     {
@@ -58,7 +58,7 @@ struct Channels : GameTest {
     static void buy(int product = 101001) { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}})); }
     static double diamonds() { return gROLEDATA["RoleData"]["KeJin"].number(); }
     static std::size_t pendingPayments() { return gCharge.uncreditedOrders(); }
-    static bool kitWasAskedToPay() { return std::ranges::count(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) > 0; }
+    static bool hasStoreReceivedPayment() { return std::ranges::count(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) > 0; }
     bool waitUntilCredited(double amount)
     {
         return until([=] { return diamonds() == amount && pendingPayments() == 0; });
@@ -81,17 +81,17 @@ TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
         gSimulatedSdk.channel = store;
         startClient(channel, platform);
         ASSERT_NO_FATAL_FAILURE(enterGame()); // the same player each time
-        const double had = diamonds(), brings = std::exchange(first, false) ? 120 : 60;
+        const double diamondsBefore = diamonds(), bonus = std::exchange(first, false) ? 120 : 60;
         buy();
-        EXPECT_TRUE(waitUntilCredited(had + brings)) << diamonds() - had;
+        EXPECT_TRUE(waitUntilCredited(diamondsBefore + bonus)) << diamonds() - diamondsBefore;
         steps(200);
-        EXPECT_EQ(diamonds(), had + brings);
+        EXPECT_EQ(diamonds(), diamondsBefore + bonus);
         EXPECT_TRUE(isTextShown(Value(diamonds()).toText())) << "the city shows the player's diamonds";
         for (const auto refusal : {SimulatedChannelSdk::No, SimulatedChannelSdk::Cancel}) {
             gSimulatedSdk.pay = refusal;
             buy();
             steps(600);
-            EXPECT_EQ(diamonds(), had + brings);
+            EXPECT_EQ(diamonds(), diamondsBefore + bonus);
             EXPECT_EQ(pendingPayments(), 0U);
         }
         gSimulatedSdk.pay = SimulatedChannelSdk::Yes;
@@ -103,9 +103,9 @@ TEST_F(Channels, APaymentIsCreditedAfterTheGameWasClosed)
 {
     startClient(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    const double had = diamonds();
+    const double diamondsBefore = diamonds();
     buy();
-    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && kitWasAskedToPay(); }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && hasStoreReceivedPayment(); }));
     gameServer->simulatedFaults.silent = true; // the store takes the money, but the server's confirmation never comes
     ASSERT_TRUE(until([] { return pendingPayments() == 1; }));
     steps(100);
@@ -114,52 +114,52 @@ TEST_F(Channels, APaymentIsCreditedAfterTheGameWasClosed)
     gLocal.open();
     startClient(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
 }
 
 TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
 {
     startClient(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    const double had = diamonds();
+    const double diamondsBefore = diamonds();
     buy();
-    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && kitWasAskedToPay(); }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && hasStoreReceivedPayment(); }));
     gameServer->simulatedFaults.silent = true;
     ASSERT_TRUE(until([] { return pendingPayments() == 1 && gNet.queuedRequests() == 1; }));
     screens::push("bagScene");
     gameServer->simulatedFaults.silent = false;
     gNet.SendToThis(Value::record({{"result", LOGIN_AGAIN}}));
-    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
     EXPECT_EQ(toastText(), "充值成功!") << "the message is shown on any screen";
 }
 
-// The store refuses, but takes the money. The server is told of the payment while the client is closed.
+// The store reports a refusal to the client, but takes the money. It notifies the server while the client is closed.
 TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
 {
     gSimulatedSdk.channel = "160101";
     startClient(PLATFORM_IOS_ASK_ALL, "ios");
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    const double had = diamonds();
+    const double diamondsBefore = diamonds();
     gSimulatedSdk.pay = SimulatedChannelSdk::No;
     buy();
-    ASSERT_TRUE(until(kitWasAskedToPay));
+    ASSERT_TRUE(until(hasStoreReceivedPayment));
     steps(100);
     const Value order = gSimulatedSdk.calls[std::ranges::find(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) - gSimulatedSdk.calls.begin()].second["trade_no"];
     closeClient();
     ASSERT_TRUE(gameServer->accounts().markOrderPaid(order.view(), "store-1").value());
     startClient(PLATFORM_IOS_ASK_ALL, "ios");
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
 }
 
 TEST_F(Channels, OnlyThePlayerWhoHasPaidGetsTheDiamonds)
 {
     startClient(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    const double had = diamonds();
+    const double diamondsBefore = diamonds();
     gSimulatedSdk.delay = 8; // the store answers slowly
     buy();
-    ASSERT_TRUE(until(kitWasAskedToPay));
+    ASSERT_TRUE(until(hasStoreReceivedPayment));
     gSimulatedSdk.delay = 0.3;
     const Value buyer = gLocal.getCommParam({"channelUser"});
     gLocal.setCommParam("somebody else's device", {"channelUser"});
@@ -167,27 +167,27 @@ TEST_F(Channels, OnlyThePlayerWhoHasPaidGetsTheDiamonds)
     gSDK.getInstance().logOut();
     ASSERT_TRUE(until([] { return isIn("loginScene"); }));
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    const double others = diamonds();
+    const double othersBefore = diamonds();
     steps(1000);
-    EXPECT_EQ(diamonds(), others);
+    EXPECT_EQ(diamonds(), othersBefore);
     EXPECT_EQ(pendingPayments(), 0U);
     gLocal.setCommParam(buyer, {"channelUser"});
     gSDK.getInstance().logOut();
     ASSERT_TRUE(until([] { return isIn("loginScene"); }));
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
 }
 
 TEST_F(Channels, TheStoreRepeatsANotificationThatWasLost)
 {
     startClient(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    const double had = diamonds();
+    const double diamondsBefore = diamonds();
     const std::string address = std::exchange(gConfig.SERVICE_URL, "http://127.0.0.1:1");
     buy();
     ASSERT_TRUE(until([] { return pendingPayments() == 1; }));
     gConfig.SERVICE_URL = address;
-    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
 }
 
 TEST_F(Channels, AStoreThatDoesNotStartCanBeTriedAgain)
@@ -266,7 +266,7 @@ TEST_F(Channels, OverseasPlayersRegisterAndLogIn)
     ASSERT_TRUE(until([] { return visibleNode("Button_foget"); }));
     steps(5);
     ASSERT_TRUE(tapOn("Button_foget"));
-    steps(15); // a tap right after the last one would be a double click
+    steps(15); // waits, because a tap right after the last one would be a double click
     EXPECT_TRUE(isTextShown("請聯繫客服"));
     ASSERT_TRUE(tapOn("Panel_tishi"));
     steps(5);

@@ -15,11 +15,11 @@ struct Chat : GameTest {
         signIn();
         chat_data_process.readNewMess();
     }
-    static void receiveMessage(int who, const char* text, std::initializer_list<Value::Entry> more = {})
+    static void receiveMessage(int sender, const char* text, std::initializer_list<Value::Entry> more = {})
     {
-        const Value packet = Value::record({{"playerId", who}, {"mess", text}, {"name", "阿柴"}});
-        for (const Value::Entry& one : more)
-            packet.set(one.key, one.value);
+        const Value packet = Value::record({{"playerId", sender}, {"mess", text}, {"name", "阿柴"}});
+        for (const Value::Entry& field : more)
+            packet.set(field.key, field.value);
         gFun.chat->processPrivateMess(packet);
     }
     static std::string texts(const Value& messages)

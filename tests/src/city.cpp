@@ -30,8 +30,8 @@ struct City : GameTest {
     {
         setUpGame();
         server::Player player(gameServer->realm, gameServer->accounts().create("tester", "secret"));
-        const Value asked = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}});
-        gameServer->realm.handleRequest(player, asked);
+        const Value request = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}});
+        gameServer->realm.handleRequest(player, request);
         gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
         gPLAYER.setRoleData(player.record.clone());
     }
@@ -139,18 +139,18 @@ TEST_F(City, ASystemWithoutAScreenIsNotMentioned)
     using System = OPEN_SYSTEM_LEVEL_TYPE;
     gPLAYER.setRoleLev(60, 0);
     gROLEDATA["DataBuff"].set("JingJiChang", Value::record({{"Points", 0}}));
-    const auto told = [] {
+    const auto state = [] {
         return std::array{isOpenBySystemType(System::ARENA), isCanClickSystemByType(System::ARENA), refreshRedPoint(MOD_ARENA), !getOpenSysFunList(60)["14"].missing(),
             hasScreenForPath(Value::record({{"get_type", PathTypeEnum::ARENA}}))};
     };
     {
         const AllSystems all;
-        EXPECT_EQ(told(), (std::array{true, true, true, true, true}));
+        EXPECT_EQ(state(), (std::array{true, true, true, true, true}));
     }
-    const auto back = screens::unregister("pvpScene");
-    EXPECT_EQ(told(), (std::array{false, false, false, false, false}));
+    const auto restoreScreen = screens::unregister("pvpScene");
+    EXPECT_EQ(state(), (std::array{false, false, false, false, false}));
     EXPECT_EQ(getClickTextByType(System::ARENA), gCon.MesNoOPenPT);
-    back();
+    restoreScreen();
 }
 
 TEST_F(City, TheGiftForTimeOnlineSlidesIntoView)
@@ -170,14 +170,14 @@ TEST_F(City, ALevelThatWasReachedInAStageIsCelebrated)
     gROLEDATA["DataBuff"].set("NewbieCards", 1);
     const auto city = make<mainScene>();
     director().replace(city);
-    steps(60); // no announcement opens
+    steps(60); // waits until the city has opened, which shows no announcement
     director().push(make<baseScene>());
     step();
     gPLAYER.setMainRoleOldLevel(5);
     gPLAYER.setRoleLev(6, cfg("roleLevel", 6)["exp"].number());
     director().pop();
-    const auto celebrates = [&] { return std::ranges::any_of(city->children(), [](const auto& node) { return dynamic_cast<upLevelUI*>(node.get()); }); };
-    EXPECT_TRUE(until(celebrates, 3));
+    const auto isCelebrated = [&] { return std::ranges::any_of(city->children(), [](const auto& node) { return dynamic_cast<upLevelUI*>(node.get()); }); };
+    EXPECT_TRUE(until(isCelebrated, 3));
     EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 6);
 }
 
@@ -187,11 +187,11 @@ TEST_F(City, ThePlayerIsRemindedOfTheWorldBossOnceForEachInterval)
     const double tuesday = 1'766'419'200, opening = tuesday + opens[0].number() * 3600 + opens[1].number() * 60;
     ASSERT_EQ(TimeUtil::dateOf(opening).wday, 2);
     double checked = 0;
-    std::vector<int> heard;
+    std::vector<int> reminders;
     for (double now = opening - 1830; now <= opening; now += 0.05)
         for (const int minutes : mainUI::bossReminders(now, checked))
-            heard.push_back(minutes);
-    EXPECT_EQ(heard, (std::vector<int>{30, 20, 10, 1}));
+            reminders.push_back(minutes);
+    EXPECT_EQ(reminders, (std::vector<int>{30, 20, 10, 1}));
 }
 
 TEST_F(City, ProgressBarsAcceptALimitOfZero)
@@ -204,7 +204,7 @@ TEST_F(City, ProgressBarsAcceptALimitOfZero)
 
 TEST_F(City, UnreadMessagesStayOnTheDeviceAndNewOnesAreAdded)
 {
-    const auto say = [](const char* text) { gFun.chat->processPrivateMess(Value::record({{"playerId", 7}, {"mess", text}})); };
+    const auto receive = [](const char* text) { gFun.chat->processPrivateMess(Value::record({{"playerId", 7}, {"mess", text}})); };
     const auto unread = [] {
         std::string all;
         for (const Value& message : gNewChatData["7"].items())
@@ -212,11 +212,11 @@ TEST_F(City, UnreadMessagesStayOnTheDeviceAndNewOnesAreAdded)
         return all;
     };
     chat_data_process.readNewMess();
-    say("a"), say("b");
+    receive("a"), receive("b");
     EXPECT_EQ(unread(), "ba");
     chat_data_process = {}; // the game was closed in the middle of a fight
     gNewChatData = Value::record();
-    say("c"); // comes before the role is in the city
+    receive("c"); // this message comes before the role has entered the city
     chat_data_process.readNewMess();
     chat_data_process.readNewMess();
     EXPECT_EQ(unread(), "cba");

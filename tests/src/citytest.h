@@ -1,4 +1,5 @@
-// Fixture with a player of any level in the main city, who has finished the tasks and stages that lead to this level.
+// Fixture for tests in the main city. The player can have any level, and has finished the tasks and stages that lead to
+// this level.
 #pragma once
 
 #include "tests/src/gametest.h"
@@ -32,7 +33,7 @@ struct CityTest : GameTest {
             last = std::max(last, task["xiaoGuan"].id());
         }
         {
-            const dungeon::TemporaryProgress about(server::dungeonProgress(player));
+            const dungeon::TemporaryProgress progress(server::dungeonProgress(player));
             dungeon::tryOpenDungeons();
             for (dungeon::Id stage = 10101; stage != 0 && stage <= last; stage = dungeon::getNextMissionIdByMissionId(stage))
                 dungeon::setPveDungeonBattleReturn(stage, 3);
@@ -50,14 +51,16 @@ struct CityTest : GameTest {
         waitUntilQuiet();
         gChengJiuFinshList.clear();
     }
+    // Runs steps until there has been no request and no change of scene for some steps.
     void waitUntilQuiet()
     {
-        int still = 0;
+        int quietSteps = 0;
         until([&] {
             if (gNet.queuedRequests() > 0)
-                // Waits in real time, so that a toast is not over before a slow reply comes.
+                // Waits in real time. Otherwise, the game's time would pass so fast that a toast disappears before a
+                // reply comes.
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            return (still = gNet.queuedRequests() == 0 && !director().fading() ? still + 1 : 0) > 12;
+            return (quietSteps = gNet.queuedRequests() == 0 && !director().fading() ? quietSteps + 1 : 0) > 12;
         }, 20);
     }
     bool inCity() const { return director().top() == city_.get(); }

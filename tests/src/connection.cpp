@@ -12,11 +12,11 @@
 namespace {
 
 struct Connection : GameTest {
-    static Value ask(Command command) { return Value::record({{"cmd", command}}); }
-    std::vector<std::pair<int, int>> askedAfter(std::size_t from) const
+    static Value requestFor(Command command) { return Value::record({{"cmd", command}}); }
+    std::vector<std::pair<int, int>> requestsSince(std::size_t index) const
     {
         std::vector<std::pair<int, int>> requests;
-        for (std::size_t at = from; at < gameServer->lastRequests.size(); ++at)
+        for (std::size_t at = index; at < gameServer->lastRequests.size(); ++at)
             requests.emplace_back(gameServer->lastRequests[at]["cmd"].integer(), gameServer->lastRequests[at]["serialNum"].integer());
         return requests;
     }
@@ -32,7 +32,7 @@ TEST_F(Connection, ALoginSendsItsRequestsInOrder)
     signIn();
     const std::vector<std::pair<int, int>> chain{{CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, last + 1}, {CLI_LOAD_USER, last + 2}, {CLI_SELECT_USER, last + 3},
         {CLI_LOAD_LOOP_ACTIVE_MAIN, last + 4}, {CLI_LOAD_SAVENDAY_ACTVE, last + 5}};
-    EXPECT_EQ(askedAfter(before), chain);
+    EXPECT_EQ(requestsSince(before), chain);
     EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), "测试勇者");
     EXPECT_NEAR(gTime.getServerTime(), gameServer->clock.now(), 0.5);
 }
@@ -44,7 +44,7 @@ TEST_F(Connection, WaitingRequestsSurviveARestartOfTheServer)
     std::size_t before = gameServer->lastRequests.size();
     gameServer->simulatedFaults.silent = true; // the server receives the first request, but its reply is lost
     for (int count = 0; count < 3; ++count)
-        gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+        gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     ASSERT_TRUE(until([&] { return gameServer->lastRequests.size() > before; }));
     const auto first = static_cast<int>(gameServer->lastRequests.back()["serialNum"].integer());
     EXPECT_TRUE(gNet.isLock());
@@ -55,7 +55,7 @@ TEST_F(Connection, WaitingRequestsSurviveARestartOfTheServer)
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     const std::vector<std::pair<int, int>> expected{
         {CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, first}, {CLI_SERVERTIME_UPDATE, first + 1}, {CLI_SERVERTIME_UPDATE, first + 2}};
-    EXPECT_EQ(askedAfter(0), expected);
+    EXPECT_EQ(requestsSince(0), expected);
     EXPECT_FALSE(gNet.isLock());
 }
 
@@ -71,7 +71,7 @@ TEST_F(Connection, ARequestThatIsSentAgainCountsOnce)
     signIn();
     const double gold = gPLAYER.getGold();
     gameServer->simulatedFaults.cutsPacket = true;
-    gNet.SendPack(ask(CLI_VIP_MEI_RI));
+    gNet.SendPack(requestFor(CLI_VIP_MEI_RI));
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
     EXPECT_EQ(times, 1);
@@ -95,34 +95,34 @@ TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
     signIn();
     const double gold = gPLAYER.getGold();
     Random random(7);
-    std::vector<int> sent, heard;
-    const auto asking = make<Node>();
-    gNet.request(*make<Node>(), ask(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "the node that has sent the request no longer exists"; });
+    std::vector<int> sent, replied;
+    const auto sender = make<Node>();
+    gNet.request(*make<Node>(), requestFor(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "the node that has sent the request no longer exists"; });
     for (int round = 0; round < 40; ++round) {
         for (auto left = random.integer(0, 3); left > 0; --left) {
             sent.push_back(static_cast<int>(sent.size()));
-            gNet.request(*asking, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}), [&heard, number = sent.back()](const Value&) { heard.push_back(number); });
+            gNet.request(*sender, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}), [&replied, number = sent.back()](const Value&) { replied.push_back(number); });
         }
         const int port = gameServer->port();
-        const auto what = random.integer(0, 3);
-        if (what == 0)
+        const auto fault = random.integer(0, 3);
+        if (fault == 0)
             gameServer->simulatedFaults.cutsPacket = true;
-        else if (what == 1)
+        else if (fault == 1)
             gNet.Disconnect();
         steps(static_cast<int>(random.integer(0, 12)));
-        if (what == 2) {
+        if (fault == 2) {
             gameServer.reset();
             steps(static_cast<int>(random.integer(0, 20)));
             startServer(port);
         }
     }
     ASSERT_TRUE(until([] {
-        tapOn("sure"); // confirms the question that appears after too many attempts
+        tapOn("sure"); // after too many attempts, the client asks whether to continue
         return gNet.queuedRequests() == 0;
     }, 120));
     steps(30);
     EXPECT_EQ(done, sent);
-    EXPECT_EQ(heard, sent);
+    EXPECT_EQ(replied, sent);
     EXPECT_EQ(gPLAYER.getGold(), gold + static_cast<double>(sent.size()));
     EXPECT_EQ(sProps.getItemByMember("id", item)["count"].integer(), static_cast<int>(sent.size()));
 }
@@ -134,13 +134,13 @@ TEST_F(Connection, InvalidRepliesDoNoHarm)
     gameServer->simulatedFaults.twice = gameServer->simulatedFaults.noJson = true;
     int called = 0;
     gNet.setCMDCallback(CLI_SERVERTIME_UPDATE, [&](const Value&) { ++called; });
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
     EXPECT_EQ(called, 1);
 
     gameServer->simulatedFaults = {};
-    gNet.SendPack(ask(CLI_AI_REN_XUN_BAO));
+    gNet.SendPack(requestFor(CLI_AI_REN_XUN_BAO));
     ASSERT_TRUE(until([] { return hasReceived(CLI_AI_REN_XUN_BAO); })) << "an unknown command must be answered";
     EXPECT_NE(gNet.pdata["result"].integer(), 0);
 }
@@ -149,7 +149,7 @@ TEST_F(Connection, AFullDiskIsReportedForEveryRequest)
 {
     server::onCommand(CLI_FUMO_FUNCITON, [](server::Player&, const Value&, const Value&) { return server::NOT_SAVED; });
     signIn();
-    gNet.SendPack(ask(CLI_FUMO_FUNCITON));
+    gNet.SendPack(requestFor(CLI_FUMO_FUNCITON));
     EXPECT_TRUE(until([] { return toastText().find("磁盘已满") != std::string::npos; }, 5));
 }
 
@@ -161,11 +161,11 @@ TEST_F(Connection, DataKeptForARequestIsUsedForItsOwnReply)
         return server::DONE;
     });
     signIn();
-    const Value one = Value::record({{"FuMo", Value::list({0, 0, 0})}}), other = one.clone();
-    gNet.SendPack(Value::record({{"cmd", CLI_FUMO_FUNCITON}, {"pos", 1}, {"tempData", one}}));
+    const Value request = Value::record({{"FuMo", Value::list({0, 0, 0})}}), other = request.clone();
+    gNet.SendPack(Value::record({{"cmd", CLI_FUMO_FUNCITON}, {"pos", 1}, {"tempData", request}}));
     gNet.SendPack(Value::record({{"cmd", CLI_FUMO_FUNCITON}, {"pos", 3}, {"tempData", other}}));
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    EXPECT_EQ(one["FuMo"], Value::list({15341516, 0, 0}));
+    EXPECT_EQ(request["FuMo"], Value::list({15341516, 0, 0}));
     EXPECT_EQ(other["FuMo"], Value::list({0, 0, 15341516}));
 }
 
@@ -185,7 +185,7 @@ TEST_F(Connection, TheReconnectQuestionStaysWhenTheSceneChanges)
     signIn();
     const int port = gameServer->port();
     gameServer.reset();
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     ASSERT_TRUE(until([] { return visibleNode("sure"); }));
     director().replace(make<baseScene>());
     steps(30);
@@ -204,13 +204,13 @@ TEST_F(Connection, ALoginThatIsLostStartsAgain)
     startServer(port);
     ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_USER); })) << "the client must log in again, and not continue the last role's connection";
 
-    // Now the same in the middle of the login, and with a server that has forgotten all sessions.
+    // Now the server restarts in the middle of the login, and no longer knows the session.
     gameServer.reset();
     startServer(port);
     gameServer->accounts().byName("tester").remove("session");
     ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_SAVENDAY_ACTVE); }));
     until([] { return gNet.queuedRequests() == 0; });
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
 TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
@@ -238,7 +238,7 @@ TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
 TEST_F(Connection, AReconnectDoesNotTakeTheAccountFromAnotherDevice)
 {
     signIn();
-    gNet.Disconnect(); // otherwise, the client would learn of the other login
+    gNet.Disconnect(); // prevents that the client receives the message about the other login
     native::CClient elsewhere;
     while (elsewhere.ConnectToS("127.0.0.1", gameServer->port()) != 0)
         gameServer->serve(1);
@@ -274,12 +274,12 @@ TEST_F(Connection, RolesAreLoadedAgainAfterTheServerCrashed)
     signIn();
     const int port = gameServer->port();
     gameServer.reset();
-    writeFile(folder + "server/world.db-wal", "1"); // as after the server was killed
+    writeFile(folder + "server/world.db-wal", "1"); // simulates that the server was killed
     startServer(port);
-    const auto loaded = [&] { return std::ranges::count_if(gameServer->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
+    const auto loaded = [&] { return std::ranges::count_if(gameServer->lastRequests, [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }); };
     ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.queuedRequests() == 0; }));
     gNet.Disconnect();
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(30);
     EXPECT_EQ(loaded(), 1) << "the role must be loaded only once";
@@ -289,9 +289,9 @@ TEST_F(Connection, BackgroundRequestsDoNotLockTheScreen)
 {
     signIn();
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE), GameConnection::withoutLock);
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE), GameConnection::withoutLock);
     EXPECT_FALSE(gNet.isLock());
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     EXPECT_TRUE(gNet.isLock());
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_FALSE(gNet.isLock());
@@ -302,7 +302,7 @@ TEST_F(Connection, AnExpiredTokenLeadsToTheLogin)
     signIn();
     clock.advance(8 * 86400);
     gNet.Disconnect();
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     EXPECT_TRUE(until([] { return isTextShown("请重新登录"); }));
 }
 
@@ -310,9 +310,9 @@ TEST_F(Connection, ASilentServerLeadsToAQuestion)
 {
     signIn();
     gameServer->simulatedFaults.silent = true;
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    const auto asked = [] { return visibleNode("sure") != nullptr; };
-    ASSERT_TRUE(until(asked, 90));
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
+    const auto isAsked = [] { return visibleNode("sure") != nullptr; };
+    ASSERT_TRUE(until(isAsked, 90));
     EXPECT_FALSE(gNet.isLock());
     gameServer->simulatedFaults.silent = false;
     steps(30);
@@ -320,25 +320,25 @@ TEST_F(Connection, ASilentServerLeadsToAQuestion)
     EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
 }
 
-// The server accepts each reconnect and keeps sending other messages, but never answers this request.
+// The server accepts each reconnect and sends other messages, but never replies to one request.
 TEST_F(Connection, ARequestThatIsNeverAnsweredLeadsToTheLogin)
 {
     signIn();
     gameServer->simulatedFaults.changePacket = [](const Value& packet) { return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE; };
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    const auto talks = [&](auto&& ends) {
-        return [this, ends] {
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
+    const auto withPushes = [&](auto&& condition) {
+        return [this, condition] {
             if (director().steps() % 450 == 0) {
                 gameServer->realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record());
                 gameServer->realm.saveChanges();
             }
-            return ends();
+            return condition();
         };
     };
-    ASSERT_TRUE(until(talks([] { return visibleNode("sure") != nullptr; }), 90));
+    ASSERT_TRUE(until(withPushes([] { return visibleNode("sure") != nullptr; }), 90));
     EXPECT_FALSE(gNet.isLock());
     ASSERT_TRUE(tapOn("sure"));
-    EXPECT_TRUE(until(talks([] { return isTextShown("请重新登录"); }), 90));
+    EXPECT_TRUE(until(withPushes([] { return isTextShown("请重新登录"); }), 90));
 }
 
 TEST_F(Connection, RequestsAfterTheEndOfTheConnectionAreDropped)
@@ -346,7 +346,7 @@ TEST_F(Connection, RequestsAfterTheEndOfTheConnectionAreDropped)
     signIn();
     gFun.dispose();
     LogCapture log;
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     EXPECT_EQ(gNet.queuedRequests(), 0u);
     EXPECT_FALSE(gNet.isLock()) << "nothing would ever unlock the screen";
     EXPECT_TRUE(log.contains("CLI_SERVERTIME_UPDATE"));
@@ -368,7 +368,7 @@ TEST_F(Connection, AReconnectWithAnInvalidTokenLeadsToTheLogin)
 {
     signIn();
     AccountData.set("Sign", "forged");
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     gNet.Disconnect();
     ASSERT_TRUE(until([] { return isTextShown("请重新登录"); }));
     steps(60);

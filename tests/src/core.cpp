@@ -24,7 +24,7 @@ Value json(std::string_view text) { return readJson(text, "a test"); }
 
 struct Core : GameTest {};
 
-TEST_F(Core, BrokenFilesAreSetAside)
+TEST_F(Core, ABrokenFileIsRenamedAndReplacedByDefaults)
 {
     const std::string path = files::writableFolder() + "localcache/gameLocalInfo.json";
     gLocal.setCommParam("tester", {"lastAccount"});
@@ -37,10 +37,10 @@ TEST_F(Core, BrokenFilesAreSetAside)
     gLocal.open();
     EXPECT_TRUE(gLocal.getSystemConfigParam("config_music_bg").boolean()) << "the defaults are used";
     EXPECT_TRUE(log.contains("gameLocalInfo"));
-    bool kept = false;
+    bool isSaved = false;
     for (const auto& entry : std::filesystem::directory_iterator(files::writableFolder() + "localcache"))
-        kept = kept || readFile(entry.path().string()) == "{\"lastAcc";
-    EXPECT_TRUE(kept);
+        isSaved = isSaved || readFile(entry.path().string()) == "{\"lastAcc";
+    EXPECT_TRUE(isSaved);
 }
 
 TEST_F(Core, TwoGamesOnOneDeviceKeepEachOthersAccounts)
@@ -56,13 +56,13 @@ TEST_F(Core, TwoGamesOnOneDeviceKeepEachOthersAccounts)
     other.addLocalInfoOfAccount("both", 7, {}, {});
     LocalFiles later;
     later.open();
-    const auto known = [&](const char* name) {
+    const auto entryOf = [&](const char* name) {
         const Value entry = later.getLocalInfoByAccount(name);
         return format("%s %s %s", entry["ID"].toText(), entry["Password"].toText(), entry["LastServerId"].toText());
     };
-    EXPECT_EQ(known("a"), "5 one ");
-    EXPECT_EQ(known("b"), "6 two ");
-    EXPECT_EQ(known("both"), "7 new 3");
+    EXPECT_EQ(entryOf("a"), "5 one ");
+    EXPECT_EQ(entryOf("b"), "6 two ");
+    EXPECT_EQ(entryOf("both"), "7 new 3");
     EXPECT_EQ(later.getCommParam({"LoginedList"}).size(), 3u);
     EXPECT_FALSE(later.getSystemConfigParam("config_music_bg").boolean(true));
     EXPECT_TRUE(later.getSystemConfigParam("config_GouMai").boolean());
@@ -70,11 +70,11 @@ TEST_F(Core, TwoGamesOnOneDeviceKeepEachOthersAccounts)
 
 TEST_F(Core, SavedFilesAreMigratedOnceAndInOrder)
 {
-    const auto adds = [](int digit) { return [digit](const Value& data) { data.set("seen", data["seen"].integer() * 10 + digit); }; };
-    const LocalMigration second("test", 2, adds(2)), first("test", 1, adds(1));
-    EXPECT_THROW(LocalMigration("test", 2, adds(9)), std::logic_error);
-    const auto seen = [](std::string_view stored) {
-        writeFile(files::writableFolder() + "mended.json", stored);
+    const auto appendDigit = [](int digit) { return [digit](const Value& data) { data.set("seen", data["seen"].integer() * 10 + digit); }; };
+    const LocalMigration second("test", 2, appendDigit(2)), first("test", 1, appendDigit(1));
+    EXPECT_THROW(LocalMigration("test", 2, appendDigit(9)), std::logic_error);
+    const auto migrationsOf = [](std::string_view content) {
+        writeFile(files::writableFolder() + "mended.json", content);
         Value found;
         for (int start = 0; start < 2; ++start) {
             baseLocalFile file("test");
@@ -85,9 +85,9 @@ TEST_F(Core, SavedFilesAreMigratedOnceAndInOrder)
         }
         return found.integer();
     };
-    EXPECT_EQ(seen("{\"old\": 1}"), 12);
-    EXPECT_EQ(seen("{\"version\": 1}"), 2);
-    EXPECT_EQ(seen(""), 0) << "a new file needs no migration";
+    EXPECT_EQ(migrationsOf("{\"old\": 1}"), 12);
+    EXPECT_EQ(migrationsOf("{\"version\": 1}"), 2);
+    EXPECT_EQ(migrationsOf(""), 0) << "a new file needs no migration";
 }
 
 TEST_F(Core, EachRoleHasItsOwnFile)
@@ -142,7 +142,7 @@ TEST_F(Core, TheServersClockCountsWhateverTheDeviceSays)
     clock.advance(10);
     clock.setWall(5);
     EXPECT_NEAR(gTime.getServerTime(), 1'766'400'010, 0.01);
-    // 23:59:59 and midnight at UTC+8
+    // These times are 23:59:59 and midnight at UTC+8.
     EXPECT_EQ(TimeUtil::secondsUntilMidnight(1'766'419'199), 1);
     EXPECT_EQ(TimeUtil::secondsUntilMidnight(1'766'419'200), 86400);
     EXPECT_FALSE(TimeUtil::isSameDay(1'766'419'199.7, 1'766'419'200)) << "0.3 seconds before midnight belong to the day before";
@@ -154,8 +154,8 @@ TEST_F(Core, TheServersClockCountsWhateverTheDeviceSays)
 }
 
 struct EventRecorder : baseScene {
-    std::vector<std::string> heard;
-    void dispatchEvent(std::string_view name, const Value&) override { heard.emplace_back(name); }
+    std::vector<std::string> events;
+    void dispatchEvent(std::string_view name, const Value&) override { events.emplace_back(name); }
 };
 
 TEST_F(Core, NotificationsFollowTheSettings)
@@ -178,18 +178,18 @@ TEST_F(Core, NotificationsFollowTheSettings)
         gLocal.setCommParam(true, {"SystemPushMessageConfig", setting});
     gLocal.setCommParam(false, {"SystemPushMessageConfig", "config_restaurant_notify"});
     gTime.synchronise(monday);
-    const double most = cfg("roleLevel", 60)["TrialsNumber"].number();
-    gPLAYER.setPowerPoint(most - 2 * rule("power_re_value"));
+    const double fullStamina = cfg("roleLevel", 60)["TrialsNumber"].number();
+    gPLAYER.setPowerPoint(fullStamina - 2 * rule("power_re_value"));
     gROLEDATA["DataBuff"]["ShiLian"].set("LastTime", monday - 60);
     gROLEDATA["DataBuff"]["JingJiChang"].set("Points", 3);
     gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday + 50);
     const std::size_t before = gameServer->lastRequests.size();
     applicationDidEnterBackground();
-    std::vector<std::pair<std::string, double>> told;
+    std::vector<std::pair<std::string, double>> notifications;
     for (const Value& task : pushTasks().items())
-        told.emplace_back(task["title"].text(), task["time"].number());
-    EXPECT_EQ(told, (std::vector<std::pair<std::string, double>>{{"体力", 2 * 60 * rule("power_re_time") - 60}, {"竞技场", 33 * hour}, {"推荐商品", 50}, {"世界BOSS", 21 * hour}}));
-    gPLAYER.setPowerPoint(most);
+        notifications.emplace_back(task["title"].text(), task["time"].number());
+    EXPECT_EQ(notifications, (std::vector<std::pair<std::string, double>>{{"体力", 2 * 60 * rule("power_re_time") - 60}, {"竞技场", 33 * hour}, {"推荐商品", 50}, {"世界BOSS", 21 * hour}}));
+    gPLAYER.setPowerPoint(fullStamina);
     gROLEDATA["DataBuff"]["JingJiChang"].set("Points", 0);
     gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday - 50);
     caluTimeAndPushMessage();
@@ -226,19 +226,19 @@ TEST_F(Core, EventsWaitForTheirScene)
     gTime.registerEvent("a", "mainScene");
     director().replace(scene);
     steps(4);
-    EXPECT_EQ(scene->heard, (std::vector<std::string>{"b", "a"}));
+    EXPECT_EQ(scene->events, (std::vector<std::string>{"b", "a"}));
     EXPECT_EQ(gTime.pendingEvents(), 2u);
 
     int runs = 0;
     gTime.synchronise(clock::wall());
-    double told = 0;
-    gTime.registerMornitorFun("each second", [&](double passed) { ++runs, told += passed; }, 1);
+    double passedSeconds = 0;
+    gTime.registerMornitorFun("each second", [&](double passed) { ++runs, passedSeconds += passed; }, 1);
     clock.advance(10);
     step();
     EXPECT_EQ(runs, 1);
-    EXPECT_NEAR(told, 10, 0.1) << "the function gets the time that has passed";
-    for (const double garbled : {0.0, -5.0, 1e300, std::nan("")}) {
-        gTime.synchronise(garbled);
+    EXPECT_NEAR(passedSeconds, 10, 0.1) << "the function gets the time that has passed";
+    for (const double invalid : {0.0, -5.0, 1e300, std::nan("")}) {
+        gTime.synchronise(invalid);
         step();
         EXPECT_NEAR(gTime.getServerTime(), clock::wall(), 1);
     }
@@ -251,28 +251,29 @@ TEST_F(Core, EventsWaitForTheirScene)
     EXPECT_EQ(gTime.pendingEvents(), 0u) << "remaining events would reach the next role";
 }
 
-// Functions that the clock calls may register and remove functions, also themselves, and throw afterwards.
+// The clock calls registered functions. Such a function may register others, remove all of them, itself included, and
+// then throw an exception.
 TEST_F(Core, FunctionsThatTheClockCallsMayChangeItAndFail)
 {
     const auto scene = make<EventRecorder>();
     director().replace(scene);
     step();
-    int asked = 0;
+    int checks = 0;
     std::function<bool()> condition = [&] {
         gTime.registerEvent("again", "", condition);
-        return ++asked == 2;
+        return ++checks == 2;
     };
     gTime.registerEvent("again", "", condition);
     gTime.registerEvent("next");
     steps(4);
-    EXPECT_EQ(scene->heard, std::vector<std::string>{"next"});
-    EXPECT_GT(asked, 2);
+    EXPECT_EQ(scene->events, std::vector<std::string>{"next"});
+    EXPECT_GT(checks, 2);
 
     LogCapture log;
     for (const bool ends : {false, true}) {
         gTime.registerMornitorFun(ends ? "one that ends everything" : "one that registers others", [&, ends](double) {
-            for (int one = 0; one < 40; ++one)
-                gTime.registerMornitorFun(format("%d", one), [](double) {}, 1);
+            for (int number = 0; number < 40; ++number)
+                gTime.registerMornitorFun(format("%d", number), [](double) {}, 1);
             if (ends)
                 gTime.dispose();
             throw std::runtime_error("and fails");
@@ -287,7 +288,7 @@ struct Change {
     const char *packet, *path, *expected;
 };
 
-// Starts with a role as an old server sends it, and applies one packet after another.
+// Starts with a role that lacks some fields, as an older server sends it, and applies one packet after another.
 TEST_F(Core, PacketsChangeTheRole)
 {
     director().replace(make<baseScene>());
@@ -359,8 +360,8 @@ TEST_F(Core, PlayersWhoAreOnlineAtMidnightGetTheNewDay)
     EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
 }
 
-// Open screens keep references to heroes and lists of the role. So these must stay the same objects when the role is
-// loaded again.
+// Open screens hold references to the role's heroes and lists. Therefore, these must stay the same objects when the
+// role is loaded again.
 TEST_F(Core, ARoleThatIsLoadedAgainKeepsItsRecords)
 {
     const auto role = [](const char* data) { return Value::record({{"UserID", 1}, {"RoleData", json(data)}, {"DataBuff", Value::record()}}); };
@@ -410,7 +411,7 @@ TEST_F(Core, ChangedActivitiesAreFetchedOnce)
     EXPECT_EQ(gLocal.getActivityHashTable()["0"].view(), "new");
     EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old") << "an activity that did not arrive will be requested again";
     activity_data_process::compareHashData(json(R"({"ActivityHash": {"0": "newer", "3": "newer"}})"));
-    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})")); // refuses both at once
+    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})")); // refuses both tables in one message
     EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u);
 }
 

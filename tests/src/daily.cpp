@@ -32,7 +32,7 @@ struct DailyPages : GameTest {
         GameTest::tap(node);
         until([] { return gNet.queuedRequests() == 0; });
     }
-    void passMidnight(bool pageAsks = false)
+    void passMidnight(bool pageRequestsData = false)
     {
         clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
         // The login must be renewed, because it is valid for only a week.
@@ -42,7 +42,7 @@ struct DailyPages : GameTest {
         const int loads = gPLAYER.timesLoaded();
         ASSERT_TRUE(until([&] {
             const bool loaded = gPLAYER.timesLoaded() > loads; // after this, pages request the data that they show
-            EXPECT_TRUE(loaded || pageAsks || !gNet.isLock()) << "a page that requests nothing must not lock the screen";
+            EXPECT_TRUE(loaded || pageRequestsData || !gNet.isLock()) << "a page that requests nothing must not lock the screen";
             return loaded && gNet.queuedRequests() == 0;
         }, 60));
         steps(10);
@@ -85,10 +85,10 @@ TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
 TEST_F(DailyPages, OneTapClaimsTheRewardsOfAllReachedGoals)
 {
     open("GrowBook_scene");
-    const auto paid = [this] { return player().buff()["ChengZhangBaoDian"].size(); };
-    const auto before = paid();
+    const auto claimedGoals = [this] { return player().buff()["ChengZhangBaoDian"].size(); };
+    const auto before = claimedGoals();
     tap(find("get"));
-    EXPECT_GT(paid(), before + 1);
+    EXPECT_GT(claimedGoals(), before + 1);
     EXPECT_FALSE(find("get").visible());
     EXPECT_TRUE(director().top()->findDeep("ButtonSure"));
 }
@@ -100,7 +100,7 @@ TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
     EXPECT_TRUE(shows(1, "late") && shows(2, "late") && shows(3, "eat") && shows(4, "wait"));
     tap(childNode(find("meal_3"), "eat"));
     EXPECT_TRUE(shows(3, "got"));
-    clock.advance(2.5 * 3600); // 21:10
+    clock.advance(2.5 * 3600); // now it is 21:10
     steps(3);
     EXPECT_TRUE(shows(3, "got") && shows(4, "eat"));
     passMidnight();
@@ -164,10 +164,10 @@ TEST_F(DailyPages, TheCountOfOwnBowsStartsAgainAtMidnight)
     rankScene::bowRecord()["MoBaiList"].push(1);
     dynamic_cast<rankScene&>(*director().top()).openMyShengwang();
     until([] { return gNet.queuedRequests() == 0; });
-    const std::string most = "/" + cfg("commondata")["worshipNum"]["value"].toText();
-    EXPECT_TRUE(isTextShown("1" + most));
+    const std::string slashAndLimit = "/" + cfg("commondata")["worshipNum"]["value"].toText();
+    EXPECT_TRUE(isTextShown("1" + slashAndLimit));
     passMidnight();
-    EXPECT_TRUE(isTextShown("0" + most) && !isTextShown("1" + most));
+    EXPECT_TRUE(isTextShown("0" + slashAndLimit) && !isTextShown("1" + slashAndLimit));
 }
 
 TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)

@@ -12,20 +12,20 @@
 
 namespace {
 
-const std::string kinds[] = {"Days", "Fights", "Guild", "Heroes", "Shops", "Things"};
+const std::string sections[] = {"Days", "Fights", "Guild", "Heroes", "Shops", "Things"};
 
-// Returns the lines of a section of tests/deeds.txt, such as "Shops". The top of that file explains their format.
-std::vector<std::string> deedsOf(std::string_view kind)
+// Returns the lines of a section of tests/deeds.txt, such as "Shops". The beginning of that file explains their format.
+std::vector<std::string> linesOf(std::string_view section)
 {
-    std::vector<std::string> found;
-    std::string now;
+    std::vector<std::string> lines;
+    std::string currentSection;
     for (const std::string& line : split(readFile(shippedFolder() + "tests/deeds.txt").value(), "\n"))
         if (line.starts_with('[')) {
-            now = line.substr(1, line.find(']') - 1);
-            EXPECT_EQ(std::ranges::count(kinds, now), 1) << "no test plays the section " << now;
-        } else if (now == kind && !line.empty() && !line.starts_with('#'))
-            found.push_back(line);
-    return found;
+            currentSection = line.substr(1, line.find(']') - 1);
+            EXPECT_EQ(std::ranges::count(sections, currentSection), 1) << "no test plays the section " << currentSection;
+        } else if (currentSection == section && !line.empty() && !line.starts_with('#'))
+            lines.push_back(line);
+    return lines;
 }
 
 std::vector<std::string> words(std::string_view text)
@@ -37,9 +37,9 @@ std::vector<std::string> words(std::string_view text)
 
 Value itemNamed(std::string_view name)
 {
-    for (const Value& thing : cfg("object").items())
-        if (thing["name"] == name)
-            return thing["id"];
+    for (const Value& item : cfg("object").items())
+        if (item["name"] == name)
+            return item["id"];
     ADD_FAILURE() << "no item is called " << name;
     return {};
 }
@@ -51,41 +51,41 @@ bool isTouchable(const Node& node)
 }
 bool isInside(const Node& node, std::string_view name) { return node.parent() && (node.parent()->name() == name || isInside(*node.parent(), name)); }
 
-// Returns whether a touch at `place` reaches the node, or the button that it is part of, and is not taken by another
-// node in front.
+// Returns whether a touch at `place` reaches the node or the button that contains it. Returns false if another node is
+// in front and takes the touch.
 bool receivesTouch(const Node& node, Vec2 place, const std::vector<Node*>& frontFirst)
 {
     const Node* button = &node;
     while (button && !isTouchable(*button))
         button = button->parent();
-    for (const Node* const one : frontFirst) {
-        if (isTouchable(*one) && static_cast<const Widget*>(one)->hitTest(place) && (one == button || isSameOrInside(*one, node)))
+    for (const Node* const other : frontFirst) {
+        if (isTouchable(*other) && static_cast<const Widget*>(other)->hitTest(place) && (other == button || isSameOrInside(*other, node)))
             return true;
-        if (one->blocksTouchAt(place))
+        if (other->blocksTouchAt(place))
             return false;
     }
     return false;
 }
 
-// Returns whether the visible node has this text or this name: "购买", "buy", or "goods_1/buy" for a node inside of
-// another.
-bool hasNameOrText(const Node& node, const std::string& what)
+// Returns whether the node is visible and has this text or name: "购买", "buy", or "goods_1/buy" for the node "buy"
+// inside of "goods_1".
+bool hasNameOrText(const Node& node, const std::string& wanted)
 {
-    const std::size_t slash = what.rfind('/');
-    const std::string name = what.substr(slash + 1);
-    return node.visibleInTree() && (node.name() == name || labelText(node) == name) && (slash == what.npos || isInside(node, what.substr(0, slash)));
+    const std::size_t slash = wanted.rfind('/');
+    const std::string name = wanted.substr(slash + 1);
+    return node.visibleInTree() && (node.name() == name || labelText(node) == name) && (slash == wanted.npos || isInside(node, wanted.substr(0, slash)));
 }
 
-// Returns a place where a finger reaches the node with this text or name, or the place itself for a text like
-// "787,550". Of several such nodes, the one furthest up counts, and in one line the one furthest to the left.
-std::optional<Vec2> placeToTap(const std::string& what)
+// Returns a place where a finger reaches the node with this text or name. If there are several such nodes, the highest
+// one counts, and at the same height the leftmost one. A text like "787,550" is itself the place.
+std::optional<Vec2> placeToTap(const std::string& wanted)
 {
-    if (std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
-        return Vec2{numbers(what)[0], numbers(what)[1]};
+    if (std::isdigit(static_cast<unsigned char>(wanted[0])) != 0 && wanted.find(',') != wanted.npos)
+        return Vec2{numbers(wanted)[0], numbers(wanted)[1]};
     const std::vector<Node*> nodes = visibleNodesFrontToBack(*director().top());
     std::optional<Vec2> first;
     for (const Node* const node : nodes) {
-        if (!hasNameOrText(*node, what))
+        if (!hasNameOrText(*node, wanted))
             continue;
         for (const Vec2 part : {Vec2{0.5, 0.5}, Vec2{0.2, 0.5}, Vec2{0.8, 0.5}, Vec2{0.5, 0.1}, Vec2{0.5, 0.9}}) {
             constexpr double line = 5;
@@ -110,56 +110,56 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         };
     }
 
-    // Starts the client again and logs in: to a new account of level 46 if `anew` is true, otherwise to the last
-    // account.
-    void begin(bool anew)
+    // Starts the client again and logs in: with a new account of level 46 if `newAccount` is true, otherwise with the
+    // last account.
+    void begin(bool newAccount)
     {
         gFun.dispose();
         sceneFun.popToSceneStackLevel(0);
         director().clear();
         gLocal.open();
         const std::string name = "勇者" + std::to_string(players);
-        anew ? createPlayer(46, name) : signIn(name);
+        newAccount ? createPlayer(46, name) : signIn(name);
         activity_data_process::sendLoadConfigData(); // the loading screen does this, too
         // Marks this gift as received, because it would open by itself.
         give("has", format(R"({"QiDay":{"lastGetTime":%.0f}})", clock::wall()));
     }
-    void give(const std::string& what, const std::string& with)
+    void give(const std::string& key, const std::string& argument)
     {
-        changeRole([&](server::Player& role) { roleChanges.at(what)(role, with); });
+        changeRole([&](server::Player& role) { roleChanges.at(key)(role, argument); });
     }
 
-    // Does what one word of the table says. Words with "=" mean the same as in build/walk; other words are tapped.
-    // Returns false if that is not possible.
+    // Carries out one word of a line in tests/deeds.txt. A word with "=" means the same as in build/walk. Any other
+    // word is the text or name of a node that is tapped. Returns false if this is not possible.
     bool follow(const std::string& word)
     {
         const std::size_t sign = std::min(word.find('='), word.size());
-        const std::string what = word.substr(0, sign), with = word.substr(std::min(sign + 1, word.size()));
+        const std::string key = word.substr(0, sign), argument = word.substr(std::min(sign + 1, word.size()));
         if (sign == word.size())
             return tapWhenReachable(word);
-        if (what == "write")
-            return write(with);
-        if (what == "hour" || what == "later") { // the player is offline until then
-            clock.advance(what == "hour" ? secondsUntil(with, gameServer->realm.clock.now()).value() : parseNumber(with).value());
+        if (key == "write")
+            return write(argument);
+        if (key == "hour" || key == "later") { // the player is offline until then
+            clock.advance(key == "hour" ? secondsUntil(argument, gameServer->realm.clock.now()).value() : parseNumber(argument).value());
             begin(false);
             returnToCity();
         } else
-            give(what, with);
+            give(key, argument);
         return true;
     }
-    bool tapWhenReachable(const std::string& what)
+    bool tapWhenReachable(const std::string& key)
     {
         std::optional<Vec2> place;
         until([&] { // waits until the node is there and no longer moves
-            const auto before = std::exchange(place, placeToTap(what));
+            const auto before = std::exchange(place, placeToTap(key));
             return place && place == before;
         }, 5);
-        for (double part = 0; !place && part <= 100; part += 25) { // looks further down in lists
+        for (double part = 0; !place && part <= 100; part += 25) { // if the node is not visible, scrolls down all lists step by step
             for (Node* const node : visibleNodesFrontToBack(*director().top()))
                 if (const auto list = dynamic_cast<ScrollView*>(node); list && list->visibleInTree())
                     list->jumpTo(part, part);
             steps(2);
-            place = placeToTap(what);
+            place = placeToTap(key);
         }
         if (!place)
             return false;
@@ -192,48 +192,48 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         for (const std::string& word : words("give=48x9000000,49x9000 " + parts[0]))
             EXPECT_TRUE(word == "anybody" || follow(word)) << word;
         returnToCity();
-        std::vector<std::pair<std::string, double>> had;
+        std::vector<std::pair<std::string, double>> amountsBefore;
         for (const std::string& change : words(parts[3]))
-            had.emplace_back(change, player().amountOf(itemNamed(change.substr(1))));
+            amountsBefore.emplace_back(change, player().amountOf(itemNamed(change.substr(1))));
         answers.clear();
 
-        std::string where = "the city";
+        std::string place = "the city";
         for (const std::string& word : words(parts[1])) {
             if (!follow(word)) {
                 const bool isThere = firstVisible(director().top(), [&](const Node& node) { return hasNameOrText(node, word); });
-                ADD_FAILURE() << "in " << where << (isThere ? " no finger reaches " : " nothing is called ") << word;
+                ADD_FAILURE() << "in " << place << (isThere ? " no finger reaches " : " nothing is called ") << word;
                 return;
             }
-            // A Chinese word is a text on the screen, so the messages below can name the place by it.
+            // A Chinese word is a text on the screen. The messages below use the last one to name the screen.
             if (static_cast<unsigned char>(word[0]) >= 0x80)
-                where = word;
+                place = word;
         }
         for (const std::string& command : words(parts[2])) {
-            const std::string named = "CLI_" + command;
-            // 0.5 seconds of the game, in addition to those in waitUntilQuiet().
-            if (!until([&] { return waitUntilQuiet(), answers.contains(named); }, 0.5))
-                ADD_FAILURE() << "after " << where << " the server is never asked for " << command;
-            else if (!answers[named])
-                ADD_FAILURE() << "after " << where << " the server refuses " << command << ": " << toastText();
+            const std::string fullName = "CLI_" + command;
+            // Waits up to 0.5 seconds of the game's time, in addition to the time in waitUntilQuiet().
+            if (!until([&] { return waitUntilQuiet(), answers.contains(fullName); }, 0.5))
+                ADD_FAILURE() << "after " << place << " the server is never asked for " << command;
+            else if (!answers[fullName])
+                ADD_FAILURE() << "after " << place << " the server refuses " << command << ": " << toastText();
         }
         using enum server::Currency;
         for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, Insight, Honour, DungeonRuns})
             EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
                 << "the player sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().amountOf(money);
-        for (const auto& [change, before] : had) {
+        for (const auto& [change, before] : amountsBefore) {
             const double now = player().amountOf(itemNamed(change.substr(1)));
             EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";
         }
     }
 
-    std::map<std::string, bool> answers; // whether the command was successful, for each command with an answer
+    std::map<std::string, bool> answers; // names of all answered commands, and whether they were successful
     int players = 0;
 };
-INSTANTIATE_TEST_SUITE_P(In, Deeds, testing::ValuesIn(kinds), [](const auto& kind) { return kind.param; });
+INSTANTIATE_TEST_SUITE_P(In, Deeds, testing::ValuesIn(sections), [](const auto& section) { return section.param; });
 
 TEST_P(Deeds, CanBeDoneByTapsAlone)
 {
-    for (const std::string& line : deedsOf(GetParam()))
+    for (const std::string& line : linesOf(GetParam()))
         play(line);
 }
 

@@ -45,7 +45,7 @@ TEST_F(DeveloperScreens, TheConsoleShowsTheServersAnswer)
         dynamic_cast<TextField&>(*find("ip")).setText(line);
         tap(*find("send"));
         until([] { return gNet.queuedRequests() == 0; });
-        steps(60); // until the console accepts the next line
+        steps(60); // waits until the console accepts the next line
     };
     send("task 101");
     EXPECT_TRUE(isTextShown("服务器拒绝了命令"));

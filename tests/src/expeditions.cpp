@@ -23,10 +23,10 @@ struct Expeditions : GameTest {
     {
         setUpGame();
         signIn();
-        server::Player& who = player();
-        who.addExp(who.tables("roleLevel", 40)["exp"].number());
+        server::Player& role = player();
+        role.addExp(role.tables("roleLevel", 40)["exp"].number());
         for (int hero = 31001; hero <= 31004; ++hero)
-            who.addHeroExp(who.addHero(hero)["uid"].view(), 30000);
+            role.addHeroExp(role.addHero(hero)["uid"].view(), 30000);
         gameServer->realm.saveChanges();
         director().replace(make<mainScene>());
         EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.queuedRequests() == 0; }));
@@ -64,7 +64,7 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
     clock.advance(24 * 3600); // past the end of the expedition, and past midnight
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionResolved; }));
     EXPECT_TRUE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid)) << "the hero is away until the reward is claimed, whatever the board says";
-    dailytask_data.assembly(task) = {}; // as after a new login, when the client does not know the team
+    dailytask_data.assembly(task) = {}; // after a new login, the client does not know the team
     dailytask_data.CurSelectDailyTaskId = task;
     dailytask_data.sendGetDailyTaskList();
     ASSERT_TRUE(waitForReplies());
@@ -77,7 +77,7 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
     EXPECT_EQ(sMercenaryData.getItemByKey(uid)["Exp"].number(), player().hero(uid)["Exp"].number());
     EXPECT_FALSE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid));
 
-    gFun.dispose(); // as before another role is loaded
+    gFun.dispose(); // the game calls this before it loads another role
     EXPECT_TRUE(dailytask_data.DailyTaskChackStatusTime.empty());
     EXPECT_FALSE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid));
 }
@@ -127,7 +127,7 @@ TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndTheDiamonds)
     player().buff()["RiChang"].set("FreeUsed", 9);
     player().role().set("KeJin", 0);
     const double diamonds = gPLAYER.getKeJin();
-    ASSERT_TRUE(press("ButtonRefresh")); // the client still expects a free refresh
+    ASSERT_TRUE(press("ButtonRefresh")); // the client does not know that the free refresh was used
     ASSERT_TRUE(waitForReplies());
     steps(100);
     EXPECT_EQ(dailytask_data.CurSelectDailyTaskId, task);

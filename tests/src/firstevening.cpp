@@ -46,19 +46,19 @@ TEST_F(FirstEvening, CanBeSkippedAtOnce)
     EXPECT_FALSE(gFun.plotEvent->isSim());
 }
 
-// The player taps all the time, also beside the right places, and the connection breaks again and again.
+// The player taps all the time, also in wrong places, and the connection breaks again and again.
 TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
 {
     ASSERT_TRUE(until([] { return director().top()->name() == "firstMainScene"; }));
-    std::vector<std::string> seen;
+    std::vector<std::string> visited;
     const int port = gameServer->port();
-    int looks = 0;
-    const auto hurry = [&] {
-        if (const std::string& name = director().top()->name(); seen.empty() || seen.back() != name)
-            seen.push_back(name);
-        if (seen.back() == "mainScene")
+    int calls = 0;
+    const auto continueStory = [&] {
+        if (const std::string& name = director().top()->name(); visited.empty() || visited.back() != name)
+            visited.push_back(name);
+        if (visited.back() == "mainScene")
             return true;
-        if (++looks % 40 == 0) {
+        if (++calls % 40 == 0) {
             gameServer.reset();
             steps(20);
             startServer(port);
@@ -70,8 +70,8 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
         steps(6);
         return false;
     };
-    EXPECT_TRUE(until(hurry, 120)); // `hurry` also runs steps itself
-    EXPECT_EQ(seen, (std::vector<std::string>{"firstMainScene", "battleLoadingScene", "newBieBattle", "secondMainScene", "mainScene"}));
+    EXPECT_TRUE(until(continueStory, 120)); // `continueStory` also runs steps itself
+    EXPECT_EQ(visited, (std::vector<std::string>{"firstMainScene", "battleLoadingScene", "newBieBattle", "secondMainScene", "mainScene"}));
 }
 
 TEST_F(FirstEvening, EscapeAsksBeforeItClosesTheGame)

@@ -24,8 +24,8 @@ struct Friends : GameTest {
         sceneFun.setJoinedMainScene();
         other = std::make_unique<server::Player>(gameServer->realm, gameServer->accounts().create("other", "secret"));
         act(CLI_CREATE_USER, {{"RoleName", "老朋友"}, {"RoleType", 200}});
-        for (server::Player* one : {&player(), other.get()})
-            one->addExp(one->tables("roleLevel", 20)["exp"].number());
+        for (server::Player* each : {&player(), other.get()})
+            each->addExp(each->tables("roleLevel", 20)["exp"].number());
         gameServer->realm.saveChanges();
     }
     ~Friends() override { other.reset(); }
@@ -103,38 +103,38 @@ TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)
     ASSERT_TRUE(until([] { return isTextShown("在*不在"); }));
     director().replace(make<baseScene>());
     steps(3);
-    const Value kept = chat_data_process.readMessById(friendId());
-    ASSERT_EQ(kept.size(), 2u);
-    EXPECT_EQ(kept[0]["isMe"].integer(), 1);
+    const Value saved = chat_data_process.readMessById(friendId());
+    ASSERT_EQ(saved.size(), 2u);
+    EXPECT_EQ(saved[0]["isMe"].integer(), 1);
 }
 
 TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
 {
     messageUI& window = director().top()->add(make<messageUI>(director().top()));
-    const auto say = [&](const char* text) {
-        other->record.ensureRecord("Said").set("world", 0); // so that the other player may write again at once
+    const auto write = [&](const char* text) {
+        other->record.ensureRecord("Said").set("world", 0); // removes the pause between two messages
         other->give(server::Gold, 10);
         ASSERT_EQ(act(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", text}})["result"].integer(), 0);
         changeRole([](server::Player&) {}); // waits until the client has received the message
         steps(20);
     };
     const auto lines = [&] { // counts only the other player's lines, because simulated players write, too
-        int his = 0;
+        int count = 0;
         for (const Node* line : window.getChildByName<ListView>("list_view_5").items())
-            his += dynamic_cast<const RichText&>(*line->children().front()).plainText().find("老朋友") != std::string::npos;
-        return his;
+            count += dynamic_cast<const RichText&>(*line->children().front()).plainText().find("老朋友") != std::string::npos;
+        return count;
     };
-    say("6/一/");
+    write("6/一/");
     EXPECT_EQ(lines(), 1);
     blockPlayer(friendId(), "老朋友");
-    say("6/二/");
+    write("6/二/");
     EXPECT_EQ(lines(), 1);
     unblockPlayer(friendId());
-    say("6/三/");
+    write("6/三/");
     EXPECT_EQ(lines(), 2);
 }
 
-TEST(TooAlike, RejectsMessagesThatAreRepeatedOrNearlyRepeated)
+TEST(SimilarMessages, RejectsMessagesThatAreRepeatedOrNearlyRepeated)
 {
     EXPECT_TRUE(isTooSimilar("有人一起吗", "有人一起吗"));
     EXPECT_TRUE(isTooSimilar("有人一起吗！", "有人一起吗"));

@@ -1,4 +1,4 @@
-// Fixture for tests of the whole client. Each test has its own server and its own files. The clock only moves in
+// Fixture for tests of the whole client. Each test has its own server and its own files. The clock moves only in
 // step().
 #pragma once
 
@@ -36,8 +36,8 @@
 #include <list>
 #include <thread>
 
-// As long as this object exists, every system and the black market have a screen. Missing screens are replaced by empty
-// ones.
+// As long as this object exists, every system (a feature that opens at a certain level) and the black market have a
+// screen. Missing screens are replaced by empty ones.
 struct AllSystems {
     AllSystems()
     {
@@ -69,7 +69,7 @@ protected:
     ~GameTest() override
     {
         gFun.dispose();
-        sceneFun.popToSceneStackLevel(0); // also forgets the names of the scenes
+        sceneFun.popToSceneStackLevel(0); // also clears the list of the scenes' names
         director().clear();
         gameServer.reset();
         task_data.guidesEnabled = false;
@@ -83,7 +83,7 @@ protected:
         gSimulatedSdk.storeKey = gameServer->accounts().appStoreKey();
     }
 
-    // Runs one step of the game, in which the server answers, too.
+    // Runs one step of the game. In this step, the server also handles requests.
     void step()
     {
         if (gameServer)
@@ -100,19 +100,19 @@ protected:
         while (count-- > 0)
             step();
     }
-    // Runs steps until `so` returns true. Returns false if that does not happen within `seconds` of the game's time.
-    template <class F> bool until(F so, double seconds = 30)
+    // Runs steps until `condition` returns true. Returns false if it does not within `seconds` of the game's time.
+    template <class F> bool until(F condition, double seconds = 30)
     {
         for (int left = static_cast<int>(seconds / stepTime); left > 0; --left) {
-            if (so())
+            if (condition())
                 return true;
             step();
         }
-        return so();
+        return condition();
     }
 
     static Node* find(std::string_view name) { return director().top()->findDeep(name); }
-    // Taps the node like a finger, and waits until a screen that this opens is ready.
+    // Taps the node like a finger, and runs steps until a screen opened by the tap is ready.
     void tap(const Node& node)
     {
         director().sendPointer(Director::Pointer::Down, node.centreInScreenSpace());
@@ -152,9 +152,9 @@ protected:
     static bool hasReceived(Command command) { return gNet.pdata["cmd"].integer() == command; }
     server::Player& player() { return *gameServer->currentPlayer(AccountData["AccountID"].integer()); }
     // Changes the role on the server, and waits until the client has received the change.
-    void changeRole(const std::function<void(server::Player&)>& changer)
+    void changeRole(const std::function<void(server::Player&)>& change)
     {
-        changer(player());
+        change(player());
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
         // The reply to this request comes after the messages about the change.

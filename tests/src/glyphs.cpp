@@ -22,9 +22,9 @@ struct GlyphsAndGear : GameTest {
         signIn();
         player().addExp(player().tables("roleLevel", 30)["exp"].number());
     }
-    void give(std::initializer_list<std::pair<int, double>> things)
+    void give(std::initializer_list<std::pair<int, double>> items)
     {
-        for (const auto& [item, count] : things)
+        for (const auto& [item, count] : items)
             player().give(item, count);
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
@@ -130,7 +130,7 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
         director().sendPointer(Director::Pointer::Down, cell.centreInScreenSpace());
         steps(time);
         director().sendPointer(Director::Pointer::Up, cell.centreInScreenSpace());
-        steps(2); // until the request has been sent
+        steps(2); // waits until the request has been sent
         waitForReplies();
         steps(5);
     };
@@ -138,11 +138,11 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
     const Value glyph = roleField("glyphsGroup")[1];
     EXPECT_GT(glyph["CarvedExp"].number(), 0);
     EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
-    // An item that comes into the bag during the carving must not disturb it. At level 20, a level needs more than one
-    // drop of ink.
-    for (const Value& one : {glyph, player().role()["glyphsGroup"][1]}) {
-        one.set("CarvedExp", cfg("CarvedExp", 20)["exp0"]);
-        one.set("Carvedlevel", 20);
+    // An item that comes into the bag while the player carves must not disturb the carving. The test uses level 20, at
+    // which one drop of ink is not enough for the next level.
+    for (const Value& copy : {glyph, player().role()["glyphsGroup"][1]}) {
+        copy.set("CarvedExp", cfg("CarvedExp", 20)["exp0"]);
+        copy.set("Carvedlevel", 20);
     }
     director().sendPointer(Director::Pointer::Down, cell.centreInScreenSpace());
     steps(4);
@@ -166,7 +166,7 @@ TEST_F(GlyphsAndGear, OneTapPutsOnTheBestGearOfTheBag)
     const auto all = [](int) { return true; };
     EXPECT_EQ(enchanting::bestPieces(mainRole(), all), Value::list({necklace, betterRing, ring, 0, 0, 0, 0, 0}));
     open(RoleGrowTypeEnum::FUMO);
-    steps(60); // until the screen's doors are open
+    steps(60); // waits until the screen's doors are open
     ASSERT_TRUE(tapOn("auto"));
     steps(2);
     waitForReplies();
@@ -180,10 +180,10 @@ TEST_F(GlyphsAndGear, AHigherPieceIsTakenApartIfThePlainOneIsMissing)
     gROLEDATA["RoleData"].set("FuMo", Value::list({necklace, 0, 0, 0, 0, 0, 0, 0}));
     EXPECT_TRUE(enchanting::upgradeOf(necklace).substitute.missing());
     sProps.value().remove(sProps.getItemByMember("id", necklace)["uid"].view());
-    const enchanting::Upgrade raising = enchanting::upgradeOf(necklace);
-    EXPECT_EQ(raising.substitute.integer(), necklace + 2);
-    EXPECT_EQ(raising.substituteGold, 1000);
-    EXPECT_TRUE(raising.canPay());
+    const enchanting::Upgrade upgrade = enchanting::upgradeOf(necklace);
+    EXPECT_EQ(upgrade.substitute.integer(), necklace + 2);
+    EXPECT_EQ(upgrade.substituteGold, 1000);
+    EXPECT_TRUE(upgrade.canPay());
 }
 
 TEST_F(GlyphsAndGear, ASuitNeedsAllPiecesAndTwoRingsIfItNamesTwo)

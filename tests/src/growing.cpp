@@ -49,15 +49,15 @@ TEST_F(Growing, ATalentCanBeReadLearntAndForgotten)
 {
     grow(20);
     open(RoleGrowTypeEnum::TALENT);
-    const auto studied = [] { return studiedTalent({gROLEDATA["RoleData"]}, 1); };
+    const auto learntTalent = [] { return studiedTalent({gROLEDATA["RoleData"]}, 1); };
     EXPECT_FALSE(visibleNode("PanelInfo"));
     ASSERT_TRUE(tapOn("TalentIcon_2")); // a talent of the first row
     steps(12);
     ASSERT_TRUE(visibleNode("PanelInfo"));
     ASSERT_TRUE(tapOn("ButtonStudy"));
     settle();
-    EXPECT_EQ(studied(), cfg("rolelist", 400)["talent1"][1]);
-    steps(60); // until the effect has ended
+    EXPECT_EQ(learntTalent(), cfg("rolelist", 400)["talent1"][1]);
+    steps(60); // waits until the effect has ended
     EXPECT_FALSE(visibleNode("PanelModel"));
     EXPECT_FALSE(visibleNode("PanelInfo"));
 
@@ -66,7 +66,7 @@ TEST_F(Growing, ATalentCanBeReadLearntAndForgotten)
     steps(15);
     ASSERT_TRUE(tapOn("Button_Sure"));
     settle();
-    EXPECT_EQ(studied().id(), 0);
+    EXPECT_EQ(learntTalent().id(), 0);
     steps(60);
     EXPECT_FALSE(visibleNode("ButtonReset"));
     gPLAYER.setKeJin(99);
@@ -99,7 +99,7 @@ TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
     EXPECT_EQ(gNet.queuedRequests(), 0u);
     EXPECT_TRUE(visibleNode("Panel_buy"));
 
-    outfits["Rarity"].set("2", 9e9); // the client believes that the player has this outfit
+    outfits["Rarity"].set("2", 9e9); // in the client's data, the player has this outfit, but not on the server
     ASSERT_TRUE(tapOn("Clothes_2"));
     settle();
     EXPECT_TRUE(isTextShown("操作失败"));
@@ -128,7 +128,8 @@ TEST_F(Growing, AnOutfitThatComesInTheCityIsShownThereAtOnce)
     EXPECT_TRUE(visibleNode("role"));
 }
 
-// While a hero is reborn, the next one moves up to the first row. If the player chooses that one, the choice must stay.
+// When a hero is reborn, the next hero moves up to the first row. If the player chooses that hero before the server has
+// replied, the choice must stay.
 TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
 {
     grow(30);
@@ -139,9 +140,9 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 2; }));
     director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
     // The chosen hero, and the items that its rebirth would return, are shown.
-    const auto told = [] { return visibleNode("role_card") && !visibleNode("Text_none"); };
+    const auto isLoaded = [] { return visibleNode("role_card") && !visibleNode("Text_none"); };
     ASSERT_TRUE(tapOn("Row_1"));
-    ASSERT_TRUE(until(told));
+    ASSERT_TRUE(until(isLoaded));
     const Value first = rebirth::getAllCanRebirthData().front();
     ASSERT_TRUE(tapOn("rebirth"));
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 1; }));
@@ -149,7 +150,7 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
     ASSERT_TRUE(tapOn("Row_1"));
     ASSERT_TRUE(until([] { return visibleNode("ButtonSure") != nullptr; })) << "the returned items must be shown";
     EXPECT_NE(rebirth::getAllCanRebirthData().front(), first);
-    EXPECT_TRUE(until(told));
+    EXPECT_TRUE(until(isLoaded));
 }
 
 TEST_F(Growing, OnlyHeroesThatHaveGrownCanBeReborn)

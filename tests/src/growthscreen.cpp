@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int strong = 31001, weak = 31004, potion = 1311001;
+constexpr int strongHero = 31001, weakHero = 31004, potion = 1311001;
 
 struct GrowthScreen : GameTest {
     GrowthScreen()
@@ -23,8 +23,8 @@ struct GrowthScreen : GameTest {
         signIn();
         changeRole([&](server::Player& player) {
             player.addExp(player.tables("roleLevel", 30)["exp"].number());
-            player.addHeroExp(player.addHero(strong)["uid"].view(), 1e9);
-            player.addHero(weak);
+            player.addHeroExp(player.addHero(strongHero)["uid"].view(), 1e9);
+            player.addHero(weakHero);
             player.give(potion, 20);
         });
     }
@@ -38,7 +38,7 @@ struct GrowthScreen : GameTest {
     void choose(int place) // chooses a hero by the place in the list, from 0
     {
         ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
-        steps(15); // until the hero has come in
+        steps(15); // waits until the hero has come in
     }
     void press(std::string_view name, int forSteps)
     {
@@ -54,62 +54,62 @@ struct GrowthScreen : GameTest {
 
 TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
 {
-    open(weak, RoleGrowTypeEnum::UP_GRADE);
+    open(weakHero, RoleGrowTypeEnum::UP_GRADE);
     press("Prop_2", 2);
-    EXPECT_EQ(hero(weak)["Exp"].number(), 100);
+    EXPECT_EQ(hero(weakHero)["Exp"].number(), 100);
     EXPECT_EQ(player().amountOf(potion), 19);
     press("Prop_2", 100); // the longer the touch, the faster potions are used
-    EXPECT_GT(hero(weak)["Lev"].integer(), 1);
+    EXPECT_GT(hero(weakHero)["Lev"].integer(), 1);
     EXPECT_LT(player().amountOf(potion), 14);
-    EXPECT_EQ(player().hero(hero(weak)["uid"])["Exp"].number(), hero(weak)["Exp"].number());
+    EXPECT_EQ(player().hero(hero(weakHero)["uid"])["Exp"].number(), hero(weakHero)["Exp"].number());
 
-    const double exp = hero(weak)["Exp"].number(), left = player().amountOf(potion);
-    const auto level = hero(weak)["Lev"].integer();
-    player().tryPay(potion, left); // the client does not know that the potions are gone
+    const double exp = hero(weakHero)["Exp"].number(), left = player().amountOf(potion);
+    const auto level = hero(weakHero)["Lev"].integer();
+    player().tryPay(potion, left); // removes the potions only on the server
     press("Prop_2", 2);
     EXPECT_TRUE(isTextShown("升级失败"));
-    EXPECT_EQ(hero(weak)["Exp"].number(), exp);
-    EXPECT_EQ(hero(weak)["Lev"].integer(), level);
+    EXPECT_EQ(hero(weakHero)["Exp"].number(), exp);
+    EXPECT_EQ(hero(weakHero)["Lev"].integer(), level);
 }
 
 TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
 {
-    const GrowRole role{Value::record({{"id", strong}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})}; // two rings of one suit
+    const GrowRole role{Value::record({{"id", strongHero}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})}; // two rings of one suit
     const auto packages = enchanting::suitPackages(role);
     ASSERT_GE(packages.size(), 2u);
-    EXPECT_EQ(packages[0].name, cfg("Roleexclusive", strong)["packagename"].text());
+    EXPECT_EQ(packages[0].name, cfg("Roleexclusive", strongHero)["packagename"].text());
     EXPECT_EQ(packages[1].completeSuits, 1);
 }
 
 TEST_F(GrowthScreen, ANewLevelCountsAlsoIfThePageIsLeftWhileTheBarFills)
 {
-    open(weak, RoleGrowTypeEnum::UP_GRADE);
-    changeRole([](server::Player& player) { player.addHeroExp(hero(weak)["uid"].view(), getExpByLevel(2, true) - 90); });
+    open(weakHero, RoleGrowTypeEnum::UP_GRADE);
+    changeRole([](server::Player& player) { player.addHeroExp(hero(weakHero)["uid"].view(), getExpByLevel(2, true) - 90); });
     press("Prop_2", 2);
     ASSERT_TRUE(tapOn("ButtonSkill"));
     steps(15);
-    ASSERT_GT(hero(weak)["Lev"].integer(), 1);
+    ASSERT_GT(hero(weakHero)["Lev"].integer(), 1);
     EXPECT_EQ(panel().newForce(), attributesWith(panel().role()).getForceValue());
 }
 
 TEST_F(GrowthScreen, TheNextChosenHeroShowsNoNewLevel)
 {
-    open(weak, RoleGrowTypeEnum::UP_GRADE);
+    open(weakHero, RoleGrowTypeEnum::UP_GRADE);
     ASSERT_TRUE(tapOn("ButtonSkill"));
     steps(15);
     choose(1);
-    ASSERT_EQ(panel().role().data["id"].integer(), strong);
+    ASSERT_EQ(panel().role().data["id"].integer(), strongHero);
     for (int step = 0; step < 60; ++step, this->step())
         ASSERT_FALSE(visibleNode("ui_0270")) << "the effect of a new level must not appear";
 }
 
 TEST_F(GrowthScreen, ShowsChangesWhenTheRoleIsLoadedAgain)
 {
-    open(weak, 0);
+    open(weakHero, 0);
     const double before = panel().newForce();
-    player().hero(hero(weak)["uid"]).set("Lev", 37);
+    player().hero(hero(weakHero)["uid"]).set("Lev", 37);
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
-    ASSERT_TRUE(until([] { return hero(weak)["Lev"].integer() == 37 && gNet.queuedRequests() == 0; }));
+    ASSERT_TRUE(until([] { return hero(weakHero)["Lev"].integer() == 37 && gNet.queuedRequests() == 0; }));
     steps(2);
     EXPECT_TRUE(isTextShown("Lv.37"));
     EXPECT_GT(panel().newForce(), before);
@@ -117,7 +117,7 @@ TEST_F(GrowthScreen, ShowsChangesWhenTheRoleIsLoadedAgain)
 
 TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)
 {
-    const auto waits = [] {
+    const auto isMarked = [] {
         const Node* mark = visibleNode("ButtonUpLevel") ? visibleNode("ButtonUpLevel")->find("Image_red_point") : nullptr;
         return mark && mark->visible();
     };
@@ -127,14 +127,14 @@ TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)
     EXPECT_TRUE(panel().role().isMain()) << "the main role is still leaving";
     ASSERT_TRUE(tapOn("Item_3"));
     steps(15);
-    ASSERT_EQ(panel().role().data["id"].integer(), weak);
-    EXPECT_TRUE(waits());
+    ASSERT_EQ(panel().role().data["id"].integer(), weakHero);
+    EXPECT_TRUE(isMarked());
     changeRole([](server::Player& player) { player.tryPay(potion, 20); });
     steps(10);
-    EXPECT_FALSE(waits());
+    EXPECT_FALSE(isMarked());
     changeRole([](server::Player& player) { player.give(potion, 1); });
     steps(10);
-    EXPECT_TRUE(waits());
+    EXPECT_TRUE(isMarked());
 }
 
 TEST_F(GrowthScreen, ATapOnTheRoleShowsAndHidesTheAttributes)

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003, stranger = 31005;
+constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003, otherHero = 31005;
 
 struct GuidedStages : GameTest {
     GuidedStages()
@@ -37,7 +37,7 @@ struct GuidedStages : GameTest {
         return ids;
     }
     static Value uidOf(std::int64_t hero) { return sMercenaryData.getItemByMember("id", hero)["uid"]; }
-    // Finishes all tasks before this one in the client's data, and marks the stage of this one as won or not.
+    // In the client's data, finishes all tasks before this one. `won` says whether the stage of this task has been won.
     void setProgress(std::int64_t task, bool won)
     {
         const Value finished = gPLAYER.getFinishTaskInfo(1), row = cfg("zhuxiantask", task);
@@ -50,34 +50,34 @@ struct GuidedStages : GameTest {
 
 TEST_F(GuidedStages, NamedHeroesComeAlongAndANewOneWaits)
 {
-    addHeroes({stranger, guard, scout});
+    addHeroes({otherHero, guard, scout});
     const struct {
-        StageParty::Heroes named, joins;
-        std::vector<std::int64_t> there;
-        std::int64_t waits;
+        StageParty::Heroes named, newHeroes;
+        std::vector<std::int64_t> expectedParty;
+        std::int64_t expectedHero;
     } cases[] = {
         {{healer, guard, scout}, {scout}, {guard}, scout},
         {{healer, guard, scout}, {}, {guard, scout}, 0},
-        {{healer}, {healer}, {guard, stranger}, 0}, // a hero that the player does not have is not waited for
-        {{}, {scout}, {guard, stranger}, 0},        // a hero without a place is not waited for, either
+        {{healer}, {healer}, {guard, otherHero}, 0}, // a hero that the player does not have is not waited for
+        {{}, {scout}, {guard, otherHero}, 0},        // a hero without a place is not waited for, either
     };
-    for (const auto& one : cases) {
-        sPVEEmbattle = Value::list({uidOf(stranger)});
+    for (const auto& testCase : cases) {
+        sPVEEmbattle = Value::list({uidOf(otherHero)});
         StageParty group;
-        group.selectTeam(one.named, one.joins);
-        EXPECT_EQ(party(), one.there);
-        EXPECT_EQ(group.heroToSelect(), one.waits);
+        group.selectTeam(testCase.named, testCase.newHeroes);
+        EXPECT_EQ(party(), testCase.expectedParty);
+        EXPECT_EQ(group.heroToSelect(), testCase.expectedHero);
         group.restorePrevious();
-        EXPECT_EQ(party(), std::vector{stranger}) << "the line-up must be as before";
+        EXPECT_EQ(party(), std::vector{otherHero}) << "the line-up must be as before";
     }
 }
 
 TEST_F(GuidedStages, GearThatWasLeftAtHomeIsBackAfterTheFight)
 {
     addHeroes({guard});
-    const Value hero = sMercenaryData.getItemByMember("id", guard), own = gROLEDATA["RoleData"];
-    for (const Value& who : {hero, own})
-        who.set("UpStageEquip", Value::list({111001, 0, 0, 0, 0, 0, 0, 0}));
+    const Value hero = sMercenaryData.getItemByMember("id", guard), mainRole = gROLEDATA["RoleData"];
+    for (const Value& role : {hero, mainRole})
+        role.set("UpStageEquip", Value::list({111001, 0, 0, 0, 0, 0, 0, 0}));
     StageParty group;
     group.selectTeam({}, {guard});
     group.takeOffEquipment({guard, gPLAYER.getRoleID()});
@@ -88,8 +88,8 @@ TEST_F(GuidedStages, GearThatWasLeftAtHomeIsBackAfterTheFight)
         scene->setName(name);
         sceneFun.replaceScene(scene);
         steps(30);
-        for (const Value& who : {hero, own})
-            EXPECT_EQ(who["UpStageEquip"][0].id(), worn) << name;
+        for (const Value& role : {hero, mainRole})
+            EXPECT_EQ(role["UpStageEquip"][0].id(), worn) << name;
     }
 }
 
@@ -99,13 +99,13 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
     struct Result {
         int task, result;
         const char* control;
-        bool tells; // whether the client reports to the server
+        bool isReported; // whether the client reports the result to the server
     };
     const Result cases[] = {
         {3, won, "ButtonGoMain", true}, {3, lost, "again", false}, {66, won, "ButtonGoMain", true}, {110, won, "ButtonGoMain", false}, {110, lost, "again", false},
         {88, won, "ButtonGoMain", false}, {88, lost, "again", false}, {130, won, "ButtonGoMain", false}, {130, lost, "again", false},
     };
-    const auto check = [this](const auto& one) {
+    const auto check = [this](const auto& testCase) {
         const auto screen = make<baseScene>();
         Node& base = screen->create<Panel>(canvasSize);
         base.setName("PanelBase");
@@ -117,18 +117,18 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         }
         director().replace(screen);
         step();
-        const auto asked = gameServer->lastRequests.size();
-        plotEventFunc.setBattleResult(one.result);
-        task_data.guideBehindTaskPlot(cfg("zhuxiantask", one.task));
-        ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 4)) << one.task;
-        EXPECT_LT((*plotEventFunc.getMaskUI()->tapTarget() - base.find(one.control)->centreInScreenSpace()).length(), 2) << one.task << (one.result == won ? " won" : " lost");
+        const auto requestsBefore = gameServer->lastRequests.size();
+        plotEventFunc.setBattleResult(testCase.result);
+        task_data.guideBehindTaskPlot(cfg("zhuxiantask", testCase.task));
+        ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 4)) << testCase.task;
+        EXPECT_LT((*plotEventFunc.getMaskUI()->tapTarget() - base.find(testCase.control)->centreInScreenSpace()).length(), 2) << testCase.task << (testCase.result == won ? " won" : " lost");
         until([] { return gNet.queuedRequests() == 0; });
-        EXPECT_EQ(gameServer->lastRequests.size() > asked, one.tells) << one.task;
+        EXPECT_EQ(gameServer->lastRequests.size() > requestsBefore, testCase.isReported) << testCase.task;
         plotEventFunc.endPlot();
         steps(3);
     };
-    for (const auto& one : cases)
-        check(one);
+    for (const auto& testCase : cases)
+        check(testCase);
     changeRole([](server::Player& player) {
         player.give(48, 20000);
         player.give(101, 20);

@@ -25,9 +25,9 @@ struct GuildHall : GameTest {
             player.give(48, 100000);
             guild = server::createGuild(player, "夜航").id();
             for (const auto id : player.realm.population.all())
-                if (player.realm.population.levelOf(id) >= 17 && server::guildIdOf(player.realm, id) == 0 && mates.size() < 3) {
+                if (player.realm.population.levelOf(id) >= 17 && server::guildIdOf(player.realm, id) == 0 && memberIds.size() < 3) {
                     findGuild(player.realm, guild).addMember(id);
-                    mates.push_back(id);
+                    memberIds.push_back(id);
                 }
         });
         guild::own().set("id", guild);
@@ -45,7 +45,7 @@ struct GuildHall : GameTest {
         return until([] { return gNet.queuedRequests() == 0; });
     }
     std::int64_t guild = 0;
-    std::vector<std::int64_t> mates;
+    std::vector<std::int64_t> memberIds;
 };
 
 TEST_F(GuildHall, ShowsTheRulesOfTheGuildWar)
@@ -103,24 +103,24 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
     ASSERT_TRUE(tap("n_1"));
     ASSERT_TRUE(tap("Button_add"));
     ASSERT_TRUE(tap("Button_jingpai"));
-    // 480 is the start price of 400 and two steps of 40: the dialogue begins with the first step, and Button_add adds
-    // the second.
+    // The start price is 400, and each step adds 40. The dialogue begins with one step, and Button_add adds a second
+    // one.
     EXPECT_EQ(serverGuild().record["lots"][0]["LastDKP"].number(), 480);
     EXPECT_TRUE(until([] { return isTextShown("520"); })) << "the points that are left";
-    changeRole([&](server::Player& mine) {
+    changeRole([&](server::Player& role) {
         Random dice;
-        serverGuild().addDkp(mates[0], 5000);
+        serverGuild().addDkp(memberIds[0], 5000);
         while (serverGuild().record["lots"][0]["PlayerId"].id() == own)
-            server::simulateBid(serverGuild(), mates[0], mine.clock.now(), dice);
+            server::simulateBid(serverGuild(), memberIds[0], role.clock.now(), dice);
     });
     EXPECT_TRUE(until([] { return isTextShown("1000"); }, 12)) << "the page must update itself";
 }
 
 TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
 {
-    changeRole([&](server::Player& mine) {
-        serverGuild().pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", mine.record["UserID"]}}));
-        serverGuild().removeMember(mine.record["UserID"].id());
+    changeRole([&](server::Player& role) {
+        serverGuild().pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", role.record["UserID"]}}));
+        serverGuild().removeMember(role.record["UserID"].id());
     });
     EXPECT_TRUE(until([] { return director().top()->name() != "unionScene"; }, 5));
     EXPECT_EQ(guild::own()["id"].id(), 0);
@@ -132,21 +132,21 @@ TEST_F(GuildHall, ShowsTheStateOfTheRaidsBosses)
     const double now = 1000, full = raidBossHealth(1100102);
     const auto boss = [](double life, double time) { return Value::record({{"Hp", life}, {"Time", time}}); };
     const struct {
-        const char* what;
+        const char* description;
         Value first, second;
-        bool met, alive, blocked;
+        bool wasFought, alive, blocked;
         double percent;
     } cases[] = {{"nobody has fought yet", {}, {}, false, true, true, 100}, {"the first boss is defeated", boss(0, 2000), {}, false, true, false, 100},
         {"the second boss is hurt", boss(0, 2000), boss(full * 0.372, 1), true, true, false, 38}, {"both bosses are defeated", boss(0, 2000), boss(0, 3000), true, false, false, 100},
         {"the first boss has returned", boss(5, 1), boss(full * 0.372, 1), true, true, true, 38}, {"the second boss has just returned", boss(0, 2000), boss(0, 1000), true, true, false, 100}};
-    for (const auto& one : cases) {
-        const Value bosses = Value::record({{"1100101", one.first}, {"1100102", one.second}});
+    for (const auto& testCase : cases) {
+        const Value bosses = Value::record({{"1100101", testCase.first}, {"1100102", testCase.second}});
         const RaidState state = raidState(map, 2, bosses, now);
-        EXPECT_EQ(std::tuple(state.wasFought, state.alive, state.blocked, state.percent), std::tuple(one.met, one.alive, one.blocked, one.percent)) << one.what;
+        EXPECT_EQ(std::tuple(state.wasFought, state.alive, state.blocked, state.percent), std::tuple(testCase.wasFought, testCase.alive, testCase.blocked, testCase.percent)) << testCase.description;
     }
     EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "the first boss is open also before anything was loaded";
-    const Value back = Value::record({{"1100101", boss(0, 2000)}, {"1100102", boss(full, 1)}, {"1100103", boss(0, 3000)}});
-    EXPECT_TRUE(raidState(map, 4, back, now).blocked) << "the second boss must be defeated first";
+    const Value returned = Value::record({{"1100101", boss(0, 2000)}, {"1100102", boss(full, 1)}, {"1100103", boss(0, 3000)}});
+    EXPECT_TRUE(raidState(map, 4, returned, now).blocked) << "the second boss must be defeated first";
 }
 
 TEST_F(GuildHall, NewMembersMayFightAtOnce)
@@ -195,8 +195,8 @@ TEST(GuildRules, RanksDecideWhatAMemberMayDo)
         const char* may;
     } cases[] = {{1, 2, "lead dismiss "}, {1, 4, "appoint expel "}, {2, 1, ""}, {2, 3, ""}, {2, 4, "expel "}, {4, 5, ""}};
     for (const auto& [viewer, target, may] : cases) {
-        const memInfo::Permissions deeds = memInfo::allowed(guild, viewer, target);
-        const std::string found = std::string(deeds.lead ? "lead " : "") + (deeds.appoint ? "appoint " : "") + (deeds.dismiss ? "dismiss " : "") + (deeds.expel ? "expel " : "");
+        const memInfo::Permissions permissions = memInfo::allowed(guild, viewer, target);
+        const std::string found = std::string(permissions.lead ? "lead " : "") + (permissions.appoint ? "appoint " : "") + (permissions.dismiss ? "dismiss " : "") + (permissions.expel ? "expel " : "");
         EXPECT_EQ(found, may) << viewer << " looks at " << target;
     }
 }
@@ -207,7 +207,7 @@ TEST_F(GuildHall, ListsTheBestGuildsFirstAndThenThoseWithRoom)
     for (const auto& [id, level, members] : {std::tuple{1, 9, 60}, {2, 8, 55}, {3, 7, 50}, {4, 6, 45}, {5, 2, 3}, {6, 5, 10}})
         all.push(Value::record({{"id", id}, {"lev", level}, {"nums", members}}));
     std::string order;
-    for (const Value& one : orderedGuilds(all).items())
-        order += one["id"].toText();
+    for (const Value& entry : orderedGuilds(all).items())
+        order += entry["id"].toText();
     EXPECT_EQ(order, "123654") << "the fourth guild is full";
 }

@@ -43,18 +43,18 @@ TEST(GuildWarPages, TheBracketShowsWinnersAndLosers)
             list.push(Value::record({{"id", static_cast<int>(list.size()) + 1}, {"flagId", 1}, {"score", score}}));
         return list;
     };
-    // Writes each node as text: the number of its guild, "g" if it is grey, "r" for a road, and a "*" for each step of
-    // its hat.
-    const auto told = [](const Value& list, bool first) {
+    // Writes each node of the bracket as text: the number of its guild, "g" if it is grey, "r" if the path from it is
+    // lit, and one to three "*" for the hat that marks the best guilds.
+    const auto describe = [](const Value& list, bool first) {
         std::string all;
         const auto tree = bracketNodes(list, first);
         for (std::size_t node = 1; node < tree.size(); ++node)
             all += (tree[node].entry < 0 ? "." : std::to_string(tree[node].entry + 1)) + (tree[node].isGrey ? "g" : "") + (tree[node].isPathLit ? "r" : "") + std::string(static_cast<std::size_t>(tree[node].hatPlace), '*') + " ";
         return all;
     };
-    EXPECT_EQ(told(entries({0, 0, 0, 0, 0, 0, 0, 0}), true), "1r 2r 3r 4r . . . 5r 6r 7r 8r . . . . ");
-    EXPECT_EQ(told(entries({4, 0, 0, 4, 0, 4, 4, 0}), false), "1r 2g 3g 4r 1r 4r . 5g 6r 7r 8g 6r 7r . . ");
-    EXPECT_EQ(told(entries({0, 6, 4, 0, 0, 7, 5, 0}), false), "1g 2r 3r 4g 2r 3g 2g** 5g 6r 7r 8g 6r 7g*** 6r 6* ");
+    EXPECT_EQ(describe(entries({0, 0, 0, 0, 0, 0, 0, 0}), true), "1r 2r 3r 4r . . . 5r 6r 7r 8r . . . . ");
+    EXPECT_EQ(describe(entries({4, 0, 0, 4, 0, 4, 4, 0}), false), "1r 2g 3g 4r 1r 4r . 5g 6r 7r 8g 6r 7r . . ");
+    EXPECT_EQ(describe(entries({0, 6, 4, 0, 0, 7, 5, 0}), false), "1g 2r 3r 4g 2r 3g 2g** 5g 6r 7r 8g 6r 7g*** 6r 6* ");
     const Value seven = entries({0, 0, 0, 0, 0, 0, 4});
     EXPECT_EQ(bracketNodes(seven, false)[13].entry, 6) << "the seventh guild had no opponent";
     EXPECT_EQ(bracketNodes(Value(), false)[1].entry, -1);
@@ -72,8 +72,8 @@ struct Lines : testing::Test {
     {
         std::string all;
         for (const auto& line : {lines.line(1), lines.line(2), lines.line(3), lines.roster()}) {
-            for (const Value& who : line)
-                all += who["id"].toText();
+            for (const Value& member : line)
+                all += member["id"].toText();
             all += "/";
         }
         return all;
@@ -96,20 +96,20 @@ TEST_F(Lines, TwoTapsMoveAMember)
     using Spot = WarLines::Spot;
     struct Case {
         Spot from, to;
-        const char* then;
+        const char* expected;
     };
-    for (const auto& [from, to, then] : {Case{{1, 0}, {1, 1}, "21/3//45/"}, {{1, 0}, {2, 0}, "32/1//45/"}, {{1, 0}, {3, 4}, "2/3/1/45/"}, {{1, 0}, {0, -1}, "2/3//451/"}, {{0, 0}, {2, 0}, "12/4//35/"},
+    for (const auto& [from, to, expected] : {Case{{1, 0}, {1, 1}, "21/3//45/"}, {{1, 0}, {2, 0}, "32/1//45/"}, {{1, 0}, {3, 4}, "2/3/1/45/"}, {{1, 0}, {0, -1}, "2/3//451/"}, {{0, 0}, {2, 0}, "12/4//35/"},
              {{0, 0}, {2, 5}, "12/34//5/"}, {{0, 0}, {0, 1}, "12/3//45/"}, {{3, 0}, {1, 0}, "12/3//45/"}, {{0, -1}, {1, 0}, "12/3//45/"}, {{1, 0}, {1, 0}, "12/3//45/"}}) {
         WarLines lines(members(5), json("[[1, 2], [3], []]"), true);
         lines.tap(from);
         lines.tap(to);
-        EXPECT_EQ(memberIds(lines), then);
+        EXPECT_EQ(memberIds(lines), expected);
         EXPECT_FALSE(lines.selectedSpot());
     }
-    WarLines watched(members(5), json("[[1, 2], [3], []]"), false);
-    watched.tap({1, 0});
-    watched.tap({2, 0});
-    EXPECT_EQ(memberIds(watched), "12/3//45/");
+    WarLines readOnly(members(5), json("[[1, 2], [3], []]"), false);
+    readOnly.tap({1, 0});
+    readOnly.tap({2, 0});
+    EXPECT_EQ(memberIds(readOnly), "12/3//45/");
 }
 
 TEST(GuildWarField, BarsFollowTheRecordedHealthOfADuel)
@@ -136,20 +136,20 @@ struct GuildWarWorld : GameTest {};
 TEST_F(GuildWarWorld, TheButtonShowsWhetherThePlayerMaySignUp)
 {
     using Page = union_battle_baoming;
-    const auto door = [](int signedUp, int player, int level) {
+    const auto stateFor = [](int signedUp, int player, int level) {
         const Value list = Value::list();
         for (int id = 1; id <= signedUp; ++id)
             list.push(Value::record({{"id", id}}));
         return Page::signUpStateFor(Value::record({{"data", list}}), Value::record({{"id", 9}, {"HuiZhangId", 100}, {"voiceChairman", Value::list({200})}, {"Lev", level}}), player);
     };
-    EXPECT_EQ(door(7, 100, 3), Page::SignUpState::Open);
-    EXPECT_EQ(door(8, 100, 3), Page::SignUpState::Full);
-    EXPECT_EQ(door(9, 300, 1), Page::SignUpState::Signed);
-    EXPECT_EQ(door(0, 300, 2), Page::SignUpState::NoRight);
-    EXPECT_EQ(door(0, 200, 2), Page::SignUpState::LowLevel);
+    EXPECT_EQ(stateFor(7, 100, 3), Page::SignUpState::Open);
+    EXPECT_EQ(stateFor(8, 100, 3), Page::SignUpState::Full);
+    EXPECT_EQ(stateFor(9, 300, 1), Page::SignUpState::Signed);
+    EXPECT_EQ(stateFor(0, 300, 2), Page::SignUpState::NoRight);
+    EXPECT_EQ(stateFor(0, 200, 2), Page::SignUpState::LowLevel);
 }
 
-// The server has let another program decide the duels. Players who watch them must see the same fights.
+// The program `duels` has fought the battles for the server. Players who watch a replay must see the same result.
 TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
 {
     signIn();
@@ -167,9 +167,9 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
         teams.set(std::to_string(id), team);
         (reds.size() < 2 ? reds : blues).push(id);
     }
-    server::Duels fought(Value::list({Value::record({{"reds", reds}, {"blues", blues}, {"seed", 77}})}), teams, 2.5);
+    server::Duels duels(Value::list({Value::record({{"reds", reds}, {"blues", blues}, {"seed", 77}})}), teams, 2.5);
     Value lines;
-    while ((lines = fought.result()).missing())
+    while ((lines = duels.result()).missing())
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     ASSERT_GE(lines[0].size(), 2u) << "the program `duels` must have fought them";
     for (const Value& duel : lines[0].items()) {

@@ -72,10 +72,10 @@ TEST_F(Handbook, TheArrowToAHeroWhoCanBeSummonedIsMarked)
             addHero(static_cast<int>(row["heroid"].integer()), std::to_string(others).c_str());
     ASSERT_TRUE(screens::push("tujianScene"));
     steps(20);
-    Node &back = *director().top()->findDeep("arrow_l"), &on = *director().top()->findDeep("arrow_r");
-    EXPECT_TRUE(childNode(on, "red").visible() && !childNode(back, "red").visible());
-    dynamic_cast<Widget&>(childNode(on, "arrow")).tap();
-    EXPECT_FALSE(childNode(on, "red").visible() || childNode(back, "red").visible());
+    Node &previous = *director().top()->findDeep("arrow_l"), &next = *director().top()->findDeep("arrow_r");
+    EXPECT_TRUE(childNode(next, "red").visible() && !childNode(previous, "red").visible());
+    dynamic_cast<Widget&>(childNode(next, "arrow")).tap();
+    EXPECT_FALSE(childNode(next, "red").visible() || childNode(previous, "red").visible());
 }
 
 TEST_F(Handbook, TheCabinetShowsAnExistingPageWhenItsListBecomesShorter)
@@ -103,20 +103,20 @@ TEST_F(Handbook, TheSummoningEffectEndsByItselfOrWithATap)
             Tujian_role_card& card = createWidget<Tujian_role_card>(*director().top());
             card.initRoleItemUI(GET_CALL_ROLE_DATA(role));
             EXPECT_TRUE(card.item().descendantsGrey()) << role;
-            int done = 0;
-            card.zhaohuanEffect([&] { ++done; });
+            int calls = 0;
+            card.zhaohuanEffect([&] { ++calls; });
             steps(10);
-            EXPECT_EQ(done, 0) << role;
+            EXPECT_EQ(calls, 0) << role;
             if (taps)
                 EXPECT_TRUE(card.finishEffect());
             else
-                EXPECT_TRUE(until([&] { return done > 0; }, 6)) << role;
+                EXPECT_TRUE(until([&] { return calls > 0; }, 6)) << role;
             EXPECT_FALSE(card.finishEffect());
             for (const Ref<Node>& part : card.item().children())
                 EXPECT_FALSE(part->grey() || part->descendantsGrey()) << role << part->name();
             EXPECT_EQ(card.item().scaleX(), 1);
             steps(60);
-            EXPECT_EQ(done, 1) << role;
+            EXPECT_EQ(calls, 1) << role;
             card.node().remove();
         }
     }
@@ -154,7 +154,7 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
     call.tap();
     EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.queuedRequests() == 0) << "without shards, a window must show where to find them";
     onTop<rolegrow::equipInfoUI>()->remove();
-    // The server does not know these shards.
+    // Adds the shards only in the client, so the server will refuse.
     sProps.AddPropsByUid(uid, row["herofragment"], row["herofragmentnum"].number());
     call.tap();
     EXPECT_FALSE(call.touchable());
@@ -175,18 +175,18 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
 TEST_F(Handbook, ARewardShowsWhetherItsHeroIsNew)
 {
     addHero(golden, "7");
-    const auto open = [&](const Value& with) {
-        const Ref<Node> box = screens::panel("get_reward_effect", with);
+    const auto open = [&](const Value& argument) {
+        const Ref<Node> box = screens::panel("get_reward_effect", argument);
         director().top()->add(box);
         steps(2);
         return box;
     };
     const Value pairs = Value::list({Value::list({48, 500}), Value::list({goldenCard, 1})});
-    for (const bool known : {true, false}) {
-        const Ref<Node> box = open(Value::record({{"list", pairs}, {"RoleNum", known ? 1 : 0}}));
+    for (const bool isOwned : {true, false}) {
+        const Ref<Node> box = open(Value::record({{"list", pairs}, {"RoleNum", isOwned ? 1 : 0}}));
         Node& sure = *box->findDeep("Button_Sure");
         EXPECT_TRUE(until([&] { return sure.visible(); }, 6));
-        EXPECT_EQ(box->findDeep("Image_yifenjie") != nullptr, known);
+        EXPECT_EQ(box->findDeep("Image_yifenjie") != nullptr, isOwned);
         box->remove();
         step();
     }
@@ -200,8 +200,8 @@ TEST_F(Handbook, ARewardShowsWhetherItsHeroIsNew)
 TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
 {
     const auto card = [](int id, int count = 1) { return Value::record({{"id", id}, {"count", count}}); };
-    const auto reveal = [&](const Value& with) {
-        screens::show("open_callbook", with);
+    const auto reveal = [&](const Value& argument) {
+        screens::show("open_callbook", argument);
         return onTop<openCallBookUI>();
     };
     addHero(silver, "7");
@@ -210,12 +210,12 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
     const int silverCard = static_cast<int>(cfg("rolelist", silver)["stone_id"].integer());
     const double dust = cfg("object", silverCard)["quantity"].number() + cfg("object", goldenCard)["quantity"].number();
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
-    int unhurried = 40;
+    int longest = 40;
     for (const bool taps : {false, true}) {
         gChengJiuFinshList = Value::list({NEWBIE_END_CHENGJIU});
         openCallBookUI* cards = reveal(Value::record({{"look", packs::Violet}, {"list", Value::list({card(silverCard), card(goldenCard), card(goldenCard)})}}));
         int seconds = 0;
-        for (; !cards->canBeClosed() && seconds < unhurried; ++seconds) {
+        for (; !cards->canBeClosed() && seconds < longest; ++seconds) {
             steps(30);
             sceneFun.current()->UpdateChengJiu();
             if (taps)
@@ -223,8 +223,8 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
         }
         EXPECT_EQ(gChengJiuFinshList.size(), 1u) << "no announcement may cover the cards";
         EXPECT_TRUE(cards->canBeClosed());
-        EXPECT_LT(seconds, unhurried);
-        unhurried = seconds;
+        EXPECT_LT(seconds, longest);
+        longest = seconds;
         steps(30);
         EXPECT_EQ(dynamic_cast<Label&>(*cards->findDeep("fenchen_txt")).text(), Value(1000 + dust).toText());
         dynamic_cast<Widget&>(*cards->findDeep("finish_btn")).tap();
@@ -237,19 +237,19 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
     for (int at = 0; at < 30; ++at)
         // 99999999 is an unknown card.
         thirty.push(at == 12 ? card(goldenCard) : at == 20 ? card(99999999) : card(48, 10 + at));
-    unhurried = 40;
+    longest = 40;
     for (const bool taps : {false, true}) {
         sMercenaryData = ServerList();
         storeOwnedCards();
         openCallBookUI* cards = reveal(Value::record({{"look", packs::TenViolet}, {"list", thirty}}));
         int seconds = 0;
-        for (; !cards->canBeClosed() && seconds < unhurried; ++seconds) {
+        for (; !cards->canBeClosed() && seconds < longest; ++seconds) {
             steps(30);
             if (taps)
                 tapOn("listview"); // taps the cards themselves
         }
-        EXPECT_LT(seconds, unhurried);
-        unhurried = seconds;
+        EXPECT_LT(seconds, longest);
+        longest = seconds;
         EXPECT_TRUE(cards->findDeep("ok")->visible());
         cards->remove();
         step();

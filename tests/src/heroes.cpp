@@ -29,7 +29,7 @@ struct Heroes : GameTest {
         director().replace(make<baseScene>());
         step();
     }
-    template <class T> T& one(Vec2 place = {640, 360})
+    template <class T> T& createOnTop(Vec2 place = {640, 360})
     {
         T& widget = createWidget<T>(*director().top());
         widget.node().setPosition(place);
@@ -39,16 +39,16 @@ struct Heroes : GameTest {
     static void pointer(Director::Pointer what, const Node& node) { director().sendPointer(what, node.centreInScreenSpace()); }
     static int stars(const Node& head)
     {
-        int seen = 0;
+        int visible = 0;
         for (int star = 1; star <= 7; ++star)
-            seen += child(head, format("Star%d", star)).visible();
-        return seen;
+            visible += child(head, format("Star%d", star)).visible();
+        return visible;
     }
 };
 
 TEST_F(Heroes, AHeadShowsOnlyWhatIsKnown)
 {
-    roleHeadIcon& icon = one<roleHeadIcon>();
+    roleHeadIcon& icon = createOnTop<roleHeadIcon>();
     const Node& base = icon.base();
     icon.setInfo(shieldBearer);
     EXPECT_TRUE(child(base, "Frame_QualityStage").visible());
@@ -71,15 +71,15 @@ TEST_F(Heroes, AHeadShowsOnlyWhatIsKnown)
 
 TEST_F(Heroes, ATappedHeadOpensTheCardIfThatIsSwitchedOn)
 {
-    Value asked;
-    const TemporaryScreen card("tujian_role_showUI", screens::MakeNode([&asked](const Value& with) {
-        asked = with;
+    Value shownCard;
+    const TemporaryScreen card("tujian_role_showUI", screens::MakeNode([&shownCard](const Value& with) {
+        shownCard = with;
         return make<Node>();
     }));
-    roleHeadIcon& icon = one<roleHeadIcon>();
+    roleHeadIcon& icon = createOnTop<roleHeadIcon>();
     icon.setInfo(shieldBearer);
-    std::string heard;
-    icon.addClickCallFun([&heard](roleHeadIcon& tapped, TouchPhase phase) { heard += tapped.roleId().toText() + (phase == TouchPhase::Ended ? "! " : " "); });
+    std::string events;
+    icon.addClickCallFun([&events](roleHeadIcon& tapped, TouchPhase phase) { events += tapped.roleId().toText() + (phase == TouchPhase::Ended ? "! " : " "); });
     const auto tap = [&] {
         pointer(Director::Pointer::Down, icon.base());
         step();
@@ -89,21 +89,21 @@ TEST_F(Heroes, ATappedHeadOpensTheCardIfThatIsSwitchedOn)
         EXPECT_FALSE(child(icon.base(), "SpriteSelect").visible());
     };
     tap();
-    EXPECT_EQ(heard, "31001 31001! ");
-    EXPECT_TRUE(asked.missing());
+    EXPECT_EQ(events, "31001 31001! ");
+    EXPECT_TRUE(shownCard.missing());
     icon.showRoleInfo();
     icon.clickEnable(false);
     tap();
-    EXPECT_TRUE(asked.missing());
+    EXPECT_TRUE(shownCard.missing());
     icon.clickEnable(true);
     tap();
-    EXPECT_EQ(asked["card"].integer(), shieldBearer);
-    EXPECT_EQ(asked["calltype"].integer(), 2) << "2 means that the card is only shown";
+    EXPECT_EQ(shownCard["card"].integer(), shieldBearer);
+    EXPECT_EQ(shownCard["calltype"].integer(), 2) << "2 means that the card is only shown";
 }
 
-TEST_F(Heroes, AReusedHeadForgetsTheLastOutfit)
+TEST_F(Heroes, AReusedHeadDoesNotShowTheLastOutfit)
 {
-    mainRoleHeadIcon& icon = one<mainRoleHeadIcon>();
+    mainRoleHeadIcon& icon = createOnTop<mainRoleHeadIcon>();
     icon.setRoleId(warrior);
     const Node &base = child(icon.node(), "Base"), &plain = child(base, "Icon"), &outfit = child(base, "NodeOutfit");
     for (const int worn : {2, 3, 0}) {
@@ -116,7 +116,7 @@ TEST_F(Heroes, AReusedHeadForgetsTheLastOutfit)
 
 TEST_F(Heroes, ASkillIconHidesWithoutASkill)
 {
-    skillIcon& icon = one<skillIcon>();
+    skillIcon& icon = createOnTop<skillIcon>();
     const Node& picture = child(icon.item(), "skill_img");
     icon.initSkillInfo(0);
     EXPECT_FALSE(icon.node().visible());
@@ -133,7 +133,7 @@ TEST_F(Heroes, ASkillIconHidesWithoutASkill)
 
 TEST_F(Heroes, ATipIsAsHighAsItsText)
 {
-    skillInfo& info = one<skillInfo>();
+    skillInfo& info = createOnTop<skillInfo>();
     const Node& text = child(info.panel(), "PanelCon");
     info.setInfo(20001, 1, 200); // three lines
     const double three = info.panel().height();
@@ -150,27 +150,27 @@ TEST_F(Heroes, ATipIsAsHighAsItsText)
 
 TEST_F(Heroes, ABuffIconShrinksWhileItIsPressed)
 {
-    buffIcon& icon = one<buffIcon>();
+    buffIcon& icon = createOnTop<buffIcon>();
     icon.setInfo(1);
     const Node& picture = child(child(icon.node(), "Base"), "Icon");
-    const auto seen = [&picture] { return picture.width() * picture.scaleX(); };
-    std::string heard;
-    icon.addClickCallFun([&heard](buffIcon& held, TouchPhase phase) { heard += held.buffId().toText() + (phase == TouchPhase::Began ? "down " : "up "); });
-    EXPECT_DOUBLE_EQ(seen(), 50);
+    const auto shownWidth = [&picture] { return picture.width() * picture.scaleX(); };
+    std::string events;
+    icon.addClickCallFun([&events](buffIcon& pressed, TouchPhase phase) { events += pressed.buffId().toText() + (phase == TouchPhase::Began ? "down " : "up "); });
+    EXPECT_DOUBLE_EQ(shownWidth(), 50);
     pointer(Director::Pointer::Down, icon.node());
     step();
-    EXPECT_DOUBLE_EQ(seen(), 45);
+    EXPECT_DOUBLE_EQ(shownWidth(), 45);
     pointer(Director::Pointer::Move, icon.node());
     pointer(Director::Pointer::Up, icon.node());
     step();
-    EXPECT_DOUBLE_EQ(seen(), 50);
-    EXPECT_EQ(heard, "1down 1up ");
+    EXPECT_DOUBLE_EQ(shownWidth(), 50);
+    EXPECT_EQ(events, "1down 1up ");
 }
 
 TEST_F(Heroes, ACardShowsTheNameAndStateOfItsHero)
 {
     gROLEDATA = readJson(R"({"RoleData": {"RoleName": "晨曦", "RoleType": 400, "HuanHua": {"Select": 2}}})", "");
-    tuJianRole& card = one<tuJianRole>();
+    tuJianRole& card = createOnTop<tuJianRole>();
     const struct {
         int id;
         const char *hero, *name;
@@ -195,7 +195,7 @@ TEST_F(Heroes, ACardShowsTheNameAndStateOfItsHero)
 
 TEST_F(Heroes, ANameStaysCentredWithAndWithoutAStage)
 {
-    roleName& name = one<roleName>({0, 0});
+    roleName& name = createOnTop<roleName>({0, 0});
     const auto middle = [&name] { return name.node().x() + name.node().width() / 2; };
     for (const int stage : {1, 4, 4}) {
         name.setInfo("塔莎", 3, stage, 30);
@@ -257,15 +257,15 @@ TEST_F(Heroes, ASpeechBubbleGrowsWithItsText)
     bubblingDialogue& bubble = *node->findAttachment<bubblingDialogue>();
     const Node& body = child(*node, "lm_n");
     const Label& text = child<Label>(body, "Text");
-    const Size least = body.size();
+    const Size minimumSize = body.size();
     bubble.setText("好");
-    EXPECT_EQ(body.size(), least);
+    EXPECT_EQ(body.size(), minimumSize);
     const double line = text.height();
     bubble.setText("第一行说得很长，比气泡原来的样子要长得多，\n第二行说得短，\n第三行也短。");
     EXPECT_DOUBLE_EQ(body.width(), text.width() + 2 * line);
     EXPECT_DOUBLE_EQ(body.height(), text.height() + line);
     bubble.setText("好");
-    EXPECT_EQ(body.size(), least);
+    EXPECT_EQ(body.size(), minimumSize);
 }
 
 } // namespace

@@ -29,7 +29,7 @@ struct Items : GameTest {
         gROLEDATA = Value::record();
         sProps = ServerList(Value::record());
     }
-    template <class T> T& one(Vec2 place = {640, 480})
+    template <class T> T& createOnTop(Vec2 place = {640, 480})
     {
         T& widget = createWidget<T>(*director().top());
         widget.node().setPosition(place);
@@ -62,9 +62,9 @@ struct Items : GameTest {
 
 TEST_F(Items, EachKindOfIconShowsItsCountInItsOwnWay)
 {
-    propIcon& framed = one<propIcon>({200, 480});
-    Prop_icon_x& plain = one<Prop_icon_x>({400, 480});
-    propClone& goods = one<propClone>({600, 480});
+    propIcon& framed = createOnTop<propIcon>({200, 480});
+    Prop_icon_x& plain = createOnTop<Prop_icon_x>({400, 480});
+    propClone& goods = createOnTop<propClone>({600, 480});
     const Label &inFrame = child<Label>(framed.Base(), "Text_Count"), &inPlain = child<Label>(plain.panel_main(), "Text_count"),
                 &ofGoods = child<Label>(child(goods.node(), "Base"), "txt");
     const struct {
@@ -75,8 +75,8 @@ TEST_F(Items, EachKindOfIconShowsItsCountInItsOwnWay)
     } cases[] = {{1'000'000, "1000000", 0.85, true, true}, {999'999, "999999", 1, true, true}, {1, "1", 1, true, false}, {0, "0", 1, true, true}};
     for (const auto& [count, text, scale, seenInFrame, seenInPlain] : cases) {
         framed.setPropInfo(gold, count), plain.setIcon(gold, count), goods.setInfo(gold, count);
-        for (const auto& [label, seen] : {std::pair{&inFrame, seenInFrame}, {&inPlain, seenInPlain}, {&ofGoods, seenInPlain}}) {
-            EXPECT_EQ(label->visible(), seen) << text;
+        for (const auto& [label, visible] : {std::pair{&inFrame, seenInFrame}, {&inPlain, seenInPlain}, {&ofGoods, seenInPlain}}) {
+            EXPECT_EQ(label->visible(), visible) << text;
             EXPECT_EQ(label->text(), text);
             EXPECT_EQ(label->scale(), scale) << text;
         }
@@ -88,7 +88,7 @@ TEST_F(Items, EachKindOfIconShowsItsCountInItsOwnWay)
 
 TEST_F(Items, IconsShowQualityAndKind)
 {
-    Prop_icon_x& icon = one<Prop_icon_x>();
+    Prop_icon_x& icon = createOnTop<Prop_icon_x>();
     const Node& panel = icon.panel_main();
     const struct {
         int id;
@@ -106,7 +106,7 @@ TEST_F(Items, IconsShowQualityAndKind)
 
 TEST_F(Items, DragsAreNoTaps)
 {
-    Prop_icon_x& icon = one<Prop_icon_x>();
+    Prop_icon_x& icon = createOnTop<Prop_icon_x>();
     icon.setIcon(gold);
     icon.setShowPropInfoBox(true);
     int ended = 0;
@@ -127,31 +127,31 @@ TEST_F(Items, DragsAreNoTaps)
 
 TEST_F(Items, ATouchIsEitherATapOrAHold)
 {
-    propIcon& icon = one<propIcon>();
+    propIcon& icon = createOnTop<propIcon>();
     icon.setPropInfo(gold, 5);
-    std::string heard;
-    const auto write = [&heard](const char* who) { return [&heard, who](propIcon&, TouchPhase phase) { heard += who + std::to_string(static_cast<int>(phase)) + " "; }; };
-    icon.addClickCallFun(write("tap"));
-    icon.addPressOnCallFun(write("hold"));
+    std::string events;
+    const auto record = [&events](const char* name) { return [&events, name](propIcon&, TouchPhase phase) { events += name + std::to_string(static_cast<int>(phase)) + " "; }; };
+    icon.addClickCallFun(record("tap"));
+    icon.addPressOnCallFun(record("hold"));
     press(icon.node(), 0.4);
-    EXPECT_EQ(std::exchange(heard, ""), "tap0 tap2 ");
+    EXPECT_EQ(std::exchange(events, ""), "tap0 tap2 ");
     press(icon.node(), 0.6);
-    EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ");
+    EXPECT_EQ(std::exchange(events, ""), "tap0 hold0 hold2 ");
     pointer(Director::Pointer::Down, icon.node().centreInScreenSpace());
     steps(20);
     pointer(Director::Pointer::Cancel, icon.node().centreInScreenSpace());
     step();
-    EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ") << "a cancelled touch ends the hold";
+    EXPECT_EQ(std::exchange(events, ""), "tap0 hold0 hold2 ") << "a cancelled touch ends the hold";
     icon.setMoveClickEnable(false);
     press(icon.node(), 0, {}, &icon.node(), {0, 6});
-    EXPECT_EQ(std::exchange(heard, ""), "tap0 ");
+    EXPECT_EQ(std::exchange(events, ""), "tap0 ");
     press(icon.node(), 0, {}, &icon.node(), {6, 0});
-    EXPECT_EQ(heard, "tap0 tap2 ");
+    EXPECT_EQ(events, "tap0 tap2 ");
 }
 
 TEST_F(Items, MaterialsShowWhatIsMissing)
 {
-    NeedIcon& icon = one<NeedIcon>();
+    NeedIcon& icon = createOnTop<NeedIcon>();
     const Node& text = child(child(icon.node(), "Panel_main"), "Panel_text");
     const Label &have = child<Label>(text, "Text_have"), &need = child<Label>(text, "Text_need");
     icon.setIcon(bluestone, 5, 5);
@@ -172,27 +172,27 @@ TEST_F(Items, TooltipsShowHowManyThePlayerHas)
     addItem("7", purpleRing, 3);
     addItem("9", purpleRing, 5);
     addItem("10", gold, 2);
-    Prop_tips_info_box& box = one<Prop_tips_info_box>();
+    Prop_tips_info_box& box = createOnTop<Prop_tips_info_box>();
     box.setInfoByPropId(purpleRing);
     const Node& info = child(box.panel(), "Panel_main_info");
     EXPECT_EQ(child<Label>(info, "Text_have_num").text(), "3") << "the count of the first entry";
     for (const char* line : {"+60 耐力", "+60 攻击强度", "+60 法术强度", "+48 暴击"})
         EXPECT_TRUE(isTextShown(line));
-    const double high = box.panel().height();
+    const double height = box.panel().height();
     box.setInfoByPropId(gold);
     EXPECT_FALSE(isTextShown("暴击") || isTextShown("耐力"));
     EXPECT_FALSE(child(info, "Text_have_num").visible());
-    EXPECT_LT(box.panel().height(), high);
+    EXPECT_LT(box.panel().height(), height);
     box.setInfoByPropId(purpleRing);
-    EXPECT_EQ(box.panel().height(), high);
+    EXPECT_EQ(box.panel().height(), height);
 
     constexpr int wisdom = 71; // an item that is not in the bag, but a value of the role
     gROLEDATA = readJson(R"({"RoleData": {"ZhiHuiJingHua": 500}, "DataBuff": {}})", "");
     addItem("11", jewel, 2);
-    for (const auto& [id, held] : {std::pair{wisdom, "500"}, {jewel, "2"}}) {
+    for (const auto& [id, count] : {std::pair{wisdom, "500"}, {jewel, "2"}}) {
         box.setInfoByPropId(id);
         EXPECT_TRUE(child(info, "Text_have_num").visible());
-        EXPECT_EQ(child<Label>(info, "Text_have_num").text(), held);
+        EXPECT_EQ(child<Label>(info, "Text_have_num").text(), count);
     }
 }
 
@@ -200,7 +200,7 @@ TEST_F(Items, PanelsShowLevelAmountAndTheBonusesOfAJewel)
 {
     gROLEDATA = readJson(R"({"RoleData": {"Gold": 4800, "FenChen": 17}, "DataBuff": {"JinHuaShi": 53}})", "");
     addItem("7", orangeCloak, 2);
-    propInfoUI& panel = one<propInfoUI>();
+    propInfoUI& panel = createOnTop<propInfoUI>();
     const Node& bg = child(panel.node(), "bg");
     const Label& amount = child<Label>(child(bg, "txt_node"), "have_txt");
     const Node& level = child(bg, "Panel_level");
@@ -209,10 +209,10 @@ TEST_F(Items, PanelsShowLevelAmountAndTheBonusesOfAJewel)
         const char* amount;
         std::optional<Colour> level;
     } cases[] = {{gold, 1, "4800", {}}, {17, 1, "17", {}}, {53, 1, "53", {}}, {orangeCloak, 44, "2", Colour(254, 90, 89)}, {orangeCloak, 45, "2", Colour(143, 195, 33)}};
-    for (const auto& [id, hero, held, colour] : cases) {
+    for (const auto& [id, hero, expected, colour] : cases) {
         SelectRoleInfo = Value::record({{"roledata", Value::record({{"Lev", hero}})}});
         panel.showInfoFunc(id);
-        EXPECT_EQ(amount.text(), held) << id;
+        EXPECT_EQ(amount.text(), expected) << id;
         ASSERT_EQ(level.visible(), colour.has_value()) << id;
         EXPECT_TRUE(!colour || child<Label>(level, "Text_2").colour() == *colour) << hero;
     }
@@ -231,10 +231,10 @@ TEST_F(Items, SourcesLeadOnlyToOpenStages)
 {
     const AllSystems all;
     sMission = ServerList(Value::record());
-    propGetWay& ways = one<propGetWay>();
-    const ListView& list = child<ListView>(child(ways.node(), "bg_img"), "listView");
-    const Node& none = child(child(ways.node(), "bg_img"), "Panel_no_way_tips");
-    ways.showEffect(evolveStone);
+    propGetWay& sources = createOnTop<propGetWay>();
+    const ListView& list = child<ListView>(child(sources.node(), "bg_img"), "listView");
+    const Node& none = child(child(sources.node(), "bg_img"), "Panel_no_way_tips");
+    sources.showEffect(evolveStone);
     step();
     ASSERT_EQ(list.items().size(), 2u);
     EXPECT_FALSE(none.visible());
@@ -248,22 +248,22 @@ TEST_F(Items, SourcesLeadOnlyToOpenStages)
     EXPECT_EQ(lock->getCurAnimationName(), "1_3") << "the lock shakes, and nothing else happens";
     EXPECT_FALSE(isTextShown(gCon.MesNoOPenPT));
     sMission.insertItemForKey("510601", Value::record({{"id", 510601}}));
-    ways.showEffect(evolveStone);
+    sources.showEffect(evolveStone);
     EXPECT_FALSE(list.item(0)->find("ui_0373"));
-    ways.showEffect(0);
+    sources.showEffect(0);
     EXPECT_TRUE(none.visible());
 
     constexpr int hood = 111001; // dropped in one stage that can be repeated, and in two that can't
-    ways.showEffect(hood);
+    sources.showEffect(hood);
     EXPECT_EQ(list.items().size(), 3u);
     sMission.insertItemForKey("10101", Value::record({{"id", 10101}, {"getStarNum", 1}}));
-    ways.showEffect(hood);
+    sources.showEffect(hood);
     EXPECT_EQ(list.items().size(), 2u);
 }
 
 TEST_F(Items, RewardsInARowMoveApart)
 {
-    rewardListNode& row = one<rewardListNode>();
+    rewardListNode& row = createOnTop<rewardListNode>();
     row.setInfo(readJson("[[48, 5], [17, 1]]", ""));
     const Node& panel = child(row.node(), "Panel_mian");
     const auto places = [&] {
@@ -292,10 +292,10 @@ TEST_F(Items, RewardsAreShownInCentredRows)
 
 TEST_F(Items, ARewardBoxClosesOnlyOnce)
 {
-    std::string heard;
+    std::string events;
     const auto open = [&]() -> NewGetPropsUI& {
         NewGetPropsUI& box = NewGetPropsUI::open(rewardList(2));
-        box.setCloseCallBack([&](bool byItself) { heard += byItself ? "itself " : "player "; });
+        box.setCloseCallBack([&](bool byItself) { events += byItself ? "itself " : "player "; });
         box.autoClose(0.8);
         return box;
     };
@@ -305,14 +305,14 @@ TEST_F(Items, ARewardBoxClosesOnlyOnce)
     steps(2);
     EXPECT_TRUE(isTextShown("各处通行的钱币")) << "a tap on an item must show its description";
     steps(12);
-    EXPECT_EQ(std::exchange(heard, ""), "itself ");
+    EXPECT_EQ(std::exchange(events, ""), "itself ");
     director().replace(make<baseScene>());
     steps(2);
     NewGetPropsUI& box = open();
     box.ButtonSure().tap();
     box.ButtonSure().tap();
     steps(30);
-    EXPECT_EQ(heard, "player ");
+    EXPECT_EQ(events, "player ");
     EXPECT_FALSE(visibleNode("ButtonSure"));
 }
 

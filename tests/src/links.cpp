@@ -20,18 +20,18 @@ struct Links : CityTest, testing::WithParamInterface<int> {
         createPlayer(GetParam(), "tester", day);
         returnToCity();
     }
-    // Taps the button, and expects that it opens another screen, opens a panel in the city, or shows what is missing.
-    void expectLink(const Node& button, const std::string& from, const std::string& what)
+    // Taps the button. Expects that this opens another screen or a panel in the city, or shows what the player lacks.
+    void expectLink(const Node& button, const std::string& from, const std::string& description)
     {
         auto& widget = dynamic_cast<Widget&>(const_cast<Node&>(button));
         const std::size_t panels = city_->children().size();
         widget.touch(TouchPhase::Began);
         widget.touch(TouchPhase::Ended);
         waitUntilQuiet();
-        const std::string told = toastText();
-        EXPECT_TRUE(inCity() ? city_->children().size() > panels : director().top()->name() != from || told.find("开启") != told.npos || told.find("通关") != told.npos || told.find("解锁") != told.npos)
-            << what << ": " << told;
-        EXPECT_EQ(told.find(gCon.MesNoOPenPT), std::string::npos) << what;
+        const std::string toast = toastText();
+        EXPECT_TRUE(inCity() ? city_->children().size() > panels : director().top()->name() != from || toast.find("开启") != toast.npos || toast.find("通关") != toast.npos || toast.find("解锁") != toast.npos)
+            << description << ": " << toast;
+        EXPECT_EQ(toast.find(gCon.MesNoOPenPT), std::string::npos) << description;
     }
 };
 INSTANTIATE_TEST_SUITE_P(AtLevel, Links, testing::Values(1, 20, 40, 60));
@@ -47,17 +47,17 @@ TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
     int places = 0;
     for (const Value& row : cfg("path").items()) {
         const std::int64_t id = row["id"].integer(), type = row["get_type"].integer();
-        if (type == Path::PURE_TEXT || (id > 10000 && ++places % 9 != 0)) // only some of all stages
+        if (type == Path::PURE_TEXT || (id > 10000 && ++places % 9 != 0)) // only every ninth stage, to save time
             continue;
         gotoSWWithPathId(id);
         waitUntilQuiet();
-        const std::string told = toastText(), what = row["get_desc"].text() + " " + std::to_string(id) + ": " + told;
+        const std::string toast = toastText(), description = row["get_desc"].text() + " " + std::to_string(id) + ": " + toast;
         if (!inCity())
-            EXPECT_EQ(director().top()->name(), screens.at(type)) << what;
-        else if (!told.empty())
-            EXPECT_TRUE(told.find("开启") != told.npos || told.find("通关") != told.npos) << what;
+            EXPECT_EQ(director().top()->name(), screens.at(type)) << description;
+        else if (!toast.empty())
+            EXPECT_TRUE(toast.find("开启") != toast.npos || toast.find("通关") != toast.npos) << description;
         else
-            EXPECT_TRUE(panels.contains(type) && isTextShown(panels.at(type))) << what;
+            EXPECT_TRUE(panels.contains(type) && isTextShown(panels.at(type))) << description;
         returnToCity();
     }
 }
@@ -66,13 +66,13 @@ TEST_P(Links, EveryButtonInTheCityReacts)
 {
     enterCity();
     std::set<std::string> entries;
-    const auto gather = [&entries](const Node& node, const auto& self) -> void {
+    const auto collect = [&entries](const Node& node, const auto& self) -> void {
         if (const auto widget = dynamic_cast<const Widget*>(&node); widget && widget->touchable() && widget->visibleInTree() && widget->width() < 400 && !node.name().empty())
             entries.insert(node.name());
         for (const Ref<Node>& child : node.children())
             self(*child, self);
     };
-    gather(*city_, gather);
+    collect(*city_, collect);
     EXPECT_GT(entries.size(), 8U);
     for (const std::string& name : entries) {
         Widget* const entry = dynamic_cast<Widget*>(visibleNode(name));
@@ -91,7 +91,7 @@ TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
 {
     enterCity();
     std::set<std::int64_t> followed;
-    // Finds a task of a new kind in the open panel; stories are left out, because guides tell them.
+    // Finds a task of a new kind in the open panel. Stories are left out, because guides play them.
     const auto next = [&] {
         return firstVisible(city_.get(), [&](const Node& node) {
             const auto item = node.findAttachment<taskListItem>();

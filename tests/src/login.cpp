@@ -21,9 +21,9 @@ struct Login : GameTest {
     {
         setUpGame();
         gameServer->accounts().create("tester", "secret");
-        auto made = make<login::loginScene>();
-        scene = made.get();
-        director().replace(made);
+        auto newScene = make<login::loginScene>();
+        scene = newScene.get();
+        director().replace(newScene);
         until([] { return visibleNode("Button_login"); });
         steps(2);
     }
@@ -35,9 +35,9 @@ struct Login : GameTest {
 
     bool tap(std::string_view name)
     {
-        const bool there = tapOn(name);
+        const bool isVisible = tapOn(name);
         steps(3);
-        return there;
+        return isVisible;
     }
     void signInAs(std::string_view name, std::string_view password)
     {
@@ -85,8 +85,8 @@ TEST_F(Login, ANewAccountShowsItsPassword)
     ASSERT_TRUE(tap("Button_sure"));
     EXPECT_TRUE(until(canBegin));
 
-    // The player has not chosen this password. So on another day, it is shown in the empty field and after a refused
-    // login.
+    // The player has not chosen this password, and may forget it. Therefore, at the next start it is shown in the empty
+    // field, and also after a refused login.
     gLocal.open();
     director().replace(make<login::loginScene>());
     ASSERT_TRUE(until([] { return !canBegin() && visibleNode("Button_login"); }));
@@ -172,11 +172,11 @@ TEST_F(Login, RetriesAfterALostReplyAndReportsAFullDisk)
     ASSERT_TRUE(tap("Button_login"));
     server::TcpServer& web = gameServer->web().tcpServer;
     const auto answers = web.onBytes;
-    bool full = true, left = false;
+    bool full = true, hasClosedOnce = false;
     web.onBytes = [&](server::TcpServer::ConnectionId connection, std::string_view request) {
         if (full)
             web.send(connection, "HTTP/1.1 503 Service Unavailable\r\nContent-Length: 0\r\n\r\n");
-        else if (std::exchange(left, true))
+        else if (std::exchange(hasClosedOnce, true))
             answers(connection, request);
         else
             web.close(connection);
@@ -257,20 +257,20 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
 
 TEST_F(Login, AsksThePlayerWhenTheServerKeepsHangingUp)
 {
-    int times = 0;
-    server::TcpServer rude(0);
-    rude.onOpen = [&](server::TcpServer::ConnectionId) { ++times; };
-    rude.onBytes = [&](server::TcpServer::ConnectionId number, std::string_view) { rude.close(number); };
+    int connections = 0;
+    server::TcpServer closingServer(0);
+    closingServer.onOpen = [&](server::TcpServer::ConnectionId) { ++connections; };
+    closingServer.onBytes = [&](server::TcpServer::ConnectionId number, std::string_view) { closingServer.close(number); };
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));
-    AccountData.set("Port", rude.port());
+    AccountData.set("Port", closingServer.port());
     ASSERT_TRUE(tap("Button_begin"));
     ASSERT_TRUE(until([&] {
-        server::TcpServer::wait({&rude}, 0);
+        server::TcpServer::wait({&closingServer}, 0);
         return visibleNode("sure");
     }, 20));
-    EXPECT_LE(times, 25);
+    EXPECT_LE(connections, 25);
     AccountData.set("Port", gameServer->port());
     ASSERT_TRUE(tap("sure"));
     EXPECT_TRUE(until([] { return director().top()->name() == "createRoleScene"; }));
@@ -280,7 +280,7 @@ TEST_F(Login, AsksThePlayerWhenTheServerKeepsHangingUp)
 // go to the city, and others choose a hero.
 TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
 {
-    const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
+    const auto isIn = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
     const auto enter = [&](const std::string& name) {
         ASSERT_TRUE(tap("Button_login"));
         signInAs(name, "secret");
@@ -299,29 +299,29 @@ TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
     };
     STARTS_WITH_INTRO = true;
     const struct {
-        const char *account, *left, *next;
+        const char *account, *interruptedAt, *next;
     } cases[] = {
         {"chooser", "createRoleScene", "createRoleScene"},
         {"waiter", "firstMainScene", "mainScene"},
         {"fighter", "newBieBattle", "mainScene"},
         {"tester", "secondMainScene", "mainScene"},
     };
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.left);
-        if (gameServer->accounts().byName(one.account).missing())
-            gameServer->accounts().create(one.account, "secret");
-        enter(one.account);
-        ASSERT_TRUE(until([&] { return in("createRoleScene"); }));
-        if (!in(one.left)) {
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.interruptedAt);
+        if (gameServer->accounts().byName(testCase.account).missing())
+            gameServer->accounts().create(testCase.account, "secret");
+        enter(testCase.account);
+        ASSERT_TRUE(until([&] { return isIn("createRoleScene"); }));
+        if (!isIn(testCase.interruptedAt)) {
             ASSERT_TRUE(tap("Button_info"));
             steps(30);
             ASSERT_TRUE(tap("Button_Begin"));
         }
-        ASSERT_TRUE(until([&] { return in(one.left) || (visibleNode("Button_skip") && !director().fading() && !tapOn("Button_skip")); }));
+        ASSERT_TRUE(until([&] { return isIn(testCase.interruptedAt) || (visibleNode("Button_skip") && !director().fading() && !tapOn("Button_skip")); }));
         steps(300); // plays on until the middle of a dialogue
         startAgain();
-        enter(one.account);
-        EXPECT_TRUE(until([&] { return in(one.next); }));
+        enter(testCase.account);
+        EXPECT_TRUE(until([&] { return isIn(testCase.next); }));
         startAgain();
     }
 }
@@ -330,18 +330,18 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
 {
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
-    const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
-    server::TcpServer rude(0); // hangs up once, without a reply
-    rude.onBytes = [&](server::TcpServer::ConnectionId number, std::string_view) {
-        rude.close(number);
+    const auto isIn = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
+    server::TcpServer closingServer(0); // hangs up once, without a reply
+    closingServer.onBytes = [&](server::TcpServer::ConnectionId number, std::string_view) {
+        closingServer.close(number);
         AccountData.set("Port", gameServer->port());
     };
-    const std::function<void()> faults[] = {[] {}, [&] { AccountData.set("Port", rude.port()); }, [&] {
+    const std::function<void()> faults[] = {[] {}, [&] { AccountData.set("Port", closingServer.port()); }, [&] {
         const int port = gameServer->port();
         gameServer.reset();
         until([] { return !gNet.IsConnect(); });
         startServer(port);
-        until([] { return gNet.IsConnect() && !gNet.isLock(); }); // until the screen accepts touches again
+        until([] { return gNet.IsConnect() && !gNet.isLock(); }); // waits until the screen accepts touches again
     }};
     for (const auto& fault : faults) {
         ASSERT_TRUE(until(canBegin));
@@ -349,11 +349,11 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
         fault();
         ASSERT_TRUE(tapOn("Button_begin"));
         ASSERT_TRUE(until([&] {
-            server::TcpServer::wait({&rude}, 0);
-            return in("createRoleScene");
+            server::TcpServer::wait({&closingServer}, 0);
+            return isIn("createRoleScene");
         }));
         ASSERT_TRUE(tap("Button_Back"));
-        ASSERT_TRUE(until([&] { return in("loginScene"); }));
+        ASSERT_TRUE(until([&] { return isIn("loginScene"); }));
     }
 }
 
@@ -410,7 +410,7 @@ TEST_F(Login, EntersTheCityOnceIfEachReplyComesTwice)
     const Ref<Scene> city = director().top();
     steps(60);
     EXPECT_EQ(director().top(), city.get());
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
 TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)

@@ -10,9 +10,9 @@ namespace {
 
 struct Mailbox : GameTest {
     Mailbox() { setUpGame(); }
-    void post(const char* title, const Value& things = {})
+    void post(const char* title, const Value& gifts = {})
     {
-        changeRole([&](server::Player& player) { server::sendMail(player, title, "你好", things); });
+        changeRole([&](server::Player& player) { server::sendMail(player, title, "你好", gifts); });
     }
     void begin()
     {
@@ -92,12 +92,12 @@ TEST_F(Mailbox, ATapAnywhereLeadsToTheNextGift)
     emailUI& box = open();
     read(box, 0);
     button(box, "Panel_attach", "Button_get").tap();
-    const auto got = [] { return dynamic_cast<NewGetPropsUI*>(director().top()->children().back().get()); };
-    ASSERT_TRUE(until([&] { return got() != nullptr; }));
-    Widget& anywhere = got()->getChildByName<Widget>("PanelMask");
+    const auto rewardBox = [] { return dynamic_cast<NewGetPropsUI*>(director().top()->children().back().get()); };
+    ASSERT_TRUE(until([&] { return rewardBox() != nullptr; }));
+    Widget& anywhere = rewardBox()->getChildByName<Widget>("PanelMask");
     anywhere.tap();
     steps(2);
-    ASSERT_TRUE(got()) << "this tap was meant for the window before";
+    ASSERT_TRUE(rewardBox()) << "this tap was meant for the window before";
     steps(60);
     anywhere.tap();
     EXPECT_TRUE(until([&] { return child<Label>(*box.findDeep("reader"), "Text_title").text() == "last"; }));

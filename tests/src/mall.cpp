@@ -41,7 +41,7 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
     open(MALL_PAGE_TYPE::REXIAO);
     EXPECT_TRUE(visibleNode("info_none"));
     EXPECT_EQ(QUICK_VIP, 0);
-    gotoRecharge(); // as a box does that says that diamonds are missing
+    gotoRecharge(); // the same call as by the link in a box about missing diamonds
     settle();
     EXPECT_EQ(director().depth(), 2U) << "no second mall must open";
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
@@ -73,15 +73,15 @@ TEST_F(Mall, TheGiftForTheFirstPaymentCanBeClaimedAgainAfterARefusal)
 
 TEST_F(Mall, TheWeeklyBonusIsShownFromTheEighthDay)
 {
-    const double opened = TimeUtil::midnight(clock::wall()) + 15 * 3600;
+    const double openingTime = TimeUtil::midnight(clock::wall()) + 15 * 3600;
     const struct {
-        int day, first; // days since the server's opening; 1 is the day of the opening
+        int day, first; // both are counted from the day of the server's opening, which is day 1; `first` 0: no bonus
     } cases[] = {{1, 0}, {7, 0}, {8, 8}, {14, 8}, {15, 15}, {22, 22}};
     for (const auto& [day, first] : cases) {
-        const auto week = recharge::bonusWeek(opened, TimeUtil::midnight(opened) + (day - 1) * TimeUtil::day + 60);
+        const auto week = recharge::bonusWeek(openingTime, TimeUtil::midnight(openingTime) + (day - 1) * TimeUtil::day + 60);
         ASSERT_EQ(week.has_value(), first > 0) << day;
         if (week) {
-            EXPECT_EQ((week->first - TimeUtil::midnight(opened)) / TimeUtil::day, first - 1) << day;
+            EXPECT_EQ((week->first - TimeUtil::midnight(openingTime)) / TimeUtil::day, first - 1) << day;
             EXPECT_EQ((week->last - week->first) / TimeUtil::day, 6);
         }
     }
@@ -90,24 +90,24 @@ TEST_F(Mall, TheWeeklyBonusIsShownFromTheEighthDay)
 TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
 {
     open(MALL_PAGE_TYPE::BLACK_MARKET);
-    const auto first = [] { return gROLEDATA["DataBuff"]["heiShi"]["propGroup"].clone(); };
-    const Value afternoon = first(), thing = afternoon[1];
-    changeRole([&](server::Player& who) { who.give(thing["costType"], thing["cost"].number()); });
+    const auto goods = [] { return gROLEDATA["DataBuff"]["heiShi"]["propGroup"].clone(); };
+    const Value afternoon = goods(), item = afternoon[1];
+    changeRole([&](server::Player& role) { role.give(item["costType"], item["cost"].number()); });
     tap("goods_2");
     tap("buy");
     EXPECT_TRUE(visibleNode("ButtonSure")) << "the bought item must be shown";
-    EXPECT_EQ(role().amountOf(thing["costType"]), thing["costType"].id() == OBJID::KEJIN ? 100 : thing["costType"].id() == OBJID::GOLD ? 1000 : 0);
+    EXPECT_EQ(role().amountOf(item["costType"]), item["costType"].id() == OBJID::KEJIN ? 100 : item["costType"].id() == OBJID::GOLD ? 1000 : 0);
     tap("ButtonSure");
     EXPECT_TRUE(visibleNode("mall_chushou"));
 
-    const Value wanted = afternoon[0];
-    changeRole([&](server::Player& who) { who.give(wanted["costType"], wanted["cost"].number()); });
+    const Value chosen = afternoon[0];
+    changeRole([&](server::Player& role) { role.give(chosen["costType"], chosen["cost"].number()); });
     tap("goods_1");
-    clock.advance(2.4 * 3600); // past nine o'clock
+    clock.advance(2.4 * 3600); // now it is past nine o'clock, when the goods change
     settle();
     EXPECT_FALSE(visibleNode("mall_chushou"));
-    EXPECT_NE(first(), afternoon);
-    while (first()[0]["id"] == wanted["id"]) { // the same item can be there again by chance
+    EXPECT_NE(goods(), afternoon);
+    while (goods()[0]["id"] == chosen["id"]) { // the same item can be there again by chance
         clock.advance(24 * 3600);
         settle();
     }
@@ -115,10 +115,10 @@ TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
     EXPECT_FALSE(visibleNode("ButtonSure")) << "the box showed an item that is no longer sold";
 
     // Meanwhile, the item was bought from another device.
-    const Value other = first()[2];
-    changeRole([&](server::Player& who) {
-        who.give(other["costType"], other["cost"].number());
-        who.buff()["heiShi"]["propGroup"][2].set("count", 0);
+    const Value other = goods()[2];
+    changeRole([&](server::Player& role) {
+        role.give(other["costType"], other["cost"].number());
+        role.buff()["heiShi"]["propGroup"][2].set("count", 0);
     });
     tap("goods_3");
     tap("buy");
@@ -174,22 +174,22 @@ TEST_F(Mall, AfterSeveralVipLevelsAtOnceTheirGiftsAreMarked)
     QUICK_VIP = MALL_PAGE_TYPE::REWARD;
     ASSERT_TRUE(screens::push("mallScene"));
     settle();
-    const auto marked = [](const char* arrow) { return childNode(*visibleNode(arrow), "red").visible(); };
-    EXPECT_TRUE(marked("left") && !marked("right"));
+    const auto isMarked = [](const char* arrow) { return childNode(*visibleNode(arrow), "red").visible(); };
+    EXPECT_TRUE(isMarked("left") && !isMarked("right"));
     tap("left");
-    EXPECT_TRUE(marked("right")) << "the gift of the player's own level has not been claimed, either";
+    EXPECT_TRUE(isMarked("right")) << "the gift of the player's own level has not been claimed, either";
     gROLEDATA["DataBuff"]["Vip"].set("liBaoList", Value::record({{"0", 1}, {"1", 1}}));
     for (int level = 1; level <= 3; ++level)
         tap("right");
-    EXPECT_FALSE(marked("left")) << "the player has not reached level 2 yet";
+    EXPECT_FALSE(isMarked("left")) << "the player has not reached level 2 yet";
 }
 
 TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)
 {
     signIn();
-    changeRole([](server::Player& who) {
-        who.addExp(1e6);
-        who.give(OBJID::KEJIN, 1000);
+    changeRole([](server::Player& role) {
+        role.addExp(1e6);
+        role.give(OBJID::KEJIN, 1000);
     });
     ASSERT_TRUE(gotoAiRenXunBao());
     settle();

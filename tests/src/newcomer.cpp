@@ -38,16 +38,16 @@ struct FirstDays : GameTest {
         return script ? script->getClassName() : "";
     }
 
-    // Taps what the guides show until `so` returns true, or until they have shown nothing for 8 seconds. Every tap is
-    // doubled. Once in the middle of each guide, at its third to ninth tap, the client is restarted.
-    template <class F> bool play(F so)
+    // Taps the places that the guides show, each place twice, until `condition` returns true or the guides have shown
+    // nothing for 8 seconds. Restarts the client once during each guide, at its third to ninth tap.
+    template <class F> bool play(F condition)
     {
-        constexpr double bored = 8;
-        for (double idle = 0; !so() && idle < bored; idle += stepTime) {
+        constexpr double maxIdleSeconds = 8;
+        for (double idle = 0; !condition() && idle < maxIdleSeconds; idle += stepTime) {
             step();
-            const std::string at = guide();
+            const std::string currentGuide = guide();
             const auto place = newcomer.tap();
-            if (place || !at.empty() || BATTLE_SCENE.get())
+            if (place || !currentGuide.empty() || BATTLE_SCENE.get())
                 idle = 0;
             if (!place)
                 continue;
@@ -55,10 +55,10 @@ struct FirstDays : GameTest {
                 director().sendPointer(phase, *place);
                 step();
             }
-            if (at.find("process_") != at.npos && ++taps[at] == 3 + static_cast<int>(taps.size() % 7))
+            if (currentGuide.find("process_") != currentGuide.npos && ++taps[currentGuide] == 3 + static_cast<int>(taps.size() % 7))
                 restart();
         }
-        return so();
+        return condition();
     }
     bool isTaskKnown(const Value& task)
     {
@@ -82,44 +82,44 @@ TEST_F(FirstDays, GuidesLeadANewPlayerThroughSixStages)
     begin();
     LogCapture log;
     EXPECT_TRUE(play([this] { return player().role()["TrunkTaskFinished"].has(lastTask) && guide().empty(); })) << guide();
-    std::set<std::int64_t> joined;
+    std::set<std::int64_t> heroIds;
     for (const Value& hero : player().role()["MercenaryData"].items())
-        EXPECT_TRUE(joined.insert(hero["id"].id()).second) << hero["id"].id() << " joins twice";
-    EXPECT_GE(joined.size(), 3u);
+        EXPECT_TRUE(heroIds.insert(hero["id"].id()).second) << hero["id"].id() << " joins twice";
+    EXPECT_GE(heroIds.size(), 3u);
     expectNoGuideFailed(log);
 }
 
 TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
 {
-    constexpr int toldInTown = 4; // type of the tasks that are told in the city; other tasks wait for their stage
+    constexpr int storyInCity = 4; // type of the tasks whose story is played in the city; other tasks begin in their stage
     signIn();
     std::set<std::int64_t> levels;
-    changeRole([&levels](server::Player& who) {
+    changeRole([&levels](server::Player& role) {
         for (const Value& task : cfg("zhuxiantask").items())
             if (task["currTaskId"].id() != 0)
                 levels.insert(task["limitLev"].integer());
         for (Value id = 1; id.id() != 0; id = id.toText() == lastTask ? Value() : cfg("zhuxiantask", id)["nextId"])
-            who.role().ensureRecord("TrunkTaskFinished").set(id.toText(), 0);
+            role.role().ensureRecord("TrunkTaskFinished").set(id.toText(), 0);
         for (dungeon::Id stage = 10101; stage <= 10106; ++stage)
-            who.role().ensureRecord("MissionData").set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
-        who.give(48, 1e6);
+            role.role().ensureRecord("MissionData").set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
+        role.give(48, 1e6);
     });
     restart();
     LogCapture log;
     newcomer.betweenGuides = Newcomer::ReturnToCity;
     for (const std::int64_t level : levels) {
-        changeRole([level](server::Player& who) {
-            for (const Value& task : who.role()["CurTaskInfo"]["TrunkTask"].keysById())
-                if (cfg("zhuxiantask", task)["type"].integer() == toldInTown) // some guides wait for this task
-                    who.role().ensureRecord("TrunkTaskFinished").set(task.toText(), 0);
-            who.addExp(std::max(0.0, getExpByLevel(level) - who.role()["Exp"].number()));
+        changeRole([level](server::Player& role) {
+            for (const Value& task : role.role()["CurTaskInfo"]["TrunkTask"].keysById())
+                if (cfg("zhuxiantask", task)["type"].integer() == storyInCity) // some guides begin only after this task
+                    role.role().ensureRecord("TrunkTaskFinished").set(task.toText(), 0);
+            role.addExp(std::max(0.0, getExpByLevel(level) - role.role()["Exp"].number()));
         });
         sceneFun.popToSceneStackLevel(1);
         sceneFun.replaceScene(screens::scene("mainScene"));
         play([] { return false; });
     }
     for (const Value& task : cfg("zhuxiantask").items())
-        EXPECT_TRUE(task["currTaskId"].id() == 0 || task["type"].integer() != toldInTown || isTaskKnown(task)) << task["id"].id();
+        EXPECT_TRUE(task["currTaskId"].id() == 0 || task["type"].integer() != storyInCity || isTaskKnown(task)) << task["id"].id();
     EXPECT_EQ(player().role()["glyphsGroup"][0]["Attributelevel"].integer(), 3);
     expectNoGuideFailed(log);
 

@@ -21,42 +21,42 @@ struct OldGodScreen : GameTest {
         ASSERT_TRUE(until([this] { return find("godlist") != nullptr; }));
         steps(20);
     }
-    bool shown(std::string_view node, std::string_view part) const { return find(node)->findDeep(part)->visible(); }
+    bool isPartVisible(std::string_view node, std::string_view part) const { return find(node)->findDeep(part)->visible(); }
 };
 
 TEST_F(OldGodScreen, ANewStarOpensGemsAndGodsThatCanGrowAreMarked)
 {
     openWithGod(2, 10);
-    EXPECT_TRUE(shown("god_1", "Image_red")) << "the player can pay this god's next star";
-    EXPECT_FALSE(shown("god_4", "Image_red"));
-    EXPECT_TRUE(shown("gem_4", "lock"));
+    EXPECT_TRUE(isPartVisible("god_1", "Image_red")) << "the player can pay this god's next star";
+    EXPECT_FALSE(isPartVisible("god_4", "Image_red"));
+    EXPECT_TRUE(isPartVisible("gem_4", "lock"));
     tap(*find("advance"));
     tap(*find("Button_sure"));
-    ASSERT_TRUE(until([this] { return !shown("gem_4", "lock"); }));
-    EXPECT_FALSE(shown("gem_5", "lock"));
-    EXPECT_TRUE(shown("gem_6", "lock"));
+    ASSERT_TRUE(until([this] { return !isPartVisible("gem_4", "lock"); }));
+    EXPECT_FALSE(isPartVisible("gem_5", "lock"));
+    EXPECT_TRUE(isPartVisible("gem_6", "lock"));
 }
 
 TEST_F(OldGodScreen, ItemsThatArriveWhileThePageIsOpenCanBeUsed)
 {
-    constexpr int feather = 174, wanted = 13; // the items that wake the fourth god, and their number
+    constexpr int feather = 174, needed = 13; // the items that wake the fourth god, and their number
     openWithGod(0, 3);
     tap(*find("god_4"));
-    const auto wakes = [] { return find("wake")->findDeep("red")->visible(); };
-    EXPECT_FALSE(wakes());
-    changeRole([](server::Player& player) { player.give(feather, wanted); });
-    EXPECT_TRUE(until(wakes, 1));
+    const auto isMarked = [] { return find("wake")->findDeep("red")->visible(); };
+    EXPECT_FALSE(isMarked());
+    changeRole([](server::Player& player) { player.give(feather, needed); });
+    EXPECT_TRUE(until(isMarked, 1));
 }
 
 TEST_F(OldGodScreen, ARuneShowsItsBonusWhileItIsPressed)
 {
     openWithGod(0, 3);
-    const auto told = [this] { return dynamic_cast<Label&>(*find("runes_next")).text(); };
-    const std::string next = told();
+    const auto nextBonus = [this] { return dynamic_cast<Label&>(*find("runes_next")).text(); };
+    const std::string unpressed = nextBonus();
     director().sendPointer(Director::Pointer::Down, find("rune_1")->centreInScreenSpace());
     step();
-    EXPECT_NE(told(), next);
+    EXPECT_NE(nextBonus(), unpressed);
     director().sendPointer(Director::Pointer::Up, find("rune_1")->centreInScreenSpace());
     step();
-    EXPECT_EQ(told(), next);
+    EXPECT_EQ(nextBonus(), unpressed);
 }

@@ -48,7 +48,7 @@ struct Plots : GameTest {
         director().replace(screen);
         step();
     }
-    // Ends a running script while this object still exists, because the script's functions use it.
+    // Ends a running script before this object is destroyed, because the script's functions use it.
     ~Plots() override { plotEventFunc.endPlot(); }
 
     Script& run(Script::Steps steps)
@@ -82,16 +82,16 @@ struct Plots : GameTest {
         for (const Value& tasks : {player().role().ensureRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
             tasks.set(task.toText(), 0);
     }
-    // Follows a guide until it has ended. Each place that it shows is tapped twice.
+    // Follows a guide until it has ended, and returns whether it has. Taps each place that the guide shows twice.
     bool follow()
     {
         return until([this] {
-            const auto wanted = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->tapTarget() : std::nullopt;
+            const auto target = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->tapTarget() : std::nullopt;
             if (visibleNode("arrowNode"))
                 tap({640, 300});
-            else if (wanted) {
-                tap(*wanted);
-                tap(*wanted);
+            else if (target) {
+                tap(*target);
+                tap(*target);
             }
             return !plotEventFunc.getCurrentPlotEvent();
         }, 90);
@@ -126,9 +126,9 @@ TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
 
 TEST_F(Plots, TheGuideFollowsItsButtonAndRefusesEveryOtherTap)
 {
-    int thanks = 0;
+    int guideSteps = 0;
     run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
-        {.callFun = [&] { ++thanks; }, .type = Script::UITOUCH_MASKUI, .delayTime = 0.3}, {.callFun = [] {}, .type = Script::DIRECT, .delayTime = 0.2}});
+        {.callFun = [&] { ++guideSteps; }, .type = Script::UITOUCH_MASKUI, .delayTime = 0.3}, {.callFun = [] {}, .type = Script::DIRECT, .delayTime = 0.2}});
     button->setPosition(300, 500);
     button->onTouch([this](Widget& pressed, TouchPhase phase) {
         pressed.setScale(phase == TouchPhase::Began ? 1.1 : 1);
@@ -137,7 +137,7 @@ TEST_F(Plots, TheGuideFollowsItsButtonAndRefusesEveryOtherTap)
     steps(2);
     tap({960, 340});
     EXPECT_TRUE(isTextShown("亲，请按照引导指示点击"));
-    EXPECT_EQ(bagTaps + tapsElsewhere + thanks, 0);
+    EXPECT_EQ(bagTaps + tapsElsewhere + guideSteps, 0);
     director().sendPointer(Director::Pointer::Down, button->centreInScreenSpace());
     steps(3); // a real tap takes longer than one step
     director().sendPointer(Director::Pointer::Up, button->centreInScreenSpace());
@@ -145,7 +145,7 @@ TEST_F(Plots, TheGuideFollowsItsButtonAndRefusesEveryOtherTap)
     tapButton(); // a second tap, before the guide's next step
     EXPECT_EQ(bagTaps, 1);
     steps(30);
-    EXPECT_EQ(thanks, 1);
+    EXPECT_EQ(guideSteps, 1);
     EXPECT_EQ(finished, 1);
     EXPECT_TRUE(isFree());
 }
@@ -167,9 +167,9 @@ TEST_F(Plots, ATapAtTheEdgeOfTheHolePressesItsButton)
 TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
 {
     Script& script = run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {
-                              Script& here = *plotEventFunc.getCurrentPlotEvent();
-                              here.createGuildUI().setRectangleArea(0, 0, 1280, 720);
-                              here.showHint("哪儿都能点。");
+                              Script& running = *plotEventFunc.getCurrentPlotEvent();
+                              running.createGuildUI().setRectangleArea(0, 0, 1280, 720);
+                              running.showHint("哪儿都能点。");
                           }, .type = Script::UITOUCH_MASKUI, .delayTime = 0.1},
         {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
     steps(10);
@@ -184,33 +184,33 @@ TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
 // If a guide waits for something that will never happen, it must end, write this to the log, and unlock the screen.
 TEST_F(Plots, NoGuideTrapsThePlayer)
 {
-    const auto nothing = [] {};
-    const auto point = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); };
+    const auto doNothing = [] {};
+    const auto pointAtButton = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); };
     const struct {
-        const char* what;
+        const char* description;
         Script::Steps steps;
         std::function<void()> meanwhile;
     } cases[] = {
-        {"a step throws", {{.callFun = [] { throw std::runtime_error("broken"); }, .type = Script::DIRECT}}, nothing},
-        {"a screen never reports", {{.callFun = nothing, .type = Script::OPERATION_OVER}}, nothing},
-        {"another function receives the screen's report", {{.callFun = nothing, .type = Script::OPERATION_OVER}}, [] { plotEventFunc.setUICallbackFun({}); }},
-        {"there is no battle", {{.callFun = nothing, .type = Script::BATTLLE_SKILLFINISH}}, nothing},
-        {"there is no mask to tap", {{.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, nothing},
-        {"the connection ends", {{.callFun = nothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.dispose(); }},
-        {"a request is refused", {{.callFun = nothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.SendToThis(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"result", 1}})); }},
-        {"the button disappears", {{.callFun = point, .type = Script::DIRECT}, {.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, [this] { button->setVisible(false); }},
+        {"a step throws", {{.callFun = [] { throw std::runtime_error("broken"); }, .type = Script::DIRECT}}, doNothing},
+        {"a screen never reports", {{.callFun = doNothing, .type = Script::OPERATION_OVER}}, doNothing},
+        {"another function receives the screen's report", {{.callFun = doNothing, .type = Script::OPERATION_OVER}}, [] { plotEventFunc.setUICallbackFun({}); }},
+        {"there is no battle", {{.callFun = doNothing, .type = Script::BATTLLE_SKILLFINISH}}, doNothing},
+        {"there is no mask to tap", {{.callFun = doNothing, .type = Script::UITOUCH_MASKUI}}, doNothing},
+        {"the connection ends", {{.callFun = doNothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.dispose(); }},
+        {"a request is refused", {{.callFun = doNothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.SendToThis(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"result", 1}})); }},
+        {"the button disappears", {{.callFun = pointAtButton, .type = Script::DIRECT}, {.callFun = doNothing, .type = Script::UITOUCH_MASKUI}}, [this] { button->setVisible(false); }},
     };
-    for (const auto& one : cases) {
+    for (const auto& testCase : cases) {
         LogCapture log;
         finished = 0;
         button->setVisible(true);
-        plotEventFunc.addScript("test", [&] { return Ref<Script>(make<TestScript>(one.steps)); });
+        plotEventFunc.addScript("test", [&] { return Ref<Script>(make<TestScript>(testCase.steps)); });
         gFun.plotEvent->execPlotScriptByFile("test", [this] { ++finished; });
-        one.meanwhile();
+        testCase.meanwhile();
         steps(15 * 30);
-        EXPECT_EQ(finished, 1) << one.what;
-        EXPECT_TRUE(isFree()) << one.what;
-        EXPECT_TRUE(log.contains("test ends at step")) << one.what;
+        EXPECT_EQ(finished, 1) << testCase.description;
+        EXPECT_TRUE(isFree()) << testCase.description;
+        EXPECT_TRUE(log.contains("test ends at step")) << testCase.description;
     }
 }
 
@@ -261,13 +261,13 @@ TEST_F(Plots, AStoryHasItsOwnSceneWithMovingNodes)
     steps(60);
     EXPECT_TRUE(isTextShown("灯长")) << "the speaker's name must be shown";
     eventUI& layer = elementFun::addBaseLayer();
-    const Ref<Label> word = elementFun::createText("天亮了");
-    elementFun::addElement(layer.Base, word);
-    elementFun::setElementAction(word.get(), elementFun::createSequenceAction({elementFun::createMoveTo(0.1, 300, 200), elementFun::createCallFun([this] { ++finished; })}));
+    const Ref<Label> text = elementFun::createText("天亮了");
+    elementFun::addElement(layer.Base, text);
+    elementFun::setElementAction(text.get(), elementFun::createSequenceAction({elementFun::createMoveTo(0.1, 300, 200), elementFun::createCallFun([this] { ++finished; })}));
     steps(10);
     EXPECT_EQ(finished, 1);
-    elementFun::addElementToScene(*elementFun::getCurScene(), word);
-    EXPECT_EQ(word->position(), Vec2(300, 200)) << "the text must keep its position";
+    elementFun::addElementToScene(*elementFun::getCurScene(), text);
+    EXPECT_EQ(text->position(), Vec2(300, 200)) << "the text must keep its position";
     elementFun::popPlotScene();
     steps(2);
     EXPECT_FALSE(isTextShown("天亮了"));
@@ -295,13 +295,13 @@ TEST_F(Plots, CallersAreNotifiedAlsoWhenAScriptIsMissing)
 
 TEST_F(Plots, AGuideContinuesOnTheNextScreenAndCanBeEnded)
 {
-    int there = 0;
+    int entered = 0;
     run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->createDialogueLayer().setLeftText("走吧。"); }, .type = Script::DIRECT},
-        {.callFun = [&] { ++there; }, .type = Script::SCENE_ENTER, .delayTime = 0.2}, {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
+        {.callFun = [&] { ++entered; }, .type = Script::SCENE_ENTER, .delayTime = 0.2}, {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
     const auto next = make<baseScene>();
     sceneFun.replaceScene(next);
     steps(15);
-    EXPECT_EQ(there, 1);
+    EXPECT_EQ(entered, 1);
     EXPECT_TRUE(visibleNode("SpriteTextBg")) << "the dialogue's box must move to the new screen";
     gFun.plotEvent->endPlot();
     gFun.plotEvent->endPlot();
@@ -310,11 +310,11 @@ TEST_F(Plots, AGuideContinuesOnTheNextScreenAndCanBeEnded)
     EXPECT_FALSE(visibleNode("SpriteTextBg"));
 }
 
-// The first fight is played without the server, and reported to it afterwards. Nothing must be lost or counted twice.
+// The first fight is simulated in the client, and then reported to the server. Nothing must be lost or counted twice.
 TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
 {
     signIn();
-    const auto asks = [this](int command, double seconds = 30) {
+    const auto requests = [this](int command, double seconds = 30) {
         const std::size_t before = gameServer->lastRequests.size();
         gNet.SendPack(Value::record({{"cmd", command}, {"missionId", 10101}, {"win", 1}}));
         for (int times = 0; times < 10; ++times) { // lets the server answer before the next step
@@ -324,20 +324,20 @@ TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
         const bool answered = until([command] { return gNet.pdata["cmd"].integer() == command; }, seconds);
         return std::pair(answered, gameServer->lastRequests.size() > before);
     };
-    const auto fake = std::pair(true, false), real = std::pair(true, true), swallowed = std::pair(false, false);
+    const auto simulated = std::pair(true, false), real = std::pair(true, true), swallowed = std::pair(false, false);
     constexpr std::int64_t ore = 1220371, stone = 101;
-    const auto ores = [](const Value& things) {
+    const auto ores = [](const Value& items) {
         double count = 0;
-        for (const Value& entry : things.items())
+        for (const Value& entry : items.items())
             count += entry["id"].id() == ore ? entry["count"].number() : 0;
         return count;
     };
     run({{.callFun = [] {}, .type = Script::OPERATION_OVER, .isLock = false}});
     plotEventFunc.setTaskID(3);
-    EXPECT_EQ(asks(CLI_SERVERTIME_UPDATE), real);
-    EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST, 1), swallowed);
-    EXPECT_EQ(asks(CLI_MISSION_START), fake);
-    EXPECT_TRUE(asks(CLI_MISSION_END).first);
+    EXPECT_EQ(requests(CLI_SERVERTIME_UPDATE), real);
+    EXPECT_EQ(requests(CLI_LOAD_MAIL_LIST, 1), swallowed);
+    EXPECT_EQ(requests(CLI_MISSION_START), simulated);
+    EXPECT_TRUE(requests(CLI_MISSION_END).first);
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
     EXPECT_EQ(player().role()["MissionData"]["10101"]["getStarNum"].integer(), 3);
@@ -351,7 +351,7 @@ TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
     gFun.plotEvent->runUICallbackFun();
     EXPECT_EQ(finished, 1);
     ASSERT_TRUE(until([] { return !gFun.plotEvent->isSim(); }));
-    EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST), real) << "the simulation must end with the guide";
+    EXPECT_EQ(requests(CLI_LOAD_MAIL_LIST), real) << "the simulation must end with the guide";
 }
 
 TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
@@ -378,9 +378,9 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
     plotEventFunc.setTaskID(44);
     gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", 4}}));
     steps(10);
-    const Value lent = sMercenaryData.getItemByMember("id", 31001);
-    ASSERT_TRUE(lent.isRecord());
-    sPVEEmbattle = Value::list({lent["uid"]});
+    const Value temporaryHero = sMercenaryData.getItemByMember("id", 31001);
+    ASSERT_TRUE(temporaryHero.isRecord());
+    sPVEEmbattle = Value::list({temporaryHero["uid"]});
     gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", 44}}));
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
@@ -389,8 +389,8 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
     EXPECT_TRUE(heroes.has(sPVEEmbattle[0].toText()));
 }
 
-// Follows the guide from its first words in the city into the first fight. Every tap is doubled, another place is
-// tapped, too, and the connection breaks before each tap.
+// Follows the guide from its first line in the city into the first fight. Taps each place twice, and also another
+// place. The server restarts before each tap.
 TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
 {
     signIn();
@@ -399,43 +399,43 @@ TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
     LogCapture log;
     const int port = gameServer->port();
     int taps = 0;
-    const auto fights = [] { return director().top()->name() == "sdtBattle"; };
-    const auto points = [] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); };
-    const auto leads = [&] {
-        if (visibleNode("arrowNode")) // the line is complete
+    const auto isFighting = [] { return director().top()->name() == "sdtBattle"; };
+    const auto isPointing = [] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); };
+    const auto hasNextStep = [&] {
+        if (visibleNode("arrowNode")) // this arrow shows that the line of the dialogue is complete
             tap({640, 300});
-        return fights() || points();
+        return isFighting() || isPointing();
     };
     // The number of taps is limited, because the server can't start again if another program takes its port.
-    for (int left = 100; left > 0 && !fights() && until(leads, 20) && points(); --left) {
+    for (int remainingTaps = 100; remainingTaps > 0 && !isFighting() && until(hasNextStep, 20) && isPointing(); --remainingTaps) {
         gameServer.reset();
         steps(10);
         tap({640, 470}); // refused, unless the guide points there
         startServer(port);
         steps(10);
         until([] { return gNet.queuedRequests() == 0; }, 10); // requests that were not answered are sent again
-        if (!points())
+        if (!isPointing())
             continue;
         const Vec2 place = *plotEventFunc.getMaskUI()->tapTarget();
         tap(place);
         tap(place);
         ++taps;
     }
-    EXPECT_TRUE(fights());
+    EXPECT_TRUE(isFighting());
     EXPECT_GE(taps, 12);
     const Ref<Scene> fight = director().top();
     dynamic_cast<BattleBase&>(*fight).setState(GAME_STATE::LOSE);
-    const auto fightsAnew = [&] { return fights() && director().top() != fight.get(); };
+    const auto isFightingAgain = [&] { return isFighting() && director().top() != fight.get(); };
     EXPECT_TRUE(until([&] {
-        if (points())
+        if (isPointing())
             tap(*plotEventFunc.getMaskUI()->tapTarget());
-        return fightsAnew();
+        return isFightingAgain();
     }, 60)) << "after a defeat, the guide must lead into the fight again";
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
 }
 
-// The pack is opened without the server, and reported to it afterwards. In the end, both must have the same items.
+// The client opens the pack alone, and then reports it to the server. In the end, both must have the same items.
 TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 {
     enum { task = 44, ticket = 1332001, hero = 31001 };
@@ -453,19 +453,19 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
     EXPECT_EQ(player().amountOf(ticket), 0);
     EXPECT_TRUE(sMercenaryData.getItemByKey(player().findHero(hero)["uid"]).isRecord());
     EXPECT_EQ(sMercenaryData.value().size(), 1);
-    for (const Value& thing : player().role()["PropData"].items())
-        EXPECT_EQ(getHavePropNum(thing["id"]), player().amountOf(thing["id"].id())) << thing["id"].toText();
+    for (const Value& item : player().role()["PropData"].items())
+        EXPECT_EQ(getHavePropNum(item["id"]), player().amountOf(item["id"].id())) << item["id"].toText();
     EXPECT_EQ(sProps.value().size(), player().role()["PropData"].size());
 }
 
-// Follows the guides to all systems, one after another. Each place that they show is tapped twice.
+// Follows the guides that introduce the systems, one after another. Taps each place that they show twice.
 TEST_F(Plots, EachGuideLeadsToItsEnd)
 {
     signIn();
     changeRole([](server::Player& player) {
         player.addExp(getExpByLevel(42));
-        for (const auto& [thing, count] : {std::pair{48, 1e6}, {49, 1e4}, {101, 500}, {1311001, 9}})
-            player.give(thing, count);
+        for (const auto& [item, count] : {std::pair{48, 1e6}, {49, 1e4}, {101, 500}, {1311001, 9}})
+            player.give(item, count);
         for (const std::int64_t hero : {31001, 31002})
             player.addHero(hero);
     });

@@ -13,25 +13,27 @@ struct Rankings : GameTest {
         changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
         gVip.refresh();
         screens::push("rankScene");
-        until([this] { return row() != nullptr; });
-        steps(30); // until the screen has faded in
+        until([this] { return firstBowButton() != nullptr; });
+        steps(30); // waits until the screen has faded in
     }
-    Node* row() const
+    // Returns the button with which the player bows to the first player of the list, or null if the list is not
+    // visible.
+    Node* firstBowButton() const
     {
         Node* page = find("pos");
         Node* list = page ? page->findDeep("listview") : nullptr;
-        for (Node* one : list && list->visibleInTree() ? static_cast<ListView*>(list)->items() : std::vector<Node*>())
-            if (one->tag() == 1)
-                return one->find("bai");
+        for (Node* entry : list && list->visibleInTree() ? static_cast<ListView*>(list)->items() : std::vector<Node*>())
+            if (entry->tag() == 1)
+                return entry->find("bai");
         return nullptr;
     }
 };
 
 TEST_F(Rankings, ABowIsRewardedAndCountedOnce)
 {
-    ASSERT_TRUE(row());
+    ASSERT_TRUE(firstBowButton());
     const double gold = gPLAYER.getGold();
-    tap(*row());
+    tap(*firstBowButton());
     ASSERT_TRUE(until([this] { return find("item1") != nullptr; }));
     tap(*find("item1")->findDeep("button"));
     ASSERT_TRUE(until([] { return rankScene::bowRecord()["MoBaiList"].size() == 1; }));

@@ -78,7 +78,7 @@ struct Growth : Rules {
 TEST_F(Growth, AHerosValuesFollowFromItsTables)
 {
     const RoleAttributeCalc calc = RoleAttribute("100000001");
-    // strength 10 + 24 * 2; stamina 20 + 24
+    // The strength is 10 + 24 * 2, and the stamina is 20 + 24.
     EXPECT_EQ(calc.getMainAttribute()[0].value, 58);
     EXPECT_EQ(calc.getMainAttribute()[0].growValue, 2);
     // Fixed attack: 50, stages 5 and 6, gear 100, carving master 2 * 3, talent 7. The talent adds half of this sum.
@@ -146,8 +146,8 @@ TEST_F(Growth, SummonedUnitsInheritFromTheirSummoner)
     summoned.owner = &caller;
     summoned.value = json(R"({"id": 9001, "heroDeal": 1, "attribute": 7, "specialization": 2, "inheritid": 1})");
     const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &summoned);
-    const double own = ((50 + 5 + 6 + 100 + 6 + 7) * 1.5 + 9 + 20 + 58) * 1.1;
-    EXPECT_DOUBLE_EQ(calc.battle_getAttackInfo(), own * 1.5);
+    const double attackOfSummoner = ((50 + 5 + 6 + 100 + 6 + 7) * 1.5 + 9 + 20 + 58) * 1.1;
+    EXPECT_DOUBLE_EQ(calc.battle_getAttackInfo(), attackOfSummoner * 1.5);
     EXPECT_DOUBLE_EQ(calc.battle_getLifeInfo(), 44 * 10.52) << "only the values in its row are inherited";
 }
 
@@ -178,7 +178,7 @@ struct Dungeons : Rules {
 TEST_F(Dungeons, AVictoryOpensTheNextStage)
 {
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10101);
-    dungeon::setPveDungeonBattleReturn(9101, 3); // a warrior's own first stage
+    dungeon::setPveDungeonBattleReturn(9101, 3); // warriors have this first stage of their own
     EXPECT_EQ(sMission.getItemByKey("10101")["getStarNum"].integer(), 3);
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10102);
     gROLEDATA["RoleData"].set("Lev", 4);
@@ -215,7 +215,7 @@ TEST_F(Dungeons, TasksFollowEachOther)
     EXPECT_EQ(gTask.getCurLogicTaskInfo()["TrunkTask"]["3"]["list"]["7"]["have"].integer(), 3);
 }
 
-// --- the game's own tables ---
+// --- tests with the game's real tables ---
 
 TEST_F(Rules, EveryKindOfGrowthMakesEveryHeroStronger)
 {
@@ -229,29 +229,29 @@ TEST_F(Rules, EveryKindOfGrowthMakesEveryHeroStronger)
             {"RoleData", Value::record({{"Lev", 30}, {"MercenaryData", Value::record({{"7", hero}})}})}}));
         double before = RoleAttribute("7").getForceValue();
         EXPECT_GT(before, 0) << row["name"].toText();
-        const auto grows = [&](const char* what) {
+        const auto expectStronger = [&](const char* kind) {
             const double now = RoleAttribute("7").getForceValue();
-            EXPECT_GT(now, before) << row["name"].toText() << " by " << what;
+            EXPECT_GT(now, before) << row["name"].toText() << " by " << kind;
             before = now;
         };
         for (const auto& [field, value] : {std::pair{"Lev", 31}, {"Stage", 2}, {"QualityLv", 3}, {"StarStage", 1}, {"Star", 2}}) {
             hero.set(field, value);
-            grows(field);
+            expectStronger(field);
         }
         hero.set("UpStageEquip", Value::list({getEquipset(row["id"], {2, 1})["equip1"]}));
-        grows("gear");
+        expectStronger("gear");
         hero.set("FuMo", Value::list({15100101}));
-        grows("enchanting");
+        expectStronger("enchanting");
         hero.set("glyphsGroup", json(R"([{"id": 1, "Attributelevel": 1, "Carvedlevel": 1}])"));
-        grows("glyphs");
+        expectStronger("glyphs");
         hero.set("StudiedSkill", Value::record({{row["skill1"].toText(), 2}}));
-        grows("skills");
+        expectStronger("skills");
         hero.set("StudiedTalent", Value::list({row["talent1"][0]}));
-        grows("talents");
+        expectStronger("talents");
         hero.set("StudiedPassiveSkill", Value::record({{row["passiveSkills"][0].toText(), 1}}));
-        grows("passive skills");
+        expectStronger("passive skills");
         gROLEDATA["RoleData"].set("GuShen", json(R"({"1": {"star": 1, "stage": 1, "jewel": [1, 0, 0, 0, 0, 0]}})"));
-        grows("old gods");
+        expectStronger("old gods");
     }
 }
 
@@ -265,24 +265,24 @@ TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
         dungeon::openMission(stage.id());
         dungeon::setMissionStar(stage.id(), 3);
     };
-    // Meets the task's conditions, with the same data that the server would save.
+    // Fulfils the task's conditions in the client's data, as if the server had sent them.
     const auto carryOut = [&](int clueType, const Value& id, const Value& row) {
-        const Value wanted = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"][id]["list"], left = Value::record();
+        const Value wanted = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"][id]["list"], remaining = Value::record();
         for (const auto& [key, condition] : wanted.fields()) {
-            left.set(key, 0);
+            remaining.set(key, 0);
             sProps.insertItemForKey(key.toText(), Value::record({{"id", key.id()}, {"count", condition["need"]}}));
         }
-        role["CurTaskInfo"][clueType == 1 ? "TrunkTask" : "BranchTask"].set(id, left);
+        role["CurTaskInfo"][clueType == 1 ? "TrunkTask" : "BranchTask"].set(id, remaining);
         if (row["xiaoGuan"].id() != 0)
             clear(row["xiaoGuan"]);
     };
     for (const auto& [clueType, name] : {std::pair{1, "zhuxiantask"}, {2, "zhixiantask"}}) {
         const Value tasks = cfg(name), finished = gPLAYER.getFinishTaskInfo(clueType);
-        for (bool any = true; any || role["Lev"].integer() < 100;) {
+        for (bool hasOpenTasks = true; hasOpenTasks || role["Lev"].integer() < 100;) {
             gTask.updateCurTask();
             const auto open = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"].keysById();
-            any = !open.empty();
-            if (!any)
+            hasOpenTasks = !open.empty();
+            if (!hasOpenTasks)
                 role.add("Lev", 1);
             for (const Value& id : open) {
                 carryOut(clueType, id, tasks[id]);
@@ -310,18 +310,18 @@ TEST_F(Rules, EnchantingIsMarkedWhileTheBagHasGearForIt)
 {
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 60, "PropData": {"1": {"id": 999, "count": 1}},
         "MercenaryData": {"7": {"uid": "7", "id": 31001, "Lev": 1, "Rarity": 1, "QualityLv": 1, "Stage": 1, "Star": 1, "FuMo": [0, 0, 0, 0, 0, 0, 0, 0]}}}})"));
-    const auto marked = [] {
+    const auto isMarked = [] {
         refreshRedPoint(MOD_MERCENARY_LIST);
         return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary7")->getChildByName("fumo")->result();
     };
-    EXPECT_FALSE(marked());
+    EXPECT_FALSE(isMarked());
     sProps.insertItemForKey("2", json(R"({"id": 15100101, "count": 1})"));
-    EXPECT_TRUE(marked()) << "an unknown item before the gear must not hide it";
+    EXPECT_TRUE(isMarked()) << "an unknown item before the gear must not hide it";
     sProps.value().remove("2");
-    EXPECT_FALSE(marked());
+    EXPECT_FALSE(isMarked());
 }
 
-TEST_F(Rules, ANewSeasonTakesNoReachedGoalBack)
+TEST_F(Rules, ReachedGoalsStayReachedInANewSeason)
 {
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"MaxJieWei": 12}, "RoleData": {"RoleType": 400, "JieWei": 8}})"));
     EXPECT_TRUE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 12})")).reached);
@@ -361,19 +361,19 @@ TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)
     EXPECT_FALSE(refreshRedPoint(MOD_SIGN));
 }
 
-TEST(RedDots, AFailingCheckHidesNoOtherRedPoint)
+TEST(RedPoints, AFailingCheckHidesNoOtherRedPoint)
 {
     LogCapture log;
     RefreshNode root("root");
-    int asked = 0;
+    int checks = 0;
     root.addChild(make<RefreshNode>("broken")).addRefreshFun([]() -> bool { throw std::runtime_error("no row"); });
     root.addChild(make<RefreshNode>("good")).addRefreshFun([&] {
-        ++asked;
+        ++checks;
         return true;
     });
     EXPECT_TRUE(root.refreshForRecursive());
     EXPECT_TRUE(root.refreshForRecursive());
-    EXPECT_EQ(asked, 1) << "only nodes that were marked as changed are checked again";
+    EXPECT_EQ(checks, 1) << "only nodes that were marked as changed are checked again";
 }
 
 } // namespace
@@ -386,7 +386,7 @@ TEST_F(GameTest, AColumnThatNoTableHasIsReportedOnce)
         EXPECT_NONFATAL_FAILURE(EXPECT_TRUE(meal["nmae"].missing()), "no table food has a column called \"nmae\"");
         EXPECT_TRUE(meal["nmae"].missing());
     }
-    // This is allowed, because readers find the end of numbered columns by reading one more.
+    // No error, because code finds the end of numbered columns by reading one column more than there are.
     EXPECT_TRUE(cfg("composition")["1"]["materialID5"].missing());
 }
 #endif

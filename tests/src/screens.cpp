@@ -183,14 +183,14 @@ TEST_F(Screens, PagesCanShowMoreEntriesThanThereArePages)
         view->push(make<Panel>(Size{300, 200}));
     director().top()->add(view);
     pageViewEx& pages = binding<pageViewEx>(*view);
-    std::map<const Node*, int> shows;
-    pages.setDataChangeCallback([&](Node& page, int entry) { shows[&page] = entry; });
+    std::map<const Node*, int> shownEntries;
+    pages.setDataChangeCallback([&](Node& page, int entry) { shownEntries[&page] = entry; });
     pages.setTotalNum(6);
     pages.refresh();
     const auto turn = [&](int by) {
         pages.turn(by);
         steps(20);
-        return std::pair{pages.current(), shows[view->pages()[view->current()].get()]};
+        return std::pair{pages.current(), shownEntries[view->pages()[view->current()].get()]};
     };
     for (int entry = 2; entry <= 6; ++entry)
         EXPECT_EQ(turn(1), std::pair(entry, entry));
@@ -218,28 +218,28 @@ TEST_F(Screens, BoxesCloseWithTheirOwnButtons)
     const Case cases[] = {{promptBoxS1, "Button_Sure", "Image_Bg", false}, {promptBoxS1, "Panel_Mask", "", true}, {promptBoxSC, "ok", "Image_Bg", false},
         {promptBoxSC, "cancel", "Image_Bg", true}, {promptBoxSC, "Panel_Mask", "", false}, {promptBoxSC1, "Button_Close", "Image_Bg", false},
         {sure_and_cancel_box, "Button_Sure", "Image_Bg", true}, {sure_and_cancel_box, "Panel_Mask", "", true}};
-    for (const Case& one : cases) {
-        const Ref<PromptBox> box = one.make("文字");
+    for (const Case& testCase : cases) {
+        const Ref<PromptBox> box = testCase.make("文字");
         int called = 0;
         box->setSureCallback([&] { ++called; });
         director().top()->add(box);
         box->setVisible(true);
-        Widget& pressed = box->getChildByName<Widget>(one.pressed, *one.where ? &box->getChildByName(one.where) : nullptr);
+        Widget& pressed = box->getChildByName<Widget>(testCase.pressed, *testCase.where ? &box->getChildByName(testCase.where) : nullptr);
         pressed.touch(TouchPhase::Began);
         if (box->parent())
             pressed.touch(TouchPhase::Ended);
-        EXPECT_EQ(box->parent() == nullptr, one.closes) << one.pressed;
-        EXPECT_EQ(called, std::string_view(one.pressed).find("ure") != std::string::npos || std::string_view(one.pressed) == "ok") << one.pressed;
+        EXPECT_EQ(box->parent() == nullptr, testCase.closes) << testCase.pressed;
+        EXPECT_EQ(called, std::string_view(testCase.pressed).find("ure") != std::string::npos || std::string_view(testCase.pressed) == "ok") << testCase.pressed;
         box->remove();
     }
 }
 
 TEST_F(Screens, EnterConfirmsOnlyTheFrontBox)
 {
-    std::string agreed;
+    std::string confirmed;
     for (const std::string name : {"back ", "front "}) {
         const Ref<PromptBox> box = sure_and_cancel_box("文字");
-        box->setSureCallback([&agreed, name] { agreed += name; });
+        box->setSureCallback([&confirmed, name] { confirmed += name; });
         sceneFun.getCurScene()->add(box);
         box->setVisible(true);
     }
@@ -247,7 +247,7 @@ TEST_F(Screens, EnterConfirmsOnlyTheFrontBox)
         director().sendKey(Key::Enter, true);
         director().sendKey(Key::Enter, false);
         steps(2);
-        EXPECT_EQ(agreed, expected);
+        EXPECT_EQ(confirmed, expected);
     }
 }
 
@@ -277,17 +277,17 @@ TEST_F(Screens, ShakingMovesTheSceneButNotItsBlinds)
             blinds.emplace_back(part.get(), part->centreInScreenSpace());
     ASSERT_EQ(blinds.size(), 2u);
     SHAKEING("shake1", *scene);
-    double most = 0;
+    double maxShift = 0;
     for (int left = 30; left > 0; --left) {
         step();
-        most = std::max(most, scene->position().length());
+        maxShift = std::max(maxShift, scene->position().length());
         for (const auto& [blind, place] : blinds)
             EXPECT_LT((blind->centreInScreenSpace() - place).length(), 0.01);
     }
-    EXPECT_GT(most, 10);
+    EXPECT_GT(maxShift, 10);
 }
 
-// A misspelt field or style spoils the look of a layout, but is only reported in the log.
+// A misspelt field or style is only reported in the log, so this test reads the log.
 TEST_F(Screens, LayoutsHaveNoFaults)
 {
     files::setSupplier(nullptr); // pictures are not needed here
@@ -324,8 +324,8 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
 {
     struct Stage : baseScene {
         Stage() { setName("mission_info_scene"); }
-        void dispatchEvent(std::string_view name, const Value& data) override { told = std::string(name) + data.toText(); }
-        std::string told;
+        void dispatchEvent(std::string_view name, const Value& data) override { received = std::string(name) + data.toText(); }
+        std::string received;
     };
     signIn();
     const TemporaryScreen known("mission_info_scene", screens::MakeScene([](const Value&) { return make<Stage>(); }));
@@ -340,33 +340,33 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
     EXPECT_EQ(sceneFun.getFromType(), 0);
     const Stage* stage = stageAfter(firstStage);
     ASSERT_NE(stage, nullptr);
-    EXPECT_EQ(stage->told, "openMissionUI" + cfg("path", firstStage)["get_id"].toText());
+    EXPECT_EQ(stage->received, "openMissionUI" + cfg("path", firstStage)["get_id"].toText());
     EXPECT_EQ(sceneFun.getFromType(), fromSource);
 }
 
 TEST_F(Screens, EqualSoundsAtOneMomentArePlayedOnce)
 {
-    int begun = 0;
-    sound::onPlay([&](std::string_view file, double) { begun += file.ends_with("/hurt.ogg"); });
+    int started = 0;
+    sound::onPlay([&](std::string_view file, double) { started += file.ends_with("/hurt.ogg"); });
     const auto first = gSound.playBattleEffect("hurt");
     EXPECT_EQ(gSound.playBattleEffect("hurt"), first);
     // A loop is always played, because its caller must be able to stop it.
     gSound.stop(gSound.playBattleEffect("hurt", true));
-    EXPECT_EQ(begun, 2);
+    EXPECT_EQ(started, 2);
     steps(3);
     gSound.playBattleEffect("hurt");
-    EXPECT_EQ(begun, 3);
+    EXPECT_EQ(started, 3);
     sound::onPlay({});
 }
 
 TEST_F(Screens, MusicOfAScreenContinuesAndThatOfAFightStartsAgain)
 {
-    std::vector<double> from;
-    sound::onPlay([&](std::string_view, double seconds) { from.push_back(std::round(seconds)); });
-    const auto screen = [&](const char* tune) { gSound.playBgMusicByDirectStatus(tune, true, false), steps(60); };
-    const auto fight = [&](const char* tune) { gSound.playBgMusicDirect(tune), steps(60); };
+    std::vector<double> startSeconds;
+    sound::onPlay([&](std::string_view, double seconds) { startSeconds.push_back(std::round(seconds)); });
+    const auto screen = [&](const char* track) { gSound.playBgMusicByDirectStatus(track, true, false), steps(60); };
+    const auto fight = [&](const char* track) { gSound.playBgMusicDirect(track), steps(60); };
     screen("town"), fight("fight"), screen("town"), fight("fight"), screen("town");
-    EXPECT_EQ(from, (std::vector<double>{0, 0, 2, 0, 4}));
+    EXPECT_EQ(startSeconds, (std::vector<double>{0, 0, 2, 0, 4}));
     EXPECT_EQ(std::round(gSound.musicVolume() * 10), 3);
     sound::onPlay({});
     gSound.stopBgMusic();
@@ -374,20 +374,20 @@ TEST_F(Screens, MusicOfAScreenContinuesAndThatOfAFightStartsAgain)
 
 TEST_F(Screens, ARareHerosMusicEndsOnlyTheOneBefore)
 {
-    // Starts the animation, and returns its sound. An equal sound at the same moment is not played again, so
-    // playAniEffect() returns the one that effectPlay() has started.
-    const auto begin = [](const char* animation, int row) {
+    // Starts the animation and returns its sound. An equal sound at the same moment is not played again. Therefore,
+    // playAniEffect() returns the sound that effectPlay() has started.
+    const auto start = [](const char* animation, int row) {
         effectPlay(animation);
         return gSound.playAniEffect(cfg("uieffect", row)["res"].text());
     };
-    // Creates the animations first, because their sounds do not wait for loading.
+    // Loads the animations first. Otherwise, they would start later than their sounds.
     for (const char* animation : {"ui_0180_1_1", "ui_0315_1_9", "ui_0315_1_4"})
         effectPlay(animation);
     sound::stopAll();
-    const sound::Handle cards = begin("ui_0180_1_1", 9), tune = begin("ui_0315_1_9", 6);
+    const sound::Handle cards = start("ui_0180_1_1", 9), tune = start("ui_0315_1_9", 6);
     steps(5);
-    const sound::Handle next = begin("ui_0315_1_4", 6);
-    begin("ui_0180_1_1", 9);
+    const sound::Handle next = start("ui_0315_1_4", 6);
+    start("ui_0180_1_1", 9);
     EXPECT_FALSE(sound::playing(tune));
     EXPECT_TRUE(sound::playing(next) && sound::playing(cards));
     sound::stopAll();
@@ -471,13 +471,13 @@ TEST_F(Screens, ADoubleClickOrASwipeDoesNotCloseABox)
 TEST_F(Screens, EscapeDoesNotPressButtonsBehindAPanel)
 {
     signIn();
-    int left = 0, covered = 0;
+    int backTaps = 0, covered = 0;
     for (const std::string& name : screens::panelNames()) {
         const auto screen = make<CountingScreen>("screen");
         Panel& back = screen->create<Panel>(Size{80, 60});
         back.setName("Button_back");
         back.setPosition(1190, 770);
-        back.onTap([&left] { ++left; });
+        back.onTap([&backTaps] { ++backTaps; });
         sceneFun.popToSceneStackLevel(1);
         sceneFun.pushScene(screen);
         step();
@@ -489,13 +489,13 @@ TEST_F(Screens, EscapeDoesNotPressButtonsBehindAPanel)
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })) << name;
         steps(15);
         const auto nodes = visibleNodesFrontToBack(*director().top());
-        const bool open = *std::ranges::find_if(nodes, [&](const Node* one) { return one->blocksTouchAt(back.centreInScreenSpace()); }) == &back;
-        covered += !open;
-        left = 0;
+        const bool isReachable = *std::ranges::find_if(nodes, [&](const Node* node) { return node->blocksTouchAt(back.centreInScreenSpace()); }) == &back;
+        covered += !isReachable;
+        backTaps = 0;
         director().sendKey(Key::Escape, true);
         director().sendKey(Key::Escape, false);
         steps(3);
-        EXPECT_LE(left, int(open)) << name;
+        EXPECT_LE(backTaps, int(isReachable)) << name;
     }
     EXPECT_GT(covered, 30);
 }
@@ -525,9 +525,9 @@ TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
     gMailList.push(1);
     gTime.registerEvent("left for the next", "nowhere");
     sceneFun.setNewSceneCallback([] { ADD_FAILURE() << "this function was meant for a screen of the last role"; });
-    Panel &box = city->create<Panel>(canvasSize), &way = box.create<Panel>(Size{10, 10});
-    way.setName("Button_close");
-    way.onTap([&box] { box.remove(); });
+    Panel &box = city->create<Panel>(canvasSize), &closeButton = box.create<Panel>(Size{10, 10});
+    closeButton.setName("Button_close");
+    closeButton.onTap([&box] { box.remove(); });
     escape();
     EXPECT_EQ(director().top(), city.get()) << "the box in front must close first";
     const Ref<PromptBox> news = suer_cancel_box("已进入下个阶段，请点击确定刷新当前界面！");
@@ -572,8 +572,8 @@ TEST_F(Screens, NewsContinueDuringEveryChangeOfScene)
 {
     gFun.scene = &sceneFun;
     gGuangBoList = readJson(R"([{"type": 1, "mess": "一"}, {"type": 1, "mess": "二"}])").value;
-    const auto reads = [](const char* text) { return [text] { return isTextShown(text); }; };
-    ASSERT_TRUE(until(reads("一"), 5));
+    const auto isShown = [](const char* text) { return [text] { return isTextShown(text); }; };
+    ASSERT_TRUE(until(isShown("一"), 5));
     for (int change = 0; change < 3; ++change) {
         steps(60);
         if (change == 1)
@@ -581,7 +581,7 @@ TEST_F(Screens, NewsContinueDuringEveryChangeOfScene)
         else
             sceneFun.replaceScene(make<baseScene>());
     }
-    EXPECT_TRUE(until(reads("二"), 10));
+    EXPECT_TRUE(until(isShown("二"), 10));
 
     const auto fight = make<baseScene>();
     BATTLE_SCENE = fight.get();
@@ -589,10 +589,10 @@ TEST_F(Screens, NewsContinueDuringEveryChangeOfScene)
     step();
     gGuangBoList.push(readJson(R"({"type": 1, "mess": "三"})").value);
     steps(20 * 30);
-    EXPECT_FALSE(reads("二")() || reads("三")()) << "no news must be shown in a fight";
+    EXPECT_FALSE(isShown("二")() || isShown("三")()) << "no news must be shown in a fight";
     sceneFun.popScene();
     BATTLE_SCENE = nullptr;
-    EXPECT_TRUE(until(reads("三"), 20));
+    EXPECT_TRUE(until(isShown("三"), 20));
     gGuangBoList = Value::list();
 }
 
@@ -648,10 +648,10 @@ TEST(Notices, UrgentNoticesComeFirst)
     for (int place; (place = noticeModule::next(list)) >= 0; list.removeAt(static_cast<std::size_t>(place)))
         order.push_back(list[place]["type"].integer());
     EXPECT_EQ(order, (std::vector<std::int64_t>{999, 108, 1, 102}));
-    std::string read;
+    std::string text;
     for (const auto& segment : noticeModule::AnalyGuangBo(readJson(R"({"type": 115, "name": "晨", "ZhuJue": 1, "NewQualityLv": 3, "NewStage": 3})").value))
-        read += segment.text;
-    EXPECT_EQ(read, "恭喜玩家晨进阶成蓝色+2");
+        text += segment.text;
+    EXPECT_EQ(text, "恭喜玩家晨进阶成蓝色+2");
 }
 
 TEST(Scrollbar, TheBlockFollowsTheContent)

@@ -56,20 +56,20 @@ TEST_F(Shops, FreeRefreshesAreUsedFirstAndRegenerate)
         {0, 2, 20, 5, 0, ShopRefresh::Card, ShopRefresh::Send}, {0, 0, 20, 5, 20, ShopRefresh::Diamonds, ShopRefresh::Send},
         {0, 0, 20, 5, 19, ShopRefresh::Diamonds, ShopRefresh::TooFewDiamonds}, {0, 2, 20, 0, 99, ShopRefresh::Card, ShopRefresh::UsedUp}};
     for (const auto& [free, cards, price, left, owned, mode, answer] : cases) {
-        const ShopRefresh bar{.freeMax = 2, .free = free, .price = price, .left = left, .refreshCards = cards};
-        EXPECT_EQ(bar.mode(), mode);
-        EXPECT_EQ(bar.check(owned), answer);
+        const ShopRefresh refresh{.freeMax = 2, .free = free, .price = price, .left = left, .refreshCards = cards};
+        EXPECT_EQ(refresh.mode(), mode);
+        EXPECT_EQ(refresh.check(owned), answer);
     }
     EXPECT_EQ((ShopRefresh{.price = 20}.mode()), ShopRefresh::Diamonds) << "a shop without free refreshes shows the price";
-    ShopRefresh bar{.freeMax = 3, .free = 0, .freeTime = 1000, .cooldown = 60};
-    bar.advance(1059);
-    EXPECT_EQ(bar.free, 0);
-    EXPECT_EQ(bar.secondsUntilFree(1059), 1);
-    bar.advance(1130);
-    EXPECT_EQ(bar.free, 2);
-    EXPECT_EQ(bar.secondsUntilFree(1130), 50);
-    bar.advance(90000);
-    EXPECT_EQ(bar.free, 3);
+    ShopRefresh refresh{.freeMax = 3, .free = 0, .freeTime = 1000, .cooldown = 60};
+    refresh.advance(1059);
+    EXPECT_EQ(refresh.free, 0);
+    EXPECT_EQ(refresh.secondsUntilFree(1059), 1);
+    refresh.advance(1130);
+    EXPECT_EQ(refresh.free, 2);
+    EXPECT_EQ(refresh.secondsUntilFree(1130), 50);
+    refresh.advance(90000);
+    EXPECT_EQ(refresh.free, 3);
 }
 
 TEST_F(Shops, ItemsCanBeBoughtIfThePlayerCanPay)
@@ -122,19 +122,19 @@ TEST_F(Shops, TheCountIsLimitedByTheCoins)
     steps(15);
     const struct {
         const char* button;
-        int sum;
+        int count;
     } taps[] = {{"Button_sub", 1}, {"Button_add", 2}, {"Button_add", 3}, {"Button_add", 3}, {"Button_sub", 2}, {"Button_max", 3}};
-    for (const auto& [button, sum] : taps) {
+    for (const auto& [button, count] : taps) {
         tap(button);
-        EXPECT_EQ(box.sum(), sum) << button;
+        EXPECT_EQ(box.sum(), count) << button;
     }
     EXPECT_TRUE(isTextShown("300"));
     tap("Button_ok");
     EXPECT_EQ(chosen, 3);
-    for (const auto& [price, most] : {std::pair(351.0, 1), {0.1, 999}}) { // 999 is the limit for one purchase
+    for (const auto& [price, expected] : {std::pair(351.0, 1), {0.1, 999}}) { // 999 is the limit for one purchase
         box.setInfo(necklace, OBJID::XINDE, price);
         tap("Button_max");
-        EXPECT_EQ(box.sum(), most);
+        EXPECT_EQ(box.sum(), expected);
     }
 }
 
@@ -161,20 +161,20 @@ TEST_F(Shops, TheNextPurchaseHasItsPrice)
 TEST_F(Shops, BoxesLinkOnlyToSystemsThatAreOpen)
 {
     signIn();
-    give(47, 300); // stamina
+    give(47, 300); // item 47 is stamina
     const struct {
         int level;
         const char *stamina, *gold;
     } cases[] = {{11, "试炼20级开启", "完成关卡和任务，都能获得金币"}, {12, "试炼20级开启", "使用点金手"}, {20, "前往试炼", "使用点金手"}};
     for (const auto& [level, stamina, gold] : cases) {
         gROLEDATA["RoleData"].set("Lev", level);
-        const auto full = make<StaminaBox>();
-        const auto none = make<golden_not_enough_box>();
-        BuyTimesBox::open(full);
-        director().top()->add(none);
+        const auto staminaBox = make<StaminaBox>();
+        const auto goldBox = make<golden_not_enough_box>();
+        BuyTimesBox::open(staminaBox);
+        director().top()->add(goldBox);
         EXPECT_TRUE(isTextShown(stamina) && isTextShown(gold)) << level;
-        full->remove();
-        none->remove();
+        staminaBox->remove();
+        goldBox->remove();
     }
 }
 
@@ -182,7 +182,7 @@ TEST_F(Shops, StaminaCanBeBoughtAndRegenerates)
 {
     signIn();
     give(diamonds, 400);
-    give(47, -100); // stamina
+    give(47, -100); // item 47 is stamina
     const double before = gPLAYER.getPowerPoint(), owned = gPLAYER.getKeJin();
     buy_power_box();
     steps(15);

@@ -20,9 +20,9 @@ struct SideModes : GameTest {
     {
         setUpGame();
         signIn();
-        changeRole([](server::Player& who) {
-            who.addExp(who.tables("roleLevel", 30)["exp"].number());
-            for (const Value& buff : {who.buff(), gROLEDATA["DataBuff"]})
+        changeRole([](server::Player& role) {
+            role.addExp(role.tables("roleLevel", 30)["exp"].number());
+            for (const Value& buff : {role.buff(), gROLEDATA["DataBuff"]})
                 buff.ensureRecord("Vip").set("Lev", 5);
         });
     }
@@ -94,10 +94,10 @@ TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarOpenIt)
 
 TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
 {
-    changeRole([](server::Player& who) {
-        who.give(server::Diamonds, 1000);
-        who.buff().ensureRecord("ShiLian").set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 2, 0, 0, 0})}})}}));
-        gROLEDATA["DataBuff"].set("ShiLian", who.buff()["ShiLian"].clone());
+    changeRole([](server::Player& role) {
+        role.give(server::Diamonds, 1000);
+        role.buff().ensureRecord("ShiLian").set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 2, 0, 0, 0})}})}}));
+        gROLEDATA["DataBuff"].set("ShiLian", role.buff()["ShiLian"].clone());
     });
     sceneFun.pushScene(screens::scene("shilianScene"));
     ASSERT_TRUE(until([] { return visibleNode("ShouGe"); }));
@@ -122,34 +122,34 @@ TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
     press("queding");
     ASSERT_TRUE(until([] { return visibleNode("LingQu"); }));
     EXPECT_EQ(gPLAYER.getKeJin(), diamonds - 60 * rule("Timekezuan"));
-    const auto fetch = dynamic_cast<Widget*>(visibleNode("LingQu")->find("Button"));
+    const auto claimButton = dynamic_cast<Widget*>(visibleNode("LingQu")->find("Button"));
     const double stones = player().amountOf(101);
-    fetch->tap();
+    claimButton->tap();
     ASSERT_TRUE(until([] { return visibleNode("Panel_Settlement"); }));
-    const double brought = player().amountOf(101) - stones;
-    EXPECT_EQ(brought, 2 * cfg("saodang", cfg("Trial", 1)["diff2star2"])["prop2count"].number());
+    const double received = player().amountOf(101) - stones;
+    EXPECT_EQ(received, 2 * cfg("saodang", cfg("Trial", 1)["diff2star2"])["prop2count"].number());
     steps(150); // by now, the screen would have claimed the reward by itself
-    EXPECT_EQ(player().amountOf(101), stones + brought);
+    EXPECT_EQ(player().amountOf(101), stones + received);
     EXPECT_NE(visibleNode("Start"), nullptr);
 }
 
-// The server has sent the experience before the result is shown.
+// The server sends the experience before the client shows the result, so the result must not add it again.
 TEST_F(SideModes, ExperienceFromAHarvestCountsOnce)
 {
-    const Value learnt = gROLEDATA["RoleData"]["Exp"];
-    const Value brought = Value::record({{"missionId", cfg("Trial", 1)["mission1"]}, {"StarNum", 3}, {"mainRoleAddExp", 500}, {"shiLianId", 1}, {"shouGe", 1}});
-    director().top()->add(make<settlementVictoryUI>(director().top(), brought)).setVisible(true);
+    const Value experienceBefore = gROLEDATA["RoleData"]["Exp"];
+    const Value received = Value::record({{"missionId", cfg("Trial", 1)["mission1"]}, {"StarNum", 3}, {"mainRoleAddExp", 500}, {"shiLianId", 1}, {"shouGe", 1}});
+    director().top()->add(make<settlementVictoryUI>(director().top(), received)).setVisible(true);
     EXPECT_TRUE(until([] { return !press("Panel_Settlement"); }));
-    EXPECT_EQ(gROLEDATA["RoleData"]["Exp"], learnt);
+    EXPECT_EQ(gROLEDATA["RoleData"]["Exp"], experienceBefore);
 }
 
 TEST_F(SideModes, ALevelFromAHarvestIsCelebratedAfterItsRewards)
 {
     director().replace(make<mainScene>());
-    changeRole([](server::Player& who) {
-        who.addExp(who.tables("roleLevel", 31)["exp"].number() - who.role()["Exp"].number() - 1);
-        const Value trials = who.buff().ensureRecord("ShiLian");
-        for (const auto& [field, value] : {std::pair<const char*, Value>{"id", 1}, {"NanDu", 1}, {"Type", 1}, {"Time", who.clock.now()}, {"MissionId", who.tables("Trial", 1)["mission1"]}})
+    changeRole([](server::Player& role) {
+        role.addExp(role.tables("roleLevel", 31)["exp"].number() - role.role()["Exp"].number() - 1);
+        const Value trials = role.buff().ensureRecord("ShiLian");
+        for (const auto& [field, value] : {std::pair<const char*, Value>{"id", 1}, {"NanDu", 1}, {"Type", 1}, {"Time", role.clock.now()}, {"MissionId", role.tables("Trial", 1)["mission1"]}})
             trials.set(field, value);
         trials.set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}})}}));
         gROLEDATA["DataBuff"].set("ShiLian", trials.clone());
@@ -165,14 +165,14 @@ TEST_F(SideModes, ALevelFromAHarvestIsCelebratedAfterItsRewards)
 
 TEST_F(SideModes, TheRewardBoxShowsEachKindOfItemOnce)
 {
-    const Value things = Value::list();
+    const Value items = Value::list();
     for (const auto& [id, count] : {std::pair{101, 2}, {48, 1}, {59, 1}, {70, 1}, {1311001, 1}, {1332001, 1}, {101, 3}})
-        things.push(Value::record({{"id", id}, {"count", count}}));
+        items.push(Value::record({{"id", id}, {"count", count}}));
     bool closed = false;
-    auto& all = director().top()->add(make<shilian::missionMapRewardUI>(director().top(), things));
+    auto& all = director().top()->add(make<shilian::missionMapRewardUI>(director().top(), items));
     all.setVisible(true);
     all.onClosed([&closed] { closed = true; });
-    steps(60); // until the second row has appeared
+    steps(60); // waits until the second row has appeared
     EXPECT_TRUE(isTextShown("5"));
     EXPECT_TRUE(press("ButtonSure"));
     EXPECT_TRUE(until([&closed] { return closed; }));

@@ -75,24 +75,24 @@ TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
     signIn();
     screens::replace("mainScene");
     steps(3);
-    const double period = rule("pvecd") * 60, most = rule("shuaBenCountMax");
-    const auto after = [&](double seconds) {
+    const double period = rule("pvecd") * 60, maxRuns = rule("shuaBenCountMax");
+    const auto runsAfter = [&](double seconds) {
         clock.advance(seconds);
         steps(2);
-        const double here = runs();
-        // In this time, the connection ends and the client connects again.
+        const double clientRuns = runs();
+        // After this time, the server has closed the connection, and the client connects again.
         EXPECT_TRUE(until([&] { return gameServer->currentPlayer(AccountData["AccountID"].integer()) && gNet.queuedRequests() == 0; }));
-        EXPECT_EQ(here, player().amountOf(server::DungeonRuns));
-        EXPECT_EQ(here, runs());
-        return here;
+        EXPECT_EQ(clientRuns, player().amountOf(server::DungeonRuns));
+        EXPECT_EQ(clientRuns, runs());
+        return clientRuns;
     };
-    EXPECT_EQ(after(10 * period), most);
+    EXPECT_EQ(runsAfter(10 * period), maxRuns);
     changeRole([](server::Player& player) { player.tryPay(server::DungeonRuns, 20); });
-    EXPECT_EQ(after(0.5 * period), most - 20) << "full runs do not save up time";
-    EXPECT_EQ(after(3 * period), most - 17);
-    EXPECT_EQ(after(0.6 * period), most - 16);
-    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // as when the app comes to the foreground on another day
-    EXPECT_EQ(after(12 * period), most - 4);
+    EXPECT_EQ(runsAfter(0.5 * period), maxRuns - 20) << "full runs do not save up time";
+    EXPECT_EQ(runsAfter(3 * period), maxRuns - 17);
+    EXPECT_EQ(runsAfter(0.6 * period), maxRuns - 16);
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // the same request as when the app comes to the foreground on another day
+    EXPECT_EQ(runsAfter(12 * period), maxRuns - 4);
 }
 
 TEST_F(StageScreens, AnOpenStageGetsItsPlaysBackAtMidnight)
@@ -151,7 +151,7 @@ TEST_F(StageScreens, StarRewardsAreMarkedOnTheMapWhereTheyWereClaimed)
     signIn();
     for (const int starred : {10105, 10110, 10115})
         markAsWon(starred, 3);
-    const auto taken = [](int map) { return sMissionMap.getItemByKey(std::to_string(map))["isGetRewards"].integer(); };
+    const auto isClaimed = [](int map) { return sMissionMap.getItemByKey(std::to_string(map))["isGetRewards"].integer(); };
     for (const int map : {place, place + 1})
         sMissionMap.insertItemForKey(std::to_string(map), Value::record({{"id", map}, {"isGetRewards", 0}}));
     ASSERT_TRUE(gotoPveDungeonByMapId(place));
@@ -160,8 +160,8 @@ TEST_F(StageScreens, StarRewardsAreMarkedOnTheMapWhereTheyWereClaimed)
     ASSERT_TRUE(tapOn("ButtonSure"));
     steps(2);
     sceneFun.dispatchEvent("openMapUI", place + 1); // another map opens before the server has answered
-    ASSERT_TRUE(until([&] { return taken(place) == 1; }));
-    EXPECT_EQ(taken(place + 1), 0);
+    ASSERT_TRUE(until([&] { return isClaimed(place) == 1; }));
+    EXPECT_EQ(isClaimed(place + 1), 0);
 }
 
 TEST_F(StageScreens, TheOriginOfAJumpIsForgottenWhenItsStageCloses)
@@ -171,7 +171,7 @@ TEST_F(StageScreens, TheOriginOfAJumpIsForgottenWhenItsStageCloses)
     markAsWon(eliteStage, 3);
     sceneFun.setFromType(other);
     const int depth = sceneFun.getLastSceneIndex();
-    for (int times = 0; times < 2; ++times) { // the second time from a drop of this stage to the same stage
+    for (int times = 0; times < 2; ++times) { // the second link is opened in the stage to which the first one has led
         gotoSWWithPathId(eliteStage);
         steps(5);
         EXPECT_EQ(sceneFun.getFromType(), fromSource);
@@ -204,11 +204,11 @@ TEST_F(StageScreens, APlaceOpensAtItsLevelAndShowsItsConditionsBefore)
 
 TEST_F(StageScreens, OnlyALinkToAStageOpensItsMap)
 {
-    for (const bool led : {true, false}) {
-        signIn(led ? "one" : "two", 400, led ? "甲甲" : "乙乙");
-        EXPECT_TRUE(led ? gotoDungeonById(10101) : screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL));
+    for (const bool byLink : {true, false}) {
+        signIn(byLink ? "one" : "two", 400, byLink ? "甲甲" : "乙乙");
+        EXPECT_TRUE(byLink ? gotoDungeonById(10101) : screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL));
         steps(5);
-        EXPECT_EQ(visibleNode("ButtonBack") != nullptr, led) << "the map must be open only after a link to the stage";
+        EXPECT_EQ(visibleNode("ButtonBack") != nullptr, byLink) << "the map must be open only after a link to the stage";
         gFun.dispose(); // the player logs out on this screen
         sceneFun.popToSceneStackLevel(0);
         director().clear();
@@ -217,12 +217,12 @@ TEST_F(StageScreens, OnlyALinkToAStageOpensItsMap)
 
 TEST_F(StageScreens, APlaceWithOneStageShowsItsChestOnItsCard)
 {
-    constexpr int depths = 500001, leader = 5000010;
+    constexpr int elitePlace = 500001, onlyStage = 5000010;
     signIn();
-    markAsWon(leader, 3);
-    const auto record = [] { return Value::record({{"id", depths}, {"isGetRewards", 0}}); };
-    player().role()["MissionMapData"].set(std::to_string(depths), record());
-    sMissionMap.insertItemForKey(std::to_string(depths), record());
+    markAsWon(onlyStage, 3);
+    const auto record = [] { return Value::record({{"id", elitePlace}, {"isGetRewards", 0}}); };
+    player().role()["MissionMapData"].set(std::to_string(elitePlace), record());
+    sMissionMap.insertItemForKey(std::to_string(elitePlace), record());
     screens::push("pveDungeonScene", DUNGEON_TYPE::DIFFCULT);
     steps(30);
     const double diamonds = gPLAYER.getKeJin();
@@ -235,13 +235,13 @@ TEST_F(StageScreens, APlaceWithOneStageShowsItsChestOnItsCard)
 
 TEST(SweepAward, RewardsAreSummedUpAndShownInCentredRows)
 {
-    const Value won = Value::list();
-    const auto add = [&won](int id, int count) { won.push(Value::record({{"id", id}, {"count", count}})); };
+    const Value received = Value::list();
+    const auto add = [&received](int id, int count) { received.push(Value::record({{"id", id}, {"count", count}})); };
     for (const int id : {50, 48, 50, 101})
         add(id, 30);
     for (int id = 101; id < 113; ++id)
         add(id, 2);
-    const SweepAward award(won);
+    const SweepAward award(received);
     EXPECT_EQ(award.exp, 60);
     EXPECT_EQ(award.gold, 30);
     EXPECT_EQ(award.items.size(), 12u);
@@ -295,8 +295,8 @@ TEST_F(StageScreens, ATapOnAnEmptyPlaceFillsItAndReachesNothingBehind)
     };
     const auto host = make<Host>();
     director().replace(host);
-    int behind = 0;
-    host->create<Panel>(canvasSize).onTap([&behind] { ++behind; });
+    int tapsBehind = 0;
+    host->create<Panel>(canvasSize).onTap([&tapsBehind] { ++tapsBehind; });
     embattleUI& lineUp = host->add(make<embattleUI>(*host, EmbattlePurpose{.missionId = 10101}));
     lineUp.open();
     steps(15);
@@ -313,7 +313,7 @@ TEST_F(StageScreens, ATapOnAnEmptyPlaceFillsItAndReachesNothingBehind)
     EXPECT_EQ(uids().size(), 1u) << "a hero that is removed must not be added again by the same tap";
     tapOn("PanelForce");
     steps(3);
-    EXPECT_EQ(behind, 0);
+    EXPECT_EQ(tapsBehind, 0);
 }
 
 TEST_F(StageScreens, CarriedItemsAreChosenFromTheBagAndCanBeRemoved)
@@ -332,8 +332,8 @@ TEST_F(StageScreens, CarriedItemsAreChosenFromTheBagAndCanBeRemoved)
     embattleUI& lineUp = host->add(make<embattleUI>(*host, EmbattlePurpose{.missionId = 10101}));
     lineUp.open();
     steps(2);
-    const auto choose = [&](CarriedItems::Place what) {
-        lineUp.chooseCarriedItem(what);
+    const auto choose = [&](CarriedItems::Place slot) {
+        lineUp.chooseCarriedItem(slot);
         lineUp.chooseCarriedItem(CarriedItems::Mixture); // ignored, because only one box opens at a time
         steps(15);
         tapOn("PropIcon");

@@ -58,8 +58,8 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
         player.hero(uid).set("StarStage", now.stage);
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = pieces(now)[format("equip%d", slot)];
-            const bool makes = cfg("object", piece)["composition"].id() != 0 && ++made <= 2;
-            player.give(makes ? Value(piece.id() - 10) : piece, 1); // the piece from which this one is made
+            const bool isMakeable = cfg("object", piece)["composition"].id() != 0 && ++made <= 2;
+            player.give(isMakeable ? Value(piece.id() - 10) : piece, 1); // the piece from which this one is made
         }
         player.give(121001, 2);
         player.give(59, 80);
@@ -68,18 +68,18 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     ASSERT_GE(made, 2);
     open();
     const double before = RoleAttribute(uid).getForceValue(), gold = gPLAYER.getGold();
-    const std::string told = child<Label>(*visibleNode("making"), "Text_gold").text();
+    const std::string shownPrice = child<Label>(*visibleNode("making"), "Text_gold").text();
     tap("Button_auto_equip");
     ASSERT_TRUE(until([&] { return starSet({record()}).isFilled(); }, 10));
     EXPECT_EQ(getHavePropNum(59), 0);
-    EXPECT_EQ(told, Value(gold - gPLAYER.getGold()).toText());
+    EXPECT_EQ(shownPrice, Value(gold - gPLAYER.getGold()).toText());
     steps(90);
-    const double worn = RoleAttribute(uid).getForceValue();
-    EXPECT_GT(worn, before);
+    const double strengthWithPieces = RoleAttribute(uid).getForceValue();
+    EXPECT_GT(strengthWithPieces, before);
     tap("ButtonUpStage");
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 7}; }, 10));
     EXPECT_FALSE(starSet({record()}).isFilled());
-    EXPECT_GT(RoleAttribute(uid).getForceValue(), worn) << "the bonus of the used pieces must stay";
+    EXPECT_GT(RoleAttribute(uid).getForceValue(), strengthWithPieces) << "the bonus of the used pieces must stay";
     EXPECT_TRUE(until([] { return isTextShown("升星成功"); }, 300)); // a long time, because the effect must be loaded first
 }
 
@@ -89,15 +89,15 @@ TEST_F(Stars, AStarThatWasNotPossibleDoesNotComeLaterByItself)
         for (int slot = 1; slot <= 7; ++slot)
             player.give(pieces({})[format("equip%d", slot)], 1);
     });
-    const Value lost = pieces({})["equip8"];
+    const Value eighthPiece = pieces({})["equip8"];
     // The server does not know this piece.
-    sProps.value().set("lost", Value::record({{"uid", "lost"}, {"id", lost}, {"count", 1}}));
+    sProps.value().set("lost", Value::record({{"uid", "lost"}, {"id", eighthPiece}, {"count", 1}}));
     open();
     tap("ButtonUpStage");
     steps(120);
     EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
     sProps.value().remove("lost");
-    changeRole([&](server::Player& player) { player.give(lost, 1); });
+    changeRole([&](server::Player& player) { player.give(eighthPiece, 1); });
     tap("Button_auto_equip");
     ASSERT_TRUE(until([&] { return starSet({record()}).isFilled(); }, 10));
     steps(120);
@@ -130,43 +130,43 @@ TEST_F(Stars, AHeroChosenWhileThePiecesDropInPaysForNoStar)
 TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
 {
     constexpr int other = 31004;
-    const auto wearAll = [](const Value& who) {
+    const auto wearAll = [](const Value& heroRecord) {
         for (int slot = 1; slot <= 8; ++slot)
-            who["UpStageEquip"].set(slot - 1, getEquipset(who["id"].id(), {})[format("equip%d", slot)]);
+            heroRecord["UpStageEquip"].set(slot - 1, getEquipset(heroRecord["id"].id(), {})[format("equip%d", slot)]);
     };
     changeRole([&](server::Player& player) {
         wearAll(player.hero(uid));
         wearAll(player.addHero(other));
     });
-    const Value his = sMercenaryData.getItemByMember("id", other);
+    const Value otherHero = sMercenaryData.getItemByMember("id", other);
     wearAll(record());
-    wearAll(his);
+    wearAll(otherHero);
     open();
     press("ButtonUpStage");
-    const auto unanswered = [this] {
+    const auto stepWithoutServer = [this] {
         clock.advance(stepTime);
         director().step();
     };
-    for (int soon = 0; soon < 10 && gNet.queuedRequests() == 0; ++soon)
-        unanswered();
-    Widget& third = child<Widget>(*visibleNode("Item_3"), "PanelBase"); // this touch began before the request
+    for (int tries = 0; tries < 10 && gNet.queuedRequests() == 0; ++tries)
+        stepWithoutServer();
+    Widget& third = child<Widget>(*visibleNode("Item_3"), "PanelBase"); // simulates a touch that began before the request
     third.touch(TouchPhase::Began);
     third.touch(TouchPhase::Ended);
-    for (int late = 0; late < 20; ++late)
-        unanswered();
+    for (int times = 0; times < 20; ++times)
+        stepWithoutServer();
     EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 1}; }, 10));
     steps(5);
     EXPECT_FALSE(starSet({record()}).isFilled());
-    EXPECT_TRUE(starSet({his}).isFilled());
+    EXPECT_TRUE(starSet({otherHero}).isFilled());
 }
 
 TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
 {
     constexpr int cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
     changeRole([&](server::Player& player) {
-        for (const auto& [thing, count] : {std::pair{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 160}})
-            player.give(thing, count);
+        for (const auto& [item, count] : {std::pair{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 160}})
+            player.give(item, count);
     });
     open();
     rolegrow::equipInfoUI::open({.id = nextCap, .kind = rolegrow::equipInfoUI::SetPiece});
@@ -174,11 +174,11 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
         steps(20);
         EXPECT_TRUE(tapOn(name)) << name;
     };
-    const auto makes = [](int id) { return child<Label>(*visibleNode("Button_com")->parent(), "Text_name").text() == cfg("object", id)["name"].text(); };
+    const auto isMaking = [](int id) { return child<Label>(*visibleNode("Button_com")->parent(), "Text_name").text() == cfg("object", id)["name"].text(); };
     tapNext("ButtonComposition");
     tapNext("prop1");
     steps(20);
-    ASSERT_TRUE(makes(cap));
+    ASSERT_TRUE(isMaking(cap));
     const double gold = gPLAYER.getGold();
     tapNext("Button_com");
     ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.queuedRequests() == 0; }, 5));
@@ -187,17 +187,17 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
     for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
         director().sendPointer(phase, firstStep);
     steps(3);
-    EXPECT_TRUE(makes(nextCap));
+    EXPECT_TRUE(isMaking(nextCap));
     EXPECT_EQ(gPLAYER.getGold(), gold - 1200);
 }
 
 TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)
 {
     const auto make = [](std::int64_t id, std::initializer_list<std::pair<int, int>> bag) {
-        const Value held = Value::record();
+        const Value items = Value::record();
         for (const auto& [item, count] : bag)
-            held.set(std::to_string(item), Value::record({{"id", item}, {"count", count}}));
-        sProps = ServerList(held);
+            items.set(std::to_string(item), Value::record({{"id", item}, {"count", count}}));
+        sProps = ServerList(items);
         return GetPropState(id).count;
     };
     constexpr int gem = 1250101, cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;

@@ -5,9 +5,9 @@
 
 namespace {
 
-struct Ending : testing::Environment {
+struct StopWorkers : testing::Environment {
     void TearDown() override { engine::director().stopWorkers(); }
 };
-[[maybe_unused]] const testing::Environment* const ending = testing::AddGlobalTestEnvironment(new Ending);
+[[maybe_unused]] const testing::Environment* const stopWorkersAtEnd = testing::AddGlobalTestEnvironment(new StopWorkers);
 
 } // namespace

@@ -7,8 +7,8 @@
 
 namespace {
 
-struct TaskPanelFacts : GameTest {
-    TaskPanelFacts()
+struct TaskPanel : GameTest {
+    TaskPanel()
     {
         setUpGame();
         gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
@@ -18,7 +18,7 @@ struct TaskPanelFacts : GameTest {
     }
 };
 
-TEST_F(TaskPanelFacts, ATaskIsFinishedByItsBattleButNotWithoutItsItems)
+TEST_F(TaskPanel, ATaskIsFinishedByItsBattleButNotWithoutItsItems)
 {
     enum { firstStage = 3, request = 60050 };
     const auto done = [](int clueType, std::int64_t task) { return TaskFacts(clueType, task).isFinished(); };
@@ -30,7 +30,7 @@ TEST_F(TaskPanelFacts, ATaskIsFinishedByItsBattleButNotWithoutItsItems)
     EXPECT_FALSE(done(2, request)) << "this task needs five bags of salt";
 }
 
-TEST_F(TaskPanelFacts, AClosedStageNamesTheStageThatMustBeWonBefore)
+TEST_F(TaskPanel, AClosedStageNamesTheStageThatMustBeWonBefore)
 {
     enum { dormitory = 151, itsStage = 10109, bats = 10108 };
     const auto before = [] { return TaskFacts(1, dormitory).requiredStage(); };
@@ -45,7 +45,7 @@ TEST_F(TaskPanelFacts, AClosedStageNamesTheStageThatMustBeWonBefore)
     EXPECT_EQ(before(), 0);
 }
 
-TEST_F(TaskPanelFacts, AStageIsFinishedAsSoonAsItIsWon)
+TEST_F(TaskPanel, AStageIsFinishedAsSoonAsItIsWon)
 {
     enum { itsTask = 3, stage = 10101 };
     for (const int before : {1, 2})
@@ -58,14 +58,14 @@ TEST_F(TaskPanelFacts, AStageIsFinishedAsSoonAsItIsWon)
     EXPECT_TRUE(gTask.isClosed(stage)) << "this must not need an update of the tasks";
 }
 
-TEST_F(TaskPanelFacts, RewardsOfQuestsThatAreFinishedTogetherAreSummedUp)
+TEST_F(TaskPanel, RewardsOfQuestsThatAreFinishedTogetherAreSummedUp)
 {
     enum { entrance = 200030, cart = 200031 }; // both quests give two potions and ten diamonds
     const Value all = rewardsOf(Value::list({entrance, cart}));
     const auto count = [&all](std::int64_t id) {
-        for (const Value& one : all.items())
-            if (one["id"].id() == id)
-                return one["count"].number();
+        for (const Value& reward : all.items())
+            if (reward["id"].id() == id)
+                return reward["count"].number();
         return 0.0;
     };
     EXPECT_EQ(all[0]["id"].id(), 50);

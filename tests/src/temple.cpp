@@ -18,7 +18,7 @@ struct DragonTemple : GameTest {
         });
         gROLEDATA["DataBuff"].set("LongMianShenDian", player().buff()["LongMianShenDian"].clone());
     }
-    static std::size_t words() { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].size(); }
+    static std::size_t blessingCount() { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].size(); }
 };
 
 TEST_F(DragonTemple, TheChosenBlessingIsTakenIntoTheFight)
@@ -29,7 +29,7 @@ TEST_F(DragonTemple, TheChosenBlessingIsTakenIntoTheFight)
     steps(60);
     tap(*find("box")->find("buff_2"));
     ASSERT_TRUE(until([this] { return find("box") == nullptr; }));
-    EXPECT_EQ(words(), 1u);
+    EXPECT_EQ(blessingCount(), 1u);
     tap(*find("climb"));
     ASSERT_TRUE(until([] { return director().top()->name() == "climbScene"; }));
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
@@ -38,11 +38,11 @@ TEST_F(DragonTemple, TheChosenBlessingIsTakenIntoTheFight)
 TEST_F(DragonTemple, EscapeDoesNotCancelAFightThatIsLoading)
 {
     screens::push("climbScene");
-    for (const char* way : {"climbScene", "battleLoadingScene"}) {
-        ASSERT_TRUE(until([way] { return director().top()->name() == way; }));
+    for (const char* scene : {"climbScene", "battleLoadingScene"}) {
+        ASSERT_TRUE(until([scene] { return director().top()->name() == scene; }));
         director().sendKey(Key::Escape, false);
         step();
-        EXPECT_EQ(director().top()->name(), way);
+        EXPECT_EQ(director().top()->name(), scene);
     }
 }
 
@@ -72,5 +72,5 @@ TEST_F(DragonTemple, ASweepShowsTheItemsOfEachFloor)
     clock.advance(7 * 30 + 1);
     ASSERT_TRUE(until([this] { return find("row_1") != nullptr; }));
     EXPECT_EQ(static_cast<Label*>(find("row_1")->find("floor"))->text(), "第10层");
-    EXPECT_EQ(words(), 0u);
+    EXPECT_EQ(blessingCount(), 0u);
 }

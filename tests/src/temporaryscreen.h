@@ -1,4 +1,4 @@
-// Replaces a screen or panel of the game by the test's own. The destructor puts the game's one back.
+// Replaces a screen or panel of the game by one of the test. The destructor restores the game's own.
 #pragma once
 
 #include "common/screens.h"

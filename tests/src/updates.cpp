@@ -20,31 +20,31 @@ namespace {
 
 using Updates = native::Updates;
 
-// An update service whose answers a test can falsify.
+// An update server whose replies a test can falsify.
 struct Service {
-    server::TcpServer wire{0};
+    server::TcpServer tcpServer{0};
     std::map<std::string, std::string> pages;
     std::string truncatedPath; // the reply for this path ends in the middle
-    std::vector<std::string> asked;
+    std::vector<std::string> requestedPaths;
     std::string key;
 
     Service()
     {
         [[maybe_unused]] const int ready = sodium_init();
-        unsigned char open[crypto_sign_PUBLICKEYBYTES];
-        crypto_sign_keypair(open, secretKey_);
-        key = native::hexadecimal({reinterpret_cast<const char*>(open), sizeof open});
-        wire.onBytes = [this](server::TcpServer::ConnectionId number, std::string_view request) {
+        unsigned char publicKey[crypto_sign_PUBLICKEYBYTES];
+        crypto_sign_keypair(publicKey, secretKey_);
+        key = native::hexadecimal({reinterpret_cast<const char*>(publicKey), sizeof publicKey});
+        tcpServer.onBytes = [this](server::TcpServer::ConnectionId number, std::string_view request) {
             const std::string path = base::urlDecoded(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
-            asked.push_back(path);
+            requestedPaths.push_back(path);
             const auto page = pages.find(path);
             const std::string body = page == pages.end() ? "" : page->second;
             const std::string head = std::string("HTTP/1.1 ") + (page == pages.end() ? "404" : "200") + " x\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n";
-            wire.send(number, head + (path == truncatedPath ? body.substr(0, body.size() / 2) : body));
-            wire.closeWhenSent(number);
+            tcpServer.send(number, head + (path == truncatedPath ? body.substr(0, body.size() / 2) : body));
+            tcpServer.closeWhenSent(number);
         };
     }
-    std::string address() const { return "http://127.0.0.1:" + std::to_string(wire.port()) + "/"; }
+    std::string address() const { return "http://127.0.0.1:" + std::to_string(tcpServer.port()) + "/"; }
 
     void offer(const std::map<std::string, std::string>& files, const Value& index = Value::record())
     {
@@ -63,7 +63,7 @@ struct Service {
     {
         const auto finish = [&](Updates::State busy) {
             for (int left = 2000; left > 0 && updates.state() == busy; --left) {
-                server::TcpServer::wait({&wire}, 2);
+                server::TcpServer::wait({&tcpServer}, 2);
                 updates.deliver();
             }
         };
@@ -87,8 +87,8 @@ struct Folder {
 TEST(ContentUpdates, AreInstalledCompletelyOrNotAtAll)
 {
     struct Case {
-        const char* what;
-        void (*spoil)(Service&);
+        const char* description;
+        void (*falsify)(Service&);
         Updates::Fault fault;
     };
     const Case cases[] = {
@@ -99,8 +99,8 @@ TEST(ContentUpdates, AreInstalledCompletelyOrNotAtAll)
         {"cut", [](Service& service) { service.truncatedPath = "files/res/b"; }, Updates::Fault::Unreachable},
         {"missing", [](Service& service) { service.pages.erase("files/res/b"); }, Updates::Fault::Unreachable},
     };
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.what);
+    for (const Case& testCase : cases) {
+        SCOPED_TRACE(testCase.description);
         LogCapture log;
         Folder folder;
         Service service;
@@ -108,9 +108,9 @@ TEST(ContentUpdates, AreInstalledCompletelyOrNotAtAll)
         service.offer({{"res/a", "old a"}});
         ASSERT_EQ(service.runUpdate(updates), Updates::State::Installed);
         service.offer({{"res/a", "new a"}, {"res/b", "new b"}});
-        one.spoil(service);
+        testCase.falsify(service);
         EXPECT_EQ(service.runUpdate(updates), Updates::State::Failed);
-        EXPECT_EQ(updates.fault(), one.fault);
+        EXPECT_EQ(updates.fault(), testCase.fault);
         EXPECT_EQ(folder.content("res/a"), "old a");
         EXPECT_EQ(folder.content("res/b"), "-");
         EXPECT_FALSE(std::filesystem::exists(folder.path + "outside"));
@@ -135,10 +135,10 @@ TEST(ContentUpdates, ContinueAfterAnInterruptionAndRemoveWithdrawnFiles)
         ASSERT_EQ(service.runUpdate(updates), Updates::State::Failed);
     }
     service.truncatedPath.clear();
-    service.asked.clear();
+    service.requestedPaths.clear();
     Updates updates({{service.address()}, service.key, folder.path});
     ASSERT_EQ(service.runUpdate(updates), Updates::State::Installed);
-    EXPECT_LE(service.asked.size(), 2u + 4u) << "two files had already been loaded";
+    EXPECT_LE(service.requestedPaths.size(), 2u + 4u) << "two files had already been loaded";
     EXPECT_EQ(folder.content("res/层 1.json"), "e");
 
     service.offer({{"res/a", "a"}});
@@ -147,7 +147,7 @@ TEST(ContentUpdates, ContinueAfterAnInterruptionAndRemoveWithdrawnFiles)
     EXPECT_EQ(service.runUpdate(updates), Updates::State::NothingNew);
 }
 
-// An attacker who has kept an old index and its signature must not be able to bring back old files.
+// An attacker who has copied an old index with its signature must not be able to bring back old files.
 TEST(ContentUpdates, NeverGoBackToAnOlderVersion)
 {
     LogCapture log;
@@ -167,8 +167,8 @@ TEST(ContentUpdates, NeverGoBackToAnOlderVersion)
 
     Service another; // the versions of another service begin at 1 again
     another.offer({{"res/a", "another's"}}, Value::record({{"version", 1}}));
-    Updates there({{another.address()}, another.key, folder.path});
-    EXPECT_EQ(another.runUpdate(there), Updates::State::Installed);
+    Updates otherUpdates({{another.address()}, another.key, folder.path});
+    EXPECT_EQ(another.runUpdate(otherUpdates), Updates::State::Installed);
 }
 
 // --- as the player sees it ---
@@ -190,11 +190,11 @@ struct UpdateScreen : GameTest {
         gSDK.choose();
         modules::setSearchFolders();
     }
-    void open() { director().replace(make<downLoadScene>()); }
+    void publicKey() { director().replace(make<downLoadScene>()); }
     bool waitForText(std::string_view text)
     {
         return until([&] {
-            server::TcpServer::wait({&service.wire}, 0);
+            server::TcpServer::wait({&service.tcpServer}, 0);
             return isTextShown(text);
         });
     }
@@ -207,7 +207,7 @@ TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
     service.offer({{"src/cfg/novelty.json", R"({"1": {"name": "新"}})"}, {"res/layout/common/box.json", R"({"size": [7, 7]})"}});
     service.pages["index.sig"][0] ^= 1;
     native::setNetworkConnected(false);
-    open();
+    publicKey();
     ASSERT_TRUE(waitForText("未发现网络, 点击重试"));
     native::setNetworkConnected(true);
     ASSERT_TRUE(tapOn("Button_Update"));
@@ -215,7 +215,7 @@ TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
     service.pages["index.sig"][0] ^= 1;
     tapOn("Button_Update");
     ASSERT_TRUE(until([&] {
-        server::TcpServer::wait({&service.wire}, 0);
+        server::TcpServer::wait({&service.tcpServer}, 0);
         return director().top()->name() == "loadcfgScene";
     }));
     EXPECT_EQ(modules::load("cfg/novelty")["1"]["name"].view(), "新");
@@ -234,7 +234,7 @@ TEST_F(UpdateScreen, ANewPriceIsUsedInTheClientAndOnTheServer)
     const Value changed = shipped.clone();
     changed.set("cost", shipped["cost"].number() + 7);
     writeFile(folder + "server/updates/src/cfg/buypower.json", writeJson(Value::record({{"1", changed}})));
-    open();
+    publicKey();
     ASSERT_TRUE(until([] { return director().top() && director().top()->name() == "loadcfgScene"; }));
     EXPECT_EQ(reloadCfgTable("buypower")["1"]["cost"], changed["cost"]);
     EXPECT_EQ(gameServer->realm.tables("buypower", 1)["cost"], changed["cost"]);
@@ -246,11 +246,11 @@ TEST_F(UpdateScreen, AsksForANewPackage)
 {
     LogCapture log;
     service.offer({{"update.apk", "package"}}, Value::record({{"version", gConfig.VERSION_NAME + 1}}));
-    open();
+    publicKey();
     EXPECT_TRUE(waitForText("版本需要更新,请点确定开始安装"));
     EXPECT_EQ(readFile(folder + "client/package/download/update.apk"), "package");
     service.offer({}, Value::record({{"oldest", gConfig.VERSION_NAME + 1}}));
-    open();
+    publicKey();
     EXPECT_TRUE(waitForText("有重要更新内容,请前往应用商店更新 更新即可领取超值补偿大礼包"));
 }
 

@@ -5,14 +5,15 @@
 #include "engine/label.h"
 #include "engine/rich_text.h"
 
-template <class F> engine::Node* firstVisible(engine::Node* node, const F& fits)
+// Returns the first visible node for which `condition` returns true, or null. Searches `node` and everything below it.
+template <class F> engine::Node* firstVisible(engine::Node* node, const F& condition)
 {
     if (!node || !node->visibleInTree())
         return nullptr;
-    if (fits(*node))
+    if (condition(*node))
         return node;
-    for (const auto& below : node->children())
-        if (engine::Node* found = firstVisible(below.get(), fits))
+    for (const auto& child : node->children())
+        if (engine::Node* found = firstVisible(child.get(), condition))
             return found;
     return nullptr;
 }
@@ -39,12 +40,12 @@ inline std::string labelText(const engine::Node& node)
 
 inline std::string toastText()
 {
-    std::string words;
-    firstVisible(visibleNode("toast"), [&words](const engine::Node& node) {
-        words += labelText(node);
+    std::string text;
+    firstVisible(visibleNode("toast"), [&text](const engine::Node& node) {
+        text += labelText(node);
         return false;
     });
-    return words;
+    return text;
 }
 
 // Taps the visible node with this name, and returns whether there is one. The tap arrives after two steps of the game.

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Tests on a Monday evening, when the first of the two bosses comes.
+// Tests of the world boss on a Monday evening, when the first of the two bosses comes.
 struct WorldBosses : GameTest {
     WorldBosses() { setUpGame(); }
     void visitAt(int hour, int minute, int second = 5)
@@ -104,12 +104,12 @@ TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
         // The healer is the weakest, followed by the attacker.
         hero.set("QualityLv", hero["id"] == 31002 ? 1 : hero["id"] == 31006 ? 2 : 3);
     }
-    const Value guard = uids[31001], healer = uids[31002], twin = uids[31005], last = Value::list({guard, healer, twin, uids[31006]});
-    EXPECT_EQ(worldBossLineUp(last, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
-    EXPECT_EQ(worldBossLineUp(Value::list({guard, healer, twin, "31012"}), 31005, true).indexOf(twin), -1) << "the player's own hero must not stay beside the same hired one";
-    EXPECT_GE(worldBossLineUp(last, 31003, true).indexOf(healer), 0);
+    const Value guard = uids[31001], healer = uids[31002], sameHero = uids[31005], lastTeam = Value::list({guard, healer, sameHero, uids[31006]});
+    EXPECT_EQ(worldBossLineUp(lastTeam, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
+    EXPECT_EQ(worldBossLineUp(Value::list({guard, healer, sameHero, "31012"}), 31005, true).indexOf(sameHero), -1) << "the player's own hero must not stay beside the same hired one";
+    EXPECT_GE(worldBossLineUp(lastTeam, 31003, true).indexOf(healer), 0);
     for (const int hired : {31003, 31012})
-        EXPECT_GE(worldBossLineUp(last, hired, true).indexOf(uids[31006]), 0) << "a second guard is replaced before the attacker";
+        EXPECT_GE(worldBossLineUp(lastTeam, hired, true).indexOf(uids[31006]), 0) << "a second guard is replaced before the attacker";
 }
 
 TEST_F(WorldBosses, WithoutGoldForAHiredHeroItsSourcesAreShown)
@@ -128,8 +128,8 @@ TEST_F(WorldBosses, TheWaitAfterAFightContinuesOnOtherScreens)
 {
     visitAt(21, 0);
     changeRole([](server::Player& player) {
-        const Value own = player.buff()["WorldBoss"]["data"].ensureRecord("1");
-        own.set("FuHuoTime", player.clock.now() - 40);
+        const Value record = player.buff()["WorldBoss"]["data"].ensureRecord("1");
+        record.set("FuHuoTime", player.clock.now() - 40);
     });
     visit();
     tap("Button_shendian");
@@ -147,17 +147,17 @@ TEST_F(WorldBosses, TheWaitAfterAFightContinuesOnOtherScreens)
 TEST_F(WorldBosses, ADefeatOfTheBossIsReportedOnlyOnTheSameDay)
 {
     visitAt(21, 0);
-    const double fell = gTime.getServerTime();
-    const auto hears = [&] {
-        bosses().dispatchEvent("worldBossDie", Value::record({{"id", 1}, {"time", fell}}));
+    const double defeatTime = gTime.getServerTime();
+    const auto isReported = [&] {
+        bosses().dispatchEvent("worldBossDie", Value::record({{"id", 1}, {"time", defeatTime}}));
         return isTextShown("本轮世界BOSS已被击杀");
     };
     EXPECT_TRUE(bosses().activity_open(1));
-    EXPECT_TRUE(hears());
+    EXPECT_TRUE(isReported());
     EXPECT_FALSE(bosses().activity_open(1));
     clock.advance(2 * TimeUtil::day);
     steps(150);
-    EXPECT_FALSE(hears()) << "two days later, the defeat is no news";
+    EXPECT_FALSE(isReported()) << "two days later, the defeat is no news";
 }
 
 } // namespace

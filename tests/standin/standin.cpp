@@ -18,44 +18,44 @@ using namespace standin;
 
 TEST(StandIns, EveryPathHasAPictureThatStaysTheSame)
 {
-    StandInSupplier made;
+    StandInSupplier supplier;
     const std::pair<const char*, std::pair<int, int>> sizes[] = {{"ui/common/ditu_shangxiapipeitiao.jpg", {1280, 120}}, {"ui/common/horde.jpg", {640, 360}},
         {"ui/loading/1.jpg", {1280, 720}}, {"skill/fire-1.png", {100, 100}}, {"no/one/foresaw_this_btn.png", {100, 100}}};
     for (const auto& [path, size] : sizes) {
-        const auto picture = made.picture(path);
+        const auto picture = supplier.picture(path);
         ASSERT_TRUE(picture) << path;
         EXPECT_EQ(std::pair(picture->width, picture->height), size) << path;
-        EXPECT_EQ(picture->pixels, made.picture(path)->pixels) << path;
+        EXPECT_EQ(picture->pixels, supplier.picture(path)->pixels) << path;
     }
     for (const char* hostile : {"", "/", "head/99999999999999999999.png", "figure/.png", "figure/1/", "frame_roleicon/frame_qs_.png",
              "battle/auto4.png", "battle/fast.png"})
-        made.picture(hostile);
-    EXPECT_FALSE(made.picture("no picture"));
+        supplier.picture(hostile);
+    EXPECT_FALSE(supplier.picture("no picture"));
 }
 
 TEST(StandIns, NoTwoHeroesLookAlike)
 {
     std::set<decltype(engine::Image::pixels)> seen;
-    StandInSupplier made;
+    StandInSupplier supplier;
     for (int id = 31001; id < 31201; ++id)
-        seen.insert(made.picture("head/" + std::to_string(id) + ".png")->pixels);
+        seen.insert(supplier.picture("head/" + std::to_string(id) + ".png")->pixels);
     EXPECT_EQ(seen.size(), 200u);
 }
 
 TEST(StandIns, SkeletonsUseOnlyBonesAndPicturesThatExist)
 {
-    StandInSupplier made;
+    StandInSupplier supplier;
     for (const char* path : {"spine/role/31001.json", "spine/role/400013.json", "spine/effect/burst.json", "spine/effect_ui/ui_0311.json"}) {
-        const base::Value rig = base::readJson(*made.file(path)).value;
+        const base::Value skeleton = base::readJson(*supplier.file(path)).value;
         std::set<std::string> bones;
-        for (const base::Value& bone : rig["bones"].items()) {
+        for (const base::Value& bone : skeleton["bones"].items()) {
             // Parents come before their children.
             EXPECT_TRUE(!bone.has("parent") || bones.contains(bone["parent"].text())) << path;
             bones.insert(bone["name"].text());
         }
-        for (const base::Value& slot : rig["slots"].items())
-            EXPECT_TRUE(slot["picture"].view().empty() || made.picture(slot["picture"].view())) << slot["picture"].view();
-        for (const auto& [name, animation] : rig["animations"].fields())
+        for (const base::Value& slot : skeleton["slots"].items())
+            EXPECT_TRUE(slot["picture"].view().empty() || supplier.picture(slot["picture"].view())) << slot["picture"].view();
+        for (const auto& [name, animation] : skeleton["animations"].fields())
             for (const auto& [bone, motion] : animation["bones"].fields())
                 EXPECT_TRUE(bones.contains(bone.text())) << path << " " << name.view() << " " << bone.view();
     }
@@ -67,19 +67,19 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
     const base::Value roles = base::readJson(*base::readFile("cfg/rolelist.json")).value;
     ASSERT_GT(roles.size(), 100u);
     engine::files::setSearchPaths({"."});
-    StandInSupplier made;
+    StandInSupplier supplier;
     for (const base::Value& role : roles.items()) {
         const std::string file = "spine/role/" + role["res"][0].text() + ".json";
-        ASSERT_TRUE(made.has(file)) << file;
-        const base::Value rig = base::readJson(*made.file(file)).value;
+        ASSERT_TRUE(supplier.has(file)) << file;
+        const base::Value skeleton = base::readJson(*supplier.file(file)).value;
         std::set<std::string> events, bones;
-        for (const auto& [name, animation] : rig["animations"].fields())
+        for (const auto& [name, animation] : skeleton["animations"].fields())
             for (const base::Value& event : animation["events"].items())
                 events.insert(name.text() + " " + event[1].text());
-        for (const base::Value& bone : rig["bones"].items())
+        for (const base::Value& bone : skeleton["bones"].items())
             bones.insert(bone["name"].text());
         for (const char* motion : {"daijiName", "zouName", "paoName", "shangName", "dangName", "siName", "stunName", "winName", "chongfengName"})
-            EXPECT_GT(rig["animations"][role[motion].view()]["duration"].number(), 0) << file << " " << motion;
+            EXPECT_GT(skeleton["animations"][role[motion].view()]["duration"].number(), 0) << file << " " << motion;
         for (const std::string blow : {"pugong1", "pugong2", "pugong3", "sheji", "jineng1", "jineng2", "jineng3", "jineng4", "jineng5"})
             EXPECT_TRUE(events.contains(blow + " action") && events.contains(blow + " yubei")) << file << " " << blow;
         EXPECT_TRUE(events.contains("yinchang yinchang") && events.contains("yubei yubei")) << file;
@@ -91,13 +91,13 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
 TEST(StandIns, EveryDefeatHasASound)
 {
     engine::files::setSearchPaths({"res", "."});
-    StandInSupplier made;
-    for (const auto& [path, who] : {std::pair("spine/role/31001.json", "31001"), std::pair("spine/role/400_3.json", "400"), std::pair("spine/role/role_10013.json", "10013")}) {
-        const base::Value falls = base::readJson(*made.file(path)).value["animations"]["si"]["events"];
-        ASSERT_EQ(falls.size(), 1u) << path;
-        EXPECT_EQ(falls[0][1].text(), who);
+    StandInSupplier supplier;
+    for (const auto& [path, soundName] : {std::pair("spine/role/31001.json", "31001"), std::pair("spine/role/400_3.json", "400"), std::pair("spine/role/role_10013.json", "10013")}) {
+        const base::Value events = base::readJson(*supplier.file(path)).value["animations"]["si"]["events"];
+        ASSERT_EQ(events.size(), 1u) << path;
+        EXPECT_EQ(events[0][1].text(), soundName);
         const std::string folder = "sound/default/effect/battle/";
-        EXPECT_EQ(made.file(folder + who + ".ogg")->size(), made.file(folder + "death_" + who + ".ogg")->size());
+        EXPECT_EQ(supplier.file(folder + soundName + ".ogg")->size(), supplier.file(folder + "death_" + soundName + ".ogg")->size());
     }
     engine::files::setSearchPaths({});
 }
@@ -106,27 +106,27 @@ TEST(StandIns, EveryDefeatHasASound)
 TEST(StandIns, APreparationIsNotLouderThanItsStrike)
 {
     engine::files::setSearchPaths({"res", "."});
-    StandInSupplier made;
-    const auto loudest = [&made](const base::Value& name) { // returns the power of the sound's loudest 0.4 seconds
-        const std::string file = name.isNull() ? "" : *made.file("sound/default/effect/battle/" + name.text());
+    StandInSupplier supplier;
+    const auto loudest = [&supplier](const base::Value& name) { // returns the power of the sound's loudest 0.4 seconds
+        const std::string file = name.isNull() ? "" : *supplier.file("sound/default/effect/battle/" + name.text());
         constexpr std::size_t header = 44, window = 44100 * 4 / 10 * 2;
-        double now = 0, most = 0;
+        double power = 0, maximum = 0;
         const auto square = [&file](std::size_t at) {
             std::int16_t sample = 0;
             std::memcpy(&sample, file.data() + header + at * 2, 2);
             return double(sample) * sample;
         };
         for (std::size_t at = 0; header + at * 2 + 2 <= file.size(); ++at) {
-            now += square(at) - (at >= window ? square(at - window) : 0);
-            most = std::max(most, now);
+            power += square(at) - (at >= window ? square(at - window) : 0);
+            maximum = std::max(maximum, power);
         }
-        return most;
+        return maximum;
     };
-    // Both are factors of power: 16 is four times as loud, and 1.33 is a difference that is hardly heard.
-    constexpr double fourTimes = 16, hardlyTold = 1.33;
+    // Both are factors of sound power: 16 is four times as loud, and a difference of 1.33 can hardly be heard.
+    constexpr double fourTimes = 16, hardlyAudible = 1.33;
     for (const base::Value& skill : base::readJson(*base::readFile("cfg/skill.json")).value.items())
         if (skill["yubeiSound"].isText()) {
-            EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes, (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyTold) << skill["name"].text();
+            EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes, (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyAudible) << skill["name"].text();
         }
     engine::files::setSearchPaths({});
 }
@@ -135,11 +135,11 @@ TEST(StandIns, ADamagedCacheFileIsPaintedAgain)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("stand-ins-" + std::to_string(::getpid()));
     const auto first = StandInSupplier(folder).picture("ui/loading/2.jpg");
-    int kept = 0;
+    int files = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
-        if (file.is_regular_file() && ++kept)
+        if (file.is_regular_file() && ++files)
             base::writeFile(file.path(), "damaged");
-    EXPECT_EQ(kept, 1);
+    EXPECT_EQ(files, 1);
     EXPECT_EQ(StandInSupplier(folder).picture("ui/loading/2.jpg")->pixels, first->pixels);
     std::filesystem::remove_all(folder);
 }
@@ -158,24 +158,24 @@ protected:
     }
     engine::Skeleton& figurePlaying(int role, const char* motion)
     {
-        engine::Skeleton& one = scene->create<engine::Skeleton>("role/role_" + std::to_string(role));
-        one.play(motion);
-        one.advance(0.0001);
-        return one;
+        engine::Skeleton& skeleton = scene->create<engine::Skeleton>("role/role_" + std::to_string(role));
+        skeleton.play(motion);
+        skeleton.advance(0.0001);
+        return skeleton;
     }
 };
 
-// One role of each build, because each build falls in its own way.
+// Checks one role of each body type, because each type has its own animation for a defeat.
 TEST_F(Fighters, LieOnTheGroundAfterADefeat)
 {
-    // The near side of a body and its weapon may reach this far below the ground line.
-    constexpr int ground = 400, deepest = 45;
+    // The near side of a body and its weapon may reach `maxDepth` pixels below the ground line.
+    constexpr int ground = 400, maxDepth = 45;
     for (const int role : {31001, 10011, 10013, 10032, 10039, 10040, 10020, 10030, 10062, 10021, 10059, 10012, 10109}) {
         engine::Skeleton& fallen = figurePlaying(role, "si");
         fallen.setPosition(640, ground);
         fallen.advance(2);
         draw();
-        for (int y = 0; y < ground - deepest; ++y)
+        for (int y = 0; y < ground - maxDepth; ++y)
             for (int x = 0; x < 1280; ++x)
                 ASSERT_EQ(colourAt(x, y), colourAt(0, 0)) << role << " lies " << ground - y << " pixels below the ground line";
         fallen.remove();
@@ -183,23 +183,23 @@ TEST_F(Fighters, LieOnTheGroundAfterADefeat)
     }
 }
 
-// A part's picture contains only its area, so everything that the part draws outside would be missing.
+// The picture of a body part contains only the part's area, so anything drawn outside of it would be missing.
 TEST_F(Fighters, DrawNothingOutsideTheAreasOfTheirParts)
 {
-    constexpr int room = 20, soft = 2;
-    StandInSupplier made;
+    constexpr int margin = 20, tolerance = 2;
+    StandInSupplier supplier;
     for (const int role : {31004, 10011, 10013, 10019, 10020, 10021, 10030, 10032, 10039, 10040, 10059, 10062, 10072, 10109})
-        for (const FigurePart& part : figureOf(made.role(role)).parts) {
+        for (const FigurePart& part : figureOf(supplier.role(role)).parts) {
             const int width = static_cast<int>(part.area.width), height = static_cast<int>(part.area.height);
-            Brush brush(width + 2 * room, height + 2 * room);
-            brush.drawTransformed(room - part.area.x, room - part.area.y, 1, [&] { part.draw(brush, Mood::Shout); });
+            Brush brush(width + 2 * margin, height + 2 * margin);
+            brush.drawTransformed(margin - part.area.x, margin - part.area.y, 1, [&] { part.draw(brush, Mood::Shout); });
             const engine::Image drawn = brush.image();
-            int beside = 0;
+            int outside = 0;
             for (int y = 0; y < drawn.height; ++y)
                 for (int x = 0; x < drawn.width; ++x)
-                    if (x < room - soft || y < room - soft || x > room + width + soft || y > room + height + soft)
-                        beside += drawn.pixels[static_cast<std::size_t>(y * drawn.width + x) * 4 + 3] > 128;
-            EXPECT_EQ(beside, 0) << role << "'s " << part.name;
+                    if (x < margin - tolerance || y < margin - tolerance || x > margin + width + tolerance || y > margin + height + tolerance)
+                        outside += drawn.pixels[static_cast<std::size_t>(y * drawn.width + x) * 4 + 3] > 128;
+            EXPECT_EQ(outside, 0) << role << "'s " << part.name;
         }
 }
 

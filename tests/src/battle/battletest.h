@@ -1,7 +1,7 @@
-// Fixture for tests of battles without pictures. The test creates both teams from rows of the tables. Time only passes
+// Fixture for tests of battles without pictures. The test creates both teams from rows of the tables. Time passes only
 // in steps().
 //
-//   struct Blows : Arena {};                                  a fixture for TEST_F(Blows, ...)
+//   struct Blows : BattleTest {};                             a fixture for TEST_F(Blows, ...)
 //   roleBase& knight = addFighter(RED, 31001, {600, 340}, 10001);   the last number is its row of `monsterattribute`
 //   battle().setState(GAME_STATE::FIGHT);
 //   steps(30);                                                one second
@@ -43,7 +43,7 @@ protected:
     }
     ~BattleTest() override
     {
-        sceneFun.popToSceneStackLevel(0); // also forgets the names of the scenes
+        sceneFun.popToSceneStackLevel(0); // also clears the list of the scenes' names
         director().clear();
         std::filesystem::remove_all(folder);
         for (const std::string& name : replacedTables)
@@ -61,24 +61,25 @@ protected:
         replacedTables.push_back(name);
     }
 
+    // Returns the battle. The first call creates it.
     BattleBase& battle()
     {
         if (!scene)
             begin(make<BattleBase>(map, "", type));
         return *scene;
     }
-    void begin(const Ref<BattleBase>& made)
+    void begin(const Ref<BattleBase>& newBattle)
     {
-        scene = made;
-        director().replace(made);
+        scene = newBattle;
+        director().replace(newBattle);
         director().step();
     }
-    roleBase& addFighter(int team, std::int64_t id, Vec2 place, std::int64_t monsterAttrId = 0, const Value& record = {})
+    roleBase& addFighter(int team, std::int64_t id, Vec2 position, std::int64_t monsterAttrId = 0, const Value& record = {})
     {
         const auto role = roleBase::create(id, record, monsterAttrId);
         role->setTeam(team);
-        role->setPosition(place);
-        battle().pMap->layout->add(role, battle().pMap->zForY(place.y));
+        role->setPosition(position);
+        battle().pMap->layout->add(role, battle().pMap->zForY(position.y));
         battle().getTeamList(team).push_back(role);
         return *role;
     }
@@ -90,11 +91,11 @@ protected:
             director().step();
         }
     }
-    template <class F> bool until(F so, double seconds = 60)
+    template <class F> bool until(F condition, double seconds = 60)
     {
-        for (int left = static_cast<int>(seconds / stepTime); left > 0 && !so(); --left)
+        for (int left = static_cast<int>(seconds / stepTime); left > 0 && !condition(); --left)
             steps(1);
-        return so();
+        return condition();
     }
 
     clock::ManualClock clock{1'766'400'000};

@@ -35,7 +35,7 @@ struct Buffs : BattleTest {
     }
     std::size_t count(std::int64_t id) const
     {
-        return std::ranges::count(hero.buffList, id, [](const ActiveBuff& one) { return one->id; });
+        return std::ranges::count(hero.buffList, id, [](const ActiveBuff& buff) { return buff->id; });
     }
     roleBase& hero = addFighter(RED, 31001, {400, 340}, 10001);
     roleBase& foe = addFighter(BLUE, 31002, {1200, 340}, 10001);
@@ -61,16 +61,16 @@ TEST_F(Buffs, CombineWithEqualBuffsAsTheirRowSays)
         {6, 10, 0, 6, 0, 1, 1, 6, 0, 3},
         {6, 10, 0, 6, 0, 9, 1, 6, 0, 4},
     };
-    for (const auto& one : cases) {
+    for (const auto& testCase : cases) {
         hero.buffList.clear();
-        hero.addBuff(one.id, one.firstTime, one.firstPool, &foe);
-        hero.addBuff(one.id, one.time, one.pool, &foe, {}, one.layers);
-        SCOPED_TRACE(one.id);
-        ASSERT_EQ(count(one.id), one.records);
+        hero.addBuff(testCase.id, testCase.firstTime, testCase.firstPool, &foe);
+        hero.addBuff(testCase.id, testCase.time, testCase.pool, &foe, {}, testCase.layers);
+        SCOPED_TRACE(testCase.id);
+        ASSERT_EQ(count(testCase.id), testCase.records);
         const ActiveBuff buff = hero.buffList.front();
-        EXPECT_DOUBLE_EQ(buff->time, one.timeNow);
-        EXPECT_DOUBLE_EQ(buff->dotdamage, one.poolNow);
-        EXPECT_EQ(buff->layers, one.layersNow);
+        EXPECT_DOUBLE_EQ(buff->time, testCase.timeNow);
+        EXPECT_DOUBLE_EQ(buff->dotdamage, testCase.poolNow);
+        EXPECT_EQ(buff->layers, testCase.layersNow);
     }
 }
 
@@ -132,7 +132,8 @@ TEST_F(Buffs, ShieldsTakeBlowsInTheirOrderUntilTheyBreak)
     EXPECT_NEAR(hero.checkBuffAbsorb(2600), 100, 1e-6);
 }
 
-// Buff 31 gives a tenth of the health every 3 seconds. At its end, it gives the part for the time since the last one.
+// Buff 31 restores a tenth of the health every 3 seconds. At its end, it restores the share for the time since the last
+// full 3 seconds.
 TEST_F(Buffs, GiveTheirWholeEffectInTheirTime)
 {
     const struct {
@@ -146,16 +147,16 @@ TEST_F(Buffs, GiveTheirWholeEffectInTheirTime)
         {31, 2, 0, 500, 1},
         {32, 5, 0, -100 * 5, 5},
     };
-    for (const auto& one : cases) {
+    for (const auto& testCase : cases) {
         hero.hp = 2000;
-        hero.addBuff(one.id, one.seconds, one.pool, &foe);
+        hero.addBuff(testCase.id, testCase.seconds, testCase.pool, &foe);
         int changes = 0;
         for (double last = hero.hp; !hero.buffList.empty(); last = hero.hp) {
             hero.buffMornitor(stepTime);
             changes += hero.hp != last;
         }
-        EXPECT_NEAR(hero.hp - 2000, one.change, std::abs(one.change) * 0.06) << one.id << " for " << one.seconds;
-        EXPECT_EQ(changes, one.changes) << one.id << " for " << one.seconds;
+        EXPECT_NEAR(hero.hp - 2000, testCase.change, std::abs(testCase.change) * 0.06) << testCase.id << " for " << testCase.seconds;
+        EXPECT_EQ(changes, testCase.changes) << testCase.id << " for " << testCase.seconds;
     }
 }
 
@@ -201,10 +202,10 @@ TEST_F(Buffs, GuardsTakeNoMoreThanTheWholeBlow)
     roleBase &first = addFighter(RED, 31004, {300, 300}, 10001), &second = addFighter(RED, 31005, {300, 400}, 10001);
     first.addBuff(33, -1, 0, &first);
     second.addBuff(34, -1, 0, &second);
-    const double full = first.fullhp, fullToo = second.fullhp;
+    const double firstHealth = first.fullhp, secondHealth = second.fullhp;
     EXPECT_EQ(hero.getTeamBuffAbsorb(&foe, skill, 1000), 0);
-    EXPECT_NEAR(full - first.hp, 300, 18);
-    EXPECT_NEAR(fullToo - second.hp, 700, 42);
+    EXPECT_NEAR(firstHealth - first.hp, 300, 18);
+    EXPECT_NEAR(secondHealth - second.hp, 700, 42);
     HitRecord price{.num = 100, .src = &hero};
     EXPECT_NEAR(hero.roleHurt(price), 100, 6) << "guards do not take the price of the hero's own skills";
     hero.deadCheck(true);

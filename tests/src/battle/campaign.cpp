@@ -11,7 +11,8 @@
 
 namespace {
 
-// Tests a stage from the server's permission to its reply to the result, as a player goes through it.
+// Tests a stage from its start to its end: the server allows the fight, the client plays it, and the server confirms
+// the result.
 struct Campaign : GameTest {
     Campaign()
     {
@@ -58,7 +59,7 @@ TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
     ASSERT_TRUE(until([] { return hasReceived(CLI_MISSION_END); }, 120));
     EXPECT_EQ(gNet.pdata["result"].integer(), 0);
     EXPECT_EQ(gNet.pdata["Star"].integer(), 3);
-    // Taps through the stars, the growing bars and the chests until the result closes.
+    // The result shows stars, growing bars and chests, one after another. Taps them until the result closes.
     EXPECT_TRUE(until([&] {
         for (const char* next : {"ButtonBack", "BoxItem1", "BoxItem2", "BoxItem3", "Panel_Settlement", "Button_Settlement"})
             tap(next);
@@ -66,16 +67,16 @@ TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
     }, 60));
     until([] { return gNet.queuedRequests() == 0; });
     for (const Value& record : {gROLEDATA, player().record}) {
-        // These times are not compared, because client and server calculate them on their own.
+        // These times are not compared, because client and server calculate them independently.
         record["DataBuff"]["ShuaBen"].remove("ShuaXinCountTime");
         record["DataBuff"]["ShiLian"].remove("LastTime");
     }
     for (const char* part : {"RoleData", "DataBuff"})
-        for (const auto& [field, known] : player().record[part].fields())
-            EXPECT_TRUE(gROLEDATA[part][field] == known) << field.toText() << ": " << writeJson(gROLEDATA[part][field]) << " in the client, and on the server " << writeJson(known);
+        for (const auto& [field, serverValue] : player().record[part].fields())
+            EXPECT_TRUE(gROLEDATA[part][field] == serverValue) << field.toText() << ": " << writeJson(gROLEDATA[part][field]) << " in the client, and on the server " << writeJson(serverValue);
 }
 
-TEST_F(Campaign, ARefusedResultLeavesAWayOut)
+TEST_F(Campaign, ABattleCanBeLeftWhenTheServerRefusesItsResult)
 {
     begin(10101).set("hash", 5);
     const auto depth = director().depth();
@@ -86,11 +87,11 @@ TEST_F(Campaign, ARefusedResultLeavesAWayOut)
     EXPECT_TRUE(until([&] { return director().depth() < depth; }));
 }
 
-// Runs also regenerate while a result is open. This must not lead the player to another screen, unless the player is
-// waiting for a run.
-TEST_F(Campaign, RegeneratedRunsContinueOnlyWhatWaitedForThem)
+// Runs, which are needed to play stages, regenerate also while the result of a fight is shown. This must not open
+// another screen, unless the player has chosen to fight again and is waiting for a run.
+TEST_F(Campaign, ARegeneratedRunStartsAFightOnlyIfThePlayerIsWaiting)
 {
-    const auto grows = [] {
+    const auto addRun = [] {
         gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 1);
         gTime.registerEvent("dungenonTimeAdd", "sdtBattle");
     };
@@ -102,7 +103,7 @@ TEST_F(Campaign, RegeneratedRunsContinueOnlyWhatWaitedForThem)
     const auto depth = director().depth();
     battle().setState(GAME_STATE::LOSE);
     ASSERT_TRUE(until([] { return director().top()->findDeep("again"); }));
-    grows();
+    addRun();
     steps(10);
     ASSERT_EQ(director().depth(), depth) << "the result of a lost fight must stay until the player leaves it";
     sceneFun.popScene();
@@ -110,23 +111,23 @@ TEST_F(Campaign, RegeneratedRunsContinueOnlyWhatWaitedForThem)
 
     begin(10101);
     setAutoFight(battle(), 3);
-    const auto offered = [](std::string_view way) {
-        const Node* node = director().top()->findDeep(way);
+    const auto isOffered = [](std::string_view button) {
+        const Node* node = director().top()->findDeep(button);
         return node && node->visibleInTree();
     };
     ASSERT_TRUE(until([&] {
         for (const char* next : {"BoxItem1", "BoxItem2", "BoxItem3", "Panel_Settlement", "Button_Settlement"})
             tap(next);
-        return offered("next");
+        return isOffered("next");
     }, 180));
-    grows();
+    addRun();
     steps(10);
     ASSERT_EQ(director().depth(), depth) << "the player has not asked for the next stage";
     gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 0);
     tap("next");
     steps(10);
     ASSERT_EQ(director().depth(), depth);
-    grows();
+    addRun();
     EXPECT_TRUE(until([&] { return director().depth() < depth; }));
 }
 

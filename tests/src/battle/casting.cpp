@@ -13,21 +13,21 @@ struct Casting : Duel {
         caster.setTarget(&victim);
         caster.setState(SOILDER_STATE::STATE_ATTACK);
     }
-    // Returns the steps at which hits arrive, counted from the beginning of the skill.
-    std::vector<int> hits(int most)
+    // Runs this number of steps, and returns in which of them the victim was hit. The first step has the number 1.
+    std::vector<int> hits(int count)
     {
-        std::vector<int> when;
-        double life = victim.getHP();
-        for (int step = 1; step <= most; ++step) {
+        std::vector<int> hitSteps;
+        double health = victim.getHP();
+        for (int step = 1; step <= count; ++step) {
             caster.lockTime = 1000; // prevents a second skill
             caster.Atkupdate(stepTime);
             caster.specialYindaoMornitor(stepTime);
             caster.delayHitMornitor(stepTime, caster.hitList);
-            if (victim.getHP() < life)
-                when.push_back(step);
-            life = victim.getHP();
+            if (victim.getHP() < health)
+                hitSteps.push_back(step);
+            health = victim.getHP();
         }
-        return when;
+        return hitSteps;
     }
 };
 
@@ -98,11 +98,11 @@ TEST_F(Casting, IsNotInterruptedByATapOnAnotherSkill)
 TEST_F(Casting, NotifiesTheScriptOnceWhenItHits)
 {
     giveSkill(caster, skill(R"("yubeiTime":0.2,"delaytime":[0.1,0.3],"cutPoint":3)"));
-    int told = 0;
-    caster.useSkill(1, &victim, [&told] { ++told; });
-    EXPECT_EQ(hits(8).size() + static_cast<std::size_t>(told), 0u);
+    int notifications = 0;
+    caster.useSkill(1, &victim, [&notifications] { ++notifications; });
+    EXPECT_EQ(hits(8).size() + static_cast<std::size_t>(notifications), 0u);
     EXPECT_EQ(hits(20).size(), 2u);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(notifications, 1);
 }
 
 TEST_F(Casting, FiguresOfAScriptCanCastInABattle)
@@ -112,9 +112,9 @@ TEST_F(Casting, FiguresOfAScriptCanCastInABattle)
     plotRole& other = battle().pMap->layout->add(make<plotRole>(knight));
     figure.placeRole({400, 340});
     other.placeRole({500, 340});
-    int told = 0;
-    figure.useSkill(strike, other, [&told] { ++told; });
-    EXPECT_TRUE(until([&told] { return told == 1; }, 5));
+    int notifications = 0;
+    figure.useSkill(strike, other, [&notifications] { ++notifications; });
+    EXPECT_TRUE(until([&notifications] { return notifications == 1; }, 5));
 }
 
 TEST_F(Casting, AnUltimateTakesTheRageAndPausesTheOthers)

@@ -17,7 +17,8 @@
 
 namespace {
 
-// Tests of a battle with its controls. Below it are the two screens from which a player opens it.
+// Tests of a battle with its buttons. As in the game, the two screens from which a player starts a stage are open
+// behind the battle.
 struct Controls : GameTest {
     Controls()
     {
@@ -44,7 +45,7 @@ struct Controls : GameTest {
         if (enemies == Durable)
             for (const auto& enemy : battle.blueTeamList)
                 enemy->hp = enemy->fullhp = 1e6;
-        steps(75); // until the controls are in their place
+        steps(75); // waits until the controls are in their place
         return battle;
     }
     void tap(std::string_view name)
@@ -62,7 +63,7 @@ TEST_F(Controls, PauseHoldsTheBattleUntilThePlayerContinuesOrLeaves)
     tap("pause");
     ASSERT_TRUE(visibleNode("Image_Bg"));
     const double left = battle.battleTime;
-    battle.showPauseDialog(); // as by the back key, while the dialogue is already open
+    battle.showPauseDialog(); // simulates the back key, while the dialogue is already open
     steps(60);
     EXPECT_EQ(battle.battleTime, left);
     tap("back");
@@ -81,17 +82,17 @@ TEST_F(Controls, APausedBattleIsStillPausedAfterALookAtAnotherApp)
 {
     // The enemies must survive, because the clock stops between two waves.
     BattleBase& battle = fight(10115, 12, 400, Durable);
-    for (const bool held : {false, true}) {
-        if (held)
+    for (const bool paused : {false, true}) {
+        if (paused)
             tap("pause");
         const double left = battle.battleTime;
         applicationDidEnterBackground();
-        applicationDidEnterBackground(); // twice, as when a window first loses the focus and is then hidden
+        applicationDidEnterBackground(); // called twice if a window first loses the focus and is then hidden
         steps(30);
         EXPECT_EQ(battle.battleTime, left);
         applicationWillEnterForeground();
         steps(30);
-        EXPECT_EQ(battle.battleTime == left, held);
+        EXPECT_EQ(battle.battleTime == left, paused);
     }
 }
 
@@ -152,29 +153,29 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     role.set("Gold", 100);
     role.set("KeJin", 0);
     battle.setState(GAME_STATE::OVER);
-    plotEventFunc.setlockWinPropInfo(true); // so that a tap on a reward counts as a tap on the page
+    plotEventFunc.setlockWinPropInfo(true); // now, a tap on a reward counts as a tap on the page
     battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "awardProps": [{"id": 48, "num": 1}], "boxItems": [{"id": 48, "num": 7}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
     ASSERT_TRUE(until([] {
         tapOn("Button_Settlement") || tapOn("PropIcon_1");
         return visibleNode("Text_Countdown");
     }));
-    const auto told = [](std::string_view name) { return labelText(*visibleNode(name)); };
+    const auto textOf = [](std::string_view name) { return labelText(*visibleNode(name)); };
     steps(165);
-    EXPECT_EQ(told("Text_Countdown"), "4");
+    EXPECT_EQ(textOf("Text_Countdown"), "4");
 
-    sceneFun.pushScene(make<baseScene>()); // as when the player opens the mall
+    sceneFun.pushScene(make<baseScene>()); // simulates that the player opens the mall
     steps(600);
     role.set("KeJin", 60);
     sceneFun.popScene();
     steps(20);
-    EXPECT_EQ(told("Text_Token"), "60");
-    EXPECT_EQ(told("Text_Gold"), "93") << "7 gold must not be counted yet, because they are in a closed chest";
-    EXPECT_EQ(told("Text_Countdown"), "9");
+    EXPECT_EQ(textOf("Text_Token"), "60");
+    EXPECT_EQ(textOf("Text_Gold"), "93") << "7 gold must not be counted yet, because they are in a closed chest";
+    EXPECT_EQ(textOf("Text_Countdown"), "9");
 
     tap("BoxItem1");
     role.set("KeJin", 0);
     steps(60);
-    EXPECT_EQ(told("Text_Gold"), "100");
+    EXPECT_EQ(textOf("Text_Gold"), "100");
     tap("BoxItem2");
     EXPECT_TRUE(visibleNode("ButtonGo")) << "the box for missing diamonds must open";
     steps(600);
@@ -182,16 +183,16 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     director().sendPointer(Director::Pointer::Down, {60, 200}); // a tap beside the box closes it
     director().sendPointer(Director::Pointer::Up, {60, 200});
     steps(45);
-    EXPECT_EQ(told("Text_Countdown"), "8");
+    EXPECT_EQ(textOf("Text_Countdown"), "8");
 
     role.set("KeJin", 60);
     tap("BoxItem2");
     steps(600);
-    EXPECT_EQ(told("Text_Countdown"), "8") << "the player is being asked about the price";
+    EXPECT_EQ(textOf("Text_Countdown"), "8") << "the player is being asked about the price";
     director().sendPointer(Director::Pointer::Down, {60, 200});
     director().sendPointer(Director::Pointer::Up, {60, 200});
     steps(60);
-    EXPECT_EQ(told("Text_Countdown"), "6");
+    EXPECT_EQ(textOf("Text_Countdown"), "6");
 }
 
 TEST_F(Controls, ABattleThatCannotBeCreatedLeadsBackWithAMessage)
@@ -208,9 +209,9 @@ TEST_F(Controls, ABattleThatCannotBeCreatedLeadsBackWithAMessage)
 TEST_F(Controls, LevelsUnlockPauseAutomaticFightingAndSpeed)
 {
     BattleBase& battle = fight(10115, 4);
-    for (const auto& [button, told] : {std::pair{"pause", "暂停功能5级开放"}, {"auto1", "6级开放半自动战斗功能"}, {"fast1", "8级开放加速功能"}}) {
+    for (const auto& [button, message] : {std::pair{"pause", "暂停功能5级开放"}, {"auto1", "6级开放半自动战斗功能"}, {"fast1", "8级开放加速功能"}}) {
         tap(button);
-        EXPECT_TRUE(isTextShown(told)) << button;
+        EXPECT_TRUE(isTextShown(message)) << button;
         EXPECT_TRUE(visibleNode(button));
     }
     gROLEDATA["RoleData"].set("Lev", 24);
@@ -254,7 +255,7 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
     const SlotRef slot = role.skillInfo.back();
     slot->curCD = 60;
     battle.mainUI->skillCoodDown(role, slot);
-    const auto counted = [&] {
+    const auto shownCooldown = [&] {
         const auto* left = firstVisible(node(battle, "skillList").findDeep("skill"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
         return left ? parseNumber(dynamic_cast<const Label&>(*left).text()).value_or(0) : 0;
     };
@@ -264,12 +265,12 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
     battle.checkGameResult();
     ASSERT_TRUE(until([&] { return battle.wave == 2 && battle.getState() == GAME_STATE::FIGHT; }));
     steps(60);
-    EXPECT_NEAR(counted(), slot->curCD, 1) << "also between two waves";
+    EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "also between two waves";
     role.deadCheck(true);
     steps(1);
-    battle.reliveAll(**std::ranges::find_if(battle.redTeamList, [](const auto& one) { return !one->isSummon(); }), 1, 0);
+    battle.reliveAll(**std::ranges::find_if(battle.redTeamList, [](const auto& candidate) { return !candidate->isSummon(); }), 1, 0);
     steps(90);
-    EXPECT_NEAR(counted(), slot->curCD, 1) << "also while the hero is revived";
+    EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "also while the hero is revived";
 }
 
 TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
@@ -280,12 +281,12 @@ TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
         hero.anger = rage;
         hero.coreSkill->curCD = 0;
         battle.angerUpdate(hero);
-        const auto fires = [&] {
+        const auto castsUltimate = [&] {
             tap(format("hero_%d", hero.id));
             return hero.coreSkill->curCD > 0 || hero.curSkill == hero.coreSkill;
         };
         // The hero may have to come closer first.
-        EXPECT_EQ(rage == 100 ? until(fires, 5) : fires(), rage == 100) << rage;
+        EXPECT_EQ(rage == 100 ? until(castsUltimate, 5) : castsUltimate(), rage == 100) << rage;
     }
     battle.removeRoleFromList(hero);
     step();
@@ -307,12 +308,12 @@ TEST_F(Controls, ABossLosesItsHealthBarsOneByOne)
         const char *count, *top;
         double fill;
     };
-    for (const Case& one : {Case{12, "x??", "LoadingBar2", 100}, {6, "x??", "LoadingBar1", 100}, {3.5, "x??", "LoadingBar4", 50}, {3, "x3", "LoadingBar3", 100}, {0.25, "x1", "LoadingBar1", 25}}) {
-        boss.hp = boss.fullhp * one.layers / 12;
+    for (const Case& testCase : {Case{12, "x??", "LoadingBar2", 100}, {6, "x??", "LoadingBar1", 100}, {3.5, "x??", "LoadingBar4", 50}, {3, "x3", "LoadingBar3", 100}, {0.25, "x1", "LoadingBar1", 25}}) {
+        boss.hp = boss.fullhp * testCase.layers / 12;
         hud.BossHeadUpUpdate(boss);
-        EXPECT_EQ(dynamic_cast<Label&>(node(battle, "hpx")).text(), one.count) << one.layers;
-        EXPECT_TRUE(node(battle, one.top).visible()) << one.layers;
-        EXPECT_NEAR(dynamic_cast<LoadingBar&>(node(battle, one.top)).percent(), one.fill, 0.01) << one.layers;
+        EXPECT_EQ(dynamic_cast<Label&>(node(battle, "hpx")).text(), testCase.count) << testCase.layers;
+        EXPECT_TRUE(node(battle, testCase.top).visible()) << testCase.layers;
+        EXPECT_NEAR(dynamic_cast<LoadingBar&>(node(battle, testCase.top)).percent(), testCase.fill, 0.01) << testCase.layers;
     }
     EXPECT_FALSE(node(battle, "LoadingBar0").visible());
     hud.setBossHpnum(5, 5); // the next boss has all its health bars

@@ -1,5 +1,5 @@
-// Fixture for tests of single battle rules. Its fighters have attack and spell power 100, health 1000, no armour, no
-// chance of special hits, and only the skills that the test gives them.
+// Fixture for tests of single battle rules. Its fighters have an attack and spell power of 100, a health of 1000, no
+// armour, no chance of critical or other special hits, and only the skills that the test gives them.
 #pragma once
 
 #include "tests/src/battle/battletest.h"
@@ -15,7 +15,7 @@ protected:
     }
 
     static Value json(const std::string& fields) { return readJson("{" + fields + "}", "test"); }
-    // Returns a skill that hits one enemy around the target for 100, unless `fields` say something else.
+    // Returns a skill that does 100 damage to one enemy near the target. `fields` can change its columns.
     static SkillRef skill(const std::string& fields)
     {
         const Value row = json(R"("id":1,"type":1,"atkType":1,"damageType":1,"damageby":1,"damagehprate":99999,"origin":1,"forwardrange":100,
@@ -25,36 +25,36 @@ protected:
         return std::make_shared<SkillRow>(row);
     }
 
-    roleBase& fighter(int team, double x, const std::string& record = "", std::int64_t role = 10010)
+    roleBase& fighter(int team, double x, const std::string& record = "", std::int64_t roleId = 10010)
     {
         const Value data = json(R"("Lev":1,"QualityLv":1,"Stage":1,"Star":0,"Rarity":1,"atk":100,"magic":100,"hp":1000)");
         for (const auto& [name, value] : json(record).fields())
             data.set(name, value);
-        const Ref<roleBase> made = roleBase::create(role, data, 0, {}, true);
-        made->setTeam(team);
-        made->setPosition(x, 340);
-        made->normalATKInfo = std::make_shared<RoleSkillRecord>();
-        battle().pMap->layout->add(made, battle().pMap->zForY(340));
-        battle().getTeamList(team).push_back(made);
-        return *made;
+        const Ref<roleBase> created = roleBase::create(roleId, data, 0, {}, true);
+        created->setTeam(team);
+        created->setPosition(x, 340);
+        created->normalATKInfo = std::make_shared<RoleSkillRecord>();
+        battle().pMap->layout->add(created, battle().pMap->zForY(340));
+        battle().getTeamList(team).push_back(created);
+        return *created;
     }
-    static SlotRef giveSkill(roleBase& who, const SkillRef& row)
+    static SlotRef giveSkill(roleBase& owner, const SkillRef& row)
     {
         const auto slot = std::make_shared<RoleSkillRecord>();
         slot->id = row->id;
         slot->value = row;
         slot->cd = row->cd.base;
         slot->cutPoint = row->cutPoint;
-        who.skillInfo.push_back(slot);
+        owner.skillInfo.push_back(slot);
         return slot;
     }
-    // Lets hits that are on their way to this role arrive. Nothing else happens in the battle.
-    static void letHitsArrive(roleBase& who, double seconds = 1)
+    // Lets the hits that this role has launched reach their targets. Nothing else happens in the battle.
+    static void letHitsArrive(roleBase& caster, double seconds = 1)
     {
         for (double left = seconds; left > 0; left -= stepTime)
-            who.delayHitMornitor(stepTime, who.dead() ? who.deadhitList : who.hitList);
+            caster.delayHitMornitor(stepTime, caster.dead() ? caster.deadhitList : caster.hitList);
     }
 };
 
-// Compares damage, which varies at random by 5 %.
+// Compares an amount of damage, which varies at random by 5 %.
 #define EXPECT_ABOUT(amount, expected) EXPECT_NEAR(amount, expected, std::abs(expected) * 0.05 + 1)

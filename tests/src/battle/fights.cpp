@@ -17,21 +17,21 @@ struct Fights : BattleTest {
         battle().activeTeam(RED);
         battle().activeTeam(BLUE);
         steps(static_cast<int>(seconds / stepTime));
-        std::string told;
+        std::string result;
         for (const int team : {RED, BLUE})
-            for (const Ref<roleBase>& one : battle().getTeamList(team))
-                told += format("%d: %.3f at %.3f, ", one->id, one->hp, one->x());
-        return told;
+            for (const Ref<roleBase>& fighter : battle().getTeamList(team))
+                result += format("%d: %.3f at %.3f, ", fighter->id, fighter->hp, fighter->x());
+        return result;
     }
 };
 
 TEST_F(Fights, HaveTheSameResultWithAndWithoutPictures)
 {
-    const std::string unseen = outcome(7, 20);
-    EXPECT_EQ(outcome(7, 20), unseen);
-    EXPECT_NE(outcome(8, 20), unseen);
+    const std::string withoutPictures = outcome(7, 20);
+    EXPECT_EQ(outcome(7, 20), withoutPictures);
+    EXPECT_NE(outcome(8, 20), withoutPictures);
     battle::pictures = true;
-    EXPECT_EQ(outcome(7, 20), unseen);
+    EXPECT_EQ(outcome(7, 20), withoutPictures);
 }
 
 } // namespace

@@ -30,7 +30,7 @@ struct Figures : BattleTest {
 TEST_F(Figures, HaveTheSkillsThatTheirGrowthHasUnlocked)
 {
     giveRows();
-    battle(); // creates a battle of the type for stages
+    battle(); // creates the battle; some rules are only for certain types of battles
     const auto hero = roleBase::create(9, record(R"({"Lev": 49, "QualityLv": 2, "Stage": 2, "atk": 5, "hp": 70, "StudiedSkill": {"11": 4},
         "StudiedTalent": [0, 77], "StudiedPassiveSkill": [], "activedGuShen": 5, "GuShen": {"5": {"star": 5}}})"));
     EXPECT_EQ(ids(hero->skillInfo), "14 12 11 ") << "skill 13 is locked, and the 0 ends the list";
@@ -67,13 +67,13 @@ TEST_F(Figures, CannotBeCreatedWithoutTheirRows)
 }
 
 struct Steps : Duel {
-    static void giveBuff(roleBase& who, const std::string& row, double seconds)
+    static void giveBuff(roleBase& owner, const std::string& row, double seconds)
     {
         const auto buff = std::make_shared<ActiveBuffRecord>();
         buff->value = std::make_shared<BuffRow>(json(row));
         buff->id = buff->value->id;
         buff->time = seconds;
-        who.buffList.push_back(buff);
+        owner.buffList.push_back(buff);
     }
 };
 
@@ -91,7 +91,7 @@ TEST_F(Steps, AWalkEndsAtItsTarget)
     EXPECT_EQ(walker.position(), Vec2(400 + walker.speed / 2, 300));
     EXPECT_EQ(arrived, 1);
     EXPECT_EQ(walker.getCurAnimationName(), "daiji");
-    walker.moveTo(walker.position()); // the place where the role already is
+    walker.moveTo(walker.position()); // the role is already at this place
     steps(1);
     EXPECT_EQ(arrived, 2);
 }
@@ -202,7 +202,7 @@ TEST_F(Steps, AHeroIsFrozenOnlyDuringAStun)
     hero.yzTime = stepTime;
     steps(3);
     EXPECT_TRUE(hero.spine->spine()->frozen()) << "the end of a blow's short pause must not end the freezing";
-    hero.reset(); // as it happens between two waves
+    hero.reset(); // the game calls this between two waves
     hero.Pause();
     hero.Resume();
     EXPECT_FALSE(hero.spine->spine()->frozen());

@@ -74,7 +74,7 @@ TEST_F(Frame, AFightThatAGuideHasPausedStillEnds)
     fighter(RED, 500);
     roleBase& boss = fighter(BLUE, 700);
     controls->setBoss(&boss);
-    // A guide does this to show a text about the death.
+    // Pauses the fight as a guide does it to show a text when the boss dies.
     battle().setDeadCallback([this](roleBase&) { battle().FORCE_STAND(true); });
     kill(boss);
     EXPECT_EQ(battle().getState(), GAME_STATE::FORCE_STAND);
@@ -134,16 +134,16 @@ TEST_F(Frame, TargetsAreChosenByReachAndPriority)
 TEST_F(Frame, AurasAreAddedOnceAndEndWithTheirBearer)
 {
     replaceTable("buff", R"({"1": {"id": 1, "layers": 1}, "2": {"id": 2, "layers": 1}, "3": {"id": 3, "layers": 1}})");
-    roleBase &bearer = fighter(RED, 500), &friendOfHers = fighter(RED, 400), &enemy = fighter(BLUE, 700);
+    roleBase &bearer = fighter(RED, 500), &ally = fighter(RED, 400), &enemy = fighter(BLUE, 700);
     bearer.value = json(R"("aura": [1, 2, 3], "auraTarget": [1, 2, 3], "auraneedskill": [0, 0, 0])");
     battle().redAura();
     battle().redAura();
-    EXPECT_EQ(friendOfHers.buffList.size(), 1u);
+    EXPECT_EQ(ally.buffList.size(), 1u);
     EXPECT_EQ(enemy.buffList.size(), 1u);
     EXPECT_EQ(bearer.buffList.size(), 2u);
     enemy.addBuff(3, -1, 0, &enemy);
     battle().removeAuraWhenRoleDead(bearer);
-    EXPECT_FALSE(friendOfHers.checkBuffIdExist(1, 1));
+    EXPECT_FALSE(ally.checkBuffIdExist(1, 1));
     EXPECT_FALSE(bearer.checkBuffIdExist(3, 1));
     EXPECT_TRUE(enemy.checkBuffIdExist(3, 1)) << "the enemy's own buff 3 must stay";
 }
@@ -210,14 +210,14 @@ TEST_F(Frame, WinnersLineUpAroundTheMiddle)
 
 // A dialogue box that completes each line at once, and records it.
 struct Speaker : Node, DialogueBox {
-    void resetId(std::int64_t left, std::int64_t right) override { said.push_back(left != 0 ? "left" : right != 0 ? "right" : ""); }
-    void setLeftText(std::string_view text) override { said.emplace_back(text); }
-    void setRightText(std::string_view text) override { said.emplace_back(text); }
+    void resetId(std::int64_t left, std::int64_t right) override { lines.push_back(left != 0 ? "left" : right != 0 ? "right" : ""); }
+    void setLeftText(std::string_view text) override { lines.emplace_back(text); }
+    void setRightText(std::string_view text) override { lines.emplace_back(text); }
     void setRoleScale(double) override {}
     void setOffset(Vec2) override {}
     void play(std::string_view, bool) override {}
     bool isFinish() override { return true; }
-    static inline std::vector<std::string> said;
+    static inline std::vector<std::string> lines;
 };
 
 TEST_F(Frame, ABossSaysItsLastWordsOnce)
@@ -232,7 +232,7 @@ TEST_F(Frame, ABossSaysItsLastWordsOnce)
     EXPECT_FALSE(battle().bossTalk(3, {})); // without pictures, there are no dialogues
     battle::pictures = true;
     kill(hero);
-    steps(8); // until the dialogue has been visible for a moment
+    steps(8); // waits until the dialogue has been visible for a moment
     EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT);
     EXPECT_TRUE(boss.isPause());
     for (int taps = 0; taps < 2; ++taps) {
@@ -240,7 +240,7 @@ TEST_F(Frame, ABossSaysItsLastWordsOnce)
         director().sendPointer(Director::Pointer::Up, {600, 400});
         steps(1);
     }
-    EXPECT_EQ(Speaker::said, (std::vector<std::string>{"right", "灯灭了", "left", "睡吧"}));
+    EXPECT_EQ(Speaker::lines, (std::vector<std::string>{"right", "灯灭了", "left", "睡吧"}));
     EXPECT_EQ(battle().getState(), GAME_STATE::LOSE);
     EXPECT_FALSE(boss.isPause());
     EXPECT_TRUE(gLocal.getRoleParam({"missionBossTalk"}).has("10115_3"));

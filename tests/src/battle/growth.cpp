@@ -1,4 +1,4 @@
-// Tests that everything by which a hero can grow changes the hero's next fight.
+// Tests that each way to improve a hero (levels, gear, skills and others) changes the hero's next fight.
 #include "tests/src/battle/battletest.h"
 
 #include "common/screens.h"
@@ -31,12 +31,12 @@ struct Numbers {
 // Returns the values as a fight uses them.
 Numbers numbersOf(const roleBase& fighter)
 {
-    const RoleAttributeCalc& is = fighter.attributes;
-    return {is.battle_getLifeInfo(), fighter.normalATKInfo->value->atkType == ATK_TYPE::PHYSICS ? is.battle_getAttackInfo() : is.battle_getSpellInfo(),
-        {is.battle_getCritInfo(), is.battle_getHasteInfo(), is.battle_getMultistrikeInfo(), is.battle_getBlockInfo(), -is.battle_getArmorInfo(fighter), -is.battle_getspellarmorInfo(fighter),
-            is.battle_getBossHurtAdd(), is.battle_getPVPHurtAdd(), is.battle_quanneng()}};
+    const RoleAttributeCalc& attributes = fighter.attributes;
+    return {attributes.battle_getLifeInfo(), fighter.normalATKInfo->value->atkType == ATK_TYPE::PHYSICS ? attributes.battle_getAttackInfo() : attributes.battle_getSpellInfo(),
+        {attributes.battle_getCritInfo(), attributes.battle_getHasteInfo(), attributes.battle_getMultistrikeInfo(), attributes.battle_getBlockInfo(), -attributes.battle_getArmorInfo(fighter), -attributes.battle_getspellarmorInfo(fighter),
+            attributes.battle_getBossHurtAdd(), attributes.battle_getPVPHurtAdd(), attributes.battle_quanneng()}};
 }
-Numbers numbersOf(const Value& who) { return numbersOf(*roleBase::create(who["id"].id(), who)); }
+Numbers numbersOf(const Value& hero) { return numbersOf(*roleBase::create(hero["id"].id(), hero)); }
 
 bool rises(const Numbers& before, const Numbers& after)
 {
@@ -56,44 +56,44 @@ protected:
     ~GrowthInFights() override
     {
         director().clear();
-        gFun.plotEvent = registered.plotEvent;
-        gFun.simNet = registered.simNet;
+        gFun.plotEvent = previousRegistry.plotEvent;
+        gFun.simNet = previousRegistry.simNet;
     }
-    Registry registered = gFun;
+    Registry previousRegistry = gFun;
     bool isSim() override { return true; }
     bool isExcludMsg(int) override { return false; }
 
-    // Lets the hero fight beside three others, and returns what all fighters have done, as text. The seed chooses the
-    // enemies: either a team that stuns, slows, poisons and heals, or another one.
-    std::string fight(const Value& who, int seed)
+    // Lets the hero fight beside three others. Returns a text with the damage, healing and remaining health of all
+    // fighters. The seed also chooses one of two enemy teams.
+    std::string fight(const Value& hero, int seed)
     {
-        const TrialBattle::Party friends{.mainRole = 400, .level = level, .heroes = who["id"].id() == 31005 ? "31007,31002,31013" : "31005,31007,31002", .grown = true},
+        const TrialBattle::Party friends{.mainRole = 400, .level = level, .heroes = hero["id"].id() == 31005 ? "31007,31002,31013" : "31005,31007,31002", .grown = true},
             enemies{.mainRole = 200, .level = seed % 4 < 2 ? level : level - 15, .heroes = seed % 2 != 0 ? "31001,31009,31007,31015" : "31006,31018,31021", .grown = true};
         const TrialBattle trial = TrialBattle::replay(seed, friends, enemies);
-        const Value own = who.clone();
-        own.set("unionembattle", trial.setUp["redData"]["unionembattle"]);
-        trial.setUp.set("redData", own);
-        const Ref<Scene> made = screens::scene(trial.mode, trial.setUp);
-        auto& fight = dynamic_cast<modeBattle&>(*made);
+        const Value fighterRecord = hero.clone();
+        fighterRecord.set("unionembattle", trial.setUp["redData"]["unionembattle"]);
+        trial.setUp.set("redData", fighterRecord);
+        const Ref<Scene> opened = screens::scene(trial.mode, trial.setUp);
+        auto& fight = dynamic_cast<modeBattle&>(*opened);
         setAutoFight(fight, 3);
-        director().replace(made);
+        director().replace(opened);
         const Ref<roleBase> fighter(fight.mainRole.get());
         for (int third = 1; third <= 120 && fight.battleResult == 0; ++third) {
             steps(10);
             if (fighter->dead())
                 continue;
-            fighter->skillPoint = 5; // keeps the hero alive and able to use every learnt skill
+            fighter->skillPoint = 5; // with this line and the next, the hero can use every learnt skill and does not die
             fighter->setHPPercent(45);
             if (third % 36 == 0)
                 fighter->setAnger(100);
         }
-        std::string told;
-        for (const auto& [one, did] : fight.statistics)
-            told += format("%d %.3f %.3f ", one.second, did.effectDamage, did.effectCure);
+        std::string result;
+        for (const auto& [key, numbers] : fight.statistics)
+            result += format("%d %.3f %.3f ", key.second, numbers.effectDamage, numbers.effectCure);
         for (const RoleList* team : {&fight.redTeamList, &fight.blueTeamList})
-            for (const auto& one : *team)
-                told += format("%.3f ", one->hp);
-        return told;
+            for (const auto& key : *team)
+                result += format("%.3f ", key->hp);
+        return result;
     }
     bool changesFight(const GrowthStep& step)
     {
@@ -112,16 +112,16 @@ protected:
 TEST_F(GrowthInFights, EveryKindOfGrowthChangesTheNextFight)
 {
     for (const std::int64_t id : allHeroIds()) {
-        const Value who = TrialBattle::fighter(id, level);
-        who.set("Rarity", 3);
-        for (const GrowthStep& step : growthSteps(who)) {
-            const std::string told = format("%s %s %s", cfg("rolelist", id)["name"], nameOf(step.kind), step.name);
+        const Value hero = TrialBattle::fighter(id, level);
+        hero.set("Rarity", 3);
+        for (const GrowthStep& step : growthSteps(hero)) {
+            const std::string description = format("%s %s %s", cfg("rolelist", id)["name"], nameOf(step.kind), step.name);
             const Numbers before = numbersOf(step.before), after = numbersOf(step.after);
             if (step.kind == GrowthStep::Level || step.kind == GrowthStep::Stage || step.kind == GrowthStep::Star) {
-                EXPECT_GT(after.life, before.life) << told;
-                EXPECT_GT(after.power, before.power) << told;
+                EXPECT_GT(after.life, before.life) << description;
+                EXPECT_GT(after.power, before.power) << description;
             } else {
-                EXPECT_TRUE(rises(before, after) || changesFight(step)) << told;
+                EXPECT_TRUE(rises(before, after) || changesFight(step)) << description;
             }
         }
     }

@@ -19,23 +19,23 @@ TEST_F(Wounds, CostHealthWakeTheTeamAndAreRecorded)
 {
     roleBase& attacker = fighter(RED, 400);
     roleBase& victim = fighter(BLUE, 500);
-    roleBase& friendly = fighter(BLUE, 600);
+    roleBase& ally = fighter(BLUE, 600);
     battle().prepareStatistics(RED);
     const double lost = hurt(victim, attacker, 400);
     EXPECT_ABOUT(lost, 400);
     EXPECT_EQ(victim.getHP(), 1000 - lost);
-    EXPECT_EQ(friendly.getState(), SOILDER_STATE::STATE_ACTIVE);
+    EXPECT_EQ(ally.getState(), SOILDER_STATE::STATE_ACTIVE);
 
     HitRecord heal;
     heal.num = 900;
     heal.src = &attacker;
     victim.roleCure(heal);
     EXPECT_EQ(victim.getHP(), 1000);
-    const BattleStatistics& account = *battle().getRoleTJData(attacker);
-    EXPECT_EQ(account.damage, 400);
-    EXPECT_EQ(account.effectDamage, lost);
-    EXPECT_ABOUT(account.cure, 900);
-    EXPECT_EQ(account.effectCure, lost);
+    const BattleStatistics& statistics = *battle().getRoleTJData(attacker);
+    EXPECT_EQ(statistics.damage, 400);
+    EXPECT_EQ(statistics.effectDamage, lost);
+    EXPECT_ABOUT(statistics.cure, 900);
+    EXPECT_EQ(statistics.effectCure, lost);
 
     battle().setState(GAME_STATE::WAIT);
     EXPECT_EQ(hurt(victim, attacker, 400), 0) << "nobody can be hurt between fights";

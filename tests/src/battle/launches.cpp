@@ -21,17 +21,17 @@ struct Launches : BattleTest {
     }
     roleBase& enemy(Vec2 place)
     {
-        roleBase& made = addFighter(BLUE, 31002, place, 10001);
-        made.hp = made.fullhp = made.initfullhp = 1e9;
-        made.setState(SOILDER_STATE::STATE_DEFORM); // so that the enemy only stands there
-        return made;
+        roleBase& created = addFighter(BLUE, 31002, place, 10001);
+        created.hp = created.fullhp = created.initfullhp = 1e9;
+        created.setState(SOILDER_STATE::STATE_DEFORM); // in this state, the enemy does nothing
+        return created;
     }
     void launch(const char* skill, roleBase* target)
     {
         caster.callList.push_back({.value = row(skill), .target = target, .delaytime = 0.1, .owner = &caster});
     }
     static bool isHurt(const roleBase& role) { return role.hp < role.fullhp; }
-    int missileCount() const { return static_cast<int>(std::ranges::count_if(itemManager.itemList, [](const auto& one) { return one && one->isMoveItem(); })); }
+    int missileCount() const { return static_cast<int>(std::ranges::count_if(itemManager.itemList, [](const auto& item) { return item && item->isMoveItem(); })); }
 
     roleBase& caster = addFighter(RED, 31001, {300, 340}, 10001);
 };
@@ -75,39 +75,39 @@ TEST_F(Launches, PiercingMissilesHitEachEnemyOnceUpToTheirLimit)
 
 TEST_F(Launches, ThrownFlasksHitWhereTheyLand)
 {
-    roleBase &one = enemy({800, 340}), &beside = enemy({900, 340}), &away = enemy({1200, 340});
-    launch(flask, &one);
+    roleBase &target = enemy({800, 340}), &beside = enemy({900, 340}), &away = enemy({1200, 340});
+    launch(flask, &target);
     steps(16);
-    EXPECT_FALSE(isHurt(one));
+    EXPECT_FALSE(isHurt(target));
     steps(8);
-    EXPECT_TRUE(isHurt(one));
+    EXPECT_TRUE(isHurt(target));
     EXPECT_TRUE(isHurt(beside));
     EXPECT_FALSE(isHurt(away));
 }
 
 TEST_F(Launches, SummonedCreaturesStandBesideTheirSummonerAndBeforeTheEnemy)
 {
-    const auto call = [this] {
+    const auto summon = [this] {
         caster.callRoleList.push_back({.delayTime = 0, .CallId = {400301, 400302}, .callData = caster.data, .callDelay = {0, 1}, .value = row(wolves)});
         battle().clearWaitJoinBattleList();
         caster.callRoleMornitor(0.1);
-        std::vector<roleBase*> called;
-        for (const auto& one : battle().waitJoinBattleList)
-            called.push_back(one.role.get());
-        return called;
+        std::vector<roleBase*> summoned;
+        for (const auto& waiting : battle().waitJoinBattleList)
+            summoned.push_back(waiting.role.get());
+        return summoned;
     };
     enemy({1200, 340});
-    auto called = call();
-    ASSERT_EQ(called.size(), 2u);
-    EXPECT_EQ(called[0]->position(), caster.position() + Vec2(100, 50));
-    EXPECT_EQ(called[1]->position(), caster.position() + Vec2(100, -50));
-    EXPECT_EQ(called[1]->z(), caster.z() + 50);
-    EXPECT_EQ(called[0]->data["id"].integer(), 400301);
-    EXPECT_EQ(called[0]->team, RED);
+    auto summoned = summon();
+    ASSERT_EQ(summoned.size(), 2u);
+    EXPECT_EQ(summoned[0]->position(), caster.position() + Vec2(100, 50));
+    EXPECT_EQ(summoned[1]->position(), caster.position() + Vec2(100, -50));
+    EXPECT_EQ(summoned[1]->z(), caster.z() + 50);
+    EXPECT_EQ(summoned[0]->data["id"].integer(), 400301);
+    EXPECT_EQ(summoned[0]->team, RED);
     roleBase& close = enemy({350, 340});
     battle().blueTeamList.erase(battle().blueTeamList.begin());
-    called = call();
-    EXPECT_EQ(called[0]->x(), 350 - close.radius - called[0]->radius - 20);
+    summoned = summon();
+    EXPECT_EQ(summoned[0]->x(), 350 - close.radius - summoned[0]->radius - 20);
     const std::size_t before = battle().redTeamList.size();
     steps(5);
     EXPECT_EQ(battle().redTeamList.size(), before + 1);

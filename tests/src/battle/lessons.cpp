@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::int64_t bossFirst = 10105;
+constexpr std::int64_t firstBossStage = 10105;
 
 struct Lessons : GameTest {
     Lessons()
@@ -23,7 +23,7 @@ struct Lessons : GameTest {
         step();
     }
 
-    BattleBase& fight(std::int64_t mainRole, int level, std::int64_t stage = bossFirst)
+    BattleBase& fight(std::int64_t mainRole, int level, std::int64_t stage = firstBossStage)
     {
         plotEventFunc.endPlot();
         const TrialBattle trial = TrialBattle::at(stage, {.mainRole = mainRole, .level = level, .heroes = "31001,31003"}, {.level = level});
@@ -37,8 +37,8 @@ struct Lessons : GameTest {
     {
         gFun.plotEvent->execPlotScriptByFile("plotevent/tutorial/" + std::string(lesson), {}, &battle);
     }
-    // Follows a lesson to its end: taps through each dialogue, and taps each place that is shown. The fight must be
-    // paused meanwhile.
+    // Follows a lesson to its end: taps each dialogue and each place that the lesson points at. Returns whether the
+    // lesson has ended. The fight must be paused meanwhile.
     bool follow(BattleBase& battle)
     {
         return until([&] {
@@ -107,26 +107,26 @@ TEST_F(Lessons, TheFirstSkillsAreLockedUntilTheirLesson)
         EXPECT_EQ(hasLockedSkills(battle), mainRole != 500);
         EXPECT_TRUE(follow(battle));
         EXPECT_FALSE(hasLockedSkills(battle));
-        BattleBase& again = fight(mainRole, 4, 10101);
-        run(again, "battle_StartBuff_1_1");
+        BattleBase& secondFight = fight(mainRole, 4, 10101);
+        run(secondFight, "battle_StartBuff_1_1");
         steps(5);
-        EXPECT_FALSE(hasLockedSkills(again)) << "the player has already had the lesson";
+        EXPECT_FALSE(hasLockedSkills(secondFight)) << "the player has already had the lesson";
     }
 }
 
 TEST_F(Lessons, PortraitsAreHiddenUntilTheirLesson)
 {
-    constexpr int asTheThirdStageBegins = 1030;
+    constexpr int startOfThirdStage = 1030;
     task_data.guidesEnabled = true;
     BattleBase& battle = fight(400, 30, 10103);
     ASSERT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT; }));
     for (const bool taught : {false, true}) {
-        gFun.plotEvent->execPlotScriptByID(asTheThirdStageBegins, {}, &battle);
+        gFun.plotEvent->execPlotScriptByID(startOfThirdStage, {}, &battle);
         steps(15);
         EXPECT_EQ(battle.findDeep("leftteambg")->scale(), taught ? 1 : 0);
         run(battle, "battle_HeroSkill_1");
         steps(30);
-        plotEventFunc.endPlot(); // ends the lesson in its middle
+        plotEventFunc.endPlot(); // ends the lesson early
         steps(15);
         EXPECT_EQ(battle.findDeep("leftteambg")->scale(), 1);
     }
@@ -137,7 +137,7 @@ TEST_F(Lessons, EachLessonComesOnceWhenItsSubjectHasJustOpened)
     task_data.guidesEnabled = true;
     const auto due = [this](int level, std::int64_t stage = 10101) {
         BattleBase& battle = fight(400, level, stage);
-        task_data.guidesEnabled = false; // so that no lesson begins by itself
+        task_data.guidesEnabled = false; // no lesson must begin by itself
         until([&] { return battle.getState() == GAME_STATE::FIGHT; });
         task_data.guidesEnabled = true;
         const std::string lesson = dueLesson(battle);

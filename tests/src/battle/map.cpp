@@ -61,7 +61,7 @@ TEST_F(Map, TheCameraComesCloserAndReturnsSmoothly)
 TEST_F(Map, TheCameraReturnsFromTheEdgeAndStaysWhenItsTargetIsLost)
 {
     roleBase &hero = addFighter(RED, 31001, {200, 340}, 10001), &enemy = addFighter(BLUE, 10010, {700, 340}, 10001);
-    battle().setState(GAME_STATE::FORCE_STAND); // so that nobody moves
+    battle().setState(GAME_STATE::FORCE_STAND); // in this state, nobody moves
     place().setTarget(&hero);
     const auto middle = [this] { return (place().getCameraPos().left + place().getCameraPos().right) / 2; };
     place().setModel(MAP_ENUM::FOUCS, hero.position());
@@ -83,23 +83,23 @@ TEST_F(Map, TheCameraReturnsFromTheEdgeAndStaysWhenItsTargetIsLost)
 
 TEST_F(Map, TheCameraFollowsThePartyWhenItsLeaderHasFallen)
 {
-    roleBase &leader = addFighter(RED, 31001, {600, 340}, 10001), &friendly = addFighter(RED, 31001, {700, 340}, 10001);
+    roleBase &leader = addFighter(RED, 31001, {600, 340}, 10001), &ally = addFighter(RED, 31001, {700, 340}, 10001);
     battle().mainRole = &leader;
     battle().setState(GAME_STATE::FORCE_STAND);
-    place().setTarget(&friendly);
+    place().setTarget(&ally);
     settle();
     leader.setState(SOILDER_STATE::STATE_DEAD, true);
-    std::erase_if(battle().redTeamList, [&leader](const auto& one) { return one.get() == &leader; });
-    friendly.setX(2500);
+    std::erase_if(battle().redTeamList, [&leader](const auto& role) { return role.get() == &leader; });
+    ally.setX(2500);
     settle();
-    EXPECT_LT(friendly.x(), place().getCameraPos().right);
+    EXPECT_LT(ally.x(), place().getCameraPos().right);
 }
 
 TEST_F(Map, AHeroWhoStaysBehindDoesNotKeepTheCameraFromTheFight)
 {
     addFighter(RED, 31001, {300, 340}, 10001);
     roleBase &leader = addFighter(RED, 31001, {2300, 340}, 10001), &enemy = addFighter(BLUE, 10010, {2400, 340}, 10001);
-    enemy.initspeed = 0; // so that the enemy stays there
+    enemy.initspeed = 0; // the enemy must not move
     enemy.setState(SOILDER_STATE::STATE_ACTIVE);
     battle().setState(GAME_STATE::FORCE_STAND);
     place().setTarget(&leader);

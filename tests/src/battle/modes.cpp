@@ -15,7 +15,7 @@
 
 namespace {
 
-// Takes the server's place, and keeps the battle's last request.
+// Replaces the server, and stores the battle's last request.
 struct RequestRecorder : PlotEngine, SimulatedServer {
     bool isSim() override { return true; }
     bool isExcludMsg(int) override { return false; }
@@ -36,26 +36,26 @@ struct Modes : BattleTest {
     ~Modes() override
     {
         director().clear();
-        gFun.plotEvent = before.plotEvent;
-        gFun.simNet = before.simNet;
+        gFun.plotEvent = previousRegistry.plotEvent;
+        gFun.simNet = previousRegistry.simNet;
     }
 
     modeBattle& fight(const TrialBattle& trial)
     {
-        const auto made = screens::scene(trial.mode, trial.setUp);
-        begin(Ref<BattleBase>(dynamic_cast<BattleBase*>(made.get())));
+        const auto opened = screens::scene(trial.mode, trial.setUp);
+        begin(Ref<BattleBase>(dynamic_cast<BattleBase*>(opened.get())));
         setAutoFight(battle(), 3);
-        return dynamic_cast<modeBattle&>(*made);
+        return dynamic_cast<modeBattle&>(*opened);
     }
     // Starts the fight above another scene, to which the player returns afterwards.
     modeBattle& startAboveScene(const TrialBattle& trial)
     {
         director().replace(make<baseScene>());
         director().step();
-        const auto made = screens::scene(trial.mode, trial.setUp);
-        sceneFun.pushScene(made);
+        const auto opened = screens::scene(trial.mode, trial.setUp);
+        sceneFun.pushScene(opened);
         director().step();
-        return dynamic_cast<modeBattle&>(*made);
+        return dynamic_cast<modeBattle&>(*opened);
     }
     static bool isFightLeft() { return director().depth() == 1; }
     bool isLeftAfter(const Value& packet)
@@ -67,58 +67,58 @@ struct Modes : BattleTest {
     static Value json(const char* text) { return readJson(text, "test"); }
 
     RequestRecorder requests;
-    Registry before = gFun;
+    Registry previousRegistry = gFun;
 };
 
 TEST_F(Modes, AllHaveTheSameResultWithAndWithoutPictures)
 {
     const TrialBattle::Party ours{.level = 12, .heroes = "31001,31002,31003,31004"}, theirs{.level = 12, .heroes = "31005,31008,31009"};
     for (const std::int64_t place : {10105, 2001, 3001, 1100101, 1, 0}) {
-        const auto outcome = [&](bool seen) {
-            battle::pictures = seen;
+        const auto outcome = [&](bool pictures) {
+            battle::pictures = pictures;
             battle::random.reseed(5);
-            modeBattle& one = fight(TrialBattle::at(place, ours, theirs));
-            std::string told = until([&] { return one.battleResult != 0; }, 200) ? "" : "no end, ";
-            for (const auto& [who, did] : one.statistics)
-                told += format("%d %d: %.3f %.3f, ", who.first, who.second, did.effectDamage, did.effectCure);
-            return told + format("%d", one.battleResult);
+            modeBattle& battle = fight(TrialBattle::at(place, ours, theirs));
+            std::string result = until([&] { return battle.battleResult != 0; }, 200) ? "" : "no end, ";
+            for (const auto& [fighter, numbers] : battle.statistics)
+                result += format("%d %d: %.3f %.3f, ", fighter.first, fighter.second, numbers.effectDamage, numbers.effectCure);
+            return result + format("%d", battle.battleResult);
         };
-        const std::string unseen = outcome(false);
-        EXPECT_EQ(unseen.find("no end"), std::string::npos) << place;
-        EXPECT_EQ(outcome(true), unseen) << place;
+        const std::string withoutPictures = outcome(false);
+        EXPECT_EQ(withoutPictures.find("no end"), std::string::npos) << place;
+        EXPECT_EQ(outcome(true), withoutPictures) << place;
     }
 }
 
 TEST_F(Modes, AGiantBossDoesNotHideTheHeroes)
 {
-    modeBattle& fought = fight(TrialBattle::at(1, {.level = 50, .heroes = "31001,31006,31003"}, {}));
-    ASSERT_TRUE(until([&] { return fought.state == GAME_STATE::FIGHT && fought.mainUI->boss(); }));
+    modeBattle& battle = fight(TrialBattle::at(1, {.level = 50, .heroes = "31001,31006,31003"}, {}));
+    ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT && battle.mainUI->boss(); }));
     steps(300);
-    const roleBase& boss = *fought.mainUI->boss();
+    const roleBase& boss = *battle.mainUI->boss();
     ASSERT_FALSE(boss.dead());
     ASSERT_GT(boss.getBoundBox().width, 100);
-    for (const auto& role : fought.redTeamList)
+    for (const auto& role : battle.redTeamList)
         EXPECT_LT(role->getWorldPosOfBone("root").x, boss.x() - 1.5 * boss.getBoundBox().width) << role->id;
 }
 
 TEST_F(Modes, HeroesWithManySummonedUnitsStayInsideAFixedView)
 {
-    const modeBattle& fought = fight(TrialBattle::at(2, {.mainRole = 500, .level = 30, .heroes = "31007,31010,31014,31015", .grown = true}, {.level = 20}));
+    const modeBattle& battle = fight(TrialBattle::at(2, {.mainRole = 500, .level = 30, .heroes = "31007,31010,31014,31015", .grown = true}, {.level = 20}));
     until([&] {
-        for (const auto& role : fought.redTeamList)
-            EXPECT_GT(role->x() + role->targetFigureOffset, fought.pMap->getCameraPos().left) << role->id;
-        return HasFailure() || fought.battleResult != 0;
+        for (const auto& role : battle.redTeamList)
+            EXPECT_GT(role->x() + role->targetFigureOffset, battle.pMap->getCameraPos().left) << role->id;
+        return HasFailure() || battle.battleResult != 0;
     }, 60);
 }
 
 TEST_F(Modes, SummonedUnitsStandBehindTheMainRole)
 {
-    const modeBattle& fought = fight(TrialBattle::at(1100102, {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
-    const auto called = [](const auto& role) { return role->isSummon(); };
-    ASSERT_TRUE(until([&] { return std::ranges::count_if(fought.redTeamList, called) > 2 && fought.mainUI->boss(); }, 90));
+    const modeBattle& battle = fight(TrialBattle::at(1100102, {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
+    const auto isSummoned = [](const auto& role) { return role->isSummon(); };
+    ASSERT_TRUE(until([&] { return std::ranges::count_if(battle.redTeamList, isSummoned) > 2 && battle.mainUI->boss(); }, 90));
     steps(60);
-    for (const auto& role : fought.redTeamList)
-        EXPECT_TRUE(!called(role) || role->x() + role->targetFigureOffset < fought.mainRole->x() + fought.mainRole->targetFigureOffset) << role->id;
+    for (const auto& role : battle.redTeamList)
+        EXPECT_TRUE(!isSummoned(role) || role->x() + role->targetFigureOffset < battle.mainRole->x() + battle.mainRole->targetFigureOffset) << role->id;
 }
 
 TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
@@ -126,12 +126,12 @@ TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
     modeBattle& stage = fight(TrialBattle::at(10102, {.level = 30}, {}));
     stage.pMap->plantCollectObj(json(R"({"7001": 3})"));
     ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::WAIT_CHEER; }, 200));
-    steps(60); // until all fallen enemies lie still
+    steps(60); // waits until all fallen enemies lie still
     stage.touchGround();
     EXPECT_EQ(stage.battleResult, 0) << "three chests are still closed";
     // The chests can be anywhere in the view, so all of it is tapped.
-    const BattleMap::Window seen = stage.pMap->getCameraPos();
-    for (double x = seen.left; stage.pMap->hasClosedChests() && x < seen.right; x += 20)
+    const BattleMap::Window view = stage.pMap->getCameraPos();
+    for (double x = view.left; stage.pMap->hasClosedChests() && x < view.right; x += 20)
         for (double y = 200; y < 520; y += 20)
             stage.touchRole(stage.pMap->layout->toScreen({x, y}));
     ASSERT_FALSE(stage.pMap->hasClosedChests());
@@ -211,31 +211,31 @@ TEST_F(Modes, EncountersContinueWhereTheyWereLeft)
     trial.setUp.set("eventUid", "77");
     modeBattle* battle = &fight(trial);
     ASSERT_TRUE(until([&] { return battle->state == GAME_STATE::FIGHT; }));
-    const RoleList began = battle->blueTeamList;
-    ASSERT_GE(began.size(), 2u);
-    double all = 0;
-    for (const auto& enemy : began)
-        all += enemy->fullhp;
-    began[0]->hp = 0;
-    began[0]->deadCheck();
-    began[1]->hp = began[1]->fullhp / 2;
+    const RoleList enemies = battle->blueTeamList;
+    ASSERT_GE(enemies.size(), 2u);
+    double totalHealth = 0;
+    for (const auto& enemy : enemies)
+        totalHealth += enemy->fullhp;
+    enemies[0]->hp = 0;
+    enemies[0]->deadCheck();
+    enemies[1]->hp = enemies[1]->fullhp / 2;
     dynamic_cast<sdtBattle&>(*battle).saveQiYuHP();
-    const auto kept = [] { return gLocal.getRoleParam({"qiyuhpLeft"})["77"]; };
-    EXPECT_FALSE(kept().has(std::to_string(began[0]->index)));
+    const auto savedHealth = [] { return gLocal.getRoleParam({"qiyuhpLeft"})["77"]; };
+    EXPECT_FALSE(savedHealth().has(std::to_string(enemies[0]->index)));
 
     battle = &fight(trial);
     ASSERT_TRUE(until([&] { return battle->state == GAME_STATE::FIGHT; }));
-    EXPECT_EQ(battle->blueTeamList.size(), began.size() - 1);
+    EXPECT_EQ(battle->blueTeamList.size(), enemies.size() - 1);
     for (const auto& enemy : RoleList(battle->blueTeamList))
-        if (enemy->index != began[1]->index) {
+        if (enemy->index != enemies[1]->index) {
             enemy->hp = 0;
             enemy->deadCheck();
         }
     ASSERT_EQ(battle->blueTeamList.size(), 1u);
     battle->blueTeamList[0]->hp = battle->blueTeamList[0]->fullhp / 2;
     dynamic_cast<sdtBattle&>(*battle).saveQiYuHP();
-    EXPECT_EQ(kept().size(), 2u) << "enemies that have fallen in the second fight must not come back";
-    EXPECT_EQ(kept()["percent"].number(), std::floor(began[1]->fullhp / 2 / all * 100)) << "the percentage must count all enemies of the first fight";
+    EXPECT_EQ(savedHealth().size(), 2u) << "enemies that have fallen in the second fight must not come back";
+    EXPECT_EQ(savedHealth()["percent"].number(), std::floor(enemies[1]->fullhp / 2 / totalHealth * 100)) << "the percentage must count all enemies of the first fight";
 }
 
 TEST_F(Modes, ATempleFloorThatTheServerRefusesShowsNoRewards)
@@ -281,22 +281,22 @@ TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
     isLeftAfter(Value::record({{"cmd", CLI_MISSION_END}, {"result", 0}, {"Star", 1},
         {"baoXiang", json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 101, "count": 2}, {"id": 49, "count": 3}])")}}));
     ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : visibleNode("Text_Countdown") != nullptr; }));
-    steps(30); // until the chests are in their place
+    steps(30); // waits until the chests are in their place
     tapOn("BoxItem3"); // the first chest is free
-    const auto buys = [&](const char* box, int result) {
+    const auto buy = [&](const char* box, int result) {
         requests.last = {};
         tapOn(box);
         steps(2);
         tapOn("Button_Sure");
         steps(2);
-        const auto asked = requests.last["id"].id();
+        const auto requested = requests.last["id"].id();
         isLeftAfter(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"result", result}}));
-        return asked;
+        return requested;
     };
-    EXPECT_EQ(buys("BoxItem1", 1), 53);
-    EXPECT_EQ(buys("BoxItem2", 0), 53) << "the same item must be requested again, because it was not sold";
-    EXPECT_EQ(buys("BoxItem2", 0), 0) << "this chest is already open";
-    EXPECT_EQ(buys("BoxItem1", 0), 101);
+    EXPECT_EQ(buy("BoxItem1", 1), 53);
+    EXPECT_EQ(buy("BoxItem2", 0), 53) << "the same item must be requested again, because it was not sold";
+    EXPECT_EQ(buy("BoxItem2", 0), 0) << "this chest is already open";
+    EXPECT_EQ(buy("BoxItem1", 0), 101);
 }
 
 TEST_F(Modes, ItemsInClosedChestsAreNotCountedYet)
@@ -307,37 +307,37 @@ TEST_F(Modes, ItemsInClosedChestsAreNotCountedYet)
         "boxItems": [{"id": 17, "num": 300}, {"id": 17, "num": 1}, {"id": 17, "num": 2}, {"id": 17, "num": 3}]})"));
     ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : visibleNode("Text_Countdown") != nullptr; }));
     EXPECT_EQ(labelText(*visibleNode("Text_FenChen")), "199");
-    steps(30); // until the chests are in their place
+    steps(30); // waits until the chests are in their place
     tapOn("BoxItem2");
     steps(60);
     EXPECT_EQ(labelText(*visibleNode("Text_FenChen")), "499");
 }
 
-TEST_F(Modes, TheSimpleVictoryClosesByItselfAndAnExampleGivesNothing)
+TEST_F(Modes, TheSimpleVictoryPageClosesByItselfAndGivesNothingForAnExample)
 {
-    for (const bool example : {true, false}) {
+    for (const bool isExample : {true, false}) {
         modeBattle& battle = startAboveScene(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
         const double knownBefore = gROLEDATA["RoleData"]["Exp"].number();
         const Value record = json(R"({"missionId": 4, "StarNum": 1, "mainRoleAddExp": 70, "boxItems": [{"id": 48, "num": 5}, {"id": 53, "num": 1}]})");
-        const auto victory = make<spvp::settlementVictoryUI>(&battle, example ? Value() : record);
+        const auto victory = make<spvp::settlementVictoryUI>(&battle, isExample ? Value() : record);
         battle.add(victory, 500);
         victory->setVisible(true);
         ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") || tapOn("Panel_Prompt") ? false : visibleNode("Text_Countdown") != nullptr; }));
-        EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number() - knownBefore, example ? 0 : 70);
+        EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number() - knownBefore, isExample ? 0 : 70);
         EXPECT_TRUE(until([] { return isFightLeft(); }, 16)) << "the page must close although no chest is chosen";
     }
 }
 
-// --- bosses that many fight ---
+// --- bosses that many players fight together ---
 
 TEST_F(Modes, ASharedBossEndsWithADamageRankingAndRewards)
 {
     modeBattle& battle = startAboveScene(TrialBattle::at(1100101, {.level = 20, .heroes = "31001,31002"}, {}));
-    const double did[] = {0, 30.5, 90};
+    const double damage[] = {0, 30.5, 90};
     std::size_t next = 0;
-    for (auto& [who, numbers] : battle.statistics)
+    for (auto& [fighterKey, numbers] : battle.statistics)
         if (numbers.team == SOILDER_TEAM::RED_TEAM)
-            numbers.effectDamage = did[next++];
+            numbers.effectDamage = damage[next++];
     ASSERT_EQ(next, 3u);
     battle.setState(GAME_STATE::LOSE);
     ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
@@ -358,7 +358,7 @@ TEST_F(Modes, TheRankingOfASharedBossMatchesTheReportedDamage)
 {
     for (const std::int64_t place : {1100101, 1}) {
         modeBattle& battle = fight(TrialBattle::at(place, {.level = 40, .heroes = "31001,31002,31003,31004", .grown = true}, {.level = 1}));
-        ASSERT_TRUE(until([&] { return std::ranges::any_of(battle.blueTeamList, [&](const auto& one) { return battle.countsInRanking(*one) && one->getHPPercent() < 0.99; }); }, 300)) << place;
+        ASSERT_TRUE(until([&] { return std::ranges::any_of(battle.blueTeamList, [&](const auto& enemy) { return battle.countsInRanking(*enemy) && enemy->getHPPercent() < 0.99; }); }, 300)) << place;
         battle.battleTime = 1;
         ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
         EXPECT_NEAR(totalDamage(damageRanking(battle)) / requests.last["ShangHai"].number(), 1, 0.001) << place;
@@ -369,14 +369,14 @@ TEST_F(Modes, LeavingAFightShowsWhatItCosts)
 {
     struct Case {
         std::int64_t place;
-        const char *field, *hears;
+        const char *field, *question;
     };
-    for (const Case& one : {Case{10101, "", "战斗还没有结束，要离开吗？"}, {10101, "dragonTemple", "离开算挑战失败，会少一次挑战次数哦～"}, {10101, "eventUid", "离开的话，副本次数不退，伤害也不算哦～"}, {1, "", "离开的话，这场的伤害不算哦～"}}) {
-        const TrialBattle trial = TrialBattle::at(one.place, {}, {});
-        if (*one.field)
-            trial.setUp.set(one.field, true);
+    for (const Case& testCase : {Case{10101, "", "战斗还没有结束，要离开吗？"}, {10101, "dragonTemple", "离开算挑战失败，会少一次挑战次数哦～"}, {10101, "eventUid", "离开的话，副本次数不退，伤害也不算哦～"}, {1, "", "离开的话，这场的伤害不算哦～"}}) {
+        const TrialBattle trial = TrialBattle::at(testCase.place, {}, {});
+        if (*testCase.field)
+            trial.setUp.set(testCase.field, true);
         startAboveScene(trial).showPauseDialog();
-        EXPECT_TRUE(isTextShown(one.hears)) << one.hears;
+        EXPECT_TRUE(isTextShown(testCase.question)) << testCase.question;
     }
 }
 
@@ -435,7 +435,7 @@ TEST_F(Modes, WhenOthersDefeatTheBossTheFightEndsWithItsReport)
     EXPECT_GE(requests.last["ShangHai"].number(), 5000);
 }
 
-// --- other players ---
+// --- fights against other players ---
 
 TEST_F(Modes, OpponentsWithoutARowOrAPlaceAreLeftOut)
 {
@@ -453,20 +453,20 @@ TEST_F(Modes, OpponentsWithoutARowOrAPlaceAreLeftOut)
 
 TEST_F(Modes, OldGodsStrengthenOnlyTheirOwnPlayersHeroes)
 {
-    const auto lives = [this](const char* own, const char* other) {
+    const auto healthOfBothSides = [this](const char* ownGods, const char* theirGods) {
         const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31001"});
-        gROLEDATA["RoleData"].set("GuShen", json(own));
-        trial.setUp["blueData"].set("GuShen", json(other));
+        gROLEDATA["RoleData"].set("GuShen", json(ownGods));
+        trial.setUp["blueData"].set("GuShen", json(theirGods));
         const modeBattle& battle = startAboveScene(trial);
         const auto hero = [](const RoleList& team) { return (*std::ranges::find(team, 31001, [](const auto& role) { return role->id; }))->fullhp; };
         return std::pair(hero(battle.redTeamList), hero(battle.blueTeamList));
     };
-    constexpr const char *none = "{}", *one = R"({"1": {"star": 5, "stage": 1}})";
-    const auto plain = lives(none, none), mine = lives(one, none), theirs = lives(none, one);
-    EXPECT_GT(mine.first, plain.first);
-    EXPECT_EQ(mine.second, plain.second);
-    EXPECT_EQ(theirs.first, plain.first);
-    EXPECT_GT(theirs.second, plain.second);
+    constexpr const char *noGods = "{}", *oneGod = R"({"1": {"star": 5, "stage": 1}})";
+    const auto withoutGods = healthOfBothSides(noGods, noGods), withOwnGod = healthOfBothSides(oneGod, noGods), withTheirGod = healthOfBothSides(noGods, oneGod);
+    EXPECT_GT(withOwnGod.first, withoutGods.first);
+    EXPECT_EQ(withOwnGod.second, withoutGods.second);
+    EXPECT_EQ(withTheirGod.first, withoutGods.first);
+    EXPECT_GT(withTheirGod.second, withoutGods.second);
 }
 
 TEST_F(Modes, HeroesKeepTheHealthOfTheFightBefore)

@@ -6,16 +6,16 @@
 
 #include "base/json.h"
 
-using Owned = GameTest;
+using RolesFromTheServer = GameTest;
 
-// Uses a role and a hero as the server creates them.
-TEST_F(Owned, RolesAndHeroesCanFight)
+// The records of the role and of the hero come from the server.
+TEST_F(RolesFromTheServer, RolesAndHeroesCanFight)
 {
     signIn();
     player().give(1316001, 1); // a hero's card
     ASSERT_TRUE(until([] { return !gROLEDATA["RoleData"]["MercenaryData"].empty(); }));
-    const Value own = gROLEDATA["RoleData"], hero = *own["MercenaryData"].items().begin();
-    for (const auto& [id, record] : {std::pair{own["RoleType"], own}, {hero["id"], hero}}) {
+    const Value mainRole = gROLEDATA["RoleData"], hero = *mainRole["MercenaryData"].items().begin();
+    for (const auto& [id, record] : {std::pair{mainRole["RoleType"], mainRole}, {hero["id"], hero}}) {
         const auto fighter = roleBase::create(id.id(), record, record["attriId"].id());
         EXPECT_GT(fighter->fullhp, 0) << id.toText();
         EXPECT_GT(fighter->atk + fighter->magic, 0) << id.toText();
@@ -24,30 +24,30 @@ TEST_F(Owned, RolesAndHeroesCanFight)
     }
 }
 
-TEST_F(Owned, LessonsNameSkillsThatTheirRolesHave)
+TEST_F(RolesFromTheServer, LessonsNameSkillsThatTheirRolesHave)
 {
     for (const Value& lesson : cfg("lessonskill").items()) {
-        constexpr int each = 100;
-        const Value skill = lesson["skill"], pupil = cfg("rolelist", skill.id() / each);
+        constexpr int skillsPerRole = 100;
+        const Value skill = lesson["skill"], role = cfg("rolelist", skill.id() / skillsPerRole);
         bool has = false;
         for (const char* column : {"skill1", "skill2", "skill3", "skill4", "coreskill"})
-            has |= pupil[column] == skill;
+            has |= role[column] == skill;
         EXPECT_TRUE(has) << lesson["id"].toText();
         EXPECT_EQ(lessonSkill(lesson["id"].id()), skill.id());
     }
     EXPECT_EQ(lessonSkill(40001), 40001);
 }
 
-// Each kind of growth alone must change what the fighter can do.
-TEST_F(Owned, EveryKindOfGrowthCountsInTheNextBattle)
+// Each kind of growth alone must change the fighter's values, skills or talents.
+TEST_F(RolesFromTheServer, EveryKindOfGrowthCountsInTheNextBattle)
 {
     signIn();
     player().addHero(31001);
     gameServer->realm.saveChanges();
     ASSERT_TRUE(until([] { return !gROLEDATA["RoleData"]["MercenaryData"].empty(); }));
     const Value main = gROLEDATA["RoleData"], hero = *main["MercenaryData"].items().begin();
-    const auto canDo = [](const Value& who) {
-        const auto fighter = roleBase::create(who.has("RoleType") ? who["RoleType"].id() : who["id"].id(), who);
+    const auto abilities = [](const Value& role) {
+        const auto fighter = roleBase::create(role.has("RoleType") ? role["RoleType"].id() : role["id"].id(), role);
         std::vector<double> all{fighter->fullhp, fighter->atk, fighter->magic};
         for (const int attribute : gCon.AttriIdArray())
             all.push_back(fighter->attributes.value(attribute));
@@ -62,14 +62,14 @@ TEST_F(Owned, EveryKindOfGrowthCountsInTheNextBattle)
         {hero, R"({"StudiedTalent": [31001011]})"}, {hero, R"({"StudiedPassiveSkill": {"31001901": 1}})"}, {hero, R"({"FuMo": [15100101]})"},
         {hero, R"({"glyphsGroup": [{"id": 1, "Attributelevel": 1}]})"}, {hero, R"({"glyphsGroup": [{"id": 1, "Carvedlevel": 1}]})"}, {main, R"({"HuanHua": {"Select": 2}})"},
         {main, R"({"StudiedTalent": [400011]})"}, {main, R"({"glyphsGroup": [{"id": 1, "Attributelevel": 1}]})"}, {main, R"({"FuMo": [15100101]})"}};
-    for (const auto& [who, change] : grown) {
-        const std::vector<double> before = canDo(who.clone());
-        const Value after = who.clone();
+    for (const auto& [role, change] : grown) {
+        const std::vector<double> before = abilities(role.clone());
+        const Value after = role.clone();
         for (const auto& [field, value] : readJson(change, "").fields())
             after.set(field, value);
-        EXPECT_NE(canDo(after), before) << change;
+        EXPECT_NE(abilities(after), before) << change;
     }
-    const Value blue = hero.clone(); // the hero's last skill works as soon as it is unlocked
+    const Value blue = hero.clone(); // unlocked skills work without being learnt; quality 4 unlocks the hero's last one
     blue.set("QualityLv", 3);
     EXPECT_EQ(roleBase::create(31001, blue)->checkSkillLevel(3100104), 0);
     blue.set("QualityLv", 4);

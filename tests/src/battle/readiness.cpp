@@ -17,7 +17,7 @@ struct Readiness : Duel {
 TEST_F(Readiness, ChoosesTheBestSkillThatNothingForbids)
 {
     struct Case {
-        const char* why;
+        const char* reason;
         const char* fields;
         bool chosen;
     };
@@ -37,7 +37,7 @@ TEST_F(Readiness, ChoosesTheBestSkillThatNothingForbids)
         caster.skillInfo.clear();
         giveSkill(caster, skill(R"("id":5,"castPrelevel":5)"));
         giveSkill(caster, skill(std::string(R"("id":6,"castPrelevel":6)") + (*c.fields ? "," : "") + c.fields));
-        EXPECT_EQ(readySkillId(), c.chosen ? 6 : 5) << c.why;
+        EXPECT_EQ(readySkillId(), c.chosen ? 6 : 5) << c.reason;
     }
     replaceTable("buff", R"({"1":{"id":1,"bufftype":1},"2":{"id":2,"bufftype":2}})");
     caster.addBuff(1, -1);
@@ -61,10 +61,10 @@ TEST_F(Readiness, ComesCloserIfItsLongRangeSkillsCannotBeUsed)
 
 TEST_F(Readiness, CooldownsHoldForSkillsAndTheirGroups)
 {
-    const SlotRef one = giveSkill(caster, skill(R"("id":5,"castPrelevel":5,"gcdg":1,"gcd":[[1,0.5],[3,2]])"));
-    const SlotRef other = giveSkill(caster, skill(R"("id":6,"castPrelevel":4,"gcdg":2)"));
-    one->curCD = 1;
-    caster.usedSkillEffectGCD(one);
+    const SlotRef first = giveSkill(caster, skill(R"("id":5,"castPrelevel":5,"gcdg":1,"gcd":[[1,0.5],[3,2]])"));
+    const SlotRef second = giveSkill(caster, skill(R"("id":6,"castPrelevel":4,"gcdg":2)"));
+    first->curCD = 1;
+    caster.usedSkillEffectGCD(first);
     EXPECT_EQ(caster.GCD[3], 2);
     EXPECT_EQ(readySkillId(), 6);
     caster.timeMornitor(0.7);

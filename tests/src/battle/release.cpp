@@ -9,8 +9,8 @@ struct Release : Duel {
     std::vector<double> hitPositions(const std::string& fields, roleBase* victim, std::optional<Vec2> srcPos = {})
     {
         std::vector<double> places;
-        for (const RoleWeak& one : caster.findSkillTarget(*skill(fields), victim, srcPos, battle::random))
-            places.push_back(one->x());
+        for (const RoleWeak& target : caster.findSkillTarget(*skill(fields), victim, srcPos, battle::random))
+            places.push_back(target->x());
         return places;
     }
 };
@@ -65,7 +65,7 @@ TEST_F(Release, EndsWithItsCasterUnlessItIsAlreadyFlying)
     caster.deadCheck(true);
     letHitsArrive(caster);
     EXPECT_EQ(victim.getHP(), 1000);
-    caster.instantHit(skill(""), &victim); // as when a missile arrives after the caster's death
+    caster.instantHit(skill(""), &victim); // simulates a missile that arrives after the caster's death
     letHitsArrive(caster);
     EXPECT_ABOUT(1000 - victim.getHP(), 100);
 }
@@ -85,9 +85,9 @@ TEST_F(Release, OnlyFightersThatWereHitTriggerRules)
     attacker.instantHit(skill(R"("targetnumMax":9,"delaytime":[0,0.2])"), &struck);
     letHitsArrive(attacker);
     EXPECT_EQ(dodging.getHP(), 1000);
-    for (const auto& [who, hit, blocked] : {std::tuple{&struck, true, false}, {&dodging, false, false}, {&blocking, true, true}, {&last, true, false}}) {
-        EXPECT_EQ(who->checkBuffIdExist(1) != nullptr, hit) << who->x();
-        EXPECT_EQ(who->checkBuffIdExist(2) != nullptr, blocked) << who->x();
+    for (const auto& [fighter, hit, blocked] : {std::tuple{&struck, true, false}, {&dodging, false, false}, {&blocking, true, true}, {&last, true, false}}) {
+        EXPECT_EQ(fighter->checkBuffIdExist(1) != nullptr, hit) << fighter->x();
+        EXPECT_EQ(fighter->checkBuffIdExist(2) != nullptr, blocked) << fighter->x();
     }
 }
 
@@ -106,15 +106,15 @@ TEST_F(Release, LaunchesOneMissileForEachVictim)
 
 TEST_F(Release, ABurstHitsAllEnemiesAtOnce)
 {
-    roleBase& one = fighter(BLUE, 600);
-    roleBase& other = fighter(BLUE, 900);
+    roleBase& near = fighter(BLUE, 600);
+    roleBase& far = fighter(BLUE, 900);
     fighter(BLUE, 1000).nottarget = false;
     caster.shifangLogic(giveSkill(caster, skill(R"("type":4,"lifeTime":1.5)")));
     steps(13);
-    EXPECT_EQ(one.getHP(), 1000);
+    EXPECT_EQ(near.getHP(), 1000);
     steps(4);
-    EXPECT_ABOUT(1000 - one.getHP(), 100);
-    EXPECT_ABOUT(1000 - other.getHP(), 100);
+    EXPECT_ABOUT(1000 - near.getHP(), 100);
+    EXPECT_ABOUT(1000 - far.getHP(), 100);
 }
 
 } // namespace

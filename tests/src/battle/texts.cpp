@@ -10,7 +10,7 @@ namespace {
 struct Texts : Duel {
     Texts() { battle::pictures = true; }
 
-    static const DrawnVisuals& looksOf(const roleBase& who) { return dynamic_cast<const DrawnVisuals&>(*who.visuals); }
+    static const DrawnVisuals& looksOf(const roleBase& role) { return dynamic_cast<const DrawnVisuals&>(*role.visuals); }
 
     static std::string read(const Node& text)
     {
@@ -27,8 +27,8 @@ struct Texts : Duel {
     std::vector<fontManager*> visibleTexts()
     {
         std::vector<fontManager*> all;
-        for (const Ref<Node>& one : battle().pMap->layout->children())
-            if (auto* text = dynamic_cast<fontManager*>(one.get()))
+        for (const Ref<Node>& node : battle().pMap->layout->children())
+            if (auto* text = dynamic_cast<fontManager*>(node.get()))
                 all.push_back(text);
         return all;
     }
@@ -39,19 +39,19 @@ TEST_F(Texts, ShowTheResultOfABlow)
     roleBase& main = fighter(RED, 400);
     roleBase& victim = fighter(BLUE, 900);
     battle().mainRole = &main;
-    const auto told = [&](const std::function<void(HitRecord&)>& change, bool damage = true) {
+    const auto textFor = [&](const std::function<void(HitRecord&)>& change, bool damage = true) {
         HitRecord hit;
         hit.src = &main;
         change(hit);
         victim.visuals->createFont(hit, damage);
         return read(*visibleTexts().back());
     };
-    EXPECT_EQ(told([](HitRecord& hit) { hit.num = 865; }), "865");
-    EXPECT_EQ(told([](HitRecord& hit) { hit.shanbi = true; }), "(闪避)");
-    EXPECT_EQ(told([](HitRecord& hit) { hit.absorb = 900; }), "(吸收)");
-    EXPECT_EQ(told([](HitRecord& hit) { hit.num = 700, hit.absorb = 300; }), "700(300被吸收)");
-    EXPECT_EQ(told([](HitRecord& hit) { hit.num = 70, hit.dang = true, hit.dangnum = 30; }), "70(30被格挡)");
-    EXPECT_EQ(told([](HitRecord& hit) { hit.num = 50; }, false), "+50");
+    EXPECT_EQ(textFor([](HitRecord& hit) { hit.num = 865; }), "865");
+    EXPECT_EQ(textFor([](HitRecord& hit) { hit.shanbi = true; }), "(闪避)");
+    EXPECT_EQ(textFor([](HitRecord& hit) { hit.absorb = 900; }), "(吸收)");
+    EXPECT_EQ(textFor([](HitRecord& hit) { hit.num = 700, hit.absorb = 300; }), "700(300被吸收)");
+    EXPECT_EQ(textFor([](HitRecord& hit) { hit.num = 70, hit.dang = true, hit.dangnum = 30; }), "70(30被格挡)");
+    EXPECT_EQ(textFor([](HitRecord& hit) { hit.num = 50; }, false), "+50");
 }
 
 TEST_F(Texts, LookDifferentForEachSide)
@@ -77,7 +77,7 @@ TEST_F(Texts, LookDifferentForEachSide)
 TEST_F(Texts, MakeRoomForEachOtherAndDisappear)
 {
     roleBase& main = fighter(RED, 400);
-    roleBase& friendly = fighter(RED, 300);
+    roleBase& ally = fighter(RED, 300);
     roleBase& victim = fighter(BLUE, 900);
     battle().mainRole = &main;
     HitRecord hit;
@@ -96,13 +96,13 @@ TEST_F(Texts, MakeRoomForEachOtherAndDisappear)
     EXPECT_TRUE(visibleTexts().empty());
 
     battle().showFriendFont = false;
-    hit.src = &friendly;
+    hit.src = &ally;
     victim.visuals->createFont(hit, true);
     EXPECT_TRUE(visibleTexts().empty());
     victim.visuals->createFont(hit, false);
     EXPECT_EQ(visibleTexts().size(), 1) << "healing must always be shown";
     victim.deadreset();
-    victim.remove(); // the text must not need its fighter any more
+    victim.remove(); // the text must also work after its fighter was deleted
     steps(34);
     EXPECT_TRUE(visibleTexts().empty());
 }

@@ -12,16 +12,16 @@ struct Triggers : BattleTest {
     roleBase& heroWith(std::string_view rules)
     {
         replaceTable("cflist", rules);
-        roleBase& made = addFighter(RED, 31001, {400, 340}, 10001);
+        roleBase& hero = addFighter(RED, 31001, {400, 340}, 10001);
         battle().setState(GAME_STATE::FIGHT);
-        return made;
+        return hero;
     }
 };
 
 TEST_F(Triggers, ActOnlyIfAllTheirConditionsAreMet)
 {
     const struct {
-        const char* asks;
+        const char* conditions;
         bool fires;
     } cases[] = {
         {R"("rate": 1)", true},
@@ -52,13 +52,13 @@ TEST_F(Triggers, ActOnlyIfAllTheirConditionsAreMet)
     };
     const SkillRef skill = battle::skillRow(3100101);
     roleBase& foe = addFighter(BLUE, 31002, {1200, 340}, 10001);
-    for (const auto& one : cases) {
-        roleBase& hero = heroWith(format(R"({"9": {"id": 9, "owner": [31001], "checkgate": 12, "damagetimesrate": 2, "targetType": 1, %s}})", one.asks));
+    for (const auto& testCase : cases) {
+        roleBase& hero = heroWith(format(R"({"9": {"id": 9, "owner": [31001], "checkgate": 12, "damagetimesrate": 2, "targetType": 1, %s}})", testCase.conditions));
         hero.hp = 0.3 * hero.fullhp;
         hero.skillPoint = 2;
         hero.usedSkillPoint = 5;
         hero.addBuff(1, -1);
-        EXPECT_EQ(cfCheck({.src = &hero, .target = &foe, .gate = before, .value = skill, .srcbuff = 1}).damageby, one.fires ? 2 : 1) << one.asks;
+        EXPECT_EQ(cfCheck({.src = &hero, .target = &foe, .gate = before, .value = skill, .srcbuff = 1}).damageby, testCase.fires ? 2 : 1) << testCase.conditions;
         EXPECT_EQ(cfCheck({.src = &hero, .gate = CF_CHECK_TYPE::CFTP_HIT, .value = skill}).damageby, 1);
         battle().redTeamList.clear();
         hero.remove();
@@ -71,9 +71,9 @@ TEST_F(Triggers, CombineTheirEffectsAndGiveLayersForSpentPoints)
         "1": {"id": 1, "owner": [31001], "checkgate": 12, "rate": 1, "targetType": 1, "damagetimesrate": 1.2, "ignorearmorrate": 0.2, "buffId": 2, "lasttime": 5, "needexpendsp": 2},
         "2": {"id": 2, "owner": [31001, 5], "checkgate": 12, "rate": 1, "targetType": 1, "damagetimesrate": 1.5, "ignorearmorrate": 0.5, "cd": 1}})");
     hero.usedSkillPoint = 5;
-    const TriggerResultRecord said = cfCheck({.src = &hero, .gate = before});
-    EXPECT_DOUBLE_EQ(said.damageby, 1.8);
-    EXPECT_DOUBLE_EQ(said.armorIgnoreRate, 0.6);
+    const TriggerResultRecord result = cfCheck({.src = &hero, .gate = before});
+    EXPECT_DOUBLE_EQ(result.damageby, 1.8);
+    EXPECT_DOUBLE_EQ(result.armorIgnoreRate, 0.6);
     EXPECT_EQ(hero.usedSkillPoint, 1);
     ASSERT_TRUE(hero.checkBuffIdExist(2, 2));
     EXPECT_EQ(hero.checkBuffIdExist(2)->time, 5);
