@@ -13,7 +13,9 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <chrono>
+#include <cstring>
 #include <filesystem>
 #include <thread>
 
@@ -27,6 +29,13 @@
 using namespace server;
 
 namespace {
+
+// Ends the benchmark with a message. `error` is the system's reason, or 0 if there is none.
+[[noreturn]] void fail(const char* message, int error = errno)
+{
+    std::fprintf(stderr, "%s%s%s\n", message, error != 0 ? ": " : "", error != 0 ? std::strerror(error) : "");
+    std::abort();
+}
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
@@ -104,7 +113,7 @@ struct Client {
         const std::string packet = native::toPacket(base::writeJson(request));
         sentAt = now();
         if (::send(socket, packet.data(), packet.size(), 0) != static_cast<ssize_t>(packet.size()))
-            std::abort();
+            fail("cannot send a request to the server");
     }
 };
 
@@ -117,7 +126,7 @@ int connectedTo(int port)
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     address.sin_port = htons(static_cast<std::uint16_t>(port));
     if (::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0)
-        std::abort();
+        fail("cannot connect to the server");
     return socket;
 }
 
@@ -175,7 +184,7 @@ void answers(benchmark::State& state)
                     char bytes[65536];
                     const ssize_t count = ::recv(client.socket, bytes, sizeof bytes, MSG_DONTWAIT);
                     if (count <= 0)
-                        std::abort();
+                        count == 0 ? fail("the server has closed a connection", 0) : fail("cannot receive a reply from the server");
                     client.reader.feed({bytes, static_cast<std::size_t>(count)});
                     while (const auto text = client.reader.next())
                         if (text->find("\"serialNum\":" + std::to_string(client.serial) + ",") != text->npos || text->find("\"serialNum\":" + std::to_string(client.serial) + "}") != text->npos) {

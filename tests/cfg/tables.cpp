@@ -54,7 +54,7 @@ TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
                 continue;
             const Value stage = rows.at("mission")[path["get_id"].toText()];
             EXPECT_TRUE(gives(stage, id) || (id > 15000000 && id != firstForm && (gives(stage, firstForm) || gives(stage, firstForm + 1))))
-                << id << " " << item.value["name"].text() << " at " << path["get_desc"].text();
+                << "item " << id << ", " << item.value["name"].text() << ", cannot be found in its stage: " << path["get_desc"].text();
         }
 }
 
@@ -104,7 +104,7 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
             if (!found.contains(path) || found[path].contains(id))
                 continue;
             EXPECT_TRUE((id > gear && found[path].contains(firstForm)) || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(firstForm + 1)))
-                << id << " " << item["name"].text() << " at " << rows.at("path")[std::to_string(path)]["get_desc"].text();
+                << "item " << id << ", " << item["name"].text() << ", is not given by its source: " << rows.at("path")[std::to_string(path)]["get_desc"].text();
         }
 }
 
@@ -126,7 +126,7 @@ TEST(Tables, SourcesNameARepeatableStageIfThereIsOne)
         for (int at = 1; at <= 5; ++at)
             if (const Value stage = stages[paths[item[base::format("get_path_%d", at)].toText()]["get_id"].toText()]; stage.isRecord())
                 isRepeatable = isRepeatable || stage["type"].integer() != wonOnce;
-        EXPECT_TRUE(isRepeatable) << id << " " << item["name"].text();
+        EXPECT_TRUE(isRepeatable) << "all sources of item " << id << ", " << item["name"].text() << ", are stages that can be won only once";
     }
 }
 
@@ -141,7 +141,7 @@ TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
                 for (int wave = 1; wave <= 3; ++wave)
                     for (int slot = 1; slot <= 5; ++slot)
                         placed += rows.at("enemyWave")[stage[base::format("wave%d", wave)].toText()][base::format("enemy%d", slot)].toText() == enemy.toText();
-                EXPECT_GE(placed, count.integer(1)) << tasks << " " << task.key.toText() << ": " << enemy.toText() << " in " << stage["name"].text();
+                EXPECT_GE(placed, count.integer(1)) << tasks << " " << task.key.toText() << " counts more enemies " << enemy.toText() << " than appear in " << stage["name"].text();
             }
         }
 }
@@ -153,14 +153,14 @@ TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
     for (const auto& [systems, maps] : {std::pair(1100, 36), {1110, 2100}, {1120, 500000}})
         for (int place = 1; place <= 10; ++place) {
             const Value system = rows.at("systemFunction")[std::to_string(systems + place)], map = rows.at("chapterMap")[std::to_string(maps + place)];
-            EXPECT_TRUE(system.missing() || system["unLockLevel"] == map["unLockLevel"]) << system["name"].text();
+            EXPECT_TRUE(system.missing() || system["unLockLevel"] == map["unLockLevel"]) << system["name"].text() << " is announced at another level than the one that opens its map";
         }
 }
 
 TEST(Tables, EachFaultNamesTableRowAndColumn)
 {
-    Tables input;
-    input.declarations["t"] = base::readJson(R"({"columns": {"id": "needed whole", "next": "to t", "n{1..3}": "whole 1..9",
+    Tables given;
+    given.declarations["t"] = base::readJson(R"({"columns": {"id": "needed whole", "next": "to t", "n{1..3}": "whole 1..9",
         "a": "list number", "b": "list number", "text": "format d", "gift": "list reward", "later": "to unwritten"},
         "rules": [["chain", "next"], ["gapless", 1], ["together", "a", "b"], ["unbroken", "n{1..3}"]]})").value;
     const std::pair<const char*, const char*> cases[] = {
@@ -178,39 +178,39 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
         {R"({"1": {"id": 1, "gift": [[48]]}})", "t 1 gift: entry 1 is no pair of item and count"},
     };
     for (const auto& [rows, fault] : cases) {
-        input.rows["t"] = base::readJson(rows).value;
-        const auto found = check(input).faults;
+        given.rows["t"] = base::readJson(rows).value;
+        const auto found = check(given).faults;
         EXPECT_EQ(found, *fault ? std::vector<std::string>{fault} : std::vector<std::string>{}) << rows;
     }
-    input.declarations["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
-    input.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
-    EXPECT_EQ(check(input).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
+    given.declarations["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
+    given.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
+    EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
 }
 
 TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
 {
     const auto declaration = [](const char* rest) { return base::readJson(std::string(R"({"columns": {"id": "whole")") + rest).value; };
-    Tables input;
-    input.declarations["zhixiantask"] = declaration(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");
-    input.declarations["mission"] = declaration(R"(, "boss": "whole"}})");
-    input.declarations["object"] = declaration(R"(, "name": "text", "type": "whole"}, "idle": [9]})");
-    input.declarations["shop"] = declaration(R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
-    input.screens["shops/first"] = {"黑市"};
-    input.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
-    input.rows["object"] = base::readJson(R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})").value;
-    const auto faultsWith = [&input](const char* table, const char* rows) {
-        Tables changed = input;
+    Tables given;
+    given.declarations["zhixiantask"] = declaration(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");
+    given.declarations["mission"] = declaration(R"(, "boss": "whole"}})");
+    given.declarations["object"] = declaration(R"(, "name": "text", "type": "whole"}, "idle": [9]})");
+    given.declarations["shop"] = declaration(R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
+    given.screens["shops/first"] = {"黑市"};
+    given.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
+    given.rows["object"] = base::readJson(R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})").value;
+    const auto with = [&given](const char* table, const char* rows) {
+        Tables changed = given;
         changed.rows[table] = base::readJson(rows).value;
         if (!changed.rows.contains("shop"))
             changed.rows["shop"] = base::readJson(R"({"1": {"id": 1, "item": 1, "name": "黑市"}})").value;
         return check(changed).faults;
     };
     using Faults = std::vector<std::string>;
-    EXPECT_EQ(faultsWith("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"14": 1}}, "6": {"id": 6, "xiaoGuan": 7, "killMonster": {"10": 2}}})"), Faults{});
-    EXPECT_EQ(faultsWith("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"), Faults{"zhixiantask 5 killMonster: asks for a common enemy, where 14 leads"});
-    EXPECT_EQ(faultsWith("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市"}, "2": {"id": 2, "item": 2}})"), Faults{"shop 2 item: sells 药水, which nothing can use"});
-    EXPECT_EQ(faultsWith("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"), Faults{"shop 1 name: 黑市商店 does not stand on shops/first"});
-    EXPECT_EQ(faultsWith("object", R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "3": {"id": 3, "name": "月刃碎片", "type": 63}})"),
+    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"14": 1}}, "6": {"id": 6, "xiaoGuan": 7, "killMonster": {"10": 2}}})"), Faults{});
+    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"), Faults{"zhixiantask 5 killMonster: asks for a common enemy, where 14 leads"});
+    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市"}, "2": {"id": 2, "item": 2}})"), Faults{"shop 2 item: sells 药水, which nothing can use"});
+    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"), Faults{"shop 1 name: 黑市商店 does not stand on shops/first"});
+    EXPECT_EQ(with("object", R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "3": {"id": 3, "name": "月刃碎片", "type": 63}})"),
         (Faults{"object 3 月刃碎片: nothing gives it", "object 3 name: 月刃碎片 is 1 already"}));
 }
 
@@ -223,11 +223,11 @@ TEST(Tables, EveryEnemyHasAPositionAndLaterWavesAScrollingMap)
         for (const Value& fight : rows.at(fights).items())
             for (int waveNumber = 1; waveNumber <= 3; ++waveNumber) {
                 const Value wave = rows.at(waves)[fight[base::format("wave%d", waveNumber)].toText()];
-                EXPECT_FALSE(waveNumber > 1 && wave.isRecord() && rows.at("map")[fight["mapId"].toText()]["type"].integer() == 2) << fight["id"].toText();
+                EXPECT_FALSE(waveNumber > 1 && wave.isRecord() && rows.at("map")[fight["mapId"].toText()]["type"].integer() == 2) << "fight " << fight["id"].toText() << " has several waves, but its map does not scroll";
                 int enemies = 0;
                 for (int slot = 1; slot <= 5; ++slot)
                     enemies += wave[base::format("enemy%d", slot)].id() != 0;
-                EXPECT_TRUE(enemies == 0 || rows.at("initpos")[wave["standid"].toText()].has(base::format("x%d", enemies))) << wave["id"].toText();
+                EXPECT_TRUE(enemies == 0 || rows.at("initpos")[wave["standid"].toText()].has(base::format("x%d", enemies))) << "wave " << wave["id"].toText() << " has more enemies than positions";
             }
 }
 
@@ -243,9 +243,9 @@ TEST(Tables, VipLevelsUnlockTheFeaturesThatTheyAnnounce)
             ++announcedLevel;
         while (levels[std::to_string(unlockLevel)][column].integer() != 1 && unlockLevel < 16)
             ++unlockLevel;
-        EXPECT_EQ(announcedLevel, unlockLevel) << column;
+        EXPECT_EQ(announcedLevel, unlockLevel) << column << " is not unlocked at the VIP level that announces it";
         if (const std::string rule = std::string_view(announcement) == "RD" ? "goldenCardPackUnlockVIP" : std::string_view(announcement) == "ZDKG" ? "archaeologyUnlockVIP" : ""; !rule.empty()) {
-            EXPECT_EQ(rules[rule]["value"].integer(), unlockLevel) << rule;
+            EXPECT_EQ(rules[rule]["value"].integer(), unlockLevel) << "the rule " << rule << " names another VIP level than the table";
         }
     }
 }
@@ -267,7 +267,7 @@ TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
             for (const Value& task : rows.at(kind).items())
                 if (task["limitLev"].integer() < nextLevel)
                     fromTasks += task["jingYan"].number();
-        EXPECT_GE(fromStages + fromTasks, rows.at("roleLevel")[std::to_string(nextLevel)]["exp"].number()) << "after place " << place;
+        EXPECT_GE(fromStages + fromTasks, rows.at("roleLevel")[std::to_string(nextLevel)]["exp"].number()) << "the stages and tasks of place " << place << " give too little experience for the next place";
     }
 }
 
@@ -283,6 +283,6 @@ TEST(Tables, TrialsGiveMoreExperienceThanAnyRepeatableStage)
                 for (int stage = 1; map.has(base::format("MissionId%d", stage)) && map["unLockLevel"].integer() <= trial[base::format("mission%dLevel", difficulty)].integer(); ++stage)
                     if (const Value repeatable = mission(map[base::format("MissionId%d", stage)]); repeatable["performNumMax"].integer() > 0)
                         maxExperience = std::max(maxExperience, repeatable["mainroleExp"].number());
-            EXPECT_GT(mission(trial[base::format("mission%d", difficulty)])["mainroleExp"].number(), maxExperience) << trial["nameimage"].text() << " " << difficulty;
+            EXPECT_GT(mission(trial[base::format("mission%d", difficulty)])["mainroleExp"].number(), maxExperience) << "difficulty " << difficulty << " of " << trial["nameimage"].text() << " gives less experience than a stage";
         }
 }

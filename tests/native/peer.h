@@ -2,6 +2,9 @@
 // test calls it.
 #pragma once
 
+#include <cerrno>
+#include <cstring>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -20,7 +23,7 @@ public:
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof address;
         if (::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) != 0 || ::listen(listener_, 8) != 0)
-            throw std::runtime_error("no port for a test");
+            throw std::runtime_error("a test cannot listen on this machine: " + std::string(std::strerror(errno)));
         ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
         port = ntohs(address.sin_port);
     }

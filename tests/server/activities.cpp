@@ -70,7 +70,7 @@ TEST_F(ActivityTest, OnlyThePlayersOwnVisitsCountAsLogins)
     EXPECT_EQ(logins(), std::pair(1L, 1L));
     passDays(0);
     passDays(0);
-    EXPECT_EQ(logins(), std::pair(2L, 2L)) << "two visits on one day";
+    EXPECT_EQ(logins(), std::pair(2L, 2L)) << "two visits on one day must count as one login";
 
     player.record.set("version", 10); // a server of version 10 has already counted today's login
     player.buff().remove("loginDay");

@@ -96,7 +96,7 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     EXPECT_EQ(player.amountOf(66), 0);
     EXPECT_EQ(open(2), DONE);
     passHours(6);
-    EXPECT_EQ(open(1), REFUSED) << "a new day has begun";
+    EXPECT_EQ(open(1), REFUSED) << "a new day has begun, so the player has no points yet";
 }
 
 TEST_F(Daily, EarnedChestsThatWereNotOpenedComeByLetter)

@@ -23,7 +23,7 @@ TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
     raiseToLevel(24);
     ASSERT_EQ(dreams()["id"].size(), 2u);
     EXPECT_EQ(lastPush(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams()) << "a player who is already in the city is notified";
-    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19) << "four fifths of the role's level";
+    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19) << "the level of a dream must be four fifths of the role's level";
 
     std::set<std::int64_t> kinds;
     for (int day = 0; day < 7; ++day) {

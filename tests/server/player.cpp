@@ -59,7 +59,7 @@ TEST_F(PlayerRecord, NewRolesHaveTheirOwnValuesAndAnOutfit)
     player.give(1316001, 2); // two cards of hero 31001
     const Value hero = player.addHero(31001);
     EXPECT_FALSE(hero.has("attriId"));
-    EXPECT_EQ(hero["QualityLv"].integer(), 3) << "the quality of the card";
+    EXPECT_EQ(hero["QualityLv"].integer(), 3) << "a new hero must have the quality of its card";
     EXPECT_EQ(hero["Star"].integer() + player.role()["Star"].integer(), 0);
     EXPECT_EQ(player.amountOf(1210401), 40) << "the second and the third copy of the hero gave shards";
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);

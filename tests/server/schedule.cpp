@@ -91,7 +91,7 @@ TEST_F(ScheduledEvents, WaitingTimesDoNotGrowAfterTheClockWasAhead)
     saveChanges();
 
     logIn();
-    EXPECT_TRUE(startTrial(1)) << "before the clock goes wrong";
+    EXPECT_TRUE(startTrial(1)) << "the trial must begin before the clock goes wrong";
     time.advance(wait / 2);
     time.setWall(base::clock::wall() + ahead);
     logIn();

@@ -162,7 +162,7 @@ TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
     dynamic_cast<Widget&>(*visibleNode("PanelMask")).tap(); // not tapped in its centre, because the box covers that
     settle();
     asVip(1, 1);
-    EXPECT_EQ(textOf("TextNum"), "60") << "the price of the second purchase today";
+    EXPECT_EQ(textOf("TextNum"), "60") << "the price of the second purchase of the day must be shown";
     tap("Button_Sure");
     EXPECT_TRUE(isTextShown("挑战次数购买成功！"));
     EXPECT_EQ(textOf("Text_count"), "5/15");
@@ -282,7 +282,7 @@ TEST(ArenaRules, SeasonsEndOnASundayEveningInServerTime)
     const auto until = [&](double now, bool weekly) { return (arena::seasonEnd(tuesday, now, weekly) - (tuesday - 12 * 3600) - arena::endSecondOfDay) / day; };
     EXPECT_EQ(until(tuesday, true), 5);
     EXPECT_EQ(until(tuesday, false), 12);
-    EXPECT_EQ(until(tuesday + 6 * day, false), 12) << "also over the new year";
+    EXPECT_EQ(until(tuesday + 6 * day, false), 12) << "the season's end must not move when a new year begins";
     EXPECT_EQ(until(tuesday + 5 * day + 9.5 * 3600, true), 12) << "when a season has just ended, the next end counts";
     EXPECT_EQ(until(tuesday + 13 * day, false), 26);
 }

@@ -83,7 +83,7 @@ TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
         ASSERT_NO_FATAL_FAILURE(enterGame()); // the same player each time
         const double diamondsBefore = diamonds(), bonus = std::exchange(first, false) ? 120 : 60;
         buy();
-        EXPECT_TRUE(waitUntilCredited(diamondsBefore + bonus)) << diamonds() - diamondsBefore;
+        EXPECT_TRUE(waitUntilCredited(diamondsBefore + bonus)) << diamonds() - diamondsBefore << " diamonds were credited";
         steps(200);
         EXPECT_EQ(diamonds(), diamondsBefore + bonus);
         EXPECT_TRUE(isTextShown(Value(diamonds()).toText())) << "the city shows the player's diamonds";
@@ -114,7 +114,7 @@ TEST_F(Channels, APaymentIsCreditedAfterTheGameWasClosed)
     gLocal.open();
     startClient(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore << " diamonds were credited";
 }
 
 TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
@@ -129,7 +129,7 @@ TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
     screens::push("bagScene");
     gameServer->simulatedFaults.silent = false;
     gNet.SendToThis(Value::record({{"result", LOGIN_AGAIN}}));
-    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore << " diamonds were credited";
     EXPECT_EQ(toastText(), "充值成功!") << "the message is shown on any screen";
 }
 
@@ -149,7 +149,7 @@ TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
     ASSERT_TRUE(gameServer->accounts().markOrderPaid(order.view(), "store-1").value());
     startClient(PLATFORM_IOS_ASK_ALL, "ios");
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore << " diamonds were credited";
 }
 
 TEST_F(Channels, OnlyThePlayerWhoHasPaidGetsTheDiamonds)
@@ -175,7 +175,7 @@ TEST_F(Channels, OnlyThePlayerWhoHasPaidGetsTheDiamonds)
     gSDK.getInstance().logOut();
     ASSERT_TRUE(until([] { return isIn("loginScene"); }));
     ASSERT_NO_FATAL_FAILURE(enterGame());
-    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore << " diamonds were credited";
 }
 
 TEST_F(Channels, TheStoreRepeatsANotificationThatWasLost)
@@ -187,7 +187,7 @@ TEST_F(Channels, TheStoreRepeatsANotificationThatWasLost)
     buy();
     ASSERT_TRUE(until([] { return pendingPayments() == 1; }));
     gConfig.SERVICE_URL = address;
-    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore;
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore << " diamonds were credited";
 }
 
 TEST_F(Channels, AStoreThatDoesNotStartCanBeTriedAgain)

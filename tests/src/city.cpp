@@ -76,7 +76,7 @@ TEST_F(City, TheBagShowsItemsReceivedOnScreensAboveIt)
     sceneFun.popScene();
     steps(10);
     EXPECT_TRUE(isTextShown("67"));
-    EXPECT_TRUE(isTextShown("1234")) << "the dust above the bag";
+    EXPECT_TRUE(isTextShown("1234")) << "the amount of dust above the bag must be updated";
 }
 
 TEST_F(City, ItemsWithoutAPriceCannotBeSold)

@@ -232,7 +232,7 @@ TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
     director().sendKey(Key::Escape, false);
     steps(60);
     EXPECT_FALSE(gNet.IsConnect()) << "the client must not take the account back from the other device";
-    EXPECT_NE(director().top()->findDeep("Image_Bg"), nullptr) << "the player must be told";
+    EXPECT_NE(director().top()->findDeep("Image_Bg"), nullptr) << "a box must tell the player about the other login";
 }
 
 TEST_F(Connection, AReconnectDoesNotTakeTheAccountFromAnotherDevice)
@@ -245,7 +245,7 @@ TEST_F(Connection, AReconnectDoesNotTakeTheAccountFromAnotherDevice)
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
     for (std::string answer; answer.empty(); answer = elsewhere.PopPackS())
         gameServer->serve(1);
-    EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; })) << "the player must be told";
+    EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; })) << "a box must tell the player about the other login";
     EXPECT_TRUE(elsewhere.IsConnect() && elsewhere.PopPackS().empty()) << "the other device must keep the account";
 }
 

@@ -147,7 +147,7 @@ TEST_F(Core, TheServersClockCountsWhateverTheDeviceSays)
     EXPECT_EQ(TimeUtil::secondsUntilMidnight(1'766'419'200), 86400);
     EXPECT_FALSE(TimeUtil::isSameDay(1'766'419'199.7, 1'766'419'200)) << "0.3 seconds before midnight belong to the day before";
     gTime.synchronise(1'766'419'199.7);
-    EXPECT_EQ(getWeekDay(), 1) << "still Monday";
+    EXPECT_EQ(getWeekDay(), 1) << "0.3 seconds before midnight, it must still be Monday";
     const TimeUtil::Date first = TimeUtil::gmTime(1'451'577'600);
     EXPECT_EQ(std::tuple(first.year, first.month, first.day, first.hour, first.wday, first.yday), std::tuple(2016, 1, 1, 0, 5, 306));
     EXPECT_EQ(TimeUtil::dayOfYear(1'451'577'600), 0);

@@ -40,7 +40,7 @@ Value itemNamed(std::string_view name)
     for (const Value& item : cfg("object").items())
         if (item["name"] == name)
             return item["id"];
-    ADD_FAILURE() << "no item is called " << name;
+    ADD_FAILURE() << "no item in the table `object` has the name " << name;
     return {};
 }
 
@@ -190,7 +190,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         ++players;
         begin(true);
         for (const std::string& word : words("give=48x9000000,49x9000 " + parts[0]))
-            EXPECT_TRUE(word == "anybody" || follow(word)) << word;
+            EXPECT_TRUE(word == "anybody" || follow(word)) << "cannot give the player " << word;
         returnToCity();
         std::vector<std::pair<std::string, double>> amountsBefore;
         for (const std::string& change : words(parts[3]))
@@ -201,7 +201,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         for (const std::string& word : words(parts[1])) {
             if (!follow(word)) {
                 const bool isThere = firstVisible(director().top(), [&](const Node& node) { return hasNameOrText(node, word); });
-                ADD_FAILURE() << "in " << place << (isThere ? " no finger reaches " : " nothing is called ") << word;
+                ADD_FAILURE() << "cannot tap " << word << " in " << place << ": " << (isThere ? "another node covers it" : "no visible node has this name or text");
                 return;
             }
             // A Chinese word is a text on the screen. The messages below use the last one to name the screen.
@@ -212,14 +212,14 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             const std::string fullName = "CLI_" + command;
             // Waits up to 0.5 seconds of the game's time, in addition to the time in waitUntilQuiet().
             if (!until([&] { return waitUntilQuiet(), answers.contains(fullName); }, 0.5))
-                ADD_FAILURE() << "after " << place << " the server is never asked for " << command;
+                ADD_FAILURE() << "after " << place << ", the server has not received the command " << command;
             else if (!answers[fullName])
-                ADD_FAILURE() << "after " << place << " the server refuses " << command << ": " << toastText();
+                ADD_FAILURE() << "after " << place << ", the server has refused the command " << command << ": " << toastText();
         }
         using enum server::Currency;
         for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, Insight, Honour, DungeonRuns})
             EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
-                << "the player sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().amountOf(money);
+                << "the client shows " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", but the player has " << player().amountOf(money);
         for (const auto& [change, before] : amountsBefore) {
             const double now = player().amountOf(itemNamed(change.substr(1)));
             EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";

@@ -116,7 +116,7 @@ TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
     screens::show("dailyTaskUI");
     ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.queuedRequests() == 0; }));
     steps(100);
-    EXPECT_GT(dailytask_data.CurZhanDouLi, 0) << "the strength of the team that is away";
+    EXPECT_GT(dailytask_data.CurZhanDouLi, 0) << "the strength of the team on the expedition must be shown";
     ASSERT_TRUE(press("VictoryIcon") || press("FailureIcon"));
     EXPECT_TRUE(until([&] { return DailyTaskData::state(escort) == ExpeditionClaimed; }));
 }

@@ -200,7 +200,7 @@ TEST_F(GlyphsAndGear, ASuitNeedsAllPiecesAndTwoRingsIfItNamesTwo)
     EXPECT_EQ(find("双戒·断罪").completeSuits, 0);
     gROLEDATA["RoleData"]["FuMo"].set(2, huntersRing);
     EXPECT_EQ(find("双戒·断罪").completeSuits, 1);
-    EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓") << "the first of the two complete suits";
+    EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓") << "the first one of the two complete suits must come first";
 }
 
 } // namespace

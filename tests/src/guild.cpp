@@ -106,7 +106,7 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
     // The start price is 400, and each step adds 40. The dialogue begins with one step, and Button_add adds a second
     // one.
     EXPECT_EQ(serverGuild().record["lots"][0]["LastDKP"].number(), 480);
-    EXPECT_TRUE(until([] { return isTextShown("520"); })) << "the points that are left";
+    EXPECT_TRUE(until([] { return isTextShown("520"); })) << "the points that are left must be shown";
     changeRole([&](server::Player& role) {
         Random dice;
         serverGuild().addDkp(memberIds[0], 5000);
@@ -184,7 +184,7 @@ TEST_F(GuildHall, TheLastBlowInARaidShowsItsOwnReward)
     steps(30);
     EXPECT_FALSE(visibleNode("ButtonSure")) << "this was not the last blow";
     gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, 2);
-    EXPECT_TRUE(until([] { return isTextShown("200"); }, 3)) << "the diamonds for the first victory";
+    EXPECT_TRUE(until([] { return isTextShown("200"); }, 3)) << "the diamonds for the first victory must be shown";
 }
 
 TEST(GuildRules, RanksDecideWhatAMemberMayDo)

@@ -52,7 +52,7 @@ TEST_F(Heroes, AHeadShowsOnlyWhatIsKnown)
     const Node& base = icon.base();
     icon.setInfo(shieldBearer);
     EXPECT_TRUE(child(base, "Frame_QualityStage").visible());
-    EXPECT_TRUE(child(base, "Frame_Rarity").visible()) << "the rarity in the table";
+    EXPECT_TRUE(child(base, "Frame_Rarity").visible()) << "without a given rarity, the one in the table must be shown";
     EXPECT_FALSE(child(base, "SpriteLevelBg").visible());
     EXPECT_EQ(stars(base), 0);
 

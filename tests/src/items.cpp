@@ -175,7 +175,7 @@ TEST_F(Items, TooltipsShowHowManyThePlayerHas)
     Prop_tips_info_box& box = createOnTop<Prop_tips_info_box>();
     box.setInfoByPropId(purpleRing);
     const Node& info = child(box.panel(), "Panel_main_info");
-    EXPECT_EQ(child<Label>(info, "Text_have_num").text(), "3") << "the count of the first entry";
+    EXPECT_EQ(child<Label>(info, "Text_have_num").text(), "3") << "only the count of the first entry must be shown";
     for (const char* line : {"+60 耐力", "+60 攻击强度", "+60 法术强度", "+48 暴击"})
         EXPECT_TRUE(isTextShown(line));
     const double height = box.panel().height();

@@ -50,14 +50,14 @@ TEST(StandIns, SkeletonsUseOnlyBonesAndPicturesThatExist)
         std::set<std::string> bones;
         for (const base::Value& bone : skeleton["bones"].items()) {
             // Parents come before their children.
-            EXPECT_TRUE(!bone.has("parent") || bones.contains(bone["parent"].text())) << path;
+            EXPECT_TRUE(!bone.has("parent") || bones.contains(bone["parent"].text())) << path << ": the parent of " << bone["name"].text() << " is missing or comes later";
             bones.insert(bone["name"].text());
         }
         for (const base::Value& slot : skeleton["slots"].items())
             EXPECT_TRUE(slot["picture"].view().empty() || supplier.picture(slot["picture"].view())) << slot["picture"].view();
         for (const auto& [name, animation] : skeleton["animations"].fields())
             for (const auto& [bone, motion] : animation["bones"].fields())
-                EXPECT_TRUE(bones.contains(bone.text())) << path << " " << name.view() << " " << bone.view();
+                EXPECT_TRUE(bones.contains(bone.text())) << path << ": the animation " << name.view() << " moves a missing bone " << bone.view();
     }
 }
 
@@ -126,7 +126,7 @@ TEST(StandIns, APreparationIsNotLouderThanItsStrike)
     constexpr double fourTimes = 16, hardlyAudible = 1.33;
     for (const base::Value& skill : base::readJson(*base::readFile("cfg/skill.json")).value.items())
         if (skill["yubeiSound"].isText()) {
-            EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes, (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyAudible) << skill["name"].text();
+            EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes, (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyAudible) << "the preparation of " << skill["name"].text() << " is louder than its strike";
         }
     engine::files::setSearchPaths({});
 }
@@ -177,7 +177,7 @@ TEST_F(Fighters, LieOnTheGroundAfterADefeat)
         draw();
         for (int y = 0; y < ground - maxDepth; ++y)
             for (int x = 0; x < 1280; ++x)
-                ASSERT_EQ(colourAt(x, y), colourAt(0, 0)) << role << " lies " << ground - y << " pixels below the ground line";
+                ASSERT_EQ(colourAt(x, y), colourAt(0, 0)) << "role " << role << " lies " << ground - y << " pixels below the ground line";
         fallen.remove();
         engine::director().step();
     }
@@ -199,7 +199,7 @@ TEST_F(Fighters, DrawNothingOutsideTheAreasOfTheirParts)
                 for (int x = 0; x < drawn.width; ++x)
                     if (x < margin - tolerance || y < margin - tolerance || x > margin + width + tolerance || y > margin + height + tolerance)
                         outside += drawn.pixels[static_cast<std::size_t>(y * drawn.width + x) * 4 + 3] > 128;
-            EXPECT_EQ(outside, 0) << role << "'s " << part.name;
+            EXPECT_EQ(outside, 0) << "the part " << part.name << " of role " << role << " draws outside its area";
         }
 }
 
@@ -209,7 +209,7 @@ TEST_F(Fighters, StayVisibleWhileTheyTurn)
         engine::Skeleton& turning = figurePlaying(role, "jineng2");
         for (int step = 1; step <= 24; ++step) {
             turning.advance(1 / 30.0);
-            EXPECT_GT(std::abs(turning.boneTransform("root").a), 0.3) << role << " in step " << step;
+            EXPECT_GT(std::abs(turning.boneTransform("root").a), 0.3) << "role " << role << " is almost invisible in step " << step;
         }
     }
 }

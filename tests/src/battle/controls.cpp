@@ -265,12 +265,12 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
     battle.checkGameResult();
     ASSERT_TRUE(until([&] { return battle.wave == 2 && battle.getState() == GAME_STATE::FIGHT; }));
     steps(60);
-    EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "also between two waves";
+    EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "the cooldown must also be shown between two waves";
     role.deadCheck(true);
     steps(1);
     battle.reliveAll(**std::ranges::find_if(battle.redTeamList, [](const auto& candidate) { return !candidate->isSummon(); }), 1, 0);
     steps(90);
-    EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "also while the hero is revived";
+    EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "the cooldown must also be shown while the hero is revived";
 }
 
 TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
