@@ -70,7 +70,6 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
         EXPECT_GT(withActive.attack.value, 1.03 * withoutActive.attack.value) << level;
     }
 
-    // A second card of the same creature gives dust.
     const Value weakest = player.addCreature(moth)["uid"];
     saveChanges();
     const double without = strengthOf(player, "");
@@ -83,7 +82,7 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
     }
     const double dust = player.amountOf(Dust);
     const auto creatures = player.role()["LifeList"].size();
-    player.addCreature(moth);
+    player.addCreature(moth); // a second card of the same creature gives dust
     EXPECT_GT(player.amountOf(Dust), dust);
     EXPECT_EQ(player.role()["LifeList"].size(), creatures);
 }

@@ -202,7 +202,7 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     using Money = std::map<std::int64_t, double>;
     give(Gold, 1e6);
     give(Diamonds, 1e4);
-    const auto buy = [this](Command command, const char* field, int which) { EXPECT_EQ(ask(command, {{"id", 1}, {field, which}})["result"].integer(), DONE); };
+    const auto buy = [this](Command command, const char* field, int option) { EXPECT_EQ(ask(command, {{"id", 1}, {field, option}})["result"].integer(), DONE); };
     const auto paidBack = [this] {
         const Money all = itemsInLetters("世界BOSS费用退还");
         player.record["Mails"].remove("list");

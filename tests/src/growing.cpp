@@ -139,7 +139,7 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
     gameServer->realm.saveChanges();
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 2; }));
     director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
-    // The chosen hero, and the items that its rebirth would return, are shown.
+    // Returns whether the chosen hero is shown, together with the items that its rebirth would return.
     const auto isLoaded = [] { return visibleNode("role_card") && !visibleNode("Text_none"); };
     ASSERT_TRUE(tapOn("Row_1"));
     ASSERT_TRUE(until(isLoaded));

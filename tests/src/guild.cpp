@@ -130,7 +130,7 @@ TEST_F(GuildHall, ShowsTheStateOfTheRaidsBosses)
 {
     const Value map = cfg("guilddungeonsmap", 11001);
     const double now = 1000, full = raidBossHealth(1100102);
-    const auto boss = [](double life, double time) { return Value::record({{"Hp", life}, {"Time", time}}); };
+    const auto boss = [](double health, double time) { return Value::record({{"Hp", health}, {"Time", time}}); };
     const struct {
         const char* description;
         Value first, second;

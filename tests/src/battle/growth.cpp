@@ -24,7 +24,7 @@ std::vector<std::int64_t> allHeroIds()
 }
 
 struct Numbers {
-    double life, power; // health, and the attack or spell power of normal strikes
+    double health, power; // `power` is the attack or spell power, whichever normal strikes use
     std::vector<double> chances;
 };
 
@@ -40,10 +40,10 @@ Numbers numbersOf(const Value& hero) { return numbersOf(*roleBase::create(hero["
 
 bool rises(const Numbers& before, const Numbers& after)
 {
-    bool any = after.life > before.life || after.power > before.power;
+    bool any = after.health > before.health || after.power > before.power;
     for (std::size_t at = 0; at < before.chances.size(); ++at)
         any |= after.chances[at] > before.chances[at] + 1e-9;
-    return any && after.life >= before.life && after.power >= before.power;
+    return any && after.health >= before.health && after.power >= before.power;
 }
 
 class GrowthInFights : public BattleTest, PlotEngine, SimulatedServer {
@@ -118,7 +118,7 @@ TEST_F(GrowthInFights, EveryKindOfGrowthChangesTheNextFight)
             const std::string description = format("%s %s %s", cfg("rolelist", id)["name"], nameOf(step.kind), step.name);
             const Numbers before = numbersOf(step.before), after = numbersOf(step.after);
             if (step.kind == GrowthStep::Level || step.kind == GrowthStep::Stage || step.kind == GrowthStep::Star) {
-                EXPECT_GT(after.life, before.life) << description;
+                EXPECT_GT(after.health, before.health) << description;
                 EXPECT_GT(after.power, before.power) << description;
             } else {
                 EXPECT_TRUE(rises(before, after) || changesFight(step)) << description;
