@@ -134,11 +134,11 @@ void renameBrokenFile(const std::string& path)
 {
     std::error_code error;
     for (int number = 1; number < 1000; ++number) {
-        const std::string kept = path + ".broken-" + std::to_string(number);
-        if (std::filesystem::exists(kept, error))
+        const std::string newPath = path + ".broken-" + std::to_string(number);
+        if (std::filesystem::exists(newPath, error))
             continue;
-        std::filesystem::rename(path, kept, error);
-        logError("%s: cannot be read and is kept as %s", path, kept);
+        std::filesystem::rename(path, newPath, error);
+        logError("%s: cannot be read and is kept as %s", path, newPath);
         return;
     }
 }

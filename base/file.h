@@ -16,7 +16,8 @@ inline bool syncsFiles = true;
 // Returns the content of a file. Returns nothing if the file is missing, isn't a regular file, or has more than
 // `maxBytes` bytes.
 std::optional<std::string> readFile(const std::string& path, std::size_t maxBytes = 256 << 20);
-std::string readStart(const std::string& path, std::size_t maxBytes); // reads at most `maxBytes` bytes; "" if there is no such file
+// Returns the first `maxBytes` bytes of a file, or fewer if the file is shorter. Returns "" if it can't be read.
+std::string readStart(const std::string& path, std::size_t maxBytes);
 // Writes a file, and creates missing folders. With `onlyForOwner`, other users of the machine can't read the file. If
 // writing fails, logs the reason and returns false.
 bool writeFile(const std::string& path, std::string_view content, bool onlyForOwner = false);

@@ -88,28 +88,28 @@ class Formatter {
 public:
     static std::optional<std::string> run(std::string_view format, std::span<const FormatArgument> arguments)
     {
-        std::string made;
+        std::string result;
         while (!format.empty()) {
             const std::size_t plain = std::min(format.find('%'), format.size());
-            made += format.substr(0, plain);
+            result += format.substr(0, plain);
             format.remove_prefix(plain);
             if (format.empty())
                 break;
             format.remove_prefix(1);
             const Conversion conversion = takeConversion(format);
             if (conversion.letter == '%') {
-                made += '%';
+                result += '%';
                 continue;
             }
             if (!conversion.letter || arguments.empty())
                 return {};
-            const auto one = convert(conversion, arguments.front());
-            if (!one)
+            const auto converted = convert(conversion, arguments.front());
+            if (!converted)
                 return {};
-            made += *one;
+            result += *converted;
             arguments = arguments.subspan(1);
         }
-        return made;
+        return result;
     }
 
 private:
@@ -143,8 +143,8 @@ private:
             return padded(conversion, std::move(character));
         }
         const char letter = conversion.letter == 'u' || conversion.letter == 'i' ? 'd' : conversion.letter;
-        const char full[] = {'l', 'l', letter, 0};
-        return print(conversion, full, static_cast<long long>(whole));
+        const char longLetter[] = {'l', 'l', letter, 0};
+        return print(conversion, longLetter, static_cast<long long>(whole));
     }
 
     static std::string toText(const FormatArgument& argument)
@@ -168,8 +168,8 @@ private:
 
 std::string formatList(std::string_view format, std::span<const FormatArgument> arguments)
 {
-    if (auto made = Formatter::run(format, arguments))
-        return *std::move(made);
+    if (auto result = Formatter::run(format, arguments))
+        return *std::move(result);
     // Doesn't use format() for this message, because this code runs when format() has failed.
     logLine(LogLevel::Error, {}, "a format that does not fit its " + std::to_string(arguments.size())
             + " arguments: \"" + std::string(format) + "\"");

@@ -36,11 +36,11 @@ protected:
 private:
     template <class T> friend class Weak;
 
-    // All weak handles to an object point to its anchor. The anchor is deleted when the object and all weak handles to
-    // it are gone.
+    // All weak handles to an object point to its control block. The block is deleted when neither the object nor a weak
+    // handle to it exists any more.
     struct ControlBlock {
-        const RefCounted* object;
-        unsigned count = 1;
+        const RefCounted* object; // null after the object was deleted
+        unsigned count = 1;       // the object itself and all weak handles to it
         void release()
         {
             if (--count == 0)

@@ -85,13 +85,13 @@ public:
 private:
     struct Level {
         Value::Shape* shape = nullptr;
-        bool sharesShape = false;    // true: the shape was taken from an earlier record, and all keys so far are the same
-        bool record = false;
-        std::size_t first = 0; // index in `values_` of this level's first value
+        bool sharesShape = false; // true: the shape is from an earlier record, and all keys so far are the same
+        bool isRecord = false;    // false: a list
+        std::size_t first = 0;    // index in `values_` of this level's first value
         std::size_t nextIndex = 0; // index in the record for the next value; a repeated key keeps its first index
     };
 
-    bool open(bool record)
+    bool open(bool isRecord)
     {
         if (depth_ == levels_.size()) {
             tooDeep = true;
@@ -99,9 +99,9 @@ private:
         }
         Level& level = levels_[depth_++];
         level.first = values_.size();
-        level.record = record;
-        level.sharesShape = record && level.shape;
-        if (record && !level.shape)
+        level.isRecord = isRecord;
+        level.sharesShape = isRecord && level.shape;
+        if (isRecord && !level.shape)
             level.shape = new Value::Shape;
         return true;
     }
@@ -127,18 +127,18 @@ private:
         }
         Level& level = levels_[depth_ - 1];
         // If a key is repeated, the record has it at its first position, but with its last value.
-        if (level.record && !level.sharesShape && level.first + level.nextIndex < values_.size())
+        if (level.isRecord && !level.sharesShape && level.first + level.nextIndex < values_.size())
             values_[level.first + level.nextIndex] = std::move(value);
         else
             values_.push_back(std::move(value));
         return true;
     }
 
-    void takeValues(std::vector<Value>& into)
+    void takeValues(std::vector<Value>& target)
     {
-        const auto from = values_.begin() + static_cast<std::ptrdiff_t>(levels_[--depth_].first);
-        into.assign(std::make_move_iterator(from), std::make_move_iterator(values_.end()));
-        values_.erase(from, values_.end());
+        const auto first = values_.begin() + static_cast<std::ptrdiff_t>(levels_[--depth_].first);
+        target.assign(std::make_move_iterator(first), std::make_move_iterator(values_.end()));
+        values_.erase(first, values_.end());
     }
 
     std::vector<Level> levels_;
@@ -150,9 +150,9 @@ JsonResult readJson(std::string_view text, const JsonLimits& limits)
 {
     if (text.size() > limits.maxBytes)
         return {{}, "larger than " + std::to_string(limits.maxBytes) + " bytes"};
-    std::string mended;
+    std::string repaired;
     if (!utf8::valid(text))
-        text = mended = utf8::toValidUtf8(text);
+        text = repaired = utf8::toValidUtf8(text);
     if (text.starts_with("\xEF\xBB\xBF"))
         text.remove_prefix(3);
 

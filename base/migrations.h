@@ -1,6 +1,5 @@
-// Migrations of records that earlier versions of the game have saved. In the code, a migration is called a mend. Each
-// migration runs once for each record, in the order of their numbers. Features add migrations in their own files. A new
-// migration gets the number newestVersion() + 1.
+// Migrations of records that earlier versions of the game have saved. Each migration runs once for each record, in the
+// order of their numbers. Features add migrations in their own files. A new migration gets the next free number.
 #pragma once
 
 #include <functional>
@@ -12,12 +11,13 @@ namespace base {
 
 template <class Saved> class Migrations {
 public:
-    void add(int version, std::function<void(Saved)> mend)
+    void add(int version, std::function<void(Saved)> migration)
     {
-        if (version < 1 || !migrations_.emplace(version, std::move(mend)).second)
+        if (version < 1 || !migrations_.emplace(version, std::move(migration)).second)
             throw std::logic_error("mend " + std::to_string(version) + " is there twice: take the next free number");
     }
-    // Returns the number of the last migration. Newly created records are saved with this version.
+    // Returns the highest number of a migration. New records are saved with this version, so that no migration runs for
+    // them.
     int newestVersion() const
     {
         const int last = migrations_.empty() ? 0 : migrations_.rbegin()->first;
@@ -27,11 +27,11 @@ public:
             throw std::logic_error("there is a mend " + std::to_string(last) + ", but one before it is missing");
         return last;
     }
-    // Runs the migrations that are newer than the record's version.
+    // Runs all migrations that the record has not had yet. `version` is the number of its last one.
     void run(int version, Saved saved) const
     {
-        for (auto mend = migrations_.upper_bound(version); mend != migrations_.end(); ++mend)
-            mend->second(saved);
+        for (auto migration = migrations_.upper_bound(version); migration != migrations_.end(); ++migration)
+            migration->second(saved);
     }
 
 private:

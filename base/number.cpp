@@ -59,9 +59,9 @@ std::optional<double> parseNumber(std::string_view text)
 
 std::optional<std::int64_t> parseInteger(std::string_view text) { return parse<std::int64_t>(text); }
 
-std::int64_t truncated(double number, std::int64_t none)
+std::int64_t truncated(double number, std::int64_t fallback)
 {
-    return std::abs(number) < 9.2e18 ? static_cast<std::int64_t>(number) : none; // the comparison is false for NaN, too
+    return std::abs(number) < 9.2e18 ? static_cast<std::int64_t>(number) : fallback; // false for NaN, too
 }
 
 } // namespace base

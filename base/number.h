@@ -18,7 +18,7 @@ std::string exactNumberText(double number);
 std::optional<double> parseNumber(std::string_view text);
 std::optional<std::int64_t> parseInteger(std::string_view text);
 
-// Removes the fraction. Returns `none` for NaN and for numbers that are too large.
-std::int64_t truncated(double number, std::int64_t none = 0);
+// Removes the fraction. Returns `fallback` for NaN and for numbers that are too large.
+std::int64_t truncated(double number, std::int64_t fallback = 0);
 
 } // namespace base

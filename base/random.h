@@ -14,8 +14,8 @@ public:
 
     void reseed(std::uint64_t seed);
     std::uint64_t next();
-    double fraction();                                  // 0 <= result < 1
-    double between(double low, double high);            // low <= result < high
+    double fraction();                                       // 0 <= result < 1
+    double between(double low, double high);                 // low <= result < high
     std::int64_t integer(std::int64_t low, std::int64_t high); // low <= result <= high
     bool chance(double probability) { return fraction() < probability; }
 
@@ -23,7 +23,7 @@ private:
     std::array<std::uint64_t, 4> state_{};
 };
 
-Random& gameRandom();       // generator for decisions of the game outside battles
-Random& visualRandom(); // generator for things that only affect looks
+Random& gameRandom();   // decides things outside battles, e.g. which items drop
+Random& visualRandom(); // for effects that only change how things look
 
 } // namespace base

@@ -10,15 +10,15 @@ int hexDigitValue(char c) { return c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 
 
 std::string urlDecoded(std::string_view text)
 {
-    std::string made;
+    std::string result;
     for (std::size_t at = 0; at < text.size(); ++at) {
         const int high = at + 2 < text.size() ? hexDigitValue(text[at + 1]) : -1, low = at + 2 < text.size() ? hexDigitValue(text[at + 2]) : -1;
         if (text[at] == '%' && high >= 0 && low >= 0)
-            made += static_cast<char>(high * 16 + low), at += 2;
+            result += static_cast<char>(high * 16 + low), at += 2;
         else
-            made += text[at] == '+' ? ' ' : text[at];
+            result += text[at] == '+' ? ' ' : text[at];
     }
-    return made;
+    return result;
 }
 
 } // namespace base

@@ -49,10 +49,10 @@ bool valid(std::string_view text)
                 continue;
             }
         }
-        const DecodedCharacter step = decodeFirst(text);
-        if (!step.good)
+        const DecodedCharacter first = decodeFirst(text);
+        if (!first.good)
             return false;
-        text.remove_prefix(step.bytes);
+        text.remove_prefix(first.bytes);
     }
     return true;
 }
@@ -67,7 +67,7 @@ bool allVisible(std::string_view text)
     if (!valid(text))
         return false;
     while (!text.empty())
-        if (const char32_t one = takeFirst(text); std::ranges::any_of(invisibleRanges, [one](const auto& range) { return one >= range.first && one <= range.second; }))
+        if (const char32_t character = takeFirst(text); std::ranges::any_of(invisibleRanges, [character](const auto& range) { return character >= range.first && character <= range.second; }))
             return false;
     return true;
 }
@@ -83,9 +83,9 @@ std::string toValidUtf8(std::string_view text)
 
 char32_t takeFirst(std::string_view& text)
 {
-    const DecodedCharacter step = decodeFirst(text);
-    text.remove_prefix(step.bytes);
-    return step.character;
+    const DecodedCharacter first = decodeFirst(text);
+    text.remove_prefix(first.bytes);
+    return first.character;
 }
 
 void append(std::string& text, char32_t character)

@@ -13,7 +13,7 @@ namespace base {
 
 namespace {
 
-constexpr int maxDepth = 200; // depth limit of clone() and comparisons, because a list can contain itself
+constexpr int maxDepth = 200; // limits the recursion of clone() and comparisons, because a list can contain itself
 
 // Records with at most this number of fields have no index: they are searched by comparing the hash of each key.
 constexpr std::size_t maxFieldsWithoutIndex = 8;
@@ -164,33 +164,33 @@ Value::Value(std::string_view text) : type_(Type::Text) { content_.text = Text::
 
 Value Value::list()
 {
-    Value made;
-    made.content_.list = new ListData;
-    made.type_ = Type::List;
-    return made;
+    Value result;
+    result.content_.list = new ListData;
+    result.type_ = Type::List;
+    return result;
 }
 
 Value Value::list(std::initializer_list<Value> items)
 {
-    Value made = list();
-    made.content_.list->items = items;
-    return made;
+    Value result = list();
+    result.content_.list->items = items;
+    return result;
 }
 
 Value Value::record()
 {
-    Value made;
-    made.content_.record = new RecordData;
-    made.type_ = Type::Record;
-    return made;
+    Value result;
+    result.content_.record = new RecordData;
+    result.type_ = Type::Record;
+    return result;
 }
 
 Value Value::record(std::initializer_list<Entry> fields)
 {
-    Value made = record();
+    Value result = record();
     for (const Entry& field : fields)
-        made.set(field.key, field.value);
-    return made;
+        result.set(field.key, field.value);
+    return result;
 }
 
 void Value::retain() const
@@ -219,20 +219,20 @@ void Value::release()
     }
 }
 
-std::int64_t Value::integer(std::int64_t none) const
+std::int64_t Value::integer(std::int64_t fallback) const
 {
-    return type_ == Type::Number ? truncated(content_.number, none) : none;
+    return type_ == Type::Number ? truncated(content_.number, fallback) : fallback;
 }
 
-std::string Value::text(std::string_view none) const { return std::string(view(none)); }
+std::string Value::text(std::string_view fallback) const { return std::string(view(fallback)); }
 
-std::string_view Value::view(std::string_view none) const { return type_ == Type::Text ? content_.text->view() : none; }
+std::string_view Value::view(std::string_view fallback) const { return type_ == Type::Text ? content_.text->view() : fallback; }
 
-std::int64_t Value::id(std::int64_t none) const
+std::int64_t Value::id(std::int64_t fallback) const
 {
     if (type_ == Type::Text)
-        return parseInteger(content_.text->view()).value_or(none);
-    return integer(none);
+        return parseInteger(content_.text->view()).value_or(fallback);
+    return integer(fallback);
 }
 
 std::string Value::toText() const
@@ -387,7 +387,7 @@ void Value::removeAt(std::size_t position) const
     ListData& list = requireList("removeAt");
     if (position >= list.items.size())
         throw ValueError("removeAt: no such place in the list");
-    const Value gone = std::move(list.items[position]);
+    const Value removed = std::move(list.items[position]);
     list.items.erase(list.items.begin() + static_cast<std::ptrdiff_t>(position));
     list.handleRemoval(position);
 }
@@ -490,7 +490,7 @@ bool Value::equal(const Value& a, const Value& b, int depth)
     }
 }
 
-// --- walks ---
+// --- running loops over lists and records ---
 
 void Value::SharedContainer::handleRemoval(std::size_t position) const
 {
@@ -514,7 +514,7 @@ void Value::SharedContainer::handleClear() const
         walk->next_ = walk->end_ = 0;
 }
 
-Value::Walk::Walk(const Value& of) : container_(of), end_(of.size())
+Value::Walk::Walk(const Value& container) : container_(container), end_(container.size())
 {
     if (SharedContainer* data = container_.sharedContainer()) {
         nextWalk_ = data->walks;

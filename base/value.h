@@ -73,16 +73,16 @@ public:
     bool isList() const { return type_ == Type::List; }
     bool isRecord() const { return type_ == Type::Record; }
 
-    // number(), integer(), boolean() and so on return `none` if the value is null or has another type.
-    double number(double none = 0) const { return type_ == Type::Number ? content_.number : none; }
-    std::int64_t integer(std::int64_t none = 0) const; // fractions are cut off
-    bool boolean(bool none = false) const { return type_ == Type::Boolean ? content_.boolean : none; }
-    std::string text(std::string_view none = {}) const;
+    // number(), integer(), boolean() and so on return `fallback` if the value is null or has another type.
+    double number(double fallback = 0) const { return type_ == Type::Number ? content_.number : fallback; }
+    std::int64_t integer(std::int64_t fallback = 0) const; // fractions are cut off
+    bool boolean(bool fallback = false) const { return type_ == Type::Boolean ? content_.boolean : fallback; }
+    std::string text(std::string_view fallback = {}) const;
     // The result is valid only while a Value contains this text. So use it immediately, e.g. to compare or parse it.
-    std::string_view view(std::string_view none = {}) const;
+    std::string_view view(std::string_view fallback = {}) const;
     // Returns the value as an id. Accepts both forms in which ids are stored: numbers, as in fields, and decimal texts,
     // as in keys.
-    std::int64_t id(std::int64_t none = 0) const;
+    std::int64_t id(std::int64_t fallback = 0) const;
     // Returns the value as a text for people: texts unchanged, numbers like "17" or "0.3", booleans as "true" or
     // "false", and "" for all other types.
     std::string toText() const;
@@ -127,7 +127,8 @@ public:
     void push(Value value) const;
     void insert(std::size_t position, Value value) const;
     void removeAt(std::size_t position) const; // the items after it move up
-    void sort(const std::function<bool(const Value&, const Value&)>& before) const; // stable: equal items keep their order
+    // Sorts a list. Equal items keep their order.
+    void sort(const std::function<bool(const Value&, const Value&)>& before) const;
     int indexOf(const Value& value) const; // -1 if no item is equal to it
 
     // For range-based for loops. The list or record may be changed during the loop: items that are added at the end are
@@ -137,12 +138,13 @@ public:
     class Fields;
     Items items() const;   // the items of a list, or the values of a record
     Fields fields() const; // in the order in which they were added to the record
-    std::vector<Value> keysById() const; // numeric keys in ascending order, then all other keys alphabetically
+    std::vector<Value> keysById() const; // numeric keys in ascending order, then the others alphabetically
 
     Value clone() const; // a deep copy
     // Returns whether both values are the same list or record in memory, not only equal ones. Values of other types are
     // compared by content.
     bool isSameObject(const Value& other) const;
+    // Returns the address of a record, which is the same for all copies of the handle. Returns null for other types.
     const void* identity() const { return type_ == Type::Record ? content_.record : nullptr; }
 
     // If set, this function is called when code reads a field that the record doesn't have. Only for development: it
@@ -193,7 +195,7 @@ public:
     Walk& operator=(const Walk&) = delete;
 
 protected:
-    explicit Walk(const Value& of);
+    explicit Walk(const Value& container);
     ~Walk();
     Value takeValue();
     Entry takeEntry();

@@ -18,10 +18,12 @@ struct Value::Text {
     std::string_view view() const { return {reinterpret_cast<const char*>(this + 1), length}; }
 };
 
+// The common part of lists and records.
 struct Value::SharedContainer {
     std::uint32_t references = 1;
-    Walk* walks = nullptr;
+    Walk* walks = nullptr; // the loops that are running over this list or record
 
+    // These functions adjust the running loops after a change. `position` is the index of the changed item.
     void handleRemoval(std::size_t position) const;
     void handleInsertion(std::size_t position) const;
     void handleClear() const;
@@ -61,9 +63,9 @@ struct Value::RecordData : SharedContainer {
     Shape* shape;
     std::vector<Value> values; // one for each key of the shape
 
-    explicit RecordData(Shape* of = new Shape) : shape(of) {}
+    explicit RecordData(Shape* recordShape = new Shape) : shape(recordShape) {}
     ~RecordData() { shape->release(); }
-    Shape& unsharedShape();
+    Shape& unsharedShape(); // returns the shape, after copying it if other records use it, too
 };
 
 } // namespace base

@@ -13,9 +13,9 @@ void Worker::stop()
         jobs_.clear();
     }
     changed_.notify_all();
-    for (std::thread& one : threads_)
-        if (one.joinable())
-            one.join();
+    for (std::thread& thread : threads_)
+        if (thread.joinable())
+            thread.join();
 }
 
 void Worker::run(Job job)
@@ -40,16 +40,16 @@ void Worker::work()
         Job job = std::move(jobs_.front());
         jobs_.pop_front();
         lock.unlock();
-        std::function<void()> after;
+        std::function<void()> callback;
         try {
-            after = job();
+            callback = job();
         } catch (const std::exception& error) {
             logError("a background job failed: %s", error.what());
         }
         job = nullptr;
         lock.lock();
-        if (after)
-            finishedCallbacks_.push_back(std::move(after));
+        if (callback)
+            finishedCallbacks_.push_back(std::move(callback));
         --unfinished_;
         changed_.notify_all();
     }
@@ -57,14 +57,14 @@ void Worker::work()
 
 void Worker::deliver()
 {
-    std::deque<std::function<void()>> done;
+    std::deque<std::function<void()>> callbacks;
     {
         const std::lock_guard lock(mutex_);
-        done.swap(finishedCallbacks_);
+        callbacks.swap(finishedCallbacks_);
     }
-    for (auto& after : done) {
+    for (auto& callback : callbacks) {
         try {
-            after();
+            callback();
         } catch (const std::exception& error) {
             logError("after a background job: %s", error.what());
         }

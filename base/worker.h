@@ -26,7 +26,7 @@ public:
     void deliver();   // calls the functions that jobs have returned; must be called on the logic thread in every step
     void wait();      // waits for all jobs, but doesn't call the functions they have returned
     void finishAll(); // waits for all jobs and calls the functions they have returned; for tests and loading screens
-    void stop();       // waits for running jobs and deletes all others; later calls of run() do nothing
+    void stop();      // waits for running jobs and deletes all others; later calls of run() do nothing
     bool busy() const;
 
 private:

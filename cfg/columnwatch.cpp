@@ -21,8 +21,8 @@ namespace {
 
 struct WatchedTable {
     std::string table;
-    std::set<std::string, std::less<>> columns; // the declared columns, and undeclared ones that were already reported
-    Value rows;                                 // keeps the rows alive, because `tableOf` identifies them by their address
+    std::set<std::string, std::less<>> columns; // declared columns, and undeclared ones that were already reported
+    Value rows; // keeps the rows in memory, because `tableOf` identifies them by their address
 };
 
 struct Watch {
@@ -36,9 +36,9 @@ Watch& watch()
     return all;
 }
 
-// Returns whether the field is just before or after a numbered family of columns. This is not a mistake: code that
-// reads skill1, skill2 and so on also tries the first number that doesn't exist, and reads skill0 if a role has no
-// skill.
+// Returns whether the field would be the next or the previous one in a series of numbered columns. Reading such a field
+// is not a mistake: a loop over skill1, skill2 and so on ends at the first number that doesn't exist, and code reads
+// skill0 if a role has no skill.
 bool isNextToNumberedColumns(const WatchedTable& table, std::string_view field)
 {
     const auto last = field.find_last_of("0123456789");
@@ -47,7 +47,7 @@ bool isNextToNumberedColumns(const WatchedTable& table, std::string_view field)
     const auto before = field.find_last_not_of("0123456789", last);
     const auto first = before == field.npos ? 0 : before + 1;
     const auto number = base::parseInteger(field.substr(first, last + 1 - first));
-    const auto has = [&](std::int64_t one) { return table.columns.contains(base::format("%s%d%s", field.substr(0, first), one, field.substr(last + 1))); };
+    const auto has = [&](std::int64_t other) { return table.columns.contains(base::format("%s%d%s", field.substr(0, first), other, field.substr(last + 1))); };
     return number && (has(*number - 1) || has(*number + 1));
 }
 
@@ -76,8 +76,8 @@ void watchColumns(Reader reader, const std::string& folder, std::string_view nam
     table.table = name;
     table.rows = rows;
     for (const auto& column : base::readJson(*text).value["columns"].fields())
-        for (const auto& each : columnsOf(column.key.text()))
-            table.columns.insert(each);
+        for (const auto& columnName : columnsOf(column.key.text()))
+            table.columns.insert(columnName);
     for (const auto& row : rows.fields())
         watch().tableOf[row.value.identity()] = &table;
     Value::onMissingField = reportUnknownColumn;

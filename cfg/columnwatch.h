@@ -1,6 +1,6 @@
-// Finds misspelt column names in code: reports each column that code reads, but that is not declared for the table.
-// Otherwise, nobody would notice the mistake, because such a column is just missing. Works only if WATCH_COLUMNS is
-// set, which is not the case in released programs.
+// Finds misspelt column names in code. It reports each column that code reads, but that is not declared for the table.
+// Otherwise, nobody would notice the mistake, because reading an unknown column just returns a missing value. Only
+// builds for development and tests use this: CMake then defines WATCH_COLUMNS.
 #pragma once
 
 #include "base/value.h"
@@ -10,9 +10,10 @@
 
 namespace tables {
 
-// Client and server can run in the same process, each with its own copy of the rows. `folder` contains the tables, and
-// in columns/ their declarations.
+// Which program reads a table. Client and server can run in the same process, each with its own copy of the rows.
 enum class Reader { Client, Server };
+// Watches the rows of a table from now on. `folder` contains the tables. Their declarations are in its subfolder
+// columns/.
 void watchColumns(Reader reader, const std::string& folder, std::string_view table, const base::Value& rows);
 
 // Called with a description of each unknown column that code reads. By default, it writes this to the log. Tests can

@@ -1,4 +1,5 @@
-// `tables` checks the game's tables. `tables write` also writes the tables that are calculated from curves.
+// The program build/tables. Without arguments, it checks the game's tables, and prints nothing if they are correct.
+// With the argument `write`, it also writes the tables that are calculated (cfg/curves/calculatedtables.h).
 #include "base/file.h"
 #include "base/json.h"
 #include "cfg/check/check.h"
@@ -10,21 +11,21 @@
 int main(int count, char** arguments)
 {
     const bool writes = count > 1 && std::string_view(arguments[1]) == "write";
-    bool good = true;
-    for (const auto& made : tables::calculatedTables()) {
-        const auto file = "cfg/" + made.name + ".json", now = base::readFile(file).value_or("{}");
-        const auto text = tables::tableText(made, base::readJson(now).value);
-        if (text == now)
+    bool allCurrent = true;
+    for (const auto& calculated : tables::calculatedTables()) {
+        const auto file = "cfg/" + calculated.name + ".json", current = base::readFile(file).value_or("{}");
+        const auto text = tables::tableText(calculated, base::readJson(current).value);
+        if (text == current)
             continue;
         if (writes && base::writeFile(file, text))
             continue;
-        std::printf(writes ? "%s: cannot be written\n" : "%s: differs from its curve, run build/tables write\n", made.name.c_str());
-        good = false;
+        std::printf(writes ? "%s: cannot be written\n" : "%s: differs from its curve, run build/tables write\n", calculated.name.c_str());
+        allCurrent = false;
     }
-    const auto found = tables::check(tables::readTables("cfg"));
-    for (const auto& [table, ids] : found.missingRows)
+    const auto findings = tables::check(tables::readTables("cfg"));
+    for (const auto& [table, ids] : findings.missingRows)
         std::printf("%s: %d ids wait for rows still to be written\n", table.c_str(), ids);
-    for (const auto& fault : found.faults)
+    for (const auto& fault : findings.faults)
         std::printf("%s\n", fault.c_str());
-    return good && found.faults.empty() ? 0 : 1;
+    return allCurrent && findings.faults.empty() ? 0 : 1;
 }

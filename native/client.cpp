@@ -24,7 +24,7 @@ namespace native {
 
 namespace {
 
-constexpr int connectTimeoutMilliseconds = 10000; // milliseconds to wait for one address
+constexpr int connectTimeoutMilliseconds = 10000; // for each address of the server
 
 class Socket {
 public:
@@ -56,11 +56,13 @@ struct CClient::Shared {
     std::condition_variable connectRequested;
     std::string host;
     int port = 0;
-    unsigned latestAttempt = 0; // increased by each connect and disconnect, so that older connection attempts notice it and stop
+    // Number of the current connection attempt. Each call of ConnectToS() or Disconnect() increases it, so that the
+    // thread notices that its attempt is outdated, and stops it.
+    unsigned latestAttempt = 0;
     State state = State::Idle;
     bool ending = false;
-    std::deque<std::string> received;
-    std::string unsent;
+    std::deque<std::string> received; // texts that PopPackS() has not returned yet
+    std::string unsent;               // complete packets
     const int wakeEvent = ::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
 
     ~Shared() { ::close(wakeEvent); }
@@ -77,7 +79,7 @@ struct CClient::Shared {
     }
 
     void run();
-    Socket connect(const std::string& to, int at, unsigned attempt, std::string& problem) const;
+    Socket connect(const std::string& toHost, int toPort, unsigned attempt, std::string& problem) const;
     std::string transferPackets(const Socket& socket, unsigned attempt);
 };
 
@@ -171,26 +173,26 @@ std::string CClient::PopPackS()
     return text;
 }
 
-// --- the thread ---
+// --- the network thread ---
 
 void CClient::Shared::run()
 {
-    unsigned done = 0;
+    unsigned lastAttempt = 0;
     while (true) {
-        std::string to;
-        int at;
+        std::string toHost;
+        int toPort;
         unsigned attempt;
         {
             std::unique_lock lock(mutex);
-            connectRequested.wait(lock, [&] { return ending || (state == State::Connecting && latestAttempt != done); });
+            connectRequested.wait(lock, [&] { return ending || (state == State::Connecting && latestAttempt != lastAttempt); });
             if (ending)
                 return;
-            to = host;
-            at = port;
-            done = attempt = latestAttempt;
+            toHost = host;
+            toPort = port;
+            lastAttempt = attempt = latestAttempt;
         }
         std::string problem;
-        const Socket socket = connect(to, at, attempt, problem);
+        const Socket socket = connect(toHost, toPort, attempt, problem);
         {
             const std::lock_guard lock(mutex);
             if (latestAttempt != attempt)
@@ -211,20 +213,20 @@ void CClient::Shared::run()
     }
 }
 
-Socket CClient::Shared::connect(const std::string& to, int at, unsigned attempt, std::string& problem) const
+Socket CClient::Shared::connect(const std::string& toHost, int toPort, unsigned attempt, std::string& problem) const
 {
     addrinfo hints{}, *found = nullptr;
     hints.ai_socktype = SOCK_STREAM;
-    if (const int error = ::getaddrinfo(to.c_str(), std::to_string(at).c_str(), &hints, &found); error != 0) {
+    if (const int error = ::getaddrinfo(toHost.c_str(), std::to_string(toPort).c_str(), &hints, &found); error != 0) {
         problem = ::gai_strerror(error);
         return Socket();
     }
-    const std::unique_ptr<addrinfo, void (*)(addrinfo*)> all(found, ::freeaddrinfo);
-    for (const addrinfo* one = found; one && !isOutdated(attempt); one = one->ai_next) {
-        Socket socket(::socket(one->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, one->ai_protocol));
+    const std::unique_ptr<addrinfo, void (*)(addrinfo*)> addresses(found, ::freeaddrinfo);
+    for (const addrinfo* address = found; address && !isOutdated(attempt); address = address->ai_next) {
+        Socket socket(::socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, address->ai_protocol));
         if (!socket)
             continue;
-        if (::connect(socket.get(), one->ai_addr, one->ai_addrlen) != 0 && errno != EINPROGRESS)
+        if (::connect(socket.get(), address->ai_addr, address->ai_addrlen) != 0 && errno != EINPROGRESS)
             continue;
         for (int waited = 0; waited < connectTimeoutMilliseconds && !isOutdated(attempt); waited += 100) {
             pollfd ready{socket.get(), POLLOUT, 0};
@@ -249,15 +251,15 @@ Socket CClient::Shared::connect(const std::string& to, int at, unsigned attempt,
 std::string CClient::Shared::transferPackets(const Socket& socket, unsigned attempt)
 {
     PacketReader reader;
-    std::string writing;
+    std::string outgoing;
     while (true) {
         {
             const std::lock_guard lock(mutex);
             if (ending || latestAttempt != attempt)
                 return "closed";
-            writing += std::exchange(unsent, {});
+            outgoing += std::exchange(unsent, {});
         }
-        pollfd ready[] = {{socket.get(), static_cast<short>(POLLIN | (writing.empty() ? 0 : POLLOUT)), 0}, {wakeEvent, POLLIN, 0}};
+        pollfd ready[] = {{socket.get(), static_cast<short>(POLLIN | (outgoing.empty() ? 0 : POLLOUT)), 0}, {wakeEvent, POLLIN, 0}};
         if (::poll(ready, 2, -1) < 0 && errno != EINTR)
             return std::strerror(errno);
         if (ready[1].revents) {
@@ -286,11 +288,11 @@ std::string CClient::Shared::transferPackets(const Socket& socket, unsigned atte
                 return "a packet of impossible length";
         }
         if (ready[0].revents & POLLOUT) {
-            const ssize_t written = ::send(socket.get(), writing.data(), writing.size(), MSG_NOSIGNAL);
+            const ssize_t written = ::send(socket.get(), outgoing.data(), outgoing.size(), MSG_NOSIGNAL);
             if (written < 0 && errno != EAGAIN && errno != EINTR)
                 return std::strerror(errno);
             if (written > 0)
-                writing.erase(0, static_cast<std::size_t>(written));
+                outgoing.erase(0, static_cast<std::size_t>(written));
         }
     }
 }

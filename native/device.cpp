@@ -52,14 +52,14 @@ bool isNetworkConnected()
 {
     if (isNetworkLost)
         return false;
-    ifaddrs* all = nullptr;
-    if (::getifaddrs(&all) != 0)
+    ifaddrs* interfaces = nullptr;
+    if (::getifaddrs(&interfaces) != 0)
         return false;
-    bool up = false;
-    for (const ifaddrs* one = all; one; one = one->ifa_next)
-        up |= one->ifa_addr && (one->ifa_flags & IFF_UP);
-    ::freeifaddrs(all);
-    return up;
+    bool isUp = false;
+    for (const ifaddrs* interface = interfaces; interface; interface = interface->ifa_next)
+        isUp |= interface->ifa_addr && (interface->ifa_flags & IFF_UP);
+    ::freeifaddrs(interfaces);
+    return isUp;
 }
 
 double convert_string_to_time_t(std::string_view text, double zoneHours)
@@ -69,9 +69,9 @@ double convert_string_to_time_t(std::string_view text, double zoneHours)
         if (letter == '-' || letter == 'T')
             letter = letter == '-' ? '/' : ' ';
     std::tm time{};
-    const int read = std::sscanf(plain.c_str(), "%4d/%2d/%2d %2d:%2d:%2d", &time.tm_year, &time.tm_mon, &time.tm_mday,
+    const int count = std::sscanf(plain.c_str(), "%4d/%2d/%2d %2d:%2d:%2d", &time.tm_year, &time.tm_mon, &time.tm_mday,
         &time.tm_hour, &time.tm_min, &time.tm_sec);
-    if (read < 3 || time.tm_year < 1900 || time.tm_mon < 1 || time.tm_mon > 12 || time.tm_mday < 1 || time.tm_mday > 31)
+    if (count < 3 || time.tm_year < 1900 || time.tm_mon < 1 || time.tm_mon > 12 || time.tm_mday < 1 || time.tm_mday > 31)
         return 0;
     time.tm_year -= 1900;
     time.tm_mon -= 1;

@@ -1,5 +1,5 @@
-// Information about the device. On the desktop, the platform is always "windows", whatever the real system is. For
-// tests, it can be set to "android" or "ios": the functions then return invented answers, as a phone would give them.
+// Information about the device. On the desktop, the platform is "windows", even if the real system is another one.
+// Tests can set it to "android" or "ios". The functions then return made-up values like those of a phone.
 #pragma once
 
 #include <string>
@@ -10,12 +10,13 @@ namespace native {
 const std::string& platform(); // "windows", "android", "ios" or "mac"
 void setPlatform(std::string_view name); // call it before the game starts
 
+// These functions return "" if the platform doesn't have the information.
 std::string getMACString();
 std::string getDeviceName();
 std::string getIPString();
-std::string getIDFAString();
+std::string getIDFAString(); // the advertising id of a phone
 int GetThisVerCode(); // version number of the installed package
-bool InstPacket(const std::string& file); // asks the phone's system to install a package; false if it refuses
+bool InstPacket(const std::string& file); // installs a package on a phone; false if this is impossible
 
 bool isNetworkConnected();
 void setNetworkConnected(bool connected); // for tests: false simulates a lost network

@@ -18,9 +18,9 @@ double nextTimeAt(int hour, int minute)
     const auto seconds = static_cast<std::time_t>(now);
     std::tm local{};
     ::localtime_r(&seconds, &local);
-    const double passed = local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec;
-    const double wanted = hour * 3600 + minute * 60;
-    return now + wanted - passed + (wanted > passed ? 0 : day);
+    const double secondsSinceMidnight = local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec;
+    const double targetSeconds = hour * 3600 + minute * 60;
+    return now + targetSeconds - secondsSinceMidnight + (targetSeconds > secondsSinceMidnight ? 0 : day);
 }
 
 } // namespace

@@ -20,8 +20,8 @@ public:
 
 private:
     struct Task {
-        double dueTime;   // seconds since 1970
-        double repeatSeconds; // seconds until the notification is repeated; 0: it is shown only once
+        double dueTime;       // seconds since 1970
+        double repeatSeconds; // time until the notification is shown again; 0: it is shown only once
         std::string title, text;
     };
     std::vector<Task> tasks_;

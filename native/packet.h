@@ -17,13 +17,14 @@ class PacketReader {
 public:
     explicit PacketReader(std::size_t maxBytes = maxPacketBytes) : maxBytes_(maxBytes) {}
     void feed(std::string_view bytes) { buffer_.append(bytes); }
-    std::optional<std::string> next();
-    bool isBroken() const { return broken_; } // true: a packet was longer than allowed, so all following data is ignored
+    std::optional<std::string> next(); // nothing if the next packet is not complete yet
+    // Returns whether a packet was longer than allowed. The reader then ignores this packet and all data after it.
+    bool isBroken() const { return broken_; }
 
 private:
     std::size_t maxBytes_;
     std::string buffer_;
-    std::size_t readPosition_ = 0;
+    std::size_t readPosition_ = 0; // start of the next packet in `buffer_`
     bool broken_ = false;
 };
 

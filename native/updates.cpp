@@ -18,25 +18,25 @@ namespace native {
 namespace {
 
 constexpr std::size_t maxParallelDownloads = 4, minByteLimit = 1 << 20;
-constexpr double maxFileBytes = 512 << 20, minBytesPerSecond = 20e3; // largest file in bytes; lowest accepted speed in bytes per second
+constexpr double maxFileBytes = 512 << 20, minBytesPerSecond = 20e3; // slower downloads are stopped
 
 std::string installedFolder(const std::string& folder) { return folder + "download/"; }
 std::string newFolder(const std::string& folder) { return folder + "download.new/"; }
 std::string oldFolder(const std::string& folder) { return folder + "download.old/"; }
-// Returns the path of the file with the highest version that was ever received, and the key of its update service. This
-// file is kept when the updates themselves are deleted.
+// Returns the path of a file that contains the highest version so far, and the key of its update service. This file
+// remains when the updates themselves are deleted.
 std::string versionFile(const std::string& folder) { return folder + "download.version"; }
 
 // Escapes characters that are allowed in file names, but not in URLs.
 std::string urlEncoded(std::string_view path)
 {
-    std::string made;
+    std::string result;
     for (const char c : path)
         if (std::isalnum(static_cast<unsigned char>(c)) || std::string_view("/-._~").find(c) != std::string_view::npos)
-            made += c;
+            result += c;
         else
-            made += "%" + hexadecimal({&c, 1});
-    return made;
+            result += "%" + hexadecimal({&c, 1});
+    return result;
 }
 
 bool isSignatureValid(std::string_view key, std::string_view signature, std::string_view text)
@@ -82,18 +82,18 @@ std::string digestOfFile(const std::string& path)
 std::string hmacOf(std::string_view text, std::string_view key)
 {
     const auto bytes = [](std::string_view of) { return reinterpret_cast<const unsigned char*>(of.data()); };
-    std::string seal(crypto_auth_hmacsha256_BYTES, '\0');
+    std::string hmac(crypto_auth_hmacsha256_BYTES, '\0');
     crypto_auth_hmacsha256_state state;
     crypto_auth_hmacsha256_init(&state, bytes(key), key.size());
     crypto_auth_hmacsha256_update(&state, bytes(text), text.size());
-    crypto_auth_hmacsha256_final(&state, reinterpret_cast<unsigned char*>(seal.data()));
-    return hexadecimal(seal);
+    crypto_auth_hmacsha256_final(&state, reinterpret_cast<unsigned char*>(hmac.data()));
+    return hexadecimal(hmac);
 }
 
-bool hmacMatches(std::string_view text, std::string_view key, std::string_view seal)
+bool hmacMatches(std::string_view text, std::string_view key, std::string_view hmac)
 {
-    const std::string right = hmacOf(text, key);
-    return right.size() == seal.size() && sodium_memcmp(right.data(), seal.data(), right.size()) == 0;
+    const std::string expected = hmacOf(text, key);
+    return expected.size() == hmac.size() && sodium_memcmp(expected.data(), hmac.data(), expected.size()) == 0;
 }
 
 Updates::Updates(Settings settings) : settings_(std::move(settings)) { repairInstallation(settings_.folder); }
@@ -109,8 +109,8 @@ void Updates::repairInstallation(const std::string& folder)
 void Updates::deleteInstalled(const std::string& folder)
 {
     std::error_code ignored;
-    for (const std::string& one : {installedFolder(folder), newFolder(folder), oldFolder(folder)})
-        std::filesystem::remove_all(one, ignored);
+    for (const std::string& path : {installedFolder(folder), newFolder(folder), oldFolder(folder)})
+        std::filesystem::remove_all(path, ignored);
 }
 
 void Updates::stop()
@@ -119,17 +119,17 @@ void Updates::stop()
     state_ = State::Idle;
 }
 
-void Updates::fail(Fault fault, std::string_view why)
+void Updates::fail(Fault fault, std::string_view reason)
 {
     ++checkNumber_;
     fault_ = fault;
-    base::logError("update: %s", why);
+    base::logError("update: %s", reason);
     state_ = State::Failed;
 }
 
 double Updates::bytesPerSecond() const { return fetchedBytes() / std::max(0.1, base::clock::monotonic() - downloadStart_); }
 
-// --- what is new ---
+// --- checking for an update ---
 
 void Updates::check()
 {
@@ -148,13 +148,13 @@ void Updates::requestIndex(std::size_t address)
     if (address >= settings_.addresses.size())
         return fail(Fault::Unreachable, "the update service does not answer");
     address_ = settings_.addresses[address];
-    web_.get(address_ + "index.json", [=, this, run = checkNumber_](const WebReply& index) {
-        if (run != checkNumber_)
+    web_.get(address_ + "index.json", [=, this, number = checkNumber_](const WebReply& index) {
+        if (number != checkNumber_)
             return;
         if (!index.good())
             return requestIndex(address + 1);
         web_.get(address_ + "index.sig", [=, this](const WebReply& signature) {
-            if (run == checkNumber_)
+            if (number == checkNumber_)
                 signature.good() ? handleIndex(index.body, signature.body) : requestIndex(address + 1);
         });
     });
@@ -164,14 +164,14 @@ void Updates::handleIndex(const std::string& text, const std::string& signature)
 {
     if (!isSignatureValid(settings_.key, signature, text))
         return fail(Fault::Forged, "the signature does not fit");
-    const base::Value offered = base::readJson(text, "the index of an update");
-    if (const double known = highestVersion(); offered["version"].number() < known) {
-        base::logWarning("update: version %s is offered, and %s was seen before", offered["version"], known);
-        offer_ = offered;
+    const base::Value index = base::readJson(text, "the index of an update");
+    if (const double highest = highestVersion(); index["version"].number() < highest) {
+        base::logWarning("update: version %s is offered, and %s was seen before", index["version"], highest);
+        offer_ = index;
         state_ = State::NothingNew;
         return;
     }
-    for (const auto& [path, file] : offered["files"].fields()) {
+    for (const auto& [path, file] : index["files"].fields()) {
         if (!base::isSafeRelativePath(path.view()))
             return fail(Fault::Forged, "a file is named outside its folder");
         indexFiles_.push_back({path.text(), file["digest"].text(), file["size"].number()});
@@ -181,7 +181,7 @@ void Updates::handleIndex(const std::string& text, const std::string& signature)
     for (const File& file : filesToDownload_)
         totalBytes_ += file.size;
     index_ = text;
-    offer_ = offered;
+    offer_ = index;
     if (!filesToDownload_.empty())
         state_ = State::Offered;
     else if (!unlistedFiles(installedFolder(settings_.folder)).empty())
@@ -196,9 +196,9 @@ void Updates::handleIndex(const std::string& text, const std::string& signature)
 // update service has its own key and its own version numbers.
 double Updates::highestVersion() const
 {
-    const std::string kept = base::readFile(versionFile(settings_.folder)).value_or("");
-    const std::size_t end = std::min(kept.find(' '), kept.size());
-    return end == kept.size() || kept.substr(end + 1) == settings_.key ? base::parseNumber(kept.substr(0, end)).value_or(0) : 0;
+    const std::string saved = base::readFile(versionFile(settings_.folder)).value_or("");
+    const std::size_t end = std::min(saved.find(' '), saved.size());
+    return end == saved.size() || saved.substr(end + 1) == settings_.key ? base::parseNumber(saved.substr(0, end)).value_or(0) : 0;
 }
 
 void Updates::saveHighestVersion() const
@@ -214,18 +214,18 @@ bool Updates::hasFile(const std::string& folder, const File& file) const
 
 std::vector<std::string> Updates::unlistedFiles(const std::string& folder) const
 {
-    std::set<std::string_view> offered{"index.json"};
+    std::set<std::string_view> listed{"index.json"};
     for (const File& file : indexFiles_)
-        offered.insert(file.path);
+        listed.insert(file.path);
     std::vector<std::string> found;
-    std::error_code none;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
-        if (std::string path = entry.path().lexically_relative(folder).generic_string(); !entry.is_directory() && !offered.contains(path))
+    std::error_code ignored;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, ignored))
+        if (std::string path = entry.path().lexically_relative(folder).generic_string(); !entry.is_directory() && !listed.contains(path))
             found.push_back(std::move(path));
     return found;
 }
 
-// --- fetching ---
+// --- downloading and installing ---
 
 void Updates::download()
 {
@@ -252,8 +252,8 @@ void Updates::downloadNext()
     if (requestedFiles_ == filesToDownload_.size())
         return;
     const File file = filesToDownload_[requestedFiles_++];
-    web_.get(address_ + "files/" + urlEncoded(file.path), [this, file, run = checkNumber_](const WebReply& reply) {
-        if (run == checkNumber_)
+    web_.get(address_ + "files/" + urlEncoded(file.path), [this, file, number = checkNumber_](const WebReply& reply) {
+        if (number == checkNumber_)
             saveDownloadedFile(file, reply);
     }, {.seconds = 60 + file.size / minBytesPerSecond, .bytes = std::max(minByteLimit, static_cast<std::size_t>(std::clamp(file.size, 0.0, maxFileBytes)))});
 }
@@ -271,27 +271,27 @@ void Updates::saveDownloadedFile(const File& file, const WebReply& reply)
     downloadNext();
 }
 
-// First completes the folder with the new files, and then swaps it with the folder in use.
+// First copies all unchanged files to the folder with the new files. Then this folder replaces the folder in use.
 void Updates::install()
 {
-    const std::string from = installedFolder(settings_.folder), to = newFolder(settings_.folder);
+    const std::string installed = installedFolder(settings_.folder), updated = newFolder(settings_.folder);
     std::error_code error;
     for (const File& file : indexFiles_) {
-        if (hasFile(to, file))
+        if (hasFile(updated, file))
             continue;
-        std::filesystem::create_directories(std::filesystem::path(to + file.path).parent_path(), error);
-        if (!std::filesystem::copy_file(from + file.path, to + file.path, std::filesystem::copy_options::overwrite_existing, error))
+        std::filesystem::create_directories(std::filesystem::path(updated + file.path).parent_path(), error);
+        if (!std::filesystem::copy_file(installed + file.path, updated + file.path, std::filesystem::copy_options::overwrite_existing, error))
             return fail(Fault::Unwritable, file.path + " cannot be kept");
     }
-    for (const std::string& path : unlistedFiles(to)) // files that were left over from an update that was never completed
-        if (!std::filesystem::remove(to + path, error))
+    for (const std::string& path : unlistedFiles(updated)) // left over from an earlier download that was not completed
+        if (!std::filesystem::remove(updated + path, error))
             return fail(Fault::Unwritable, path + " cannot be removed");
-    if (!base::writeFile(to + "index.json", index_))
+    if (!base::writeFile(updated + "index.json", index_))
         return fail(Fault::Unwritable, "the index cannot be kept");
-    if (std::filesystem::exists(from))
-        std::filesystem::rename(from, oldFolder(settings_.folder), error);
+    if (std::filesystem::exists(installed))
+        std::filesystem::rename(installed, oldFolder(settings_.folder), error);
     if (!error)
-        std::filesystem::rename(to, from, error);
+        std::filesystem::rename(updated, installed, error);
     repairInstallation(settings_.folder);
     if (error)
         return fail(Fault::Unwritable, "the folders cannot change places: " + error.message());

@@ -1,10 +1,13 @@
 // Updates the files that the game loads by name: tables, layouts, pictures and sounds.
 //
-// The update service offers three kinds of files: index.json, {"version", "files": {path: {"size", "digest"}}}; its
-// signature, index.sig; and the files that the index names. An update is installed only if the signature and all
-// digests are correct. All files are installed together, and files that are no longer in the index are deleted. An
-// index is ignored if an earlier index with the same key had a higher version. If a download is interrupted, it later
-// continues with the files that are still missing.
+// The update service provides:
+// - index.json, a list of all files: {"version", "files": {path: {"size", "digest"}}}
+// - index.sig, the signature of the index
+// - files/<path>, the files themselves
+//
+// An update is installed only if the signature and all digests are correct. All files are installed together, and files
+// that are no longer in the index are deleted. An index is ignored if an earlier index with the same key had a higher
+// version. If a download is interrupted, the next one continues with the files that are still missing.
 #pragma once
 
 #include "base/value.h"
@@ -34,38 +37,41 @@ public:
 
     State state() const { return state_; }
     int fileCount() const { return static_cast<int>(filesToDownload_.size()); }
-    double totalBytes() const { return totalBytes_; }     // size of all files to download
+    double totalBytes() const { return totalBytes_; } // size of all files to download
     double fetchedBytes() const { return std::min(totalBytes_, fetchedBytes_ + static_cast<double>(web_.receivedBytes())); }
-    double bytesPerSecond() const;                       // bytes per second
-    const base::Value& offer() const { return offer_; } // the signed index; missing until it was received
+    double bytesPerSecond() const; // average speed since the start of the download
+    const base::Value& offer() const { return offer_; } // the index; missing until it was received
 
+    // Why the state is Failed. Forged: a signature or digest is wrong. Unwritable: a file can't be saved.
     enum class Fault { None, Unreachable, Forged, Unwritable };
     Fault fault() const { return fault_; }
 
+    // For both functions, `folder` is the same folder as in Settings.
     static void repairInstallation(const std::string& folder); // completes or undoes an installation after a crash
-    static void deleteInstalled(const std::string& folder);   // deletes all files that updates have installed
+    static void deleteInstalled(const std::string& folder);    // deletes all files that updates have installed
 
 private:
     struct File {
         std::string path, digest;
         double size;
     };
-    void requestIndex(std::size_t address);
+    void requestIndex(std::size_t address); // `address` is an index in Settings::addresses
     void handleIndex(const std::string& text, const std::string& signature);
     void downloadNext();
     void saveDownloadedFile(const File& file, const WebReply& reply);
     void install();
     double highestVersion() const;
     void saveHighestVersion() const;
-    void fail(Fault fault, std::string_view why);
+    void fail(Fault fault, std::string_view reason);
     bool hasFile(const std::string& folder, const File& file) const;
-    std::vector<std::string> unlistedFiles(const std::string& folder) const; // files in the folder that are not in the index
+    // Returns the files in the folder that are not in the index.
+    std::vector<std::string> unlistedFiles(const std::string& folder) const;
 
     Settings settings_;
     Web web_;
     State state_ = State::Idle;
     Fault fault_ = Fault::None;
-    std::string address_, index_;
+    std::string address_, index_; // the address that has replied, and the text of its index.json
     base::Value offer_;
     std::vector<File> indexFiles_, filesToDownload_;
     std::size_t requestedFiles_ = 0, finishedFiles_ = 0;
@@ -76,7 +82,7 @@ private:
 std::string hexadecimal(std::string_view bytes);
 // Returns a signature (HMAC) of the text, in hexadecimal digits.
 std::string hmacOf(std::string_view text, std::string_view key);
-bool hmacMatches(std::string_view text, std::string_view key, std::string_view seal);
+bool hmacMatches(std::string_view text, std::string_view key, std::string_view hmac);
 std::string digestOf(std::string_view content); // SHA-256, in hexadecimal digits
 std::string digestOfFile(const std::string& path); // "" if it can't be read
 

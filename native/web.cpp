@@ -21,18 +21,18 @@ struct Request {
     Web::Limits limits;
     Web::Done done;
     WebReply reply;
-    std::atomic<std::size_t>& arriving;
+    std::atomic<std::size_t>& receivedBytes; // the sum for all requests (Shared::receivedBytes)
 };
 
-std::size_t receiveBody(char* bytes, std::size_t size, std::size_t count, void* to)
+std::size_t receiveBody(char* bytes, std::size_t size, std::size_t count, void* requestPointer)
 {
-    auto& request = *static_cast<Request*>(to);
+    auto& request = *static_cast<Request*>(requestPointer);
     if (request.reply.body.size() + size * count > request.limits.bytes) {
         request.reply.error = "the answer is too large";
         return 0;
     }
     request.reply.body.append(bytes, size * count);
-    request.arriving += size * count;
+    request.receivedBytes += size * count;
     return size * count;
 }
 
@@ -64,7 +64,7 @@ struct Web::Shared {
     std::deque<std::unique_ptr<Request>> newRequests, finishedRequests;
     std::size_t unfinishedCount = 0;
     bool ending = false;
-    std::atomic<std::size_t> arriving = 0;
+    std::atomic<std::size_t> receivedBytes = 0;
     std::thread thread;
 
     void run();
@@ -92,7 +92,7 @@ Web::~Web()
 void Web::get(std::string url, Done done, Limits limits)
 {
     const std::lock_guard lock(shared_->mutex);
-    shared_->newRequests.push_back(std::make_unique<Request>(Request{std::move(url), {}, false, limits, std::move(done), {}, shared_->arriving}));
+    shared_->newRequests.push_back(std::make_unique<Request>(Request{std::move(url), {}, false, limits, std::move(done), {}, shared_->receivedBytes}));
     ++shared_->unfinishedCount;
     curl_multi_wakeup(shared_->multi);
 }
@@ -100,7 +100,7 @@ void Web::get(std::string url, Done done, Limits limits)
 void Web::post(std::string url, std::string body, Done done, Limits limits)
 {
     const std::lock_guard lock(shared_->mutex);
-    shared_->newRequests.push_back(std::make_unique<Request>(Request{std::move(url), std::move(body), true, limits, std::move(done), {}, shared_->arriving}));
+    shared_->newRequests.push_back(std::make_unique<Request>(Request{std::move(url), std::move(body), true, limits, std::move(done), {}, shared_->receivedBytes}));
     ++shared_->unfinishedCount;
     curl_multi_wakeup(shared_->multi);
 }
@@ -147,14 +147,14 @@ void Web::Shared::run()
 
 void Web::deliver()
 {
-    std::deque<std::unique_ptr<Request>> answered;
+    std::deque<std::unique_ptr<Request>> finished;
     {
         const std::lock_guard lock(shared_->mutex);
-        answered.swap(shared_->finishedRequests);
-        shared_->unfinishedCount -= answered.size();
+        finished.swap(shared_->finishedRequests);
+        shared_->unfinishedCount -= finished.size();
     }
-    for (const auto& request : answered) {
-        shared_->arriving -= request->reply.body.size();
+    for (const auto& request : finished) {
+        shared_->receivedBytes -= request->reply.body.size();
         try {
             if (request->done)
                 request->done(request->reply);
@@ -164,7 +164,7 @@ void Web::deliver()
     }
 }
 
-std::size_t Web::receivedBytes() const { return shared_->arriving; }
+std::size_t Web::receivedBytes() const { return shared_->receivedBytes; }
 
 bool Web::busy() const
 {

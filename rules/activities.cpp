@@ -23,16 +23,16 @@ const GoalSet* findGoalSet(std::string_view key)
     return found == std::end(goalSets) ? nullptr : found;
 }
 
-double progressOf(const Value& role, std::string_view key, const Value& goal, double insured)
+double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers)
 {
-    const Value own = role["RoleData"], buff = role["DataBuff"];
+    const Value roleData = role["RoleData"], buff = role["DataBuff"];
     const auto type = goal["condition_type"].integer();
     if (key == "1" || key == "2" || key == "3")
-        return type == Tier ? static_cast<double>(arena::highestStage(role)) : (type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : own["Lev"]).number();
+        return type == Tier ? static_cast<double>(arena::highestStage(role)) : (type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : roleData["Lev"]).number();
     if (key == "4")
         return buff["BaoXian"]["LastJieWei"].number();
     if (key == "5")
-        return insured;
+        return insuredPlayers;
     if (key == "6")
         return buff["Vip"]["MoneyExp"].number();
     if (key == "7")
@@ -52,11 +52,11 @@ Value claimedGoals(const Value& role, std::string_view key)
 
 bool lacksInsurance(const Value& role, std::string_view key) { return (key == "3" || key == "4") && role["DataBuff"]["BaoXian"]["Buy"].integer() == 0; }
 
-bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insured)
+bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insuredPlayers)
 {
     if (lacksInsurance(role, key) || (key == "4" && role["RoleData"]["JieWei"].number() >= role["DataBuff"]["BaoXian"]["LastJieWei"].number()))
         return false;
-    return progressOf(role, key, goal, insured) >= goal["condition"].number();
+    return progressOf(role, key, goal, insuredPlayers) >= goal["condition"].number();
 }
 
 // --- rounds ---

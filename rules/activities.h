@@ -1,5 +1,5 @@
-// Activities with goals, which give a reward when the player reaches them. Each set of goals belongs to a page of the
-// activity screen. Its key is the name under which the server sends the goals. Client and server both use this list.
+// Activities with goals. The player gets a reward for each reached goal. Each set of goals belongs to a page of the
+// activity screen, and has a key under which the server sends the player's progress. Used by client and server.
 #pragma once
 
 #include "base/value.h"
@@ -16,8 +16,8 @@ using base::Value;
 struct GoalSet {
     int page;             // an ACTIVE_TYPE
     std::string_view key; // an ACTIVITY_DATA_KEY, or "plan" for the goals of the daily plan
-    Command load, claim;
-    int kind = -1;        // value of the field `type` in requests, for sets that share their commands; otherwise -1
+    Command load, claim;  // the requests that load the progress and claim a reward
+    int kind = -1;        // field `type` of the requests, if several sets share the same commands; otherwise -1
 };
 constexpr std::string_view planKey = "plan";
 constexpr GoalSet goalSets[] = {{2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN_JING_JI_LINGQU}, {3, "2", CLI_CHONG_CHONG_CHONG_LOAD, CLI_CHONG_CHONG_CHONG_LINGQU},
@@ -29,26 +29,30 @@ constexpr GoalSet goalSets[] = {{2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN
     {24, "21", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_XSLC_LINGQU}, {25, "22", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 0},
     {26, "23", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 1}, {27, "24", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 2}};
 
-const GoalSet* findGoalSet(std::string_view key);
+const GoalSet* findGoalSet(std::string_view key); // null if there is no such set
 
-// Returns the player's progress towards a goal. `role` is the player's whole record. `insured` is the number of players
-// on the server who have bought the insurance.
-double progressOf(const Value& role, std::string_view key, const Value& goal, double insured);
-Value claimedGoals(const Value& role, std::string_view key); // {goal: 1} for each goal whose reward the player has claimed
-bool lacksInsurance(const Value& role, std::string_view key); // the goals need an insurance that the player has not bought
+// Returns the player's progress towards a goal of the set `key`. `role` is the player's whole record. `insuredPlayers`
+// is the number of players on the server who have bought the insurance.
+double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
+// Returns {goal id: 1} for each goal whose reward the player has claimed.
+Value claimedGoals(const Value& role, std::string_view key);
+// Returns whether the goals need an insurance that the player has not bought.
+bool lacksInsurance(const Value& role, std::string_view key);
 // Returns whether the player can claim the reward of a goal. For the goals of the sets "3" and "4", the player needs
-// the insurance. For set "4", the player must also have lost arena stages, which means that the current stage is below
-// the highest one so far.
-bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insured);
+// the insurance. For set "4", the player's current arena stage must also be below the highest stage that the player has
+// reached.
+bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 
-// --- activities that are repeated: the rows of `autoactivityoverall` ---
+// --- activities that are held again and again; each row of `autoactivityoverall` is one round ---
 
 struct Round {
-    double begin, end; // seconds since 1970; `end` is the first moment after the activity
+    double begin, end; // seconds since 1970; `end` is the first moment after the round
     bool contains(double now) const { return begin <= now && now < end; }
 };
+// Returns when a round is held. `openingMidnight` is the midnight from which its days are counted.
 Round roundOf(const Value& activity, double openingMidnight);
-double amountIn(const Value& days, Round round); // `days` is [[time, amount], ...]
+double amountIn(const Value& days, Round round); // adds up the amounts of a round; `days` is [[time, amount], ...]
+// Returns how much the player has spent in a round, or paid, or paid at once, depending on the type of the activity.
 double progressInRound(const Value& role, const Value& activity, double openingMidnight);
 
 } // namespace activities

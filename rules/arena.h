@@ -23,7 +23,7 @@ inline std::int64_t stageOf(const Value& arenarank, double stars)
     return stage;
 }
 
-// Returns how many stars are shown as won in the player's current stage. `row` is the row of this stage in
+// Returns the number of stars that the player has won in the current stage. `row` is the row of this stage in
 // `arenaqualify`.
 inline int starsInStage(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
 
@@ -42,7 +42,8 @@ inline int starsForFight(const Value& row, bool won, std::int64_t streak)
 }
 
 // Returns the end of the current season, which is on a Sunday at 21:00. Seasons last one week (`weekly`) or two,
-// counted from `opened`. The arena closes half an hour before the end.
+// counted from the time `opened`, when the arena opened for the first time. The arena closes half an hour before the
+// end.
 constexpr double endSecondOfDay = 21 * 3600, closedSecondsBeforeEnd = 1800;
 double seasonEnd(double opened, double now, bool weekly);
 

@@ -1,21 +1,21 @@
-// Access to cells of tables that can have more than one form. Places are counted from 1.
+// Reads cells of tables that contain several values. The values are numbered from 1.
 #pragma once
 
 #include "rules/basenames.h"
 
-// Returns the item at a place. `many` is either a list, or a record whose keys are the places.
-inline Value cell(const Value& many, int place) { return many.isList() ? many[place - 1] : many[place]; }
+// Returns the value with this number. `values` is either a list, or a record whose keys are the numbers.
+inline Value cell(const Value& values, int number) { return values.isList() ? values[number - 1] : values[number]; }
 
-// Returns the number for a place. The column contains either a single number for all places, or a list with one number
-// for each.
-inline double numberAt(const Value& column, int place) { return column.isNumber() ? column.number() : cell(column, place).number(); }
-inline int placeCount(const Value& many) { return static_cast<int>(many.size()); }
+// Returns the number for a place. `values` is a list or record as in cell(), or a single number that is valid for all
+// places.
+inline double numberAt(const Value& values, int place) { return values.isNumber() ? values.number() : cell(values, place).number(); }
+inline int placeCount(const Value& values) { return static_cast<int>(values.size()); }
 
 // Returns whether `test` is true for at least one item of the list.
-template <class Test> bool anyOf(const Value& many, Test&& test)
+template <class Test> bool anyOf(const Value& list, Test&& test)
 {
-    for (const Value& one : many.items())
-        if (test(one))
+    for (const Value& item : list.items())
+        if (test(item))
             return true;
     return false;
 }

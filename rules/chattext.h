@@ -1,5 +1,5 @@
-// The format of chat messages. A message consists of pairs of a kind and a value, and each of the two is followed by a
-// slash: "6/你好/".
+// The format of chat messages. A message is a sequence of parts. A part consists of the number of its kind, a slash,
+// its value and another slash, e.g. "6/你好/".
 #pragma once
 
 #include "base/number.h"
@@ -13,6 +13,7 @@ enum class ChatPartKind { Item = 5, Words = 6, Emote = 10 };
 constexpr double worldMessagePrice = 5; // price in gold of a message to all players
 constexpr std::size_t maxMessageLength = 70; // in characters
 
+// Returns a message with a single part.
 inline std::string chatText(ChatPartKind kind, std::string_view value)
 {
     std::string text = std::to_string(static_cast<int>(kind)) + "/";

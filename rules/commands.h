@@ -1,5 +1,5 @@
-// The numbers of the commands in the game's protocol. The names are the server's names, including misspelt ones. The
-// numbers follow from the order, so new commands must be added at the end.
+// The numbers of the commands in the game's protocol. Some names are misspelt, and must stay so. The numbers follow
+// from the order, so new commands must be added at the end.
 #pragma once
 
 #include <string>

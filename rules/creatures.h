@@ -1,5 +1,5 @@
-// Players collect creatures, which make the main role stronger while they are awake. An awake creature takes up a part
-// of the role's insight. The role's total insight depends on its level.
+// Players collect creatures, and activate some of them. An active creature makes the main role stronger, and takes up a
+// part of the role's insight. The role's total insight depends on its level.
 #pragma once
 
 #include "base/value.h"
@@ -8,16 +8,17 @@ namespace creatures {
 
 using base::Value;
 
-// Parameters of these functions: `lives` are the role's creatures, {uid, id, State, IsNew}; `table` is hLife.
-bool isActive(const Value& life);
-double insightInUse(const Value& lives, const Value& table);
-// Returns whether enough insight is left to wake one more creature. `row` is this creature's row of hLife. `level` is
-// the row of roleLevel for the role's level.
-bool canActivate(const Value& row, const Value& lives, const Value& table, const Value& level);
-// Returns the id of the row of attribultSet with the attributes that a creature gives. The amounts are multiplied by
-// attributeFactor().
+// `collected` has the records of all creatures that the player has collected: {uid, id, State, IsNew}. `table` is the
+// table `hLife`, and `row` a creature's row of it.
+bool isActive(const Value& creature);
+double insightInUse(const Value& collected, const Value& table);
+// Returns whether the role has enough insight left to activate one more creature. `levelRow` is the row of `roleLevel`
+// for the role's level.
+bool canActivate(const Value& row, const Value& collected, const Value& table, const Value& levelRow);
+// Returns the id of a row of `attribultSet`. It contains the attributes that a creature gives. They must be multiplied
+// by attributeFactor().
 std::int64_t attributeSetOf(const Value& row);
-double attributeFactor(double level);             // the factor for the creatures' attributes at this level of the role
+double attributeFactor(double level); // `level` is the level of the role
 
 } // namespace creatures
 

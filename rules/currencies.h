@@ -1,5 +1,5 @@
-// Currencies and other amounts that a role has outside its bag, such as gold, diamonds and dust. Each of them is
-// identified by an item id.
+// Currencies, such as gold, diamonds and dust. They have item ids like the items in the bag, but the role's record has
+// a separate field for the amount of each currency.
 #pragma once
 
 #include "base/value.h"
@@ -7,11 +7,12 @@
 
 struct CurrencyField {
     std::int64_t item;
-    const char *part, *record, *field; // where the amount is in the role's data; `record` can be ""
-    Command push;                      // the command with which the server sends the new total
-    // Only for amounts that regenerate: the name of the field, next to `field`, with the time from which the next unit
-    // is counted.
+    const char *part, *record, *field; // the amount is in role[part][record][field]; if `record` is "", in role[part][field]
+    Command push;                      // the command with which the server sends the new amount
+    // Only for amounts that regenerate: the name of another field in the same record. It has the time from which the
+    // wait for the next unit is counted.
     const char* sinceField = nullptr;
 };
-const CurrencyField* currencyFieldOf(std::int64_t item); // null: items with this id are in the bag
-base::Value currencyRecord(const base::Value& role, const CurrencyField& currency); // returns the record that contains `currency.field`
+const CurrencyField* currencyFieldOf(std::int64_t item); // null if the item is not a currency
+// Returns the record that contains `currency.field`. Creates it if it is missing. `role` is the role's whole record.
+base::Value currencyRecord(const base::Value& role, const CurrencyField& currency);

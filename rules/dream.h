@@ -1,10 +1,9 @@
-// Constants of the dreamland. `dreamsPerDay` is the number of dreams that are open each day. `maxSkippedFights` is the
-// largest number of fights in a dream that can be skipped at once.
+// Constants of the dreamland, a mode with battles for gold, dust and other rewards.
 #pragma once
 
 namespace dream {
 
-constexpr int dreamsPerDay = 2;
-constexpr double maxSkippedFights = 10;
+constexpr int dreamsPerDay = 2;         // number of dreams that are open each day
+constexpr double maxSkippedFights = 10; // largest number of fights that a player can skip with one request
 
 } // namespace dream

@@ -34,9 +34,9 @@ Value rollDrops(const Value& row, const Value& bags, base::Random& random)
             if (random.integer(1, 100) < weight(slot))
                 addBag(drops, bags[row[format("bag%d", slot)].toText()]);
     } else if (row["type"].integer() == OneOfAll && sum > 0) {
-        auto place = random.integer(1, sum);
+        auto drawn = random.integer(1, sum);
         int slot = 1;
-        while (slot < slots && (place -= std::max<std::int64_t>(0, weight(slot))) > 0)
+        while (slot < slots && (drawn -= std::max<std::int64_t>(0, weight(slot))) > 0)
             ++slot;
         addBag(drops, bags[row[format("bag%d", slot)].toText()]);
     }

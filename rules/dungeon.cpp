@@ -11,16 +11,16 @@ namespace dungeon {
 
 namespace {
 
-// The number of columns for maps and for missions in a row, the most stars of a mission, and the type of missions that
-// can be won only once.
-constexpr int maxMaps = 16, maxMissions = 15, maxStars = 3, onceOnlyType = 1;
-enum Type : int { NORMAL = 1, HERO, DIFFCULT };                              // types of dungeons
-enum System : int { HeroDungeon = 12, EliteDungeon = 48 };                   // rows of `systemFunction`
+constexpr int maxMaps = 16, maxMissions = 15; // maximum number of maps in a chapter, and of missions in a map
+constexpr int maxStars = 3;                   // of one mission
+constexpr int onceOnlyType = 1;               // type of missions that can be won only once
+enum Type : int { NORMAL = 1, HERO, DIFFCULT };            // types of dungeons
+enum System : int { HeroDungeon = 12, EliteDungeon = 48 }; // rows of `systemFunction`
 enum Class : int { Warrior = 400, Thief = 500 };
 
 const PlayerProgress* temporaryProgress = nullptr;
 
-// Returns the player's data again for each call, because the records may be replaced at any time.
+// Returns the player's data. Don't keep the result, because the records may be replaced at any time.
 PlayerProgress playerProgress() { return temporaryProgress ? *temporaryProgress : currentProgress(); }
 Value cfg(std::string_view table) { return playerProgress().table(table); }
 Value cfg(std::string_view table, const Value& id) { return cfg(table)[id]; }
@@ -34,13 +34,13 @@ struct Index {
 
 // Returns the ids in numbered columns of a row, such as mapId1, mapId2 and so on. Stops at the first column that is
 // missing, and skips empty cells.
-std::vector<Id> idsInColumns(const Value& row, const char* family, int most)
+std::vector<Id> idsInColumns(const Value& row, const char* prefix, int maxColumns)
 {
-    std::vector<Id> found;
-    for (int at = 1; at <= most && row.has(format("%s%d", family, at)); ++at)
-        if (const Id id = row[format("%s%d", family, at)].id(); id != 0)
-            found.push_back(id);
-    return found;
+    std::vector<Id> ids;
+    for (int at = 1; at <= maxColumns && row.has(format("%s%d", prefix, at)); ++at)
+        if (const Id id = row[format("%s%d", prefix, at)].id(); id != 0)
+            ids.push_back(id);
+    return ids;
 }
 std::vector<Id> mapsOf(const Value& chapter) { return idsInColumns(chapter, "mapId", maxMaps); }
 std::vector<Id> missionsOf(Id map) { return idsInColumns(cfg("chapterMap", map), "MissionId", maxMissions); }
@@ -51,18 +51,18 @@ Index& index(int type)
 {
     static Value chapters;
     static std::map<int, Index> all;
-    if (const Value now = cfg("chapter"); !now.isSameObject(chapters)) {
-        chapters = now;
+    if (const Value current = cfg("chapter"); !current.isSameObject(chapters)) {
+        chapters = current;
         all.clear();
-        for (const Value& chapter : now.items()) {
-            Index& made = all[static_cast<int>(chapter["type"].integer())];
+        for (const Value& chapter : current.items()) {
+            Index& newIndex = all[static_cast<int>(chapter["type"].integer())];
             const Id chapterId = chapter["id"].id();
             const std::vector<Id> maps = mapsOf(chapter);
             for (std::size_t at = 0; at < maps.size(); ++at) {
-                made.maps[maps[at]] = {maps[at], chapterId, maps[at], at + 1 < maps.size() ? maps[at + 1] : 0};
+                newIndex.maps[maps[at]] = {maps[at], chapterId, maps[at], at + 1 < maps.size() ? maps[at + 1] : 0};
                 const std::vector<Id> missions = missionsOf(maps[at]);
                 for (std::size_t stage = 0; stage < missions.size(); ++stage)
-                    made.missions[missions[stage]] = {missions[stage], chapterId, maps[at], stage + 1 < missions.size() ? missions[stage + 1] : 0};
+                    newIndex.missions[missions[stage]] = {missions[stage], chapterId, maps[at], stage + 1 < missions.size() ? missions[stage + 1] : 0};
             }
         }
     }
@@ -71,15 +71,15 @@ Index& index(int type)
 
 const Entry* missionEntry(Id mission)
 {
-    const Index& known = index(getTypeByMissionId(mission));
-    const auto found = known.missions.find(mission);
-    return found == known.missions.end() ? nullptr : &found->second;
+    const Index& dungeonIndex = index(getTypeByMissionId(mission));
+    const auto found = dungeonIndex.missions.find(mission);
+    return found == dungeonIndex.missions.end() ? nullptr : &found->second;
 }
 const Entry* mapEntry(Id map)
 {
-    const Index& known = index(getTypeByMapId(map));
-    const auto found = known.maps.find(map);
-    return found == known.maps.end() ? nullptr : &found->second;
+    const Index& dungeonIndex = index(getTypeByMapId(map));
+    const auto found = dungeonIndex.maps.find(map);
+    return found == dungeonIndex.maps.end() ? nullptr : &found->second;
 }
 
 Value missionRecord(Id mission) { return mission == 0 ? Value() : playerProgress().missions[mission]; }
@@ -88,7 +88,7 @@ std::int64_t missionType(Id mission) { return cfg("mission", mission)["type"].in
 
 } // namespace
 
-TemporaryProgress::TemporaryProgress(PlayerProgress traveller) : progress_(std::move(traveller)), previous_(std::exchange(temporaryProgress, &progress_)) {}
+TemporaryProgress::TemporaryProgress(PlayerProgress progress) : progress_(std::move(progress)), previous_(std::exchange(temporaryProgress, &progress_)) {}
 TemporaryProgress::~TemporaryProgress() { temporaryProgress = previous_; }
 
 int getTypeByMissionId(Id mission)
@@ -155,7 +155,7 @@ bool isMapEnd(Id mission)
 }
 bool isOnlyOneTime(Id mission) { return missionType(mission) == onceOnlyType; }
 
-// --- where the player is ---
+// --- how far the player has come ---
 
 Id getCurrChapterIdByType(int type)
 {
@@ -200,7 +200,7 @@ MapOpenState getMapState(Id map)
     const Value row = cfg("chapterMap", map);
     if (!row.isRecord())
         return {};
-    const auto cleared = [](Id before) { return mapRecord(before)["tongGuan"].integer() == 1; };
+    const auto cleared = [](Id otherMap) { return mapRecord(otherMap)["tongGuan"].integer() == 1; };
     const Id first = row["preMapId"].id(), second = row["preMapId2"].id();
     MapOpenState state;
     state.isCompletPreMap = first == 0 || mapRecord(first).missing() || cleared(first);
@@ -233,7 +233,7 @@ Id getCanFightMissionIdByMissionId(Id mission)
     return next;
 }
 
-// --- opening ---
+// --- opening chapters, maps and missions ---
 
 namespace {
 
@@ -304,7 +304,7 @@ void tryOpenDungeons()
     tryOpenNeedDungeon();
 }
 
-// --- a won battle ---
+// --- after a battle ---
 
 Id progressIdOf(Id mission)
 {
@@ -320,9 +320,9 @@ void setMissionStar(Id mission, int stars)
         record.set("getStarNum", stars);
 }
 
-void setPveDungeonBattleReturn(Id fought, int stars)
+void setPveDungeonBattleReturn(Id missionId, int stars)
 {
-    const Id mission = progressIdOf(fought);
+    const Id mission = progressIdOf(missionId);
     const Value record = missionRecord(mission);
     if (!record.isRecord())
         return base::logError("stage %d was won, and is not open", mission);
@@ -335,18 +335,18 @@ void setPveDungeonBattleReturn(Id fought, int stars)
         if (const Id next = getNextMissionIdByMissionId(mission); next != 0)
             openDungeonByMissionId(next);
     }
-    const auto before = record["getStarNum"].integer();
-    if (before > stars)
+    const auto previousStars = record["getStarNum"].integer();
+    if (previousStars > stars)
         return;
-    if (before == 0 && stars > 0 && isMapEnd(mission)) {
+    if (previousStars == 0 && stars > 0 && isMapEnd(mission)) {
         const Id map = getMapIdByMissionId(mission);
         openMap(map);
         mapRecord(map).set("tongGuan", 1);
     }
-    if (before == 0 && stars > 0) {
+    if (previousStars == 0 && stars > 0) {
         tryOpenNeedDungeon();
-        if (const auto told = playerProgress().onFirstVictory)
-            told();
+        if (const auto callback = playerProgress().onFirstVictory)
+            callback();
     }
     setMissionStar(mission, stars);
 }

@@ -20,17 +20,17 @@ using Id = std::int64_t; // 0 for none
 
 struct PlayerProgress {
     std::function<Value(std::string_view)> table; // returns the table with this name
-    Value chapters, maps, missions;               // the player's progress by id
-    Value runsLeft;                                   // runs left today: ShuaXinCount, JingYingCount
+    Value chapters, maps, missions;               // the player's progress by id; contains only what is already open
+    Value runsLeft; // ShuaXinCount: runs left today in all dungeons; JingYingCount: those left in the elite dungeon
     std::int64_t level = 1, roleType = 0;
-    std::function<void()> onFirstVictory = {};           // called after the first victory in a mission
+    std::function<void()> onFirstVictory = {};    // called after the first victory in a mission
 };
-// The functions below get the player's data from this function, unless an object of the class About exists.
+// The functions below get the player's data from this function, unless an object of the class TemporaryProgress exists.
 inline std::function<PlayerProgress()> currentProgress = [] { return PlayerProgress{.table = [](std::string_view) { return Value(); }}; };
 // While an object of this class exists, the functions below use the data that was passed to it.
 class TemporaryProgress {
 public:
-    explicit TemporaryProgress(PlayerProgress who);
+    explicit TemporaryProgress(PlayerProgress progress);
     ~TemporaryProgress();
     TemporaryProgress(const TemporaryProgress&) = delete;
     TemporaryProgress& operator=(const TemporaryProgress&) = delete;
@@ -70,19 +70,20 @@ void openMission(Id mission);
 void openDungeonByMissionId(Id mission);
 void openMapFirstMission(Id map);
 void openFirstDungeon(int type);
-void tryOpenFirstDungeon();
-void tryOpenNeedDungeon();
-void tryOpenDungeons(); // calls both functions above; must be called after each victory and each new level
-// Returns the id under which the progress in a mission is saved. This can be another id, because some of the first
-// missions have a variant for each class.
+void tryOpenFirstDungeon(); // opens the hero and elite dungeons, if the player's level is high enough
+void tryOpenNeedDungeon();  // opens the next map of each dungeon, if its conditions are met
+void tryOpenDungeons();     // calls both functions above; must be called after each victory and each new level
+// Returns the id under which the progress in a mission is saved. It differs from the mission's own id for some of the
+// first missions, because these have a variant for each class.
 Id progressIdOf(Id mission);
+// Records the result of a fight. `stars` is 0 if the player has lost. After a victory, also opens the next mission.
 void setPveDungeonBattleReturn(Id mission, int stars);
 void setMissionStar(Id mission, int stars);
 
 bool isMissionComplete(Id mission);
 int getMissionChestState(Id mission); // 0: not won yet, 1: chest already taken, 2: chest can be taken
-int getMissionMapStarNum(Id map);
-int getMissionMapStarMax(Id map);
+int getMissionMapStarNum(Id map); // number of stars that the player has won in the map
+int getMissionMapStarMax(Id map); // number of stars that can be won in the map
 int getDungeonProgress(Id map); // number of missions of the map that have been won
 int getDungeonLength(Id map);   // number of all missions of the map
 

@@ -18,16 +18,16 @@ using base::Value;
 
 constexpr int slotCount = 8;
 
-// Returns whether a role can wear a piece of gear. `role` is a row of `rolelist`, `piece` a row of `object`, and
-// `place` a kind of gear from ENCHANT_POS_TYPE.
-inline bool canWear(const Value& role, const Value& piece, int place)
+// Returns whether a role can wear a piece of gear in a slot. `role` is a row of `rolelist`, and `piece` a row of
+// `object`. `slotKind` is the slot's kind of gear, from ENCHANT_POS_TYPE.
+inline bool canWear(const Value& role, const Value& piece, int slotKind)
 {
-    return piece["porp_place"].integer() == place && role["Screening"].indexOf(piece["Screening"]) >= 0;
+    return piece["porp_place"].integer() == slotKind && role["Screening"].indexOf(piece["Screening"]) >= 0;
 }
-inline bool isBetter(const Value& piece, const Value& than)
+inline bool isBetter(const Value& piece, const Value& other)
 {
-    const auto rank = [](const Value& one) { return std::pair(one["quality"].integer(), one["Enchantlevel"].integer()); };
-    return rank(piece) > rank(than);
+    const auto rank = [](const Value& gear) { return std::pair(gear["quality"].integer(), gear["Enchantlevel"].integer()); };
+    return rank(piece) > rank(other);
 }
 
 } // namespace enchanting

@@ -5,8 +5,8 @@
 
 #include <cmath>
 
-// Power is a single number for the strength of a role. It is the weighted sum of the role's attributes, skills and
-// talents.
+// Calculates the power of a role, a single number for its total strength. It is the weighted sum of the role's
+// attributes, skills and talents.
 
 double RoleAttributeCalc::getForceValue() const
 {

@@ -1,5 +1,5 @@
-// Rules of making jewellery. A piece is finished after ten blows of the hammer. Up to five blows can be made at once.
-// The points that the blows give determine the rank of the finished piece.
+// Rules of making jewellery. A piece is finished after ten blows of the hammer. One request can make up to five blows.
+// Each blow gives points, and their sum determines the rank of the finished piece.
 #pragma once
 
 namespace forge {

@@ -55,8 +55,8 @@ int GameConfigData::Equipset_nameForType(std::string_view name) const
 std::string_view GameConfigData::RoleJobName(std::int64_t job) const { return nameAt(jobs, job); }
 std::string GameConfigData::RoleJobNameList(std::int64_t job) const
 {
-    constexpr const char* ofRace[] = {"人类", "林灵", "星灵"};
-    return std::string(nameAt(ofRace, job)) + std::string(RoleJobName(job));
+    constexpr const char* raceNames[] = {"人类", "林灵", "星灵"};
+    return std::string(nameAt(raceNames, job)) + std::string(RoleJobName(job));
 }
 Colour GameConfigData::RoleJobColor(std::int64_t job) const { return colourAt(jobColours, job); }
 Colour GameConfigData::ColorTabByJob(std::int64_t job) const { return job == 1 ? Colour(172, 106, 0) : RoleJobColor(job); }
@@ -128,9 +128,9 @@ int GameConfigData::AttriKeyForId(std::string_view key) const
 std::span<const int> GameConfigData::AttriIdArray() const
 {
     static constexpr auto ids = [] {
-        std::array<int, std::size(attributes)> made{};
-        std::ranges::transform(attributes, made.begin(), &Attribute::id);
-        return made;
+        std::array<int, std::size(attributes)> result{};
+        std::ranges::transform(attributes, result.begin(), &Attribute::id);
+        return result;
     }();
     return ids;
 }

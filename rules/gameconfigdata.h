@@ -1,6 +1,6 @@
-// gCon contains constants of the game, and the names and colours with which players see them: qualities, stages,
-// classes, races, attributes, and types of items and tasks. All of these are numbered from 1, as in the tables. For an
-// unknown number, the name is empty and the colour white.
+// gCon contains constants of the game. It also has the names and colours with which players see qualities, classes,
+// races, attributes and so on. These are numbered from 1, as in the tables. For an unknown number, the name is empty
+// and the colour is white.
 #pragma once
 
 #include "rules/colours.h"
@@ -47,7 +47,7 @@ struct GameConfigData {
     int Equipset_nameForType(std::string_view name) const;
 
     std::string_view RoleJobName(std::int64_t job) const;
-    std::string RoleJobNameList(std::int64_t job) const; // only for the first three classes; also names their race
+    std::string RoleJobNameList(std::int64_t job) const; // race and class; the race is missing after the third class
     Colour RoleJobColor(std::int64_t job) const;
     Colour ColorTabByJob(std::int64_t job) const;
     std::string_view RoleSpeciesName(std::int64_t race) const;
@@ -61,7 +61,8 @@ struct GameConfigData {
     Colour RoleRarityColor(std::int64_t rarity) const;
     Colour AtrriColor(std::int64_t attribute) const;
 
-    // A hero's quality q has q stages. All stages of all qualities, in ascending order, are the 15 grades.
+    // Each quality has as many stages as its number: quality 1 has one stage, quality 5 has five. A grade is the number
+    // of a stage among the stages of all qualities, from 1 to 15.
     struct QualityStage {
         int quality, stage;
     };

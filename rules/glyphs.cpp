@@ -26,13 +26,13 @@ int carvedLevel(const Value& levels, double exp, const Value& stage)
     return level;
 }
 
-int masterLevel(const Value& group, int master, double each)
+int masterLevel(const Value& group, int master, double glyphLevels)
 {
     const char* field = master == strengthenMaster ? "Attributelevel" : "Carvedlevel";
     double lowest = group[0][field].number();
     for (int slot = 1; slot < slotCount; ++slot)
         lowest = std::min(lowest, group[slot][field].number());
-    return each > 0 ? static_cast<int>(lowest / each) : 0;
+    return glyphLevels > 0 ? static_cast<int>(lowest / glyphLevels) : 0;
 }
 
 } // namespace glyphs

@@ -1,7 +1,8 @@
-// Rules of glyph levels for client and server.
+// Rules of glyph levels for client and server. A glyph has two levels: players raise one by strengthening the glyph,
+// and the other one by carving it.
 //
 // The field `glyphsGroup` of a role has eight records: its six glyphs, the strengthening master and the carving master.
-// A master is a bonus that depends on the levels of all glyphs.
+// A master is a bonus that grows with the levels of all glyphs.
 #pragma once
 
 #include "base/value.h"
@@ -15,13 +16,16 @@ constexpr int strengthenMaster = 7, carvingMaster = 8; // places in `glyphsGroup
 constexpr int maxCarved = 50;
 constexpr std::int64_t inkItems[] = {1416136, 1416137, 1416138, 1416139}; // items needed for carving
 
-bool isComplete(const Value& group);
-// Returns the price for the next level of a glyph. `prices` is the table StrengthenConsume.
+bool isComplete(const Value& group); // whether all eight records exist
+// Returns the price in gold for strengthening a glyph by one level. `prices` is the table `StrengthenConsume`, and
+// `stage` the glyph's stage.
 double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stage);
-double carvedExp(const Value& levels, int level, const Value& stage);          // `levels` is the table CarvedExp
+// carvedExp() returns the experience that a carving level needs, and carvedLevel() the level for an amount of
+// experience. `levels` is the table `CarvedExp`.
+double carvedExp(const Value& levels, int level, const Value& stage);
 int carvedLevel(const Value& levels, double exp, const Value& stage);
 // Returns the level of a master. Only the glyph with the lowest level counts: the master gets one level for every
-// `each` levels of this glyph.
-int masterLevel(const Value& group, int master, double each);
+// `glyphLevels` levels of this glyph. `master` is strengthenMaster or carvingMaster.
+int masterLevel(const Value& group, int master, double glyphLevels);
 
 } // namespace glyphs

@@ -1,5 +1,5 @@
-// The golden hand: players get gold for diamonds. The table `goldenHand` has a row for the first use on a day, for the
-// second use, and so on. From the 39th use on, it is always the same row.
+// The golden hand, with which players exchange diamonds for gold. The table `goldenHand` has one row for the first use
+// on a day, one for the second use, and so on. The 39th row is for all further uses.
 #pragma once
 
 #include "rules/prices.h"

@@ -7,33 +7,33 @@ namespace growthBook {
 
 namespace {
 
-template <class F> std::int64_t countHeroes(const Value& role, const F& fits)
+template <class F> std::int64_t countHeroes(const Value& role, const F& condition)
 {
     std::int64_t count = 0;
     for (const Value& hero : role["MercenaryData"].items())
-        count += fits(hero) ? 1 : 0;
+        count += condition(hero) ? 1 : 0;
     return count;
 }
 
-bool hasQuality(const Value& who, std::int64_t quality, std::int64_t stage)
+bool hasQuality(const Value& fighter, std::int64_t quality, std::int64_t stage)
 {
-    const auto its = who["QualityLv"].integer();
-    return its > quality || (its == quality && who["Stage"].integer() >= stage);
+    const auto ownQuality = fighter["QualityLv"].integer();
+    return ownQuality > quality || (ownQuality == quality && fighter["Stage"].integer() >= stage);
 }
 
-std::int64_t countSkills(const Value& who, std::int64_t level)
+std::int64_t countSkills(const Value& fighter, std::int64_t level)
 {
     std::int64_t count = 0;
-    for (const Value& its : who["StudiedSkill"].items())
-        count += its.integer() >= level ? 1 : 0;
+    for (const Value& skillLevel : fighter["StudiedSkill"].items())
+        count += skillLevel.integer() >= level ? 1 : 0;
     return count;
 }
 
 } // namespace
 
-bool isGoalReached(const Value& goal, const PlayerData& reader)
+bool isGoalReached(const Value& goal, const PlayerData& player)
 {
-    const Value role = reader.record["RoleData"], buff = reader.record["DataBuff"];
+    const Value role = player.record["RoleData"], buff = player.record["DataBuff"];
     const auto c1 = goal["target_condition1"].id(), c2 = goal["target_condition2"].id(), n = goal["target_num"].id();
     const auto type = goal["target_type"].integer();
     const Value counter = buff["CZBDRecode"][type];
@@ -51,7 +51,7 @@ bool isGoalReached(const Value& goal, const PlayerData& reader)
         return skills >= n;
     }
     case 8: return countHeroes(role, [](const Value&) { return true; }) >= n;
-    case 9: return countHeroes(role, [&](const Value& hero) { return reader.table("rolelist")[hero["id"].toText()]["rarity"].id() == c1; }) >= n;
+    case 9: return countHeroes(role, [&](const Value& hero) { return player.table("rolelist")[hero["id"].toText()]["rarity"].id() == c1; }) >= n;
     case 10:
     case 18: return role["MissionMapData"][c1]["tongGuan"].integer() >= 1;
     case Stars: {
@@ -67,10 +67,10 @@ bool isGoalReached(const Value& goal, const PlayerData& reader)
     case Carvings:
     case Packs: return counter[c1 == 0 ? Value("0") : Value(std::to_string(c1))].integer() >= n;
     case Payments: return buff["Vip"]["MoneyExp"].number() >= static_cast<double>(n);
-    case Purchase: return purchasesLeft(goal, reader.record) > 0;
+    case Purchase: return purchasesLeft(goal, player.record) > 0;
     case 21: return buff["KaoGu"]["TotalCount"].integer() >= n;
-    case 22: return arena::highestStage(reader.record) >= c1;
-    case 23: return reader.force() >= static_cast<double>(n);
+    case 22: return arena::highestStage(player.record) >= c1;
+    case 23: return player.force() >= static_cast<double>(n);
     default: return false;
     }
 }
@@ -79,8 +79,8 @@ bool isClaimed(const Value& goal, const Value& record)
 {
     if (goal["target_type"].integer() == Purchase)
         return false;
-    for (const Value& one : record["DataBuff"]["ChengZhangBaoDian"].items())
-        if (one.id() == goal["id"].id())
+    for (const Value& claimed : record["DataBuff"]["ChengZhangBaoDian"].items())
+        if (claimed.id() == goal["id"].id())
             return true;
     return false;
 }

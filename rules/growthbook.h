@@ -1,5 +1,5 @@
-// The goals of the growth book, which give rewards. For some types of goals, the server counts the player's progress.
-// The counters are in the role's field `CZBDRecode`, by the type of the goal.
+// The growth book, a list of goals that give rewards to new players. For some types of goals, the server counts the
+// player's progress. The counters are in the role's field `CZBDRecode`, by the type of the goal.
 #pragma once
 
 #include "base/value.h"
@@ -11,17 +11,18 @@ namespace growthBook {
 using base::Value;
 
 constexpr int days = 7;
+// Some of the values of `target_type`, the column with the type of a goal.
 enum Type : int { Stars = 11, Floor, Fights, Pieces, Glyphs, Carvings, Packs, Payments = 19, Purchase };
 
 struct PlayerData {
     Value record; // the whole record of the player's role
     std::function<Value(std::string_view)> table;
-    std::function<double()> force; // returns the power of the main role and its line-up together
+    std::function<double()> force; // returns the total power of the main role and the heroes in its line-up
 };
 // Returns whether the player has reached a goal. If the goal is an offer to buy something, returns whether purchases
-// are left. To count stars, this uses the player's data in rules/dungeon.h.
-bool isGoalReached(const Value& goal, const PlayerData& reader);
+// are left. For goals that count stars, dungeon::currentProgress must return the data of the same player.
+bool isGoalReached(const Value& goal, const PlayerData& player);
 bool isClaimed(const Value& goal, const Value& record); // always false for an offer to buy something
-double purchasesLeft(const Value& goal, const Value& record);  // number of purchases that are left for an offer
+double purchasesLeft(const Value& goal, const Value& record); // number of purchases that are left for an offer
 
 } // namespace growthBook

@@ -8,13 +8,13 @@ namespace {
 
 // Returns the fighters of a side that continue with the next duel. The main role always takes part. If it has fallen,
 // but its heroes have won, it starts the next duel with 1 % of its life.
-Value survivorsForNextDuel(const Value& left)
+Value survivorsForNextDuel(const Value& survivors)
 {
     constexpr double minHealth = 0.01;
-    const Value next = left.clone();
-    if (next["0"].number() < minHealth)
-        next.set("0", minHealth);
-    return next;
+    const Value fighters = survivors.clone();
+    if (fighters["0"].number() < minHealth)
+        fighters.set("0", minHealth);
+    return fighters;
 }
 
 } // namespace
@@ -29,16 +29,16 @@ Value computeLine(const Value& reds, const Value& blues, double seed, double pau
     double time = 0;
     for (std::size_t red = 0, blue = 0; red < reds.size() && blue < blues.size();) {
         const Value duel = Value::record({{"red", reds[red]}, {"blue", blues[blue]}, {"seed", seed + static_cast<double>(duels.size())}, {"begin", time}, {"hpdata", Value::list({redLeft, blueLeft})}});
-        const Value was = fight(duel);
+        const Value result = fight(duel);
         for (const char* field : {"battleTime", "hpInfo", "winIndex", "killNum", "damage"})
-            duel.set(field, was[field]);
+            duel.set(field, result[field]);
         duels.push(duel);
-        time += std::max(secondsBetweenDuels, was["battleTime"].number() + pauseSeconds);
-        const auto won = was["winIndex"].integer();
-        redLeft = won > 0 ? survivorsForNextDuel(was["hpdata"][0]) : Value(nullptr);
-        blueLeft = won < 0 ? survivorsForNextDuel(was["hpdata"][1]) : Value(nullptr);
-        red += won <= 0;
-        blue += won >= 0;
+        time += std::max(secondsBetweenDuels, result["battleTime"].number() + pauseSeconds);
+        const auto winner = result["winIndex"].integer();
+        redLeft = winner > 0 ? survivorsForNextDuel(result["hpdata"][0]) : Value(nullptr);
+        blueLeft = winner < 0 ? survivorsForNextDuel(result["hpdata"][1]) : Value(nullptr);
+        red += winner <= 0;
+        blue += winner >= 0;
     }
     return duels;
 }

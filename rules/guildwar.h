@@ -1,6 +1,6 @@
 // Rules of guild wars for the game and its server. The members of both guilds are divided into lines. On each line, the
-// first fighters of both sides fight a duel. The winner stays for the next duel, with the life that is left. After a
-// draw, both fighters leave. The line ends when one side has no fighters left.
+// first fighters of both sides fight a duel. The winner continues with the next duel, but does not regain lost life.
+// After a draw, both fighters leave. The line ends when one side has no fighters left.
 #pragma once
 
 #include "base/value.h"

@@ -10,18 +10,18 @@ void countKills(const Value& role, int clueType, const Value& task, const Value&
     const auto type = task["type"].integer(-1);
     if (type != Stage && type != OtherEnemy)
         return;
-    const Value known = role.ensureRecord("CurTaskInfo").ensureRecord(clueType == 1 ? "TrunkTask" : "BranchTask"), wanted = task["killMonster"];
-    if (wanted.isNull()) {
+    const Value progress = role.ensureRecord("CurTaskInfo").ensureRecord(clueType == 1 ? "TrunkTask" : "BranchTask"), neededKills = task["killMonster"];
+    if (neededKills.isNull()) {
         if (stageFinished)
-            known.set("list", 1);
+            progress.set("list", 1);
         return;
     }
-    for (const auto& [monster, needed] : wanted.fields()) {
-        double fallen = 0;
+    for (const auto& [monster, needed] : neededKills.fields()) {
+        double kills = 0;
         for (std::size_t at = 0; at < enemies.size(); ++at)
             if (enemies[at]["monsterId"].id() == monster.id() && (killed.missing() || killed.indexOf(at + 1) >= 0))
-                ++fallen;
-        const Value left = known.ensureRecord(task["id"].toText());
-        left.set(monster, std::max(0.0, left[monster].number(needed.number()) - fallen));
+                ++kills;
+        const Value left = progress.ensureRecord(task["id"].toText());
+        left.set(monster, std::max(0.0, left[monster].number(needed.number()) - kills));
     }
 }

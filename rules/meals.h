@@ -19,8 +19,8 @@ inline double getStandTime(const Value& refresh, double now)
     return begin <= now ? begin : begin - TimeUtil::day;
 }
 
-// Returns whether a meal is being served now. It is served from `start` ({hour, minute}) for `minutes` minutes,
-// including the first and the last moment.
+// Returns whether a meal is served now, will be served later today, or was served earlier today. `start` is the time of
+// day ({hour, minute}) at which it begins, and `minutes` its duration. `dayBegan` is the result of getStandTime().
 inline State CheckTime(const Value& start, double minutes, double dayBegan, double now)
 {
     double begin = TimeUtil::midnight(dayBegan) + cell(start, 1).number() * 3600 + cell(start, 2).number() * 60;
@@ -34,15 +34,16 @@ struct EatenMeals {
     bool meal[count] = {}, extra = false;
     bool allEaten() const { return meal[0] && meal[1] && meal[2] && meal[3]; }
 };
+// Returns which meals the player has already had. `record` is the player's record of the restaurant (`TiLi`).
 inline EatenMeals eatenMeals(const Value& record, double dayBegan)
 {
-    EatenMeals today;
+    EatenMeals eaten;
     if (record["LastDay"].number() < dayBegan)
-        return today;
+        return eaten;
     for (int at = 1; at <= count; ++at)
-        today.meal[at - 1] = cell(record["LingQu"], at).integer() != 0;
-    today.extra = record["ExtLingQu"].integer() != 0;
-    return today;
+        eaten.meal[at - 1] = cell(record["LingQu"], at).integer() != 0;
+    eaten.extra = record["ExtLingQu"].integer() != 0;
+    return eaten;
 }
 
 } // namespace meals

@@ -33,25 +33,25 @@ bool canWakeGod(const Value& god, double level, double loginDays)
     return god["Logday"].number() > 0 ? loginDays >= god["Logday"].number() : level >= god["level"].number();
 }
 
-std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& held)
+std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& ownedCount)
 {
-    constexpr double forOne = 3;
-    double need = gemRow(tables, god, slot, level + 1)["consumption2"].number();
-    std::vector<Price> taken;
-    for (auto from = level; from >= 1 && need > 0; --from) {
-        const Value item = gemRow(tables, god, slot, from)["eachgemid"];
-        const double here = std::min(need, held(item));
-        if (here > 0)
-            taken.push_back({item, here});
-        need = (need - here) * forOne;
+    constexpr double gemsForNextLevel = 3;
+    double missing = gemRow(tables, god, slot, level + 1)["consumption2"].number();
+    std::vector<Price> gems;
+    for (auto gemLevel = level; gemLevel >= 1 && missing > 0; --gemLevel) {
+        const Value item = gemRow(tables, god, slot, gemLevel)["eachgemid"];
+        const double used = std::min(missing, ownedCount(item));
+        if (used > 0)
+            gems.push_back({item, used});
+        missing = (missing - used) * gemsForNextLevel;
     }
-    return need > 0 ? std::vector<Price>() : taken;
+    return missing > 0 ? std::vector<Price>() : gems;
 }
 
-bool canMakeGem(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& held)
+bool canMakeGem(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& ownedCount)
 {
     const Value next = gemRow(tables, god, slot, level + 1);
-    return held(next["type1"]) >= next["consumption1"].number() && !gemsUsedUp(tables, god, slot, level, held).empty();
+    return ownedCount(next["type1"]) >= next["consumption1"].number() && !gemsUsedUp(tables, god, slot, level, ownedCount).empty();
 }
 
 } // namespace oldgods

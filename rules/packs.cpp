@@ -20,17 +20,17 @@ double weeksSince(double serverTime) { return std::floor((serverTime - firstMond
 
 Kind kindOfOffer(std::int64_t offer)
 {
-    constexpr Kind looks[] = {Green, Violet, Orange, Blue, TenViolet, Gift, TenGreen};
-    return looks[std::clamp<std::int64_t>(offer, 1, std::ssize(looks)) - 1];
+    constexpr Kind kinds[] = {Green, Violet, Orange, Blue, TenViolet, Gift, TenGreen};
+    return kinds[std::clamp<std::int64_t>(offer, 1, std::ssize(kinds)) - 1];
 }
 
-Kind singleKindOf(Kind look) { return look == TenViolet ? Violet : look == TenGreen ? Green : look; }
+Kind singleKindOf(Kind kind) { return kind == TenViolet ? Violet : kind == TenGreen ? Green : kind; }
 
 double price(const Value& offer, const Value& vip)
 {
-    const auto paid = offer["type"].integer();
-    const double part = paid == ItemId::Gold ? vip["GoldPurchaseExp"].number(100) : paid == ItemId::Diamonds ? vip["KezhuanPurchaseExp"].number(100) : 100;
-    return std::ceil(offer["cost"].number() * part / 100);
+    const auto currency = offer["type"].integer();
+    const double percent = currency == ItemId::Gold ? vip["GoldPurchaseExp"].number(100) : currency == ItemId::Diamonds ? vip["KezhuanPurchaseExp"].number(100) : 100;
+    return std::ceil(offer["cost"].number() * percent / 100);
 }
 
 bool guaranteesHero(Kind kind) { return kind == Violet || kind == Orange; }
@@ -39,8 +39,8 @@ int drawsUntilHero(std::int64_t counter, int cycle) { return counter < 0 ? 1 : c
 
 int weeklyPackRow(double serverTime)
 {
-    const int since = static_cast<int>(weeksSince(serverTime)) % rows;
-    return firstRow + (since + rows) % rows;
+    const int weeks = static_cast<int>(weeksSince(serverTime)) % rows;
+    return firstRow + (weeks + rows) % rows;
 }
 
 Value weeklyPackItem(const Value& bag, const Value& summonBook)

@@ -11,22 +11,25 @@ using base::Value;
 // four kinds also has its own summoning book.
 enum Kind { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31 };
 
-constexpr int weeklyPackOffer = 3;        // number of the weekly pack's row in the table `recommend`
+constexpr int weeklyPackOffer = 3; // number of the weekly pack's row in the table `recommend`
 Kind kindOfOffer(std::int64_t offer); // `offer` is the number of a row in the table `recommend`
-Kind singleKindOf(Kind look);          // returns the kind of a single pack, if `look` is an offer for ten packs
-double price(const Value& offer, const Value& vip); // `vip` is the row of the table VIP for the player's level
+Kind singleKindOf(Kind kind); // returns Violet for TenViolet, Green for TenGreen, and all other kinds unchanged
+// Returns the price with the player's VIP discount. `offer` is a row of `recommend`, and `vip` the row of the table
+// `VIP` for the player's VIP level.
+double price(const Value& offer, const Value& vip);
 
 // With some kinds of packs, players are certain to get a new hero from time to time: in the first draw, and then in the
 // last draw of each cycle. The server counts the draws for each kind. The counter is -1 before the first draw.
 bool guaranteesHero(Kind kind);
-int drawsUntilHero(std::int64_t counter, int cycle); // number of draws until the next certain hero; 1: the next draw has it
+// Returns the number of draws until the next certain hero. 1 means that the next draw has one.
+int drawsUntilHero(std::int64_t counter, int cycle);
 
 // The weekly pack contains a different hero each week. The heroes are in the rows of `orangePackWeeklyHotSale`. A week
 // begins on Monday.
-int weeklyPackRow(double serverTime);
-double weeklyPackEnd(double serverTime);
-// Returns what the weekly pack can contain besides the hero, as {id, count}: shards of another hero, or fragments of a
-// piece of gear. `bag` is a row of the table `bag`, `summonBook` is the table newsummonbook.
+int weeklyPackRow(double serverTime);    // number of this week's row
+double weeklyPackEnd(double serverTime); // time at which this week ends
+// Returns a reward that the weekly pack can contain besides the hero, as {id, count}: shards of another hero, or
+// fragments of a piece of gear. `bag` is a row of the table `bag`, and `summonBook` the table `newsummonbook`.
 Value weeklyPackItem(const Value& bag, const Value& summonBook);
 
 } // namespace packs

@@ -10,14 +10,15 @@ namespace prices {
 
 constexpr int maxAtOnce = 999; // largest number of an item that can be bought or used with one request
 
+// For both functions, `bought` is the number of purchases that the player has already made today.
 inline base::Value nextRow(const base::Value& table, double bought)
 {
-    auto at = static_cast<std::int64_t>(bought) + 1;
-    if (at > static_cast<std::int64_t>(table.size()))
-        at = static_cast<std::int64_t>(table.size());
-    while (at > 1 && !table[at].isRecord())
-        --at;
-    return table[at];
+    auto number = static_cast<std::int64_t>(bought) + 1;
+    if (number > static_cast<std::int64_t>(table.size()))
+        number = static_cast<std::int64_t>(table.size());
+    while (number > 1 && !table[number].isRecord())
+        --number;
+    return table[number];
 }
 inline double nextPrice(const base::Value& table, double bought, const char* column = "cost") { return nextRow(table, bought)[column].number(); }
 

@@ -3,8 +3,8 @@
 #include "rules/gameconfigdata.h"
 #include "rules/temporaryrole.h"
 
-// Converts ratings, such as the crit rating, to chances, factors and totals. How much a rating is worth depends on the
-// level of the role or of its attacker.
+// Converts ratings to the numbers that battles use. For example, the crit rating of a role becomes its chance of a
+// critical hit. At higher levels, the same result needs a higher rating.
 
 namespace {
 
@@ -12,10 +12,10 @@ constexpr double extraDamage = 0.3; // share of the damage that an additional st
 
 } // namespace
 
-double RoleAttributeCalc::levelParameter(const char* parameter, const Value& of) const { return cfg("roleLevel", of["Lev"])[parameter].number(); }
+double RoleAttributeCalc::levelParameter(const char* parameter, const Value& record) const { return cfg("roleLevel", record["Lev"])[parameter].number(); }
 
-// Returns the total of an attribute: its own amount, plus an amount that depends on a primary attribute, both increased
-// by a percentage bonus.
+// Returns the total of an attribute: its own amount, plus an amount that depends on a primary attribute. Both are
+// increased by a percentage. `total` and `bonus` are the ids of the attribute and of its percentage.
 double RoleAttributeCalc::totalWithPrimary(int total, int bonus, const char* scaledBy, const char* parameter) const
 {
     const double primary = total == 100 ? value(5) : value(specialization_[scaledBy].id());
@@ -87,8 +87,8 @@ double RoleAttributeCalc::battle_getCritInfo(const BlowModifier* blow) const
 
 double RoleAttributeCalc::battle_getHasteInfo() const
 {
-    const double faster = hasFixedValues() ? fixedValue("inithaste") : value(21) + value(20) / std::max(1e-9, 100 * levelParameter("hasteParam", data));
-    return (unit_ ? unit_->haste(faster) : 1 + faster) + shareFromOwner("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
+    const double bonus = hasFixedValues() ? fixedValue("inithaste") : value(21) + value(20) / std::max(1e-9, 100 * levelParameter("hasteParam", data));
+    return (unit_ ? unit_->haste(bonus) : 1 + bonus) + shareFromOwner("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
 }
 
 double RoleAttributeCalc::battle_getMultistrikeInfo() const
@@ -119,8 +119,8 @@ double RoleAttributeCalc::battle_getSpellInfo() const
         + shareFromOwner("spellrate", [](const auto& owner) { return owner.battle_getSpellInfo(); });
 }
 
-// Returns the factor for the damage that this fighter takes. Without armour, it is 1. If the attacker ignores more
-// armour than the fighter has, the factor gets higher than 1, up to 10.
+// Returns the factor for the damage that this fighter takes. Without armour, it is 1, and armour lowers it. It is above
+// 1, up to 10, if the attacker ignores more armour than the fighter has.
 double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, const BlowModifier* blow) const
 {
     const double param = 100 * levelParameter(magic ? "spellDefParam" : "defParam", attacker.data);
@@ -131,8 +131,8 @@ double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, c
         ignored.add += blow->armorIgnoreNum;
         ignored.rate = 1 - (1 - ignored.rate) * (1 - blow->armorIgnoreRate);
     }
-    const BattleUnit::Change own = !unit_ ? BattleUnit::Change{} : magic ? unit_->spellArmorChange() : unit_->armorChange();
-    const double worn = hasFixedValues() ? fixedValue(magic ? "spellDef" : "pdef") : value(magic ? 60 : 40), armour = (worn + own.add) * (1 + own.rate);
+    const BattleUnit::Change change = !unit_ ? BattleUnit::Change{} : magic ? unit_->spellArmorChange() : unit_->armorChange();
+    const double base = hasFixedValues() ? fixedValue(magic ? "spellDef" : "pdef") : value(magic ? 60 : 40), armour = (base + change.add) * (1 + change.rate);
     return param / std::max(param / 10, param + armour * (1 - ignored.rate) - ignored.add);
 }
 

@@ -13,13 +13,14 @@ using base::Value;
 // these units.
 double price(const Value& products, const Value& product);
 
-// Returns whether a temporary offer, during which each large payment gives a bonus, is still running. It ends at noon
-// of its last day.
+// Returns whether a temporary offer is still valid. During this offer, each large payment gives a bonus. It ends at
+// noon of its last day. `lastDay` can be any time on this day.
 bool isOfferRunning(double lastDay, double now);
 // From the eighth day of a server on, large payments always give a bonus. Players see this as an offer for the current
-// week. bonusWeek() returns the days on which this week begins and ends, or nothing before the eighth day.
+// week. bonusWeek() returns the first and the last day of this week, or nothing before the eighth day. `opened` is the
+// time at which the server was opened.
 struct Week {
-    double first, last;
+    double first, last; // midnight at the start of each day
 };
 std::optional<Week> bonusWeek(double opened, double now);
 

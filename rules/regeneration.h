@@ -1,6 +1,6 @@
-// Updates a counter that regenerates, which means that it grows by `each` every `seconds` seconds until it reaches
-// `most`. `count` and `time` are the names of two fields in the record: the counter, and the moment from which the next
-// growth is counted.
+// Counters that regenerate, such as stamina. A counter grows by `step` every `stepSeconds` seconds until it reaches
+// `maxCount`. `countField` and `sinceField` are the names of two fields in the record. The first one has the counter,
+// and the second one the time at which the current step began.
 #pragma once
 
 #include "base/value.h"
@@ -8,23 +8,24 @@
 #include <algorithm>
 #include <cmath>
 
-inline void refill(const base::Value& record, const char* count, const char* time, double most, double seconds, double now, double each = 1)
+// Updates the counter: adds all steps that have passed since the last update.
+inline void refill(const base::Value& record, const char* countField, const char* sinceField, double maxCount, double stepSeconds, double now, double step = 1)
 {
-    const double held = record[count].number(), since = record[time].number();
-    if (held >= most || since <= 0 || since > now || seconds <= 0 || each <= 0) {
-        record.set(time, now);
+    const double count = record[countField].number(), since = record[sinceField].number();
+    if (count >= maxCount || since <= 0 || since > now || stepSeconds <= 0 || step <= 0) {
+        record.set(sinceField, now);
         return;
     }
-    const double steps = std::floor((now - since) / seconds), missing = std::ceil((most - held) / each);
+    const double steps = std::floor((now - since) / stepSeconds), missingSteps = std::ceil((maxCount - count) / step);
     if (steps < 1)
         return;
-    record.set(count, held + std::min(steps, missing) * each);
-    record.set(time, steps >= missing ? now : since + steps * seconds);
+    record.set(countField, count + std::min(steps, missingSteps) * step);
+    record.set(sinceField, steps >= missingSteps ? now : since + steps * stepSeconds);
 }
 
 // Returns the number of seconds until the counter is full, or 0 if it is already full.
-inline double secondsUntilFull(const base::Value& record, const char* count, const char* time, double most, double seconds, double now, double each = 1)
+inline double secondsUntilFull(const base::Value& record, const char* countField, const char* sinceField, double maxCount, double stepSeconds, double now, double step = 1)
 {
-    const double missing = std::ceil((most - record[count].number()) / std::max(each, 1.0));
-    return missing <= 0 ? 0 : std::max(0.0, missing * seconds - std::max(0.0, now - record[time].number(now)));
+    const double missingSteps = std::ceil((maxCount - record[countField].number()) / std::max(step, 1.0));
+    return missingSteps <= 0 ? 0 : std::max(0.0, missingSteps * stepSeconds - std::max(0.0, now - record[sinceField].number(now)));
 }

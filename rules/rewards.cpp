@@ -42,16 +42,16 @@ Value propsetid(const Value& id)
     return row.isRecord() ? propset(row["props"]) : Value();
 }
 
-Value mergedById(const Value& things, std::string_view amount)
+Value mergedById(const Value& items, std::string_view amountField)
 {
-    const Value all = Value::list();
-    std::map<std::int64_t, Value> known;
-    for (const Value& thing : things.items())
-        if (Value& one = known[thing["id"].id()]; one.missing())
-            all.push(one = thing.clone());
+    const Value merged = Value::list();
+    std::map<std::int64_t, Value> byId;
+    for (const Value& item : items.items())
+        if (Value& entry = byId[item["id"].id()]; entry.missing())
+            merged.push(entry = item.clone());
         else
-            one.add(amount, thing[amount].number());
-    return all;
+            entry.add(amountField, item[amountField].number());
+    return merged;
 }
 
 Value getDropPropById(const Value& id, Random& random)

@@ -16,21 +16,21 @@ static_assert(ids.size() == attributeCount);
 
 using Amounts = std::vector<std::pair<int, double>>; // each pair is the index of an attribute and its amount
 
-// Returns a row of the table attribultSet as plain numbers. Each row is converted only once, until the table is
-// reloaded.
+// Returns the attributes in a row of `attribultSet`, or null if there is no such row. Each row is converted only once,
+// until the table is reloaded.
 const Amounts* attributeSet(const Value& setId)
 {
     static Value table;
     static std::unordered_map<std::int64_t, Amounts> sets;
-    const Value now = cfg("attribultSet");
-    if (!now.isSameObject(table)) {
-        table = now;
+    const Value current = cfg("attribultSet");
+    if (!current.isSameObject(table)) {
+        table = current;
         sets.clear();
     }
     const auto id = setId.id();
     if (const auto known = sets.find(id); known != sets.end())
         return &known->second;
-    const Value row = id != 0 ? now[id] : Value();
+    const Value row = id != 0 ? current[id] : Value();
     if (!row.isRecord())
         return nullptr;
     Amounts amounts;
@@ -40,18 +40,18 @@ const Amounts* attributeSet(const Value& setId)
     return &sets.emplace(id, std::move(amounts)).first->second;
 }
 
-// Returns the row for a glyph at a stage. If there are several such rows, returns the last one.
+// Returns the row of `glyphs` for a glyph at a stage. If there are several such rows, returns the last one.
 Value glyphRow(const Value& idNum, const Value& stage)
 {
     static Value table;
     static std::unordered_map<std::int64_t, Value> rows;
-    const Value now = cfg("glyphs");
-    if (!now.isSameObject(table)) {
-        table = now;
+    const Value current = cfg("glyphs");
+    if (!current.isSameObject(table)) {
+        table = current;
         rows.clear();
         constexpr int last = 1000;
         for (int id = 1; id <= last; ++id)
-            if (const Value row = now[id]; row.isRecord())
+            if (const Value row = current[id]; row.isRecord())
                 rows[row["idNum"].id() * 1000 + row["stage"].id()] = row;
     }
     const auto found = rows.find(idNum.id() * 1000 + stage.id());
@@ -69,14 +69,14 @@ constexpr int maxColumns = 20;
 
 int attributeIndex(std::int64_t id)
 {
-    static const auto places = [] {
-        std::array<std::int8_t, 204> made;
-        made.fill(-1);
+    static const auto indexes = [] {
+        std::array<std::int8_t, 204> result;
+        result.fill(-1);
         for (std::size_t at = 0; at < ids.size(); ++at)
-            made[static_cast<std::size_t>(ids[at])] = static_cast<std::int8_t>(at);
-        return made;
+            result[static_cast<std::size_t>(ids[at])] = static_cast<std::int8_t>(at);
+        return result;
     }();
-    return id >= 0 && id < static_cast<std::int64_t>(places.size()) ? places[static_cast<std::size_t>(id)] : -1;
+    return id >= 0 && id < static_cast<std::int64_t>(indexes.size()) ? indexes[static_cast<std::size_t>(id)] : -1;
 }
 
 std::int64_t getCurSpecialization()
@@ -171,15 +171,15 @@ void RoleAttributeCalc::add(std::int64_t attribute, double amount)
         values_[static_cast<std::size_t>(index)] += amount;
 }
 
-bool RoleAttributeCalc::addSet(const Value& setId, double times, double Primary::* into)
+bool RoleAttributeCalc::addSet(const Value& setId, double factor, double Primary::* field)
 {
     const Amounts* amounts = attributeSet(setId);
     if (!amounts)
         return false;
     for (const auto& [index, amount] : *amounts) {
-        values_[static_cast<std::size_t>(index)] += amount * times;
-        if (into && index < 5)
-            primaries[static_cast<std::size_t>(index)].*into += amount;
+        values_[static_cast<std::size_t>(index)] += amount * factor;
+        if (field && index < 5)
+            primaries[static_cast<std::size_t>(index)].*field += amount;
     }
     return true;
 }
@@ -207,10 +207,10 @@ void RoleAttributeCalc::mainRoleAttributeCalculate()
 
     if (const Value stages = cfg("newstagegrow", growth[format("newStageGrowId%d", rarity)]); stages.isRecord()) {
         addSet(stages[stageColumn("growAttri_", quality, stage)], data["Lev"].number(), &Primary::growValue);
-        const int reached = std::max(1, gCon.qualityStageOfLevel(quality, stage));
-        for (int grade = 1; grade <= reached; ++grade) {
-            const auto [itsQuality, itsStage] = gCon.levelOfQualityStage(grade);
-            const Value extra = cfg("extraattribute", stages[stageColumn("extraAttri_", itsQuality, itsStage)]);
+        const int reachedGrade = std::max(1, gCon.qualityStageOfLevel(quality, stage));
+        for (int grade = 1; grade <= reachedGrade; ++grade) {
+            const auto [gradeQuality, gradeStage] = gCon.levelOfQualityStage(grade);
+            const Value extra = cfg("extraattribute", stages[stageColumn("extraAttri_", gradeQuality, gradeStage)]);
             add(extra["attriType"].id(), extra["attriNum"].number());
         }
     }
@@ -231,8 +231,8 @@ void RoleAttributeCalc::suitEquipAttributeCalculate()
 
 void RoleAttributeCalc::gushenAttributeCalculate()
 {
-    const Value own = data["GuShen"]; // the heroes of an opponent have a copy of their player's gods
-    for (const auto& [key, god] : (own.isRecord() ? own : gROLEDATA["RoleData"]["GuShen"]).fields()) {
+    const Value ownGods = data["GuShen"]; // the heroes of an opponent have a copy of their player's gods
+    for (const auto& [key, god] : (ownGods.isRecord() ? ownGods : gROLEDATA["RoleData"]["GuShen"]).fields()) {
         if (gushenId != 0 && key.id() != gushenId)
             continue;
         const Value row = cfg("godmain", key);
@@ -281,11 +281,11 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
 
 // Adds the attributes of a talent. Fixed amounts are added first, because the percentages apply to the whole sum so
 // far.
-void RoleAttributeCalc::addTalent(const Value& talentId, std::string_view complaint)
+void RoleAttributeCalc::addTalent(const Value& talentId, std::string_view warning)
 {
     const Value row = cfg("talent", talentId);
     if (!row.isRecord())
-        return logWarning("%s", format(complaint, talentId.toText()));
+        return logWarning("%s", format(warning, talentId.toText()));
     const Value types = row["addAttriType"];
     for (int place = 1; place <= std::max(1, placeCount(types)); ++place)
         add(static_cast<std::int64_t>(numberAt(types, place)), numberAt(row["addAttri"], place));
@@ -333,9 +333,9 @@ void RoleAttributeCalc::huanHuaAttributeCalculate()
 
 void RoleAttributeCalc::lifeAttributeCalculate()
 {
-    for (const Value& one : data["LifeList"].items())
-        if (creatures::isActive(one))
-            addSet(creatures::attributeSetOf(cfg("hLife", one["id"])), creatures::attributeFactor(data["Lev"].number()));
+    for (const Value& creature : data["LifeList"].items())
+        if (creatures::isActive(creature))
+            addSet(creatures::attributeSetOf(cfg("hLife", creature["id"])), creatures::attributeFactor(data["Lev"].number()));
 }
 
 RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole)
@@ -361,12 +361,12 @@ void RoleAttributeCalc::EnchantAttributeCalculate()
         return;
 
     const auto complete = [&counts](const Value& suit) {
-        auto left = counts;
+        auto unused = counts;
         bool any = false;
         for (int at = 1; at <= 5; ++at)
             if (const auto kind = suit[format("eq%d", at)].id(); kind != 0) {
                 any = true;
-                if (--left[kind] < 0)
+                if (--unused[kind] < 0)
                     return false;
             }
         return any;
@@ -376,11 +376,11 @@ void RoleAttributeCalc::EnchantAttributeCalculate()
             for (int at = 1; at <= 5; ++at)
                 add(suit[format("attribultSetid%d", at)].id(), suit[format("attribute%d", at)].number());
 
-    const Value own = cfg("Roleexclusive", id), kinds = own["porpid"];
+    const Value exclusive = cfg("Roleexclusive", id), kinds = exclusive["porpid"];
     for (int place = 1; place <= placeCount(kinds); ++place)
         if (counts.contains(cell(kinds, place).id()))
             for (int at = 1; at <= 5; ++at)
-                add(cell(own[format("attribultSetid%d", at)], place).id(), cell(own[format("attribute%d", at)], place).number());
+                add(cell(exclusive[format("attribultSetid%d", at)], place).id(), cell(exclusive[format("attribute%d", at)], place).number());
 }
 
 void RoleAttributeCalc::initFromAttriId()

@@ -1,6 +1,6 @@
-// RoleAttributeCalc calculates how strong a hero, the main role, a monster or an old god is. The results are the
-// attributes, and a single number for the total strength, which is called power. They are calculated from the role's
-// record and the tables.
+// RoleAttributeCalc calculates the strength of a hero, the main role, a monster or an old god from its record and the
+// tables. The results are its attributes, such as life and attack, and its power, a single number for the total
+// strength.
 //
 //   const RoleAttributeCalc hero = RoleAttribute(uid, gCon.role_attributeCalculate_grow);
 //   hero.value(101); hero.getForceValue();
@@ -12,10 +12,10 @@
 
 constexpr double CRIT_PARAM = 2; // damage factor of a critical hit
 constexpr int attributeCount = 26;
-int attributeIndex(std::int64_t id); // -1 if there is no such attribute
+int attributeIndex(std::int64_t id); // index in arrays of all attributes; -1 if there is no such attribute
 
-// A fighter in a battle, with the data from which its attributes are calculated. The virtual functions return how the
-// fighter's buffs change an attribute.
+// A fighter in a battle, with the data from which its attributes are calculated. The virtual functions apply the
+// fighter's buffs to an attribute. A fighter without buffs uses the functions below unchanged.
 struct BattleUnit {
     virtual ~BattleUnit() = default;
     Value value;                 // the fighter's row of `rolelist`
@@ -27,17 +27,17 @@ struct BattleUnit {
     struct Change {
         double add = 0, rate = 0;
     };
-    virtual Change critChange() const { return {0, 1}; }                     // chance = (chance + add) * rate
-    virtual double haste(double x) const { return std::max(0.1, 1 + x); }
-    virtual double multistrike(double x) const { return x; }
-    virtual Change block(double x) const { return {x, 1}; }                  // chance = add * rate
-    virtual Change ignoresArmor() const { return {}; }                       // ignored part of the target's armour
+    virtual Change critChange() const { return {0, 1}; } // chance = (chance + add) * rate
+    virtual double haste(double bonus) const { return std::max(0.1, 1 + bonus); } // speed factor; 1 is normal
+    virtual double multistrike(double chance) const { return chance; }
+    virtual Change block(double chance) const { return {chance, 1}; } // chance = add * rate
+    virtual Change ignoresArmor() const { return {}; } // the part of the target's armour that hits ignore
     virtual Change ignoresSpellArmor() const { return {}; }
     virtual Change armorChange() const { return {}; }
     virtual Change spellArmorChange() const { return {}; }
 };
 
-// Changes to the attributes that apply only to a single hit.
+// Changes to the attributes of both fighters that apply only to a single hit.
 struct BlowModifier {
     double critadd = 0, critby = 1, armorIgnoreNum = 0, armorIgnoreRate = 0;
 };
@@ -66,30 +66,32 @@ public:
     void addAttribute(const Value& amounts);
 
     double value(std::int64_t id) const;
-    Value getAllAttribute() const;                                       // all attributes, by id
+    Value getAllAttribute() const; // all attributes, by id
     const std::array<Primary, 5>& getMainAttribute() const { return primaries; }
-    Value getBaseAttribute() const;                                      // life, attack, spell
-    Value getStrengthenAttribute() const;                                // {value, param}, by attribute id
-    std::array<double, 5> getToPoAttribute() const;                      // the values shown for a break-through
-    double getForceValue() const;
-    bool saveAllAttribute() const;                                       // writes all attributes to a file, for developers
+    Value getBaseAttribute() const;                 // life, attack and spell power, by attribute id
+    Value getStrengthenAttribute() const;           // {value, param} of each rating, by attribute id
+    std::array<double, 5> getToPoAttribute() const; // the values that players see before and after a break-through
+    double getForceValue() const;                   // the power
+    bool saveAllAttribute() const;                  // writes all attributes to a file, for developers
 
     // --- in battle ---
     double battle_getCritInfo(const BlowModifier* blow = nullptr) const;
-    double battle_getHasteInfo() const; // 1 is normal speed
+    double battle_getHasteInfo() const; // speed factor; 1 is normal
     double battle_getMultistrikeInfo() const;
     double battle_getBlockInfo() const;
     double battle_getLifeInfo() const;
     double battle_getAttackInfo() const;
     double battle_getSpellInfo() const;
-    double battle_getArmorInfo(const BattleUnit& attacker, const BlowModifier* blow = nullptr) const; // damage factor
+    // These functions return a factor for the damage that this fighter takes from physical attacks and from spells.
+    double battle_getArmorInfo(const BattleUnit& attacker, const BlowModifier* blow = nullptr) const;
     double battle_getspellarmorInfo(const BattleUnit& attacker) const;
     double battle_getBossHurtAdd() const { return value(201); }
     double battle_getPVPHurtAdd() const { return value(202); }
     double battle_quanneng() const { return value(203); }
 
     int calculateType = 0;
-    // jcValue is only for summoned fighters: the share of each attribute that the fighter gets from its owner.
+    // `data` is the fighter's record, and `config` its row of `rolelist`. `jcValue` is only for summoned fighters:
+    // their row of `inherit`, with the share of each attribute that they get from their owner.
     Value uid, data, config, jcValue;
     std::int64_t id = 0, attriId = 0, gushenId = 0;
     std::array<Primary, 5> primaries;
@@ -108,24 +110,26 @@ private:
     void talentAttributeCalculate();
     void skillAttributeCalulate();
     void huanHuaAttributeCalculate();
-    void lifeAttributeCalculate(); // attributes from the creatures that are awake
+    void lifeAttributeCalculate(); // attributes from active creatures
     void EnchantAttributeCalculate();
     void initFromAttriId();
     void computeTotals();
 
     void add(std::int64_t attribute, double amount);
-    bool addSet(const Value& setId, double times = 1, double Primary::* into = nullptr);
-    void addTalent(const Value& talentId, std::string_view complaint);
+    // Adds the attributes of a row of `attribultSet`. Returns false if there is no such row. `field` is the field of
+    // the primary attributes that also gets the amounts.
+    bool addSet(const Value& setId, double factor = 1, double Primary::* field = nullptr);
+    void addTalent(const Value& talentId, std::string_view warning); // `warning` is logged if there is no such talent
     double& at(int attribute) { return values_[static_cast<std::size_t>(attributeIndex(attribute))]; }
     const Value& specialization() const { return specialization_; }
     bool hasFixedValues() const;
-    double levelParameter(const char* parameter, const Value& of) const;
+    double levelParameter(const char* parameter, const Value& record) const;
     double fixedValue(const char* field) const { return data[field].number(); }
     double totalWithPrimary(int total, int bonus, const char* scaledBy, const char* parameter) const;
     template <class F> double shareFromOwner(const char* rate, const F& ofOwner) const;
     double damageFactor(const BattleUnit& attacker, bool magic, const BlowModifier* blow) const;
 
-    Values values_{}, additional_{};
+    Values values_{}, additional_{}; // `additional_`: the amounts from addAttribute()
     Value specialization_; // the row with the weight of each attribute for the role's power
     BattleUnit* unit_ = nullptr;
 };
@@ -135,7 +139,10 @@ private:
 // old god.
 RoleAttributeCalc RoleAttribute(const Value& first, int kind = 0, const Value& third = {}, BattleUnit* unit = nullptr);
 std::int64_t getCurSpecialization(); // the current specialization of the main role
-Value wornOutfit(const Value& record); // the row of `huanhua` for the outfit that the role wears; missing if there is none
+// Returns the row of `huanhua` for the outfit that the role wears, or a missing value if it wears none.
+Value wornOutfit(const Value& record);
 
-double getGushenForceValue(const Value& godId); // power from the god's awakening and talents; 0 for an unknown god
-double getGushenForceValueUI(const Value& godId); // power from the god's awakening, talents and attributes
+// getGushenForceValue() returns the power that the role gets from the awakening and the talents of an old god.
+// getGushenForceValueUI() also adds the power from the god's attributes. Both return 0 if the god has not been woken.
+double getGushenForceValue(const Value& godId);
+double getGushenForceValueUI(const Value& godId);

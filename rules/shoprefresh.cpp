@@ -12,33 +12,34 @@ namespace {
 
 constexpr int maxTimes = 5;
 
-double timeOf(const Value& page, int time) { return page[base::format("refreshTime%d", time)].number() * 60; }
+// Returns the time in seconds after midnight, or 0 if the page has fewer times.
+double timeOf(const Value& page, int number) { return page[base::format("refreshTime%d", number)].number() * 60; }
 
 } // namespace
 
 double lastRefresh(const Value& page, double now)
 {
-    double found = 0;
-    for (int time = 1; time <= maxTimes; ++time)
-        if (const double today = TimeUtil::midnight(now) + timeOf(page, time); timeOf(page, time) > 0)
-            found = std::max(found, today <= now ? today : today - TimeUtil::day);
-    return found;
+    double last = 0;
+    for (int number = 1; number <= maxTimes; ++number)
+        if (const double today = TimeUtil::midnight(now) + timeOf(page, number); timeOf(page, number) > 0)
+            last = std::max(last, today <= now ? today : today - TimeUtil::day);
+    return last;
 }
 
 double nextRefresh(const Value& page, double now)
 {
-    double found = 0;
-    for (int time = 1; time <= maxTimes; ++time)
-        if (const double today = TimeUtil::midnight(now) + timeOf(page, time), coming = today > now ? today : today + TimeUtil::day; timeOf(page, time) > 0)
-            found = found > 0 ? std::min(found, coming) : coming;
-    return found;
+    double next = 0;
+    for (int number = 1; number <= maxTimes; ++number)
+        if (const double today = TimeUtil::midnight(now) + timeOf(page, number), upcoming = today > now ? today : today + TimeUtil::day; timeOf(page, number) > 0)
+            next = next > 0 ? std::min(next, upcoming) : upcoming;
+    return next;
 }
 
 FreeRefreshes freeRefreshes(const Value& record, double cooldown, double now)
 {
-    const double used = record["FreeShuaXinCount"].number(), since = record["FreeShuaXinTime"].number();
-    const double back = cooldown > 0 ? std::max(0.0, std::floor((now - since) / cooldown)) : 0;
-    return back >= used ? FreeRefreshes{0, now} : FreeRefreshes{used - back, since + back * cooldown};
+    const double used = record["FreeShuaXinCount"].number(), cooldownStart = record["FreeShuaXinTime"].number();
+    const double regained = cooldown > 0 ? std::max(0.0, std::floor((now - cooldownStart) / cooldown)) : 0;
+    return regained >= used ? FreeRefreshes{0, now} : FreeRefreshes{used - regained, cooldownStart + regained * cooldown};
 }
 
 } // namespace shoprefresh

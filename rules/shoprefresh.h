@@ -1,4 +1,4 @@
-// Shops whose goods change at certain times of the day, and also when the player requests it.
+// Shops whose goods change at certain times of the day, and also when the player requests new goods.
 #pragma once
 
 #include "base/value.h"
@@ -13,11 +13,13 @@ using base::Value;
 double lastRefresh(const Value& page, double now);
 double nextRefresh(const Value& page, double now);
 
-// The player can request a limited number of changes for free. One of the used free changes becomes available again
-// after each cooldown.
+// The player can request new goods for free a limited number of times. One of the used free requests becomes available
+// again after each cooldown.
 struct FreeRefreshes {
-    double used, cooldownStart; // `used`: number of used free changes; `cooldownStart`: the time at which the current cooldown began
+    double used;          // number of free requests that are used up
+    double cooldownStart; // time at which the current cooldown began
 };
-FreeRefreshes freeRefreshes(const Value& record, double cooldown, double now); // `record` is the shop's record in the role's data
+// `record` is the shop's record in the role's data. `cooldown` is in seconds.
+FreeRefreshes freeRefreshes(const Value& record, double cooldown, double now);
 
 } // namespace shoprefresh

@@ -1,5 +1,5 @@
-// The board on which players sign in each day of a month. It has 28 days, and a bonus for each full week. Its field
-// `dayActiveTime` is the time at which the first day began.
+// The sign-in board. Players sign in once a day and get a reward. The board has 28 days, and a bonus for each complete
+// week. Its field `dayActiveTime` is the time at which the first day began.
 #pragma once
 
 #include "rules/cells.h"
@@ -9,11 +9,12 @@
 
 namespace signIn {
 
-// To claim the reward of a day, a request sends the day's number. To claim the bonus of week n, it sends `bonusOffset`
-// + n.
+// To claim the reward of a day, the client sends the number of the day. To claim the bonus of a week, it sends the
+// number of the week plus `bonusOffset`.
 constexpr int days = 28, week = 7, weeks = days / week, bonusOffset = 100;
 enum Cell : int { Open, Signed, Missed };
 
+// Returns the number of the current day, counted from 1.
 inline int dayNumber(const Value& board, double now) { return static_cast<int>(std::floor((now - board["dayActiveTime"].number()) / TimeUtil::day)) + 1; }
 
 inline int signedDays(const Value& board, int first, int last)
@@ -25,6 +26,7 @@ inline int signedDays(const Value& board, int first, int last)
 }
 inline int signedInWeek(const Value& board, int number) { return signedDays(board, (number - 1) * week + 1, number * week); }
 
+// Returns whether the player has signed in on each day of the week, and has not claimed its bonus yet.
 inline bool canClaimWeek(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
 
 // Returns the bonus for a week. It grows by a tenth for each day of this week on which the player has signed in.

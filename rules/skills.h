@@ -4,8 +4,8 @@
 
 #include "rules/basenames.h"
 
-int learntLevel(const Value& who, const Value& skillId); // the level of a skill; 0 if the skill is not unlocked yet
+int learntLevel(const Value& fighter, const Value& skillId); // returns 0 if the skill is not unlocked yet
 
-// Returns {skill id: level} for all unlocked skills of a fighter. `who` is the fighter's record, `row` its row of
+// Returns {skill id: level} for all unlocked skills of a fighter. `fighter` is the fighter's record, `row` its row of
 // `rolelist`.
-Value learntSkills(const Value& who, const Value& row);
+Value learntSkills(const Value& fighter, const Value& row);

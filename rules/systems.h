@@ -1,5 +1,6 @@
-// Systems of the game that open at a level of the main role. The levels are in the table `systemFunction`. The client
-// shows which systems are open (common/systems.h), and the server refuses requests for the others (Player::needs).
+// Systems are parts of the game, such as the arena, that unlock when the main role reaches a certain level. The levels
+// are in the table `systemFunction`. The client shows which systems are unlocked (common/systems.h), and the server
+// refuses requests for the others (Player::needs).
 //
 // To add a system:
 // - Add its number here, and its row to `systemFunction`. Then run `build/tables write`, so that the level-up popup

@@ -1,5 +1,6 @@
-// Gives the rules access to the tables and to the current role. On the client, these are its own tables and the
-// player's role. The server sets its tables and a role temporarily, while it calls a rule.
+// Gives the rules access to the tables and to the current role. On the client, these are the client's tables and the
+// player's role. The server has many roles. So it sets its tables and one of the roles temporarily when it calls a
+// rule.
 #pragma once
 
 #include "rules/basenames.h"
@@ -13,7 +14,7 @@ double rule(std::string_view name);                // a number from the table `c
 inline Value gROLEDATA = Value::record(); // the record of the selected role, as the server has sent it
 
 using TableSource = std::function<Value(std::string_view name)>;
-TableSource& clientTables();
+TableSource& clientTables(); // the client sets this function when it starts
 
 class TemporaryRole {
 public:

@@ -1,5 +1,5 @@
-// Dates and times in the server's time zone, UTC+8, independently of the device's time zone. So daily resets and
-// schedules happen at the same moment for all players.
+// Dates and times in the server's time zone, UTC+8. The time zone of the device doesn't matter, because daily resets
+// and events happen at the same moment for all players. All times are in seconds since 1970.
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ struct Date {
 
 Date gmTime(double time); // rounds up to whole seconds; for clocks that players see
 Date dateOf(double time); // rounds down, so that the date changes exactly at midnight
-double midnight(double time); // 00:00 of the same day
+double midnight(double time); // the start of the same day
 double startOfDate(int year, int month, int dayOfMonth);
 int dayOfYear(double time);   // 1 January is 0
 int weekOfYear(double time);  // week 1 begins on the first Monday; the days before it are in week 0
@@ -28,7 +28,7 @@ double secondsUntilMidnight(double time); // whole seconds, 1 to 86400
 // minutes. Returns "" for any other kind.
 std::string fmtTime(double time, int kind = 1);
 std::string durationText(double seconds); // formats a duration, e.g. "26:03:59"; negative durations count as 0
-std::string getNowCountdownStr(double age); // tells how long ago something was, e.g. "5分钟前"
+std::string getNowCountdownStr(double age); // formats how long ago something was, e.g. "5分钟前"; `age` is in seconds
 
 } // namespace TimeUtil
 

@@ -9,11 +9,11 @@ namespace trials {
 namespace {
 
 // Returns how many heroes meet a condition. The main role is also counted.
-template <class F> std::int64_t countHeroes(const Value& role, F are)
+template <class F> std::int64_t countHeroes(const Value& role, F condition)
 {
-    std::int64_t count = are(role);
+    std::int64_t count = condition(role);
     for (const Value& hero : role["MercenaryData"].items())
-        count += are(hero);
+        count += condition(hero);
     return count;
 }
 
@@ -48,10 +48,10 @@ bool Trial::isPlayable(int difficulty) const { return CheckNanDu(difficulty) && 
 
 int Trial::CountNanDu() const
 {
-    int next = 1;
-    while (next < difficulties && stars[next - 1].integer() == maxStars)
-        ++next;
-    return next;
+    int difficulty = 1;
+    while (difficulty < difficulties && stars[difficulty - 1].integer() == maxStars)
+        ++difficulty;
+    return difficulty;
 }
 
 Value starsOf(const Value& record, const Value& trial) { return record["MissionData"][trial.toText()]["Star"]; }

@@ -9,18 +9,20 @@
 
 namespace worldboss {
 
+// The time on one day in which players can fight a boss.
 struct Window {
-    int row = 0, boss = 0; // boss 0: none
+    int row = 0, boss = 0; // the row of `worldBossTime`, and the number of the boss; 0: there is no such time
     double opensAt = 0, closesAt = 0;
     double length() const { return closesAt - opensAt; }
     bool contains(double time) const { return boss != 0 && time > opensAt && time <= closesAt; }
 };
 
-std::vector<Window> windowsOn(const base::Value& times, double day);   // `day` can be any time on the day
-Window windowOf(const base::Value& times, int boss, double day);       // when this boss can be fought on this day
-Window nextWindow(const base::Value& times, double time);              // the current window; if there is none, the next one
-// Returns the boss that is shown to players at this time, which is the boss of the day. On Sundays, this is the earlier
-// boss until one minute after it has gone, and then the later boss.
+// `times` is the table `worldBossTime`. `day` can be any time on the day.
+std::vector<Window> windowsOn(const base::Value& times, double day);
+Window windowOf(const base::Value& times, int boss, double day);
+Window nextWindow(const base::Value& times, double time); // the current window; if there is none, the next one
+// Returns the boss that players see at this time. This is the boss of the day. On Sundays, it is the first boss until
+// one minute after the end of its window, and then the second boss.
 int bossOf(const base::Value& times, double time);
 
 } // namespace worldboss

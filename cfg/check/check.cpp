@@ -81,24 +81,24 @@ public:
     }
 
 private:
-    // Reports items that players can never get. Each item must be in a reward, a shop or a recipe, or be declared as
-    // `granted`, which means that the server's code gives it to players.
+    // Reports items that players can never get. Each item must be in a reward, a shop or a recipe. The only exceptions
+    // are items that the server gives without a table. They are declared in the field `granted`.
     void checkObtainable()
     {
         const auto items = tables_.declarations.find("object");
         if (items == tables_.declarations.end() || items->second["open"].boolean() || !tables_.rows.count("object"))
             return;
-        std::set<std::string> given;
-        collectItemIds(items->second["granted"], given);
+        std::set<std::string> obtainable;
+        collectItemIds(items->second["granted"], obtainable);
         for (const auto& [name, declared] : tables_.declarations)
             if (const auto rows = tables_.rows.find(name); rows != tables_.rows.end())
-                for (const char* gives : {"gives", "sells"})
-                    for (const auto& columns : declared[gives].items())
+                for (const char* fieldName : {"gives", "sells"})
+                    for (const auto& columns : declared[fieldName].items())
                         for (const auto& column : columnsOf(columns.text()))
                             for (const auto& row : rows->second.fields())
-                                collectItemIds(row.value[column], given);
+                                collectItemIds(row.value[column], obtainable);
         for (const auto& item : tables_.rows.at("object").fields())
-            if (!given.count(item.key.toText()) && !hasNoUse(items->second, item.value))
+            if (!obtainable.count(item.key.toText()) && !hasNoUse(items->second, item.value))
                 findings_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text() + ": nothing gives it");
     }
 
@@ -137,20 +137,20 @@ private:
         return std::string(text.substr(0, length));
     }
 
-    // Adds all item ids in a value to `given`. The value can be an id, a pair of id and count, a record that maps ids
-    // to counts, or a list of these.
-    static void collectItemIds(const Value& value, std::set<std::string>& given)
+    // Adds all item ids in a value to `ids`. The value can be an id, a pair of id and count, a record that maps ids to
+    // counts, or a list of these.
+    static void collectItemIds(const Value& value, std::set<std::string>& ids)
     {
         if (value.isNumber())
-            given.insert(value.toText());
+            ids.insert(value.toText());
         else if (value.isRecord())
             for (const auto& item : value.fields())
-                given.insert(item.key.toText());
+                ids.insert(item.key.toText());
         else if (value.size() == 2 && value[0].isNumber() && value[1].isNumber())
-            given.insert(value[0].toText());
+            ids.insert(value[0].toText());
         else
-            for (const auto& each : value.items())
-                collectItemIds(each, given);
+            for (const auto& entry : value.items())
+                collectItemIds(entry, ids);
     }
 
     void checkTable(const std::string& name, const Value& rows, const Value& declared)
@@ -283,8 +283,8 @@ void addTexts(const Value& node, std::set<std::string>& texts)
 {
     if (const Value text = node["text"]; text.isText())
         texts.insert(text.text());
-    for (const auto& below : node.items())
-        addTexts(below, texts);
+    for (const auto& child : node.items())
+        addTexts(child, texts);
 }
 
 } // namespace

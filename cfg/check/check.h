@@ -12,19 +12,23 @@
 namespace tables {
 
 struct Tables {
-    std::map<std::string, base::Value> rows;     // by table name
-    std::map<std::string, base::Value> declarations; // by table name: the declaration with the table's columns, key and rules
-    std::map<std::string, std::set<std::string>> screens; // by table name: the texts on the layouts that `screens` names
-    std::vector<std::string> unreadableFiles;                  // names of files that are not valid JSON, and the reason
+    std::map<std::string, base::Value> rows;         // by table name
+    std::map<std::string, base::Value> declarations; // by table name: the content of the table's file in cfg/columns
+    // By layout name: all texts on the layout. Contains only layouts that are named in the field `screens` of a
+    // declaration.
+    std::map<std::string, std::set<std::string>> screens;
+    std::vector<std::string> unreadableFiles; // for each file that is not valid JSON: its name and the error
 };
 
 struct Findings {
-    std::vector<std::string> faults;    // "table row column: what is wrong"
-    std::map<std::string, int> missingRows; // by table name: number of ids that refer to rows which have not been written yet
+    std::vector<std::string> faults; // "table row column: what is wrong"
+    // By name of a table that is not finished yet: number of ids that refer to rows which it doesn't have yet.
+    std::map<std::string, int> missingRows;
 };
 
-// Returns all columns that a declared name stands for. "skill{1..3}" stands for skill1, skill2 and skill3. {stage} in a
-// name stands for each quality stage, and {attribute} for each attribute id.
+// Returns all columns for which a name in a declaration stands. "skill{1..3}" stands for skill1, skill2 and skill3.
+// "{stage}" in a name stands for the name of each quality stage, such as "green2", and "{attribute}" for each attribute
+// id.
 std::vector<std::string> columnsOf(const std::string& name);
 
 Tables readTables(const std::string& folder);

@@ -16,19 +16,21 @@ Value rowsOf(const Tables& tables, const std::string& name)
     return found == tables.rows.end() ? Value() : found->second;
 }
 
-// If a task requires the player to kill a single enemy of a stage, this must be the enemy that leads the stage.
+// Checks that tasks have the right targets. If the player must kill a single enemy of a stage, this must be the leader
+// of the stage's enemies.
 void checkTasks(const Tables& tables, Faults& faults)
 {
     for (const char* name : {"zhuxiantask", "zhixiantask"})
         for (const auto& [id, task] : rowsOf(tables, name).fields()) {
-            const Value asked = task["killMonster"], leader = rowsOf(tables, "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).toText()]["boss"];
-            for (const auto& [enemy, count] : asked.fields())
+            const Value targets = task["killMonster"], leader = rowsOf(tables, "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).toText()]["boss"];
+            for (const auto& [enemy, count] : targets.fields())
                 if (count.integer() == 1 && !isNone(leader) && enemy.text() != leader.toText())
                     faults.push_back(std::string(name) + " " + id.text() + " killMonster: asks for a common enemy, where " + leader.toText() + " leads");
         }
 }
 
-// No shop may sell items that nothing in the game can use. But players may still have such items.
+// Checks that no shop sells items that nothing in the game can use. Such items exist, because players may still have
+// some.
 void checkGoods(const Tables& tables, Faults& faults)
 {
     const auto items = tables.declarations.find("object");
@@ -41,8 +43,8 @@ void checkGoods(const Tables& tables, Faults& faults)
                     faults.push_back(name + " " + id.text() + " " + sells.text() + ": sells " + item["name"].text() + ", which nothing can use");
 }
 
-// Shards of heroes and fragments of gear must have unique names, so that players know which hero or piece they will get
-// for them.
+// Checks that shards of heroes and fragments of gear have unique names. Otherwise, players would not know which hero or
+// piece of gear they can get with them.
 void checkNames(const Tables& tables, Faults& faults)
 {
     constexpr int shard = 30, fragment = 63;
@@ -53,7 +55,7 @@ void checkNames(const Tables& tables, Faults& faults)
                 faults.push_back("object " + id.text() + " name: " + item["name"].text() + " is " + other->second + " already");
 }
 
-// The name of a place in a table must be the name that the place's own screen shows.
+// Checks that a place in the game, such as a shop, has the same name in the table and on its own screen.
 void checkPlaces(const Tables& tables, Faults& faults)
 {
     for (const auto& [name, declared] : tables.declarations)
@@ -67,9 +69,9 @@ void checkPlaces(const Tables& tables, Faults& faults)
 
 } // namespace
 
-bool hasNoUse(const Value& declared, const Value& item)
+bool hasNoUse(const Value& declaration, const Value& item)
 {
-    for (const Value& kind : declared["idle"].items())
+    for (const Value& kind : declaration["idle"].items())
         if (item["type"].integer(-1) == kind.integer())
             return true;
     return false;

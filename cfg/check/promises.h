@@ -1,12 +1,13 @@
-// Checks whether players get what the tables promise: in the texts of tasks, in shops, and in the names of items and
-// places.
+// Checks that tables don't mislead players. For example, a shop must not sell useless items, and two items must not
+// have the same name.
 #pragma once
 
 #include "cfg/check/check.h"
 
 namespace tables {
 
-bool hasNoUse(const base::Value& declared, const base::Value& item); // an item of a type that nothing can use
+// Returns whether nothing in the game can use an item. `declaration` is the declaration of the table `object`.
+bool hasNoUse(const base::Value& declaration, const base::Value& item);
 void checkPromises(const Tables& tables, std::vector<std::string>& faults);
 
 } // namespace tables

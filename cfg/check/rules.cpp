@@ -19,15 +19,16 @@ namespace {
 
 using Arguments = std::vector<std::string>;
 
-// The column contains the id of the next row in the same table. The chain of these rows must come to an end.
+// Checks a column that contains the id of another row in the same table, such as the next task. Following these ids
+// must not lead in a circle.
 void checkChain(const Value& rows, const Arguments& arguments, const Report& report)
 {
     const auto& column = arguments.front();
     for (const auto& row : rows.fields()) {
-        Value at = row.value;
+        Value next = row.value;
         std::size_t steps = 0;
-        while (!isNone(at[column]) && steps <= rows.size()) {
-            at = rows[at[column].toText()];
+        while (!isNone(next[column]) && steps <= rows.size()) {
+            next = rows[next[column].toText()];
             ++steps;
         }
         if (steps > rows.size())
@@ -35,7 +36,7 @@ void checkChain(const Value& rows, const Arguments& arguments, const Report& rep
     }
 }
 
-// The rows must be numbered without gaps, beginning with the given number.
+// Checks that the rows are numbered without gaps, beginning with the number in `arguments`.
 void checkNumbering(const Value& rows, const Arguments& arguments, const Report& report)
 {
     const long first = std::strtol(arguments.front().c_str(), nullptr, 10);
@@ -46,7 +47,7 @@ void checkNumbering(const Value& rows, const Arguments& arguments, const Report&
     }
 }
 
-// The lists in these columns must have the same length, because their items belong together.
+// Checks that the lists in these columns have the same length, because their items belong together.
 void checkSameLength(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields())
@@ -55,7 +56,8 @@ void checkSameLength(const Value& rows, const Arguments& arguments, const Report
                 report(row.key.toText(), column, "is not as long as " + arguments.front());
 }
 
-// After the first empty column, all others must be empty, too, because code stops reading there.
+// Checks that all columns after the first empty one are empty, too, because code stops reading at the first empty
+// column.
 void checkNoEmptyBetween(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields()) {
@@ -69,22 +71,22 @@ void checkNoEmptyBetween(const Value& rows, const Arguments& arguments, const Re
     }
 }
 
-// The value in this column must not be lower than in the row before.
+// Checks that the values in a column don't become lower from one row to the next.
 void checkRising(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& column : arguments) {
-        double before = -INFINITY;
+        double previous = -INFINITY;
         for (const auto& key : rows.keysById()) {
-            const double now = rows[key][column].number();
-            if (now < before)
+            const double current = rows[key][column].number();
+            if (current < previous)
                 report(key.toText(), column, "is less than in the row before");
-            before = now;
+            previous = current;
         }
     }
 }
 
-// The first column contains a format, and the other columns the values for its placeholders. A text without
-// placeholders is also allowed.
+// Checks that the placeholders of a text fit their values. The text is in the first column, and the values are in the
+// other columns. A text without placeholders is also allowed.
 void checkPlaceholders(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields()) {
@@ -103,10 +105,10 @@ void checkPlaceholders(const Value& rows, const Arguments& arguments, const Repo
 
 Rule findRule(std::string_view name)
 {
-    static const std::pair<std::string_view, Rule> all[] = {{"chain", checkChain}, {"gapless", checkNumbering},
+    static const std::pair<std::string_view, Rule> rules[] = {{"chain", checkChain}, {"gapless", checkNumbering},
         {"together", checkSameLength}, {"unbroken", checkNoEmptyBetween}, {"rising", checkRising}, {"fits", checkPlaceholders}};
-    for (const auto& [known, rule] : all)
-        if (known == name)
+    for (const auto& [ruleName, rule] : rules)
+        if (ruleName == name)
             return rule;
     return nullptr;
 }

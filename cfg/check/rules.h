@@ -1,4 +1,5 @@
-// Rules that apply to whole rows or tables. They check what can't be checked with the declared kind of a single column.
+// Rules that compare several columns or rows of a table. Declarations use them in the field `rules`. Mistakes within a
+// single value are found by the declared kind of its column instead.
 #pragma once
 
 #include "base/value.h"
@@ -10,10 +11,12 @@
 
 namespace tables {
 
+// Called for each mistake. `row` is the row's key, and `what` describes the mistake.
 using Report = std::function<void(const std::string& row, const std::string& column, const std::string& what)>;
 using Rule = void (*)(const base::Value& rows, const std::vector<std::string>& arguments, const Report& report);
 
 Rule findRule(std::string_view name); // nullptr if there is no such rule
-bool isNone(const base::Value& value); // true for missing, null, 0, "" and an empty list, which all mean "none" in tables
+// Returns true for a missing value, null, 0, "" and an empty list. All of these mean "none" in tables.
+bool isNone(const base::Value& value);
 
 } // namespace tables

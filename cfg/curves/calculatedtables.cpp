@@ -55,12 +55,12 @@ const std::vector<CalculatedTable>& calculatedTables()
     return all;
 }
 
-std::string tableText(const CalculatedTable& made, const base::Value& now)
+std::string tableText(const CalculatedTable& table, const base::Value& currentRows)
 {
-    const auto rows = made.rows();
-    if (!made.hasManualRows)
+    const auto rows = table.rows();
+    if (!table.hasManualRows)
         return tableText(rows);
-    for (const auto& row : now.fields())
+    for (const auto& row : currentRows.fields())
         if (!rows.has(row.key.view()))
             rows.set(row.key, row.value);
     const auto sorted = base::Value::record();

@@ -1,5 +1,5 @@
-// Tables that are calculated from a few curves, not written by hand. To change such a table, change its curve, run
-// `build/tables write`, and commit both the code and the table.
+// Tables that are calculated by the code in this folder, not written by hand. To change such a table, change its code,
+// run `build/tables write`, and commit both the code and the table.
 #pragma once
 
 #include "base/value.h"
@@ -17,13 +17,14 @@ struct CalculatedTable {
 };
 
 const std::vector<CalculatedTable>& calculatedTables();
-std::string tableText(const base::Value& rows); // the table as JSON, with one row on each line
-// Returns the new text of a table. `now` is its current content, from which rows written by hand are copied.
-std::string tableText(const CalculatedTable& made, const base::Value& now);
+std::string tableText(const base::Value& rows); // returns JSON with one row on each line
+// Calculates a table and returns its text. `currentRows` is its content so far. Rows that are written by hand are
+// copied from there.
+std::string tableText(const CalculatedTable& table, const base::Value& currentRows);
 
-// Adds a row. Its first column is `key`, with the id. Columns that are 0 or empty are left out.
+// Adds a row to `rows`. `key` is the name of the column with the row's id. Columns that are 0 or empty are left out.
 void addRow(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key = "id");
-// Reads the current file of a table. For tables that are calculated from other tables.
+// Reads the file of another table, from which a table is calculated.
 base::Value readTableFile(const std::string& name);
 double rounded(double number); // rounds to two significant digits, but numbers below 20 to a whole number
 
@@ -40,6 +41,9 @@ private:
     std::vector<Point> points_;
     std::vector<double> slopes_;
 };
+
+// Each function below that returns a base::Value calculates one table. The list in calculatedTables() has the names of
+// the tables.
 
 base::Value roleLevel();
 base::Value dailyFormula();
@@ -67,12 +71,14 @@ void addGrowthAttributes(const base::Value& sets);
 base::Value gearItems();
 base::Value enchantPrices();
 base::Value recipes();
-// Returns the item id of one of the pieces of equipment with which heroes raise their stars. `slot` is an index in the
-// array `slots` of gear.cpp. With `byDigit`, it is instead the digit for the slot in the item id, minus 1.
+// Returns the item id of a piece of equipment with which heroes raise their stars. `line`, `tier` and `slot` are
+// explained in gear.cpp. With `byDigit`, `slot` is not an index in the array `slots`, but the slot's digit in the item
+// id, minus 1.
 int starEquipment(int line, int tier, int slot, bool byDigit = false);
-std::vector<int> weaponFragments(int quality);
-int firstGear(int place, int quality); // item id of the first gear with this place and quality, at enchant level 1
-int godGem(int slot, int level);
+std::vector<int> weaponFragments(int quality); // item ids of the fragments of weapons and second hands
+// Returns the item id of the first piece of gear with this place and quality, at enchant level 1.
+int firstGear(int place, int quality);
+int godGem(int slot, int level); // item id of a gem for an old god
 void addGearAttributes(const base::Value& sets);
 
 // gods.cpp
@@ -90,7 +96,9 @@ void addCreatureAttributes(const base::Value& sets);
 // monsters.cpp
 base::Value monsterAttributes();
 base::Value inheritance();
-int enemyProfile(int level, int kind); // `kind`: 1 common, 2 casting, 3 leader, 4 like a hero, 5 boss, 6 great boss
+// Returns the id of a row of `monsterattribute` with the strength of an enemy. `kind` is: 1 common enemy, 2 caster, 3
+// leader, 4 strong leader, 5 boss, 6 great boss.
+int enemyProfile(int level, int kind);
 int dreamLevel(int level); // level of the enemies on a given level of the dreamland
 
 base::Value attributeSets(); // the attribute sets from all files above, as one table
@@ -106,7 +114,7 @@ base::Value stageSources();
 // Returns the first stage where the player can get one of the items, as a drop or from a chest. Returns 0 if there is
 // none.
 int firstStageWith(std::initializer_list<int> items);
-std::vector<int> stagesWith(int item);           // all stages that drop the item, beginning with those that can be repeated
+std::vector<int> stagesWith(int item); // all stages that drop the item; first those that can be repeated
 base::Value rewardSets();
 
 // expeditions.cpp

@@ -1,5 +1,5 @@
-// Creatures that players meet in the dungeons and collect as cards. While a creature is awake, it makes the main role
-// stronger.
+// The cards of creatures. Players fight these creatures in the dungeons and collect their cards. An active creature
+// makes the main role stronger.
 #include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
@@ -15,10 +15,10 @@ using base::Value;
 struct Creature {
     int enemy; // the creature's row of `rolelist`, with its name, picture, kind and story
     int rarity, position;
-    const char* skillText; // the text that tells what the creature teaches; "" if it only gives attributes
-    int rating; // id of a rating that the creature also raises; 0: none
+    const char* skillText; // describes what the creature teaches the role; "" if it only gives attributes
+    int rating; // id of a rating that the creature also raises, e.g. 10 for crits; 0: none
 };
-constexpr int firstSet = 201;
+constexpr int firstSet = 201; // the first of the rows of `attribultSet` for creatures
 constexpr Creature creatures[] = {
     {10010, 1, 3, "", 0},
     {10012, 1, 2, "", 20},
@@ -43,10 +43,11 @@ constexpr Creature creatures[] = {
     {10109, 3, 2, "它醒着的时候，夜里也有你一份：", 10},
 };
 
-// A role can wake only as many creatures as its insight allows. All of them together raise the role's life and attack
-// by about 6 %, at every level.
-constexpr int insightCosts[] = {10, 20, 40}; // insight that a creature takes up while it is awake, by rarity
-constexpr double strengthPerInsight = 0.034;         // strength that a creature gives for each point of the insight that it takes up
+// An active creature takes up a part of the role's insight, depending on its rarity. For each point of insight, it
+// gives the same strength. If the whole insight is in use, the creatures together raise the role's life and attack by
+// about 6 %, at every level.
+constexpr int insightCosts[] = {10, 20, 40};
+constexpr double strengthPerInsight = 0.034;
 constexpr struct {
     double life, attack;
 } positionFactors[] = {{1.4, 0.6}, {0.6, 1.4}, {1, 1}}; // factors for life and attack, by the creature's position
@@ -60,12 +61,12 @@ Value creatureCards()
     constexpr int dust[] = {200, 600, 1800};
     const Value rows = Value::record(), enemies = readTableFile("rolelist");
     int set = firstSet;
-    for (const Creature& one : creatures) {
-        const Value enemy = enemies[one.enemy];
-        const bool teaches = *one.skillText != 0;
-        addRow(rows, one.enemy, Value::record({{"name", enemy["name"]}, {"img", enemy["img1"]}, {"rarity", one.rarity}, {"quality", one.rarity + 1},
-            {"life_type", enemy["livingType"]}, {"printType", one.position}, {"cost_stive", dust[one.rarity - 1]}, {"cost_yueli", insightCosts[one.rarity - 1]},
-            {"skill_param_id", teaches ? set : 0}, {"skill_desc", one.skillText}, {"add_attr_id", teaches ? 0 : set}, {"life_desc", enemy["role_desc"]}}));
+    for (const Creature& creature : creatures) {
+        const Value enemy = enemies[creature.enemy];
+        const bool teaches = *creature.skillText != 0;
+        addRow(rows, creature.enemy, Value::record({{"name", enemy["name"]}, {"img", enemy["img1"]}, {"rarity", creature.rarity}, {"quality", creature.rarity + 1},
+            {"life_type", enemy["livingType"]}, {"printType", creature.position}, {"cost_stive", dust[creature.rarity - 1]}, {"cost_yueli", insightCosts[creature.rarity - 1]},
+            {"skill_param_id", teaches ? set : 0}, {"skill_desc", creature.skillText}, {"add_attr_id", teaches ? 0 : set}, {"life_desc", enemy["role_desc"]}}));
         ++set;
     }
     return rows;
@@ -74,12 +75,12 @@ Value creatureCards()
 void addCreatureAttributes(const Value& sets)
 {
     int set = firstSet;
-    for (const Creature& one : creatures) {
-        const double amount = strengthPerInsight * insightCosts[one.rarity - 1];
-        const auto& leans = positionFactors[one.position - 1];
-        const Value row = Value::record({{"attribute5", roundedToHundredths(amount * leans.life)}, {"attribute101", roundedToHundredths(amount * leans.attack)}, {"attribute102", roundedToHundredths(amount * leans.attack)}});
-        if (one.rating)
-            row.set(base::format("attribute%d", one.rating), roundedToHundredths(amount));
+    for (const Creature& creature : creatures) {
+        const double amount = strengthPerInsight * insightCosts[creature.rarity - 1];
+        const auto& factors = positionFactors[creature.position - 1];
+        const Value row = Value::record({{"attribute5", roundedToHundredths(amount * factors.life)}, {"attribute101", roundedToHundredths(amount * factors.attack)}, {"attribute102", roundedToHundredths(amount * factors.attack)}});
+        if (creature.rating)
+            row.set(base::format("attribute%d", creature.rating), roundedToHundredths(amount));
         addRow(sets, set++, row);
     }
 }

@@ -1,4 +1,5 @@
-// Expeditions. There is one for each combination of kind (three), rarity (five) and level. Each has its own enemies.
+// Expeditions and their enemies. There is one expedition for each combination of kind (hunt, escort or search), rarity
+// (1 to 5) and level.
 #include "cfg/curves/places.h"
 
 #include "base/format.h"
@@ -14,7 +15,7 @@ namespace {
 using base::Value;
 
 struct Kind {
-    const char *names[5], *progress;
+    const char *names[5], *progress; // `names`: one for each rarity
 };
 constexpr Kind kinds[] = {{{"清理%s", "扫荡%s", "夜袭%s", "围攻%s", "%s决战"}, "消灭%d/%d个怪物"}, {{"护送菜车去%s", "护送商队过%s", "护送工匠过%s", "护送信使穿过%s", "护送灯芯穿过%s"}, "把他们平安送到"},
     {{"去%s拾柴", "去%s采药", "去%s采矿", "去%s寻宝", "去%s找灯芯"}, "收集%d/%d份材料"}};
@@ -32,6 +33,7 @@ int placeOf(int level)
     return at;
 }
 
+// Returns a table with one row for each expedition. `make` returns the columns of a row.
 template <class Make> Value forAll(const char* key, Make make)
 {
     const auto rows = Value::record();
@@ -43,6 +45,7 @@ template <class Make> Value forAll(const char* key, Make make)
     return rows;
 }
 
+// Returns the id of the rewards in `propsSet`. They are the same for each group of twelve levels.
 int rewardOf(int rarity, int level, int stars) { return 900000 + 1000 * (level / 12) + 10 * rarity + stars; }
 
 } // namespace
@@ -62,30 +65,30 @@ Value expeditions()
 
 Value expeditionEnemies()
 {
-    // The power that a hero should have at each level, with the right quality for this level. Expeditions with a higher
-    // rarity require more, so their heroes also need good skills and equipment.
-    const Curve hero({{1, 2500}, {13, 9200}, {19, 14000}, {23, 26000}, {32, 46000}, {44, 90000}, {54, 150000}, {60, 214000}, {100, 700000}});
-    return forAll("ID", [&hero](int kind, int rarity, int level) {
+    // The power of a hero who has the right quality for the level. Expeditions with a higher rarity require more power,
+    // so their heroes also need good skills and equipment.
+    const Curve heroPower({{1, 2500}, {13, 9200}, {19, 14000}, {23, 26000}, {32, 46000}, {44, 90000}, {54, 150000}, {60, 214000}, {100, 700000}});
+    return forAll("ID", [&heroPower](int kind, int rarity, int level) {
         const Place& place = places()[static_cast<std::size_t>(placeOf(level))];
         const auto row = Value::record();
         for (int enemy = 1; enemy <= std::min(4, 1 + rarity / 2 + (rarity > 3)); ++enemy) {
             row.set(base::format("monster%dID", enemy), enemy == 1 && rarity == 5 ? place.boss : place.enemies[(enemy + level) % 4]);
             row.set(base::format("monster%dskill", enemy), 92001 + (3 * enemy + level + kind + rarity) % 11);
         }
-        row.set("ability", rounded(hero.at(level) * heroes[rarity - 1] * (1.1 + 0.13 * rarity)));
+        row.set("ability", rounded(heroPower.at(level) * heroes[rarity - 1] * (1.1 + 0.13 * rarity)));
         return row;
     });
 }
 
 void addExpeditionRewards(const Value& rows)
 {
-    for (int band = 0; band <= 8; ++band)
+    for (int levelGroup = 0; levelGroup <= 8; ++levelGroup)
         for (int rarity = 1; rarity <= 5; ++rarity)
             for (int stars = 2; stars <= 3; ++stars) {
-                const double worth = rarity * (band + 1) * (stars - 1);
-                const int extra[] = {59, 101, 1311001 + std::min(2, band / 3), 53, 1332001};
-                addRow(rows, rewardOf(rarity, 12 * band, stars), Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)},
-                    {"props", Value::list({Value::list({48, 1000 * worth}), Value::list({extra[rarity - 1], rarity == 5 ? stars - 1 : std::max(1.0, worth)})})}}));
+                const double factor = rarity * (levelGroup + 1) * (stars - 1);
+                const int extra[] = {59, 101, 1311001 + std::min(2, levelGroup / 3), 53, 1332001};
+                addRow(rows, rewardOf(rarity, 12 * levelGroup, stars), Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)},
+                    {"props", Value::list({Value::list({48, 1000 * factor}), Value::list({extra[rarity - 1], rarity == 5 ? stars - 1 : std::max(1.0, factor)})})}}));
             }
 }
 

@@ -1,5 +1,5 @@
-// Equipment of heroes. There are two kinds: pieces, which are used up to raise a hero's stars, and gear, which heroes
-// wear and which can be enchanted.
+// Equipment of heroes. There are two kinds. Pieces are used up to raise a hero's stars. Gear is worn by heroes, and can
+// be enchanted.
 #include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
@@ -12,10 +12,10 @@ namespace {
 
 using base::Value;
 
-// --- pieces for raising stars: four lines of heroes, fourteen tiers, eight slots ---
+// --- pieces for raising stars: there is one for each of four lines of heroes, fourteen tiers and eight slots ---
 
 struct Tier {
-    int code, level;
+    int code, level; // `code`: two digits of the item ids; `level`: required level of the hero
     const char *name, *description;
 };
 constexpr Tier tiers[] = {
@@ -36,9 +36,9 @@ constexpr Tier tiers[] = {
 };
 
 struct Slot {
-    int digit;
-    const char *icon, *names[4];
-    double share; // factor for the piece's bonus, compared to a usual piece
+    int digit; // last digit of the item ids
+    const char *icon, *names[4]; // `names`: one for each line of heroes
+    double share; // factor for the attributes of the piece
 };
 constexpr Slot slots[] = {{1, "helmet", {"风帽", "皮盔", "头盔", "法冠"}, 1}, {8, "shoulders", {"披肩", "肩甲", "肩铠", "肩饰"}, 0.9},
     {4, "armour", {"外衣", "胸甲", "胸铠", "法袍"}, 1.3}, {6, "bracer", {"护腕", "腕甲", "腕铠", "腕带"}, 0.7}, {2, "gloves", {"手套", "护手", "手铠", "丝手套"}, 0.9},
@@ -59,7 +59,7 @@ struct Bonus {
 
 std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
 {
-    // The factor 0.4 is low, because players get most of the strength from the star that they raise with the pieces.
+    // The factor 0.4 is low, because heroes get most of their strength from the stars that are raised with the pieces.
     const double power = 0.4 * (2 + 0.35 * std::pow(tiers[tier].level, 1.15)) * slots[slot].share;
     std::vector<Bonus> all = {{5, "耐力", std::ceil(power * (line == 2 ? 1.5 : 1))}};
     if (line != 3)
@@ -73,14 +73,17 @@ std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
 
 // --- gear that can be enchanted: necklaces, rings, weapons, second hands, trinkets and cloaks ---
 
-enum Use { Any, Strike, Cast, Guard };
+enum Use { Any, Strike, Cast, Guard }; // the fighters for whom the attributes are useful
+// A piece of gear, which has one item id for each enchant level.
 struct Line {
-    // Part of the item ids. It consists of the digits 15, then the place, the quality minus 1, and a number with two
-    // digits.
+    // The first six digits of the item ids: 15, the place where heroes wear the gear (1 to 6), the quality minus 1, and
+    // a number with two digits.
     int code;
     const char *name, *description;
     Use use;
-    int wearer = 9; // who can wear it: 9 everybody, 1 plate, 2 leather, 3 cloth; otherwise only the hero with this id
+    // Who can wear it. 9: all heroes, 1: heroes in plate, 2: in leather, 3: in cloth. Otherwise, only the hero with
+    // this id.
+    int wearer = 9;
 };
 constexpr Line lines[] = {
     {151001, "铜扣项链", "扣子是从一件旧外套上拆的，外套还在找它。", Any},
@@ -175,25 +178,25 @@ constexpr int maxEnchantLevel = 20;
 int placeOf(const Line& line) { return line.code / 1000 % 10; }
 int qualityOf(const Line& line) { return line.code / 100 % 10 + 1; }
 
-// Returns the icon for a piece of gear. Some words in its name have an icon of their own, such as "bow". Otherwise, it
-// is the usual icon for its place.
+// Returns the icon for a piece of gear. Some words in a name have their own icon, for example the word for a bow. Gear
+// without such a word has the usual icon for its place.
 const char* iconOf(const Line& line)
 {
     constexpr std::pair<std::string_view, const char*> words[] = {{"弓", "bow"}, {"斧", "axe"}, {"锤", "hammer"}, {"刀", "dagger"}, {"刃", "dagger"}, {"匕首", "dagger"}, {"铃", "bell"},
         {"灯", "lantern"}, {"经卷", "scroll"}, {"法典", "book"}, {"书", "book"}, {"宝珠", "orb"}, {"怀表", "watch"}, {"骰子", "die"}, {"罗盘", "compass"}, {"星图", "scroll"}, {"牙", "tooth"},
         {"之心", "heart"}, {"指骨", "bone"}, {"呼吸", "feather"}};
-    constexpr const char* usual[] = {"", "necklace", "ring", "sword", "shield", "gem", "cloak"};
+    constexpr const char* placeIcons[] = {"", "necklace", "ring", "sword", "shield", "gem", "cloak"};
     if (placeOf(line) >= 3 && placeOf(line) <= 5)
         for (const auto& [word, icon] : words)
             if (std::string_view(line.name).find(word) != std::string_view::npos)
                 return icon;
-    return placeOf(line) == 3 && line.use == Cast ? "staff" : usual[placeOf(line)];
+    return placeOf(line) == 3 && line.use == Cast ? "staff" : placeIcons[placeOf(line)];
 }
 
 std::vector<Bonus> gearBonuses(const Line& line, int level)
 {
-    constexpr double worth[] = {0, 8, 20, 36, 60, 100};
-    const double share = placeOf(line) == 3 ? 1.6 : 1, power = worth[qualityOf(line)] * share * (1 + 0.5 * (level - 1));
+    constexpr double qualityStrength[] = {0, 8, 20, 36, 60, 100};
+    const double share = placeOf(line) == 3 ? 1.6 : 1, power = qualityStrength[qualityOf(line)] * share * (1 + 0.5 * (level - 1));
     std::vector<Bonus> all = {{5, "耐力", std::round(power * (line.use == Guard ? 1.6 : 1))}};
     if (line.use != Cast)
         all.push_back({101, "攻击强度", std::round(power * (line.use == Guard ? 0.6 : 1))});
@@ -206,7 +209,7 @@ std::vector<Bonus> gearBonuses(const Line& line, int level)
     return all;
 }
 
-// At enchant level 8, purple and orange gear gets an additional bonus in percent.
+// Adds the bonus that purple and orange gear gets at enchant level 8. It raises an attribute by some percent.
 void addLateBonus(const Value& item, const Line& line, int level)
 {
     if (qualityOf(line) < 4)
@@ -238,6 +241,7 @@ void addBonuses(const Value& sets, int id, const std::vector<Bonus>& bonuses)
 
 constexpr const char* gemNames[] = {"攻强", "法强", "生命", "护甲", "法抗", "暴击"};
 
+// Adds the stages and screens where players can get an item. `paths` are ids of rows of the table `path`.
 void addPaths(const Value& item, const std::vector<int>& paths)
 {
     for (std::size_t at = 0; at < paths.size(); ++at)
@@ -271,7 +275,7 @@ void addGear(const Value& rows)
             addPaths(item, paths);
             return item;
         };
-        const int fragments = line.code * 100, whole = firstStageWith({fragments, fragments + 1});
+        const int fragments = line.code * 100, firstStage = firstStageWith({fragments, fragments + 1});
         const auto piece = common(std::string(line.name) + "碎片", 63, firstStageWith({fragments}));
         piece.set("desc", "十片碎片可以合成一件完整的装备。");
         piece.set("pack_type", 3);
@@ -279,7 +283,7 @@ void addGear(const Value& rows)
         addRow(rows, fragments, piece);
         for (int level = 1; level <= maxEnchantLevel; ++level) {
             const int id = line.code * 100 + level;
-            const auto item = common(line.name, 15, whole);
+            const auto item = common(line.name, 15, firstStage);
             item.set("desc", line.description);
             item.set("pack_type", 3);
             item.set("sell_price", 200 * qualityOf(line));
@@ -365,8 +369,8 @@ Value enchantPrices()
     return rows;
 }
 
-// Recipes for making items. Pieces are made from pieces of the tier below, gear from its fragments, and gems from three
-// smaller ones. A few other items are made from things that players find.
+// Calculates the recipes for making items. Pieces are made from pieces of the tier below, gear from its fragments, and
+// gems from three smaller ones. A few other items are made from items that players find.
 Value recipes()
 {
     const auto rows = Value::record();
@@ -380,8 +384,8 @@ Value recipes()
                     recipe.set(base::format("materialID%d", ++material), item);
                     recipe.set(base::format("material_num%d", material), count);
                 };
-                // Pieces of the first tier are made only from ore and motes (item 59), not from other pieces. Players
-                // couldn't get enough pieces for that, because the stages that drop them can be won only once.
+                // Pieces need a piece of the tier below, ore, and motes (item 59). Pieces of the first tier need only
+                // ore and motes.
                 if (tier > 0)
                     add(starEquipment(line, tier - 1, slot), 1);
                 add(121000 + qualityOf(tiers[tier]), 1);
@@ -398,11 +402,11 @@ Value recipes()
             addRow(rows, id++, Value::record({{"propid", godGem(slot, level + 1)}, {"name", base::format("%d级%s宝石", level + 1, gemNames[slot])},
                 {"materialID1", godGem(slot, level)}, {"material_num1", 3}}));
     constexpr struct {
-        int from, count, to;
+        int source, count, result;
         const char* name;
-    } finds[] = {{1417043, 1, 1417006, "四阶雕纹石"}, {1417044, 1, 1417007, "五阶雕纹石"}, {1416180, 1, 1416139, "橙色墨水"}, {96, 100, 1350010, "考古铲"}, {1416170, 1, 1416138, "紫色墨水"}};
-    for (const auto& [from, count, to, name] : finds)
-        addRow(rows, id++, Value::record({{"propid", to}, {"name", name}, {"materialID1", from}, {"material_num1", count}, {"cost", 500}}));
+    } foundItems[] = {{1417043, 1, 1417006, "四阶雕纹石"}, {1417044, 1, 1417007, "五阶雕纹石"}, {1416180, 1, 1416139, "橙色墨水"}, {96, 100, 1350010, "考古铲"}, {1416170, 1, 1416138, "紫色墨水"}};
+    for (const auto& [source, count, result, name] : foundItems)
+        addRow(rows, id++, Value::record({{"propid", result}, {"name", name}, {"materialID1", source}, {"material_num1", count}, {"cost", 500}}));
     return rows;
 }
 

@@ -1,4 +1,4 @@
-// The six old gods: eleven stars with ten runes each, and six gems of ten levels.
+// The stars, runes and gems of the six old gods, with their prices and attributes.
 #include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
@@ -17,10 +17,10 @@ constexpr int godCount = 6;
 // Each rune raises one attribute. The ten runes of a star together raise all attributes that a god can give.
 struct AttributeBonus {
     int attribute;
-    double amount; // bonus of this rune for the first star; for later stars, it is larger
+    double amount; // the lowest amount; runes of higher stars and gems of higher levels give more
 };
 constexpr AttributeBonus runes[10] = {{5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
-constexpr AttributeBonus starBonuses[] = {{5, 12}, {101, 10}, {102, 10}}; // bonus of each star, about as much as a skill level gives
+constexpr AttributeBonus starBonuses[] = {{5, 12}, {101, 10}, {102, 10}}; // about as much as a level of a skill gives
 constexpr AttributeBonus gems[6] = {{101, 6}, {102, 6}, {100, 80}, {40, 20}, {60, 20}, {10, 15}};
 
 double runeBonus(int god, int star, int rune) { return std::round(runes[rune].amount * (1 + 0.35 * star) * (1 + 0.2 * (god - 1))); }
@@ -61,14 +61,14 @@ Value godStarSteps()
 
 Value godRunes()
 {
-    const Curve growing({{0, 5000}, {2, 30000}, {4, 70000}, {6, 110000}, {8, 213415}, {10, 400000}});
-    constexpr double step[] = {1, 1.55, 2.05, 2.55, 3.05, 4.05, 5.1, 6.1, 7.15, 8.2};
+    const Curve starPrice({{0, 5000}, {2, 30000}, {4, 70000}, {6, 110000}, {8, 213415}, {10, 400000}});
+    constexpr double runeFactors[] = {1, 1.55, 2.05, 2.55, 3.05, 4.05, 5.1, 6.1, 7.15, 8.2};
     const auto rows = Value::record();
     for (int god = 1; god <= godCount; ++god)
         for (int star = 0; star <= 10; ++star)
             for (int rune = 0; rune < 10; ++rune) {
                 // Runes of the first four gods are cheaper. The fifth and sixth god have the full price.
-                const double gold = std::round(growing.at(star) * step[rune] * std::min(1.0, 0.5 + 0.1 * god) / 5000) * 5000 + (star == 0 && rune == 0 ? 500 : 0);
+                const double gold = std::round(starPrice.at(star) * runeFactors[rune] * std::min(1.0, 0.5 + 0.1 * god) / 5000) * 5000 + (star == 0 && rune == 0 ? 500 : 0);
                 addRow(rows, 1000001 + 10000 * god + 100 * star + rune, Value::record({{"Addition", 800001 + 10000 * god + 100 * star + rune}, {"type1", 48},
                     {"consumption1", gold}, {"type2", 160}, {"consumption2", gold / 500}}), "Runeid");
             }
@@ -106,7 +106,7 @@ Value godGems()
 void addGodAttributes(const Value& sets)
 {
     for (int god = 1; god <= godCount; ++god) {
-        const auto sum = Value::record(); // the bonuses of all stars below `star` and of their runes
+        const auto sum = Value::record(); // the attributes from all stars below `star`, including their runes
         for (int star = 0; star <= 10; ++star) {
             addRow(sets, 800099 + 10000 * god + 100 * star, sum.clone());
             for (int rune = 0; rune < 10; ++rune) {
@@ -116,15 +116,15 @@ void addGodAttributes(const Value& sets)
                 sum.set(column, sum[column].number() + amount);
             }
             sum.set("attribute100", sum["attribute100"].number() + 100 * (star + 1));
-            for (const AttributeBonus& own : starBonuses)
-                sum.set("attribute" + std::to_string(own.attribute), sum["attribute" + std::to_string(own.attribute)].number() + own.amount);
+            for (const AttributeBonus& bonus : starBonuses)
+                sum.set("attribute" + std::to_string(bonus.attribute), sum["attribute" + std::to_string(bonus.attribute)].number() + bonus.amount);
         }
     }
     for (int slot = 1; slot <= 6 * godCount; ++slot)
         for (int level = 1; level <= 10; ++level) {
-            const auto& raised = gems[(slot - 1) % 6];
+            const auto& gem = gems[(slot - 1) % 6];
             addRow(sets, 500000 + 100 * slot + level,
-                Value::record({{"attribute" + std::to_string(raised.attribute), std::round(raised.amount * std::pow(level, 1.4) * (1 + 0.1 * ((slot - 1) / 6)))}}));
+                Value::record({{"attribute" + std::to_string(gem.attribute), std::round(gem.amount * std::pow(level, 1.4) * (1 + 0.1 * ((slot - 1) / 6)))}}));
         }
 }
 

@@ -1,4 +1,4 @@
-// The growth of heroes: what each quality stage and each star gives, costs and requires.
+// The growth of heroes: the attributes, prices and conditions of each quality stage and each star.
 #include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
@@ -16,13 +16,12 @@ using base::Value;
 constexpr std::string_view stages[] = {"white1", "green1", "green2", "blue1", "blue2", "blue3", "purple1", "purple2", "purple3",
     "purple4", "golden1", "golden2", "golden3", "golden4", "golden5"};
 
-// A type of hero. `strength` and `endurance` are factors. The values from `armour` on are points that the hero gets for
-// each level.
 struct Kind {
-    // `primary` is the attribute on which the strength of the hero's attacks depends. `power` is the attribute that it
-    // increases: 101 attack, 102 spell power.
+    // `primary` is the id of the hero's primary attribute, from 1 (power) to 4 (spirit). It increases the attribute
+    // `power`: 101 is attack, 102 spell power.
     int primary, power;
-    double strength, endurance, armour, spellArmour, crit, haste, splash, block;
+    double strength, endurance; // factors for the primary attribute, and for endurance and life
+    double armour, spellArmour, crit, haste, splash, block; // points that the hero gets for each level
 };
 enum { Guard, Blade, Swift, Caster, Healer, Seer }; // a seer is a caster who uses spirit, as healers do
 constexpr Kind kinds[] = {
@@ -38,7 +37,7 @@ struct Hero {
     int id, kind;
     // Factor for the hero's attributes. It was chosen so that all heroes are about equally strong in battle.
     double strengthFactor;
-    int growthId;     // the hero's row of `newstagegrow`; see goldenGrow() for the golden version of the hero
+    int growthId; // the hero's row of `newstagegrow`; goldenGrow() returns the row for a hero of golden rarity
 };
 constexpr Hero heroes[] = {{200, Caster, 1.04, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.12, 30400}, {500, Swift, 1.1, 30500},
     {31001, Guard, 0.97, 32001}, {31002, Healer, 1.15, 32002}, {31003, Swift, 1.1, 32003}, {31004, Caster, 1.1, 32004}, {31005, Guard, 1, 32005},
@@ -60,42 +59,44 @@ void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<
 
 double roundedToTenths(double number) { return std::round(number * 10) / 10; }
 
-// Factors for the attributes in each quality stage. The steps are larger from level 20 on, because glyphs then give as
-// much as all levels before, and an advance to the next stage takes days.
+// Factors for the attributes in each quality stage. They rise faster for the stages that players reach after level 20.
+// From then on, an advance to the next stage takes days, and players also get glyphs. Beside these, a smaller advance
+// would hardly be noticeable.
 constexpr double stageFactors[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9, 10.7, 12.7, 14.9, 17.3, 20};
 
-void addStageSets(const Value& sets, int grow, const Kind& kind, double worth)
+// Adds the attributes of a hero in each quality stage. They are in the rows growthId * 100 and the following.
+void addStageSets(const Value& sets, int growthId, const Kind& kind, double factor)
 {
-    addSet(sets, grow * 100, {{kind.primary, std::round(40 * kind.strength * worth)}, {5, std::round(40 * kind.endurance * worth)},
-        {100, std::round(300 * kind.endurance * worth)}, {kind.power, 20}, {11, 0.05}});
+    addSet(sets, growthId * 100, {{kind.primary, std::round(40 * kind.strength * factor)}, {5, std::round(40 * kind.endurance * factor)},
+        {100, std::round(300 * kind.endurance * factor)}, {kind.power, 20}, {11, 0.05}});
     for (int stage = 0; stage < 15; ++stage) {
-        const double primaries = worth * stageFactors[stage], ratings = worth * (1 + 0.05 * stage);
-        addSet(sets, grow * 100 + stage + 1, {{kind.primary, roundedToTenths(2.4 * kind.strength * primaries)}, {5, roundedToTenths(2 * kind.endurance * primaries)},
-            {10, roundedToTenths(kind.crit * ratings)}, {20, roundedToTenths(kind.haste * ratings)}, {30, roundedToTenths(kind.splash * ratings)}, {40, roundedToTenths(kind.armour * ratings)},
-            {50, roundedToTenths(kind.block * ratings)}, {60, roundedToTenths(kind.spellArmour * ratings)}});
+        const double primaryFactor = factor * stageFactors[stage], ratingFactor = factor * (1 + 0.05 * stage);
+        addSet(sets, growthId * 100 + stage + 1, {{kind.primary, roundedToTenths(2.4 * kind.strength * primaryFactor)}, {5, roundedToTenths(2 * kind.endurance * primaryFactor)},
+            {10, roundedToTenths(kind.crit * ratingFactor)}, {20, roundedToTenths(kind.haste * ratingFactor)}, {30, roundedToTenths(kind.splash * ratingFactor)}, {40, roundedToTenths(kind.armour * ratingFactor)},
+            {50, roundedToTenths(kind.block * ratingFactor)}, {60, roundedToTenths(kind.spellArmour * ratingFactor)}});
     }
 }
 
-// Returns the row of `extraattribute` for the bonus of a stage. Its number is the kind of bonus in thousands, plus the
-// percentage: 4003 is 3 % for crits.
+// Returns the id of the row of `extraattribute` with the bonus of a stage. The id consists of the kind of bonus in
+// thousands and the percentage: 4003 is 3 % for crits.
 int bonus(const Kind& kind, int stage)
 {
-    constexpr int life = 1000, main = -1, crit = 4000, haste = 5000, splash = 6000;
-    constexpr std::pair<int, int> bonuses[] = {{0, 0}, {life, 2}, {main, 2}, {crit, 1}, {life, 3}, {haste, 2}, {main, 3}, {splash, 3}, {life, 4},
-        {main, 4}, {crit, 3}, {life, 5}, {main, 5}, {haste, 4}, {main, 8}};
-    const auto [what, percent] = bonuses[stage];
-    const bool guards = kind.block > 0 && (what == crit || what == splash);
-    return percent + (guards ? 7000 : what == main ? (kind.power == 101 ? 2000 : 3000) : what);
+    constexpr int life = 1000, primaryBonus = -1, crit = 4000, haste = 5000, splash = 6000;
+    constexpr std::pair<int, int> bonuses[] = {{0, 0}, {life, 2}, {primaryBonus, 2}, {crit, 1}, {life, 3}, {haste, 2}, {primaryBonus, 3}, {splash, 3}, {life, 4},
+        {primaryBonus, 4}, {crit, 3}, {life, 5}, {primaryBonus, 5}, {haste, 4}, {primaryBonus, 8}};
+    const auto [bonusKind, percent] = bonuses[stage];
+    const bool blocksInstead = kind.block > 0 && (bonusKind == crit || bonusKind == splash);
+    return percent + (blocksInstead ? 7000 : bonusKind == primaryBonus ? (kind.power == 101 ? 2000 : 3000) : bonusKind);
 }
 
-Value growthRow(const Kind& kind, int grow)
+Value growthRow(const Kind& kind, int growthId)
 {
     constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60}; // must not be above MaxLevel
     constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 600000, 800000, 800000, 800000, 1000000, 1800000, 3200000, 5500000, 9000000};
     const auto row = Value::record();
     for (int stage = 0; stage < 15; ++stage) {
         const std::string name(stages[stage]);
-        row.set("growAttri_" + name, grow * 100 + stage + 1);
+        row.set("growAttri_" + name, growthId * 100 + stage + 1);
         row.set("extraAttri_" + name, bonus(kind, stage));
         row.set("level_" + name, levels[stage]);
         row.set("resourceNum_" + name, gold[stage]);
@@ -107,32 +108,32 @@ Value growthRow(const Kind& kind, int grow)
 
 // --- stars ---
 
-// Heroes belong to one of four lines, which need different pieces for their stars: 0 for main roles, 1 for attackers, 2
-// for guards, 3 for casters.
+// Heroes are divided into four lines, which need different pieces of equipment for their stars. 0: main roles, 1:
+// attackers, 2: guards, 3: casters.
 constexpr int lineCount = 4;
 constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
 
 int lineOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
 
-// Each step towards a star uses up pieces of equipment. The hero keeps their attributes, multiplied by `kept`, because
-// the player should get more for a star than the pieces alone would give.
+// Adds the attributes for each step towards a star. A step uses up eight pieces of equipment. The hero permanently gets
+// the attributes of these pieces, multiplied by `pieceFactor`, so that a star gives more than the pieces alone.
 void addStarSets(const Value& sets)
 {
-    constexpr double kept = 2.2; // factor for the attributes of the pieces that were used up
+    constexpr double pieceFactor = 2.2;
     const auto pieces = Value::record(), worn = equipmentSets();
     addGearAttributes(pieces);
     for (int line = 0; line < lineCount; ++line) {
-        std::map<std::string, double> lit;
+        std::map<std::string, double> fromPieces;
         for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
             const double power = std::round(38 * std::pow(step, 1.2)), endurance = std::round(23 * std::pow(step, 1.2));
             addSet(sets, 610000 + 10000 * line + step / 10 * 100 + step % 10,
-                {{5, lit["attribute5"] + std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))},
-                    {101, lit["attribute101"] + (line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1)))},
-                    {102, lit["attribute102"] + (line == 0 || line == 3 ? power : 0)}, {40, lit["attribute40"] + (line == 2 ? 12.0 * step : 0)},
-                    {60, lit["attribute60"] + (line == 2 ? 9.0 * step : 0)}});
+                {{5, fromPieces["attribute5"] + std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))},
+                    {101, fromPieces["attribute101"] + (line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1)))},
+                    {102, fromPieces["attribute102"] + (line == 0 || line == 3 ? power : 0)}, {40, fromPieces["attribute40"] + (line == 2 ? 12.0 * step : 0)},
+                    {60, fromPieces["attribute60"] + (line == 2 ? 9.0 * step : 0)}});
             for (int slot = 1; slot <= 8; ++slot)
                 for (const auto& [attribute, amount] : pieces[worn[21000 + 1000 * line + step][base::format("equip%d", slot)]].fields())
-                    lit[attribute.toText()] += std::round(kept * amount.number());
+                    fromPieces[attribute.toText()] += std::round(pieceFactor * amount.number());
         }
     }
 }
@@ -154,8 +155,8 @@ Value heroProfiles()
 Value stageGrowth()
 {
     const auto rows = Value::record();
-    // Row 1 has no hero. Code reads from it at which levels advances are possible, because these are the same for all
-    // heroes.
+    // Row 1 doesn't belong to a hero. Code reads the levels from it at which advances are possible, because these
+    // levels are the same for all heroes.
     addRow(rows, 1, growthRow(kinds[Blade], 1));
     for (const auto& hero : heroes)
         addRow(rows, hero.growthId, growthRow(kinds[hero.kind], hero.growthId));
@@ -164,8 +165,8 @@ Value stageGrowth()
     return rows;
 }
 
-// Materials for an advance to the next quality stage: stones, and from blue quality on also essences for the hero's
-// primary attribute.
+// Calculates the materials for an advance to the next quality stage. These are stones, and from blue quality on also
+// essences of the hero's primary attribute.
 Value stageMaterials()
 {
     constexpr int stones[] = {5, 10, 20, 40, 80, 200, 700, 1300, 1400, 1500, 1500, 1700, 2000, 2400, 3000};
@@ -183,13 +184,13 @@ Value stageMaterials()
 
 Value stageBonuses()
 {
-    constexpr std::pair<int, const char*> raised[] = {{110, "生命加成提高%d%%"}, {120, "攻强加成提高%d%%"}, {130, "法强加成提高%d%%"}, {11, "暴击率提高%d%%"},
+    constexpr std::pair<int, const char*> bonuses[] = {{110, "生命加成提高%d%%"}, {120, "攻强加成提高%d%%"}, {130, "法强加成提高%d%%"}, {11, "暴击率提高%d%%"},
         {21, "急速率提高%d%%"}, {31, "溅射率提高%d%%"}, {51, "格挡率提高%d%%"}};
     const auto rows = Value::record();
     for (int kind = 0; kind < 7; ++kind)
         for (int percent = 1; percent <= 50; ++percent)
-            addRow(rows, 1000 * (kind + 1) + percent, Value::record({{"attriType", raised[kind].first}, {"attriNum", percent / 100.0},
-                {"text", raised[kind].second}, {"textNum", percent}, {"factor", 100}}));
+            addRow(rows, 1000 * (kind + 1) + percent, Value::record({{"attriType", bonuses[kind].first}, {"attriNum", percent / 100.0},
+                {"text", bonuses[kind].second}, {"textNum", percent}, {"factor", 100}}));
     return rows;
 }
 
@@ -238,7 +239,8 @@ Value starSteps()
     return rows;
 }
 
-// Each step towards a star needs one or two better pieces than the step before.
+// Calculates the eight pieces of equipment for each step towards a star. At each step, one or two pieces are better
+// than at the step before.
 Value equipmentSets()
 {
     const auto rows = Value::record();
@@ -261,9 +263,9 @@ void addGrowthAttributes(const Value& sets)
         addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.strengthFactor * 1.2);
     }
     addStarSets(sets);
-    // Each level of a skill raises its owner's life, and attack or spell power, by one of these shares. They are
-    // shares, because a fixed amount would be worth less and less at higher levels. Ultimates give more, because
-    // players raise them first and should notice the difference.
+    // Each level of a skill raises the hero's life, and attack or spell power, by one of these shares. A fixed amount
+    // would matter less and less at higher levels. Ultimate skills give more, because players raise them first and
+    // should notice the difference.
     constexpr double common = 0.0075, ultimate = 0.03;
     for (const auto& [set, perLevel] : {std::pair(3100001, common), {3100011, ultimate}}) {
         addSet(sets, set, {{110, perLevel}, {120, perLevel}});

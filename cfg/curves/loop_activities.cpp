@@ -11,6 +11,7 @@ namespace {
 
 using base::Value;
 
+// A kind of activity. `targets` are the amounts that players must reach, in diamonds.
 struct Kind {
     int type, conditionType;
     const char *name, *goal, *directions;
@@ -28,15 +29,16 @@ const Kind kinds[] = {
 
 int goalId(const Kind& kind, int round, int target) { return kind.type * 1000000 + round * 100 + target + 1; }
 
-// Returns the row of a goal. For every fourth spending goal, the player can choose between the shards of two heroes.
+// Returns the row of a goal. `target` is an index in Kind::targets. Every fourth goal for spending has a reward that
+// the player can choose: the shards of one of two heroes.
 Value goalRow(const Kind& kind, int round, int target)
 {
     static const int shards[] = {1210431, 1210551, 1210621};
-    const int worth = kind.targets[target], first = shards[round % 3], second = shards[(round + 1) % 3];
-    const bool choice = kind.type == 1 && target % 4 == 3;
-    const int count = std::clamp(worth / 250, 1, 80);
+    const int targetAmount = kind.targets[target], first = shards[round % 3], second = shards[(round + 1) % 3];
+    const bool hasChoice = kind.type == 1 && target % 4 == 3;
+    const int count = std::clamp(targetAmount / 250, 1, 80);
     const auto row = Value::record({{"id", goalId(kind, round, target)}, {"condition_type", kind.conditionType},
-        {"condition", worth}, {"name", base::format(kind.name, worth)}, {"des", kind.goal},
+        {"condition", targetAmount}, {"name", base::format(kind.name, targetAmount)}, {"des", kind.goal},
         {"itemicon", "baoxiang" + std::to_string(1 + 3 * target / static_cast<int>(kind.targets.size())) + ".png"}});
     int slot = 0;
     const auto reward = [&](int item, int number) {
@@ -44,12 +46,12 @@ Value goalRow(const Kind& kind, int round, int target)
         row.set("renum" + std::to_string(slot), number);
     };
     reward(first, count);
-    if (choice) {
+    if (hasChoice) {
         reward(second, count);
         row.set("choice", 1);
     } else {
-        reward(48, 50 * worth);
-        reward(101, std::max(5, worth / 50));
+        reward(48, 50 * targetAmount);
+        reward(101, std::max(5, targetAmount / 50));
     }
     return row;
 }
@@ -69,8 +71,8 @@ Value spendingGoals() { return goals(kinds[0]); }
 Value rechargeGoals() { return goals(kinds[1]); }
 Value singleRechargeGoals() { return goals(kinds[2]); }
 
-// From a server's third day on, all three activities begin again every three days. They also run at Mid-Autumn 2016 on
-// every server.
+// From a server's third day on, all three kinds of activities begin again every three days. They are also held on all
+// servers at the Mid-Autumn Festival of 2016.
 Value loopActivities()
 {
     const auto rows = Value::record();

@@ -11,52 +11,54 @@ namespace {
 
 using base::Value;
 
-// Life of enemies, by level. It was measured with heroes whose quality and gear are right for the level: they kill a
-// common enemy within a few seconds, and the enemy needs about thirty hits to kill a hero.
+// Returns the life of enemies by level. The values were measured in test battles, with heroes whose quality and gear
+// are right for the level. They kill a common enemy within a few seconds. The enemy needs about thirty hits to kill a
+// hero.
 const Curve& life()
 {
     static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {43, 34800}, {50, 71800}, {60, 121000}, {80, 250000}, {100, 420000}});
     return curve;
 }
 
-// Life of the great bosses, which also depends on how many players fight them, and of fighters on the player's side.
+// Returns the life of world bosses, raid bosses and all fighters in the scripted first battle, by level.
 const Curve& steadyLife()
 {
     static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {50, 52000}, {60, 85000}, {80, 190000}, {100, 360000}});
     return curve;
 }
 
-// Attack of enemies, by level. A healer can restore about half of the damage that the enemies of a common stage do. The
-// curve rises faster from level 20 on, because players then have glyphs, and from level 43 on, because of their heroes'
-// stars.
+// Returns the attack of enemies by level. A healer can restore about half of the damage that the enemies of a common
+// stage do. The curve rises faster from level 20 on, because players then have glyphs. From level 43 on, it rises
+// faster again, because their heroes have stars.
 const Curve& attack()
 {
     static const Curve curve({{1, 115}, {3, 215}, {6, 285}, {10, 375}, {15, 500}, {18, 600}, {20, 720}, {21, 1180}, {22, 1480}, {25, 2550}, {30, 3600}, {35, 4700}, {39, 5300}, {42, 6400}, {43, 7050}, {50, 14300}, {60, 21900}, {80, 42500}, {100, 72500}});
     return curve;
 }
 
-// Attack of fighters on the player's side, and in the scripted first battle.
+// Returns the attack of all fighters in the scripted first battle, by level.
 const Curve& friendlyAttack()
 {
     static const Curve curve({{1, 14}, {5, 24}, {10, 43}, {20, 105}, {30, 220}, {40, 415}, {60, 1100}, {80, 2300}, {100, 4400}});
     return curve;
 }
 
+// Factors for the attributes of an enemy. `crit` to `block` are chances.
 struct Strength {
     double life, attack, spell, crit = 0.05, haste = 0, splash = 0, block = 0, armour = 1;
 };
 
-void add(const Value& rows, int id, int level, const Strength& is, const Curve& hits = attack(), const Curve& lives = life())
+void add(const Value& rows, int id, int level, const Strength& strength, const Curve& attackCurve = attack(), const Curve& lifeCurve = life())
 {
     const int quality = std::clamp(level / 12 + 1, 1, 5);
-    const double hit = hits.at(level);
+    const double attackAtLevel = attackCurve.at(level);
     addRow(rows, id, Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)}, {"star", level / 20}, {"rarity", 1},
-        {"attribute100", rounded(lives.at(level) * is.life)}, {"attribute101", rounded(hit * is.attack)}, {"attribute102", rounded(hit * is.spell)},
-        {"attribute11", is.crit}, {"attribute21", is.haste}, {"attribute31", is.splash}, {"attribute51", is.block},
-        {"attribute40", std::round(8 * level * is.armour)}, {"attribute60", std::round(8 * level * is.armour)}, {"BossExtraHP", 1}}), "ID");
+        {"attribute100", rounded(lifeCurve.at(level) * strength.life)}, {"attribute101", rounded(attackAtLevel * strength.attack)}, {"attribute102", rounded(attackAtLevel * strength.spell)},
+        {"attribute11", strength.crit}, {"attribute21", strength.haste}, {"attribute31", strength.splash}, {"attribute51", strength.block},
+        {"attribute40", std::round(8 * level * strength.armour)}, {"attribute60", std::round(8 * level * strength.armour)}, {"BossExtraHP", 1}}), "ID");
 }
 
-// Factors for each `kind` of enemyProfile(): common, casting, leader, like a hero, boss, great boss.
+// The strength of each `kind` of enemyProfile(): common enemy, caster, leader, strong leader, boss, great boss.
 constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1, 1, 0.08, 0.05, 0, 0.05, 1.4}, {4, 0.8, 0.8, 0.15, 0.1, 0.05, 0.05, 1.5},
     {8, 0.7, 0.7, 0.1, 0.05, 0.05, 0.1, 1.6}, {20, 1, 1, 0.1, 0.1, 0.1, 0.1, 1.8}};
 
@@ -79,27 +81,27 @@ Value monsterAttributes()
     for (int level = 1; level <= 100; ++level) {
         for (int kind = 1; kind <= 6; ++kind)
             add(rows, enemyProfile(level, kind), level, kinds[kind - 1]);
-        // Enemies in the dreamland. The first row is for those that attack with strength, the second row for all
-        // others.
+        // Enemies in the dreamland. The first row is for enemies with physical attacks, the second row for all others.
         add(rows, 200001 + 100 * level, dreamLevel(level), {1.1, 1.1, 0.6});
         add(rows, 200002 + 100 * level, dreamLevel(level), {0.9, 1, 1.1});
     }
-    // The machine that opens each wave in the third dreamland.
+    // The giant in the third dreamland, which opens a door for the enemies of each wave.
     for (int level = 1; level <= 60; ++level)
         add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});
     for (int level = 1; level <= 50; ++level) {
-        // All players of a server fight the world boss together. So its life increases with the number of players, but
-        // not its attack.
+        // All players of a server fight the world boss together. The faster they kill it, the higher its next level. A
+        // higher level mainly gives it more life, because each player must still be able to survive its attack.
         add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2}, attack(), steadyLife());
-        // Heroes that players can hire. The more expensive ones are stronger. Measured with a party of level 60 whose
-        // ultimates are never used by hand.
+        // Heroes that players can hire for the fight against the world boss. There are three offers, and the more
+        // expensive ones are stronger. The values were measured with a team of level 60 whose ultimate skills are never
+        // used.
         for (int offer = 1; offer <= 3; ++offer)
             add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {1.4 + 0.35 * offer, 1 + 0.12 * offer, 1 + 0.12 * offer, 0.2 + 0.1 * offer, 0.05 * offer}, attack());
     }
     for (const auto& [id, strength] : firstBattle)
         add(rows, id, 60, strength, friendlyAttack(), steadyLife());
-    // Bosses of the two guild raids. The raids have ten and nine stages, each with two difficulties. A dozen members
-    // who each fight a few times a day need half a week for the first raid, and a week for the second one.
+    // Bosses of the two guild raids. The raids have ten and nine stages, each with two difficulties. If a dozen members
+    // fight a few times a day, they need half a week for the first raid, and a week for the second one.
     constexpr double raidLife[2][2] = {{400, 240}, {800, 400}};
     for (int difficulty = 0; difficulty < 2; ++difficulty)
         for (int raid = 0; raid < 2; ++raid)
@@ -109,9 +111,9 @@ Value monsterAttributes()
     return rows;
 }
 
-// Returns a table of how much of its owner's attributes a summoned fighter gets. Row 100 + N gives N percent of life,
-// attack and spell power, and all other attributes in full. Summoned fighters that need other shares have a row written
-// by hand, whose number is their role id.
+// Calculates the table of the shares that summoned fighters get of their owner's attributes. Row 100 + N gives N
+// percent of life, attack and spell power, and all other attributes in full. Some summoned fighters need other shares.
+// They have a row that is written by hand and has their role id as its id.
 Value inheritance()
 {
     const auto rows = Value::record();

@@ -1,4 +1,4 @@
-// The ten places in the dungeons: from the mine below the town to the ruins where the darkness began.
+// The texts and enemies of the ten places, from the mine below the town to the ruins where the darkness began.
 #include "cfg/curves/places.h"
 
 namespace tables {

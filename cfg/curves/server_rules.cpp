@@ -1,4 +1,4 @@
-// Two tables that belong to the game's data, but that no code of this project reads.
+// Calculates two tables that belong to the game's data, although no code reads them.
 #include "cfg/curves/calculatedtables.h"
 
 #include <algorithm>
@@ -23,8 +23,8 @@ base::Value dailyFormula()
     return rows;
 }
 
-// The rows are divided into bands. Each band begins with a rate of 100 %, written as 10000. The rate falls by 0.5 %
-// with each row.
+// The rows are divided into groups. The first row of a group has a rate of 100 %, written as 10000. Each further row
+// has 0.5 percentage points less.
 base::Value rateTransform()
 {
     struct Band {

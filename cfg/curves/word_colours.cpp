@@ -1,4 +1,5 @@
-// Colours for the descriptions of skills and talents. Numbers and names of skills are highlighted in them.
+// The words that are highlighted in the descriptions of skills and talents, with their colours. These are numbers and
+// names of skills.
 #include "cfg/curves/calculatedtables.h"
 
 #include <algorithm>
@@ -22,24 +23,25 @@ base::Value numberColours(int seconds, int percents, const std::vector<std::stri
     for (int n = 1; n <= seconds; ++n)
         addColour(rows, std::to_string(n) + "秒", yellow);
     for (int n = 1; n <= percents; ++n)
-        addColour(rows, std::to_string(n) + "%%", green); // the words are used as patterns, where %% is a percent sign
+        addColour(rows, std::to_string(n) + "%%", green); // the words are used as patterns, in which %% stands for %
     return rows;
 }
 
-// Adds the names of skills that are mentioned in a hero's talents. They have the colour of the hero's rarity.
+// Adds the names of the skills that are mentioned in the talents of the same hero. They have the colour of the hero's
+// rarity.
 void addSkillNames(const base::Value& rows)
 {
     const base::Value rarities[] = {base::Value::list({11, 195, 11}), base::Value::list({0, 92, 229}), base::Value::list({168, 0, 255})};
     const auto roles = readTableFile("rolelist"), skills = readTableFile("skill"), talents = readTableFile("talent");
-    std::map<std::int64_t, std::string> told;
+    std::map<std::int64_t, std::string> talentTexts;
     for (const auto& talent : talents.fields())
-        told[talent.value["id"].integer() / 1000] += talent.value["des"].text() + talent.value["minides"].text();
+        talentTexts[talent.value["id"].integer() / 1000] += talent.value["des"].text() + talent.value["minides"].text();
     for (const auto& key : skills.keysById()) {
         const auto id = skills[key]["id"].integer();
         const auto role = roles[std::to_string(id / 100)];
         const auto name = skills[key]["name"].text();
-        const bool ordinary = role["atkId"].integer() == id; // skips normal attacks: their names are also common words
-        if (!role.missing() && !ordinary && !name.empty() && told[id / 100].find(name) != std::string::npos)
+        const bool isNormalAttack = role["atkId"].integer() == id; // skipped, because their names are also common words
+        if (!role.missing() && !isNormalAttack && !name.empty() && talentTexts[id / 100].find(name) != std::string::npos)
             addColour(rows, name, rarities[std::clamp<std::int64_t>(role["rarity"].integer(), 1, 3) - 1]);
     }
 }
@@ -49,7 +51,7 @@ void addSkillNames(const base::Value& rows)
 base::Value skillDescColor()
 {
     const auto rows = numberColours(240, 360, {"0", "1", "2", "4", "8"});
-    addColour(rows, "@", base::Value::list({248, 82, 0})); // "@" stands for a number that the game calculates
+    addColour(rows, "@", base::Value::list({248, 82, 0})); // stands for a number that the game calculates
     addSkillNames(rows);
     return rows;
 }
