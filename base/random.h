@@ -14,8 +14,8 @@ public:
 
     void reseed(std::uint64_t seed);
     std::uint64_t next();
-    double fraction();                                       // 0 <= result < 1
-    double between(double low, double high);                 // low <= result < high
+    double fraction();                                         // 0 <= result < 1
+    double between(double low, double high);                   // low <= result < high
     std::int64_t integer(std::int64_t low, std::int64_t high); // low <= result <= high
     bool chance(double probability) { return fraction() < probability; }
 

@@ -22,13 +22,14 @@ struct Tables {
 
 struct Findings {
     std::vector<std::string> faults; // "table row column: what is wrong"
-    // By name of a table that is not finished yet: number of ids that refer to rows which it doesn't have yet.
+    // Number of references to rows that have not been written yet, by table name. Only for tables that are declared as
+    // `open`.
     std::map<std::string, int> missingRows;
 };
 
-// Returns all columns for which a name in a declaration stands. "skill{1..3}" stands for skill1, skill2 and skill3.
-// "{stage}" in a name stands for the name of each quality stage, such as "green2", and "{attribute}" for each attribute
-// id.
+// A declaration can describe several columns with one name. This function returns their names. "skill{1..3}" means
+// skill1, skill2 and skill3. "{stage}" is replaced by the name of each quality stage, such as "green2", and
+// "{attribute}" by each attribute id.
 std::vector<std::string> columnsOf(const std::string& name);
 
 Tables readTables(const std::string& folder);

@@ -155,8 +155,8 @@ Value heroProfiles()
 Value stageGrowth()
 {
     const auto rows = Value::record();
-    // Row 1 doesn't belong to a hero. Code reads the levels from it at which advances are possible, because these
-    // levels are the same for all heroes.
+    // Row 1 doesn't belong to a hero. Other code uses it to find the levels at which advances are possible. These are
+    // the same for all heroes.
     addRow(rows, 1, growthRow(kinds[Blade], 1));
     for (const auto& hero : heroes)
         addRow(rows, hero.growthId, growthRow(kinds[hero.kind], hero.growthId));
