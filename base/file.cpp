@@ -98,7 +98,7 @@ bool writeFile(const std::string& path, std::string_view content, bool onlyForOw
                 good = ::rename(temporaryPath.c_str(), path.c_str()) == 0;
         }
         if (!good) {
-            logError("%s: cannot be written: %s", path, std::strerror(errno));
+            logError("cannot write %s: %s", path, std::strerror(errno));
             if (file)
                 ::unlink(temporaryPath.c_str());
             return false;
@@ -138,7 +138,7 @@ void renameBrokenFile(const std::string& path)
         if (std::filesystem::exists(newPath, error))
             continue;
         std::filesystem::rename(path, newPath, error);
-        logError("%s: cannot be read and is kept as %s", path, newPath);
+        logError("the content of %s is not valid, so it is renamed to %s", path, newPath);
         return;
     }
 }

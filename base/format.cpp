@@ -171,8 +171,8 @@ std::string formatList(std::string_view format, std::span<const FormatArgument> 
     if (auto result = Formatter::run(format, arguments))
         return *std::move(result);
     // Doesn't use format() for this message, because this code runs when format() has failed.
-    logLine(LogLevel::Error, {}, "a format that does not fit its " + std::to_string(arguments.size())
-            + " arguments: \"" + std::string(format) + "\"");
+    logLine(LogLevel::Error, {}, "the format \"" + std::string(format) + "\" does not fit its " + std::to_string(arguments.size())
+            + " arguments");
     return std::string(format);
 }
 

@@ -149,7 +149,7 @@ private:
 JsonResult readJson(std::string_view text, const JsonLimits& limits)
 {
     if (text.size() > limits.maxBytes)
-        return {{}, "larger than " + std::to_string(limits.maxBytes) + " bytes"};
+        return {{}, "the text is larger than " + std::to_string(limits.maxBytes) + " bytes"};
     std::string repaired;
     if (!utf8::valid(text))
         text = repaired = utf8::toValidUtf8(text);
@@ -170,7 +170,7 @@ Value readJson(std::string_view text, std::string_view source, const JsonLimits&
 {
     JsonResult read = readJson(text, limits);
     if (!read)
-        logError("%s: not readable as JSON: %s", source, read.error);
+        logError("cannot read %s as JSON: %s", source, read.error);
     return read.value;
 }
 
@@ -179,7 +179,7 @@ namespace {
 template <class Writer> void write(Writer& writer, const Value& value, int depth)
 {
     if (depth > 200)
-        throw ValueError("writeJson: nested too deeply");
+        throw ValueError("writeJson(): the value is nested too deeply, or contains itself");
     const auto raw = [&writer](const std::string& text) {
         writer.RawValue(text.data(), text.size(), rapidjson::kNumberType);
     };

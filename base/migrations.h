@@ -14,7 +14,7 @@ public:
     void add(int version, std::function<void(Saved)> migration)
     {
         if (version < 1 || !migrations_.emplace(version, std::move(migration)).second)
-            throw std::logic_error("mend " + std::to_string(version) + " is there twice: take the next free number");
+            throw std::logic_error("cannot add migration " + std::to_string(version) + ": the number is taken or below 1, use the next free number");
     }
     // Returns the highest number of a migration. New records are saved with this version, so that no migration runs for
     // them.
@@ -24,7 +24,7 @@ public:
         // The numbers must have no gaps. If a migration was later added in a gap, it would not run for records that
         // already have a higher version.
         if (static_cast<std::size_t>(last) != migrations_.size())
-            throw std::logic_error("there is a mend " + std::to_string(last) + ", but one before it is missing");
+            throw std::logic_error("the last migration is " + std::to_string(last) + ", but a lower number is missing");
         return last;
     }
     // Runs all migrations that the record has not had yet. `version` is the number of its last one.

@@ -65,7 +65,7 @@ std::uint32_t hashOf(std::string_view text)
 Value::Text* Value::Text::make(std::string_view from, std::uint32_t hash)
 {
     if (from.size() > UINT32_MAX)
-        throw ValueError("a text of more than 4 GiB");
+        throw ValueError("a text must not be larger than 4 GiB");
     void* memory = std::malloc(sizeof(Text) + from.size());
     if (!memory)
         throw std::bad_alloc();
@@ -277,14 +277,14 @@ Value Value::at(std::int64_t position) const
 Value::ListData& Value::requireList(const char* what) const
 {
     if (type_ != Type::List)
-        throw ValueError(std::string(what) + ": not a list");
+        throw ValueError(std::string(what) + "(): the value is not a list");
     return *content_.list;
 }
 
 void Value::set(std::string_view field, Value value) const
 {
     if (type_ != Type::Record)
-        throw ValueError("set \"" + std::string(field) + "\": not a record");
+        throw ValueError("cannot set the field \"" + std::string(field) + "\": the value is not a record");
     RecordData& record = *content_.record;
     const std::uint32_t hash = hashOf(field);
     const std::size_t at = record.shape->find(field, hash);
@@ -312,7 +312,7 @@ void Value::set(const Value& key, Value value) const
     else if (key.type_ == Type::Number && isWhole(key.content_.number))
         setAt(key.integer(), std::move(value));
     else
-        throw ValueError("set: a key is a text or a whole number");
+        throw ValueError("set(): the key must be a text or a whole number");
 }
 
 void Value::setAt(std::int64_t position, Value value) const
@@ -321,7 +321,7 @@ void Value::setAt(std::int64_t position, Value value) const
         return set(Digits(position).view, std::move(value));
     auto& items = requireList("set").items;
     if (position < 0 || static_cast<std::size_t>(position) > items.size())
-        throw ValueError("set: no such place in the list");
+        throw ValueError("set(): the list has no such position");
     if (static_cast<std::size_t>(position) == items.size())
         items.push_back(std::move(value));
     else
@@ -386,7 +386,7 @@ void Value::removeAt(std::size_t position) const
 {
     ListData& list = requireList("removeAt");
     if (position >= list.items.size())
-        throw ValueError("removeAt: no such place in the list");
+        throw ValueError("removeAt(): the list has no such position");
     const Value removed = std::move(list.items[position]);
     list.items.erase(list.items.begin() + static_cast<std::ptrdiff_t>(position));
     list.handleRemoval(position);
@@ -434,7 +434,7 @@ Value Value::cloneAt(int depth) const
     if (type_ < Type::List)
         return *this;
     if (depth > maxDepth)
-        throw ValueError("clone: nested too deeply");
+        throw ValueError("clone(): the value is nested too deeply, or contains itself");
     if (type_ == Type::List) {
         Value copy = list();
         copy.content_.list->items.reserve(size());

@@ -66,7 +66,7 @@ void Worker::deliver()
         try {
             callback();
         } catch (const std::exception& error) {
-            logError("after a background job: %s", error.what());
+            logError("the function that a background job returned has failed: %s", error.what());
         }
     }
 }

@@ -60,7 +60,7 @@ void reportUnknownColumn(const Value& record, std::string_view field)
     if (table.columns.contains(field) || isNextToNumberedColumns(table, field))
         return;
     table.columns.emplace(field);
-    onUnknownColumn(base::format("no table %s has a column called \"%s\"", table.table, field));
+    onUnknownColumn(base::format("the table %s has no column \"%s\"", table.table, field));
 }
 
 } // namespace

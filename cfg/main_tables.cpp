@@ -19,12 +19,12 @@ int main(int count, char** arguments)
             continue;
         if (writes && base::writeFile(file, text))
             continue;
-        std::printf(writes ? "%s: cannot be written\n" : "%s: differs from its curve, run build/tables write\n", calculated.name.c_str());
+        std::printf(writes ? "%s: cannot write the table\n" : "%s: the table is outdated, run build/tables write\n", calculated.name.c_str());
         allCurrent = false;
     }
     const auto findings = tables::check(tables::readTables("cfg"));
     for (const auto& [table, ids] : findings.missingRows)
-        std::printf("%s: %d ids wait for rows still to be written\n", table.c_str(), ids);
+        std::printf("%s: %d references to rows that do not exist yet\n", table.c_str(), ids);
     for (const auto& fault : findings.faults)
         std::printf("%s\n", fault.c_str());
     return allCurrent && findings.faults.empty() ? 0 : 1;

@@ -285,7 +285,7 @@ std::string CClient::Shared::transferPackets(const Socket& socket, unsigned atte
                     received.push_back(*std::move(text));
             }
             if (reader.isBroken())
-                return "a packet of impossible length";
+                return "the server sent a packet that is too long";
         }
         if (ready[0].revents & POLLOUT) {
             const ssize_t written = ::send(socket.get(), outgoing.data(), outgoing.size(), MSG_NOSIGNAL);

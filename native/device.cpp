@@ -34,7 +34,7 @@ int GetThisVerCode() { return 1; }
 // Always refuses: this machine can't install packages for phones, and downloaded programs must never run here.
 bool InstPacket(const std::string& file)
 {
-    base::logWarning("%s: there is nobody to install it", file);
+    base::logWarning("cannot install %s: only phones can install packages", file);
     return false;
 }
 

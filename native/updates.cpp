@@ -123,7 +123,7 @@ void Updates::fail(Fault fault, std::string_view reason)
 {
     ++checkNumber_;
     fault_ = fault;
-    base::logError("update: %s", reason);
+    base::logError("the update failed: %s", reason);
     state_ = State::Failed;
 }
 
@@ -146,7 +146,7 @@ void Updates::check()
 void Updates::requestIndex(std::size_t address)
 {
     if (address >= settings_.addresses.size())
-        return fail(Fault::Unreachable, "the update service does not answer");
+        return fail(Fault::Unreachable, "no update service has replied");
     address_ = settings_.addresses[address];
     web_.get(address_ + "index.json", [=, this, number = checkNumber_](const WebReply& index) {
         if (number != checkNumber_)
@@ -163,17 +163,17 @@ void Updates::requestIndex(std::size_t address)
 void Updates::handleIndex(const std::string& text, const std::string& signature)
 {
     if (!isSignatureValid(settings_.key, signature, text))
-        return fail(Fault::Forged, "the signature does not fit");
+        return fail(Fault::Forged, "the signature of the index is not valid");
     const base::Value index = base::readJson(text, "the index of an update");
     if (const double highest = highestVersion(); index["version"].number() < highest) {
-        base::logWarning("update: version %s is offered, and %s was seen before", index["version"], highest);
+        base::logWarning("ignored the update to version %s, because version %s has been offered before", index["version"], highest);
         offer_ = index;
         state_ = State::NothingNew;
         return;
     }
     for (const auto& [path, file] : index["files"].fields()) {
         if (!base::isSafeRelativePath(path.view()))
-            return fail(Fault::Forged, "a file is named outside its folder");
+            return fail(Fault::Forged, "the index contains a file name that is not allowed: " + path.text());
         indexFiles_.push_back({path.text(), file["digest"].text(), file["size"].number()});
         if (!hasFile(installedFolder(settings_.folder), indexFiles_.back()))
             filesToDownload_.push_back(indexFiles_.back());
@@ -261,11 +261,11 @@ void Updates::downloadNext()
 void Updates::saveDownloadedFile(const File& file, const WebReply& reply)
 {
     if (!reply.good())
-        return fail(Fault::Unreachable, file.path + " did not come");
+        return fail(Fault::Unreachable, "cannot download " + file.path + ": " + (reply.error.empty() ? "HTTP status " + std::to_string(reply.status) : reply.error));
     if (digestOf(reply.body) != file.digest)
-        return fail(Fault::Forged, file.path + " is not what was signed");
+        return fail(Fault::Forged, file.path + " does not have the digest in the index");
     if (!base::writeFile(newFolder(settings_.folder) + file.path, reply.body))
-        return fail(Fault::Unwritable, file.path + " cannot be kept");
+        return fail(Fault::Unwritable, "cannot save " + file.path);
     fetchedBytes_ += file.size;
     ++finishedFiles_;
     downloadNext();
@@ -281,20 +281,20 @@ void Updates::install()
             continue;
         std::filesystem::create_directories(std::filesystem::path(updated + file.path).parent_path(), error);
         if (!std::filesystem::copy_file(installed + file.path, updated + file.path, std::filesystem::copy_options::overwrite_existing, error))
-            return fail(Fault::Unwritable, file.path + " cannot be kept");
+            return fail(Fault::Unwritable, "cannot copy " + file.path + " from the installed files: " + error.message());
     }
     for (const std::string& path : unlistedFiles(updated)) // left over from an earlier download that was not completed
         if (!std::filesystem::remove(updated + path, error))
-            return fail(Fault::Unwritable, path + " cannot be removed");
+            return fail(Fault::Unwritable, "cannot delete " + updated + path + ": " + error.message());
     if (!base::writeFile(updated + "index.json", index_))
-        return fail(Fault::Unwritable, "the index cannot be kept");
+        return fail(Fault::Unwritable, "cannot save the index");
     if (std::filesystem::exists(installed))
         std::filesystem::rename(installed, oldFolder(settings_.folder), error);
     if (!error)
         std::filesystem::rename(updated, installed, error);
     repairInstallation(settings_.folder);
     if (error)
-        return fail(Fault::Unwritable, "the folders cannot change places: " + error.message());
+        return fail(Fault::Unwritable, "cannot replace the folder " + installed + ": " + error.message());
     saveHighestVersion();
     state_ = State::Installed;
 }

@@ -28,7 +28,7 @@ std::size_t receiveBody(char* bytes, std::size_t size, std::size_t count, void* 
 {
     auto& request = *static_cast<Request*>(requestPointer);
     if (request.reply.body.size() + size * count > request.limits.bytes) {
-        request.reply.error = "the answer is too large";
+        request.reply.error = "the reply is larger than " + std::to_string(request.limits.bytes) + " bytes";
         return 0;
     }
     request.reply.body.append(bytes, size * count);
@@ -159,7 +159,7 @@ void Web::deliver()
             if (request->done)
                 request->done(request->reply);
         } catch (const std::exception& error) {
-            base::logError("after a web request: %s", error.what());
+            base::logError("the function that handles a web reply has failed: %s", error.what());
         }
     }
 }

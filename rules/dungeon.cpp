@@ -325,7 +325,7 @@ void setPveDungeonBattleReturn(Id missionId, int stars)
     const Id mission = progressIdOf(missionId);
     const Value record = missionRecord(mission);
     if (!record.isRecord())
-        return base::logError("stage %d was won, and is not open", mission);
+        return base::logError("cannot record the result of mission %d, because it is not open", mission);
     if (stars > 0) {
         const Value runs = playerProgress().runsLeft;
         record.add("count", 1);

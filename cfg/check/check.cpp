@@ -48,15 +48,15 @@ namespace {
 std::string numberFault(const Value& value, bool whole, std::string_view range)
 {
     if (!value.isNumber())
-        return "is no number";
+        return "is not a number";
     if (whole && value.number() != std::floor(value.number()))
-        return "is no whole number";
+        return "is not a whole number";
     const std::string text(range);
     const auto dots = text.find("..");
     if (dots != std::string::npos &&
         (value.number() < std::strtod(text.c_str(), nullptr) ||
             value.number() > std::strtod(text.c_str() + dots + 2, nullptr)))
-        return "is outside " + text;
+        return "is not in the range " + text;
     return {};
 }
 
@@ -70,7 +70,7 @@ public:
         for (const auto& [name, rows] : tables_.rows) {
             const auto declared = tables_.declarations.find(name);
             if (declared == tables_.declarations.end())
-                findings_.faults.push_back(name + ": has no columns declared");
+                findings_.faults.push_back(name + ": has no declaration in cfg/columns");
             else
                 checkTable(name, rows, declared->second);
         }
@@ -99,7 +99,7 @@ private:
                                 collectItemIds(row.value[column], obtainable);
         for (const auto& item : tables_.rows.at("object").fields())
             if (!obtainable.count(item.key.toText()) && !hasNoUse(items->second, item.value))
-                findings_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text() + ": nothing gives it");
+                findings_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text() + ": players cannot get it");
     }
 
     // Reports texts of the game that contain forbidden words. Players can't use these words in names and chat messages,
@@ -126,7 +126,7 @@ private:
             if (const auto begin = words.find(firstCharacter(text)); begin != words.end())
                 for (const std::string& word : begin->second)
                     if (text.starts_with(word))
-                        findings_.faults.push_back(where + ": has " + word + ", which is forbidden");
+                        findings_.faults.push_back(where + ": contains the forbidden word " + word);
     }
 
     static std::string firstCharacter(std::string_view text)
@@ -175,7 +175,7 @@ private:
             if (declared["complete"].boolean())
                 for (const auto& [column, kind] : kinds)
                     if (row.value[column].missing())
-                        report(row.key.toText(), column, "must be written, a 0 too");
+                        report(row.key.toText(), column, "is missing, but this table must also contain zeros");
         }
         for (const auto& rule : declared["rules"].items())
             applyRule(rule, rows, report);
@@ -193,7 +193,7 @@ private:
             if (needed)
                 kind.remove_prefix(7);
             const Value value = row[column];
-            const auto what = !isNone(value) ? fault(kind, value) : needed ? "is needed" : "";
+            const auto what = !isNone(value) ? fault(kind, value) : needed ? "must not be empty" : "";
             if (!what.empty())
                 report(key, column, what);
         }
@@ -209,7 +209,7 @@ private:
         if (apply && !arguments.empty())
             apply(rows, arguments, report);
         else
-            report("", rule[0].text(), "is no rule, or lacks its columns");
+            report("", rule[0].text(), "is not a known rule, or has no columns");
     }
 
     // Returns what is wrong with a value that should be of this kind, or "" if it is correct.
@@ -227,29 +227,29 @@ private:
         if (word == "switch")
             return numberFault(value, true, "0..1");
         if (word == "text")
-            return value.isText() ? "" : "is no text";
+            return value.isText() ? "" : "is not a text";
         if (word == "picture") // the file needn't exist, because the game paints missing pictures
-            return value.isText() && (value.view().ends_with(".png") || value.view().ends_with(".jpg")) ? "" : "is no picture";
+            return value.isText() && (value.view().ends_with(".png") || value.view().ends_with(".jpg")) ? "" : "is not the name of a picture";
         if (word == "format")
-            return value.isText() && base::formatTakes(value.view(), rest) ? "" : "does not take '" + rest + "'";
+            return value.isText() && base::formatTakes(value.view(), rest) ? "" : "does not have placeholders for '" + rest + "'";
         if (word == "to")
             return referenceFault(rest, value);
         if (word == "reward")
             return value.size() == 2 && value[1].number() > 0 ? referenceFault("object", value[0])
-                                                              : "is no pair of item and count";
+                                                              : "is not a pair of item and count";
         if (word == "scaled")
             return value.isNumber() || (value.size() <= 2 && fault("list number", value).empty())
                 ? ""
                 : "is neither a number nor [base, step]";
         if (word == "list")
             return listFault(rest, value);
-        return "is declared as '" + std::string(kind) + "', which is no kind";
+        return "is declared as '" + std::string(kind) + "', which is not a known kind";
     }
 
     std::string listFault(const std::string& kind, const Value& value)
     {
         if (!value.isList())
-            return "is no list";
+            return "is not a list";
         for (std::size_t i = 0; i < value.size(); ++i)
             if (const auto what = fault(kind, value[i]); !what.empty())
                 return "entry " + std::to_string(i + 1) + " " + what;
@@ -259,7 +259,7 @@ private:
     std::string referenceFault(const std::string& table, const Value& value)
     {
         if (!value.isNumber() && !value.isText())
-            return "is no id";
+            return "is not an id";
         const auto rows = tables_.rows.find(table);
         const auto declared = tables_.declarations.find(table);
         if (isNone(value) || (rows != tables_.rows.end() && rows->second.has(value.toText())))
@@ -268,7 +268,7 @@ private:
             ++findings_.missingRows[table];
             return {};
         }
-        return "leads to " + table + " " + value.toText() + ", which does not exist";
+        return "refers to " + table + " " + value.toText() + ", which does not exist";
     }
 
     const Tables& tables_;

@@ -25,7 +25,7 @@ void checkTasks(const Tables& tables, Faults& faults)
             const Value targets = task["killMonster"], leader = rowsOf(tables, "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).toText()]["boss"];
             for (const auto& [enemy, count] : targets.fields())
                 if (count.integer() == 1 && !isNone(leader) && enemy.text() != leader.toText())
-                    faults.push_back(std::string(name) + " " + id.text() + " killMonster: asks for a common enemy, where " + leader.toText() + " leads");
+                    faults.push_back(std::string(name) + " " + id.text() + " killMonster: must be " + leader.toText() + ", the leader of the stage's enemies");
         }
 }
 
@@ -52,7 +52,7 @@ void checkNames(const Tables& tables, Faults& faults)
     for (const auto& [id, item] : rowsOf(tables, "object").fields())
         if (const auto type = item["type"].integer(); type == shard || type == fragment)
             if (const auto [other, free] = owners.emplace(item["name"].text(), id.text()); !free)
-                faults.push_back("object " + id.text() + " name: " + item["name"].text() + " is " + other->second + " already");
+                faults.push_back("object " + id.text() + " name: " + item["name"].text() + " is also the name of " + other->second);
 }
 
 // Checks that a place in the game, such as a shop, has the same name in the table and on its own screen.
@@ -63,7 +63,7 @@ void checkPlaces(const Tables& tables, Faults& faults)
             const std::string called = rowsOf(tables, name)[id][declared["called"].view()].text();
             const auto texts = tables.screens.find(layout.text());
             if (texts == tables.screens.end() || !texts->second.contains(called))
-                faults.push_back(name + " " + id.text() + " " + declared["called"].text() + ": " + called + " does not stand on " + layout.text());
+                faults.push_back(name + " " + id.text() + " " + declared["called"].text() + ": " + called + " is not on the layout " + layout.text());
         }
 }
 

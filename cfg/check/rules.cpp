@@ -32,7 +32,7 @@ void checkChain(const Value& rows, const Arguments& arguments, const Report& rep
             ++steps;
         }
         if (steps > rows.size())
-            report(row.key.toText(), column, "the chain never ends");
+            report(row.key.toText(), column, "leads in a circle");
     }
 }
 
@@ -43,7 +43,7 @@ void checkNumbering(const Value& rows, const Arguments& arguments, const Report&
     for (std::size_t i = 0; i < rows.size(); ++i) {
         const auto key = std::to_string(first + static_cast<long>(i));
         if (!rows.has(key))
-            return report(key, "", "this row is missing between the others");
+            return report(key, "", "is missing, but rows must be numbered without gaps");
     }
 }
 
@@ -53,7 +53,7 @@ void checkSameLength(const Value& rows, const Arguments& arguments, const Report
     for (const auto& row : rows.fields())
         for (const auto& column : arguments)
             if (row.value[column].size() != row.value[arguments.front()].size())
-                report(row.key.toText(), column, "is not as long as " + arguments.front());
+                report(row.key.toText(), column, "must have as many entries as " + arguments.front());
 }
 
 // Checks that all columns after the first empty one are empty, too, because code stops reading at the first empty
@@ -65,7 +65,7 @@ void checkNoEmptyBetween(const Value& rows, const Arguments& arguments, const Re
         for (const auto& column : arguments) {
             const bool none = isNone(row.value[column]);
             if (ended && !none)
-                report(row.key.toText(), column, "is never read: a member before it is empty");
+                report(row.key.toText(), column, "is never read, because a column before it is empty");
             ended = ended || none;
         }
     }
@@ -79,7 +79,7 @@ void checkRising(const Value& rows, const Arguments& arguments, const Report& re
         for (const auto& key : rows.keysById()) {
             const double current = rows[key][column].number();
             if (current < previous)
-                report(key.toText(), column, "is less than in the row before");
+                report(key.toText(), column, "is lower than in the row before");
             previous = current;
         }
     }
@@ -97,7 +97,7 @@ void checkPlaceholders(const Value& rows, const Arguments& arguments, const Repo
             kinds += value.isText() ? 's' : value.number() == std::floor(value.number()) ? 'd' : 'f';
         }
         if (text.find('%') != std::string::npos && !base::formatTakes(text, kinds))
-            report(row.key.toText(), arguments.front(), "its placeholders do not fit the columns that fill them");
+            report(row.key.toText(), arguments.front(), "has placeholders that do not fit the values in the other columns");
     }
 }
 

@@ -167,15 +167,15 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
         {R"({"1": {"id": 1, "n1": 2, "a": [1], "b": [2], "text": "%d", "later": 5}})", ""},
         {R"({"1": {"id": 2}})", "t 1 id: differs from the row's key"},
         {R"({"1": {"id": 1, "nxet": 1}})", "t 1 nxet: is not declared"},
-        {R"({"1": {"id": 1, "next": 7}})", "t 1 next: leads to t 7, which does not exist"},
-        {R"({"1": {"id": 1, "next": 1}})", "t 1 next: the chain never ends"},
-        {R"({"2": {"id": 2}})", "t 1 : this row is missing between the others"},
-        {R"({"1": {"id": 1, "n1": "2"}})", "t 1 n1: is no number"},
-        {R"({"1": {"id": 1, "n1": 10}})", "t 1 n1: is outside 1..9"},
-        {R"({"1": {"id": 1, "n1": 1, "n3": 1}})", "t 1 n3: is never read: a member before it is empty"},
-        {R"({"1": {"id": 1, "a": [1, 2], "b": [1]}})", "t 1 b: is not as long as a"},
-        {R"({"1": {"id": 1, "text": "%d%d"}})", "t 1 text: does not take 'd'"},
-        {R"({"1": {"id": 1, "gift": [[48]]}})", "t 1 gift: entry 1 is no pair of item and count"},
+        {R"({"1": {"id": 1, "next": 7}})", "t 1 next: refers to t 7, which does not exist"},
+        {R"({"1": {"id": 1, "next": 1}})", "t 1 next: leads in a circle"},
+        {R"({"2": {"id": 2}})", "t 1 : is missing, but rows must be numbered without gaps"},
+        {R"({"1": {"id": 1, "n1": "2"}})", "t 1 n1: is not a number"},
+        {R"({"1": {"id": 1, "n1": 10}})", "t 1 n1: is not in the range 1..9"},
+        {R"({"1": {"id": 1, "n1": 1, "n3": 1}})", "t 1 n3: is never read, because a column before it is empty"},
+        {R"({"1": {"id": 1, "a": [1, 2], "b": [1]}})", "t 1 b: must have as many entries as a"},
+        {R"({"1": {"id": 1, "text": "%d%d"}})", "t 1 text: does not have placeholders for 'd'"},
+        {R"({"1": {"id": 1, "gift": [[48]]}})", "t 1 gift: entry 1 is not a pair of item and count"},
     };
     for (const auto& [rows, fault] : cases) {
         given.rows["t"] = base::readJson(rows).value;
@@ -184,7 +184,7 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
     }
     given.declarations["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
     given.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
-    EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
+    EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: is missing, but this table must also contain zeros"});
 }
 
 TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
@@ -207,11 +207,11 @@ TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
     };
     using Faults = std::vector<std::string>;
     EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"14": 1}}, "6": {"id": 6, "xiaoGuan": 7, "killMonster": {"10": 2}}})"), Faults{});
-    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"), Faults{"zhixiantask 5 killMonster: asks for a common enemy, where 14 leads"});
+    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"), Faults{"zhixiantask 5 killMonster: must be 14, the leader of the stage's enemies"});
     EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市"}, "2": {"id": 2, "item": 2}})"), Faults{"shop 2 item: sells 药水, which nothing can use"});
-    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"), Faults{"shop 1 name: 黑市商店 does not stand on shops/first"});
+    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"), Faults{"shop 1 name: 黑市商店 is not on the layout shops/first"});
     EXPECT_EQ(with("object", R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "3": {"id": 3, "name": "月刃碎片", "type": 63}})"),
-        (Faults{"object 3 月刃碎片: nothing gives it", "object 3 name: 月刃碎片 is 1 already"}));
+        (Faults{"object 3 月刃碎片: players cannot get it", "object 3 name: 月刃碎片 is also the name of 1"}));
 }
 
 // An enemy without a position would stand outside the screen. After the first wave, the party walks on, so the map must

@@ -383,7 +383,7 @@ TEST_F(GameTest, AColumnThatNoTableHasIsReportedOnce)
 {
     setUpGame();
     for (const Value& meal : {cfg("food")["1"], gameServer->realm.tables("food")["1"]}) {
-        EXPECT_NONFATAL_FAILURE(EXPECT_TRUE(meal["nmae"].missing()), "no table food has a column called \"nmae\"");
+        EXPECT_NONFATAL_FAILURE(EXPECT_TRUE(meal["nmae"].missing()), "the table food has no column \"nmae\"");
         EXPECT_TRUE(meal["nmae"].missing());
     }
     // No error, because code finds the end of numbered columns by reading one column more than there are.
