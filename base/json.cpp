@@ -109,13 +109,13 @@ private:
     // Gives the record its own shape, which begins with the first `count` keys of the old shape.
     void startOwnShape(Level& level, std::size_t count)
     {
-        Value::Shape* own = new Value::Shape;
+        Value::Shape* ownShape = new Value::Shape;
         for (std::size_t at = 0; at < count; ++at) {
             ++level.shape->keys[at]->references;
-            own->append(level.shape->keys[at]);
+            ownShape->append(level.shape->keys[at]);
         }
         level.shape->release();
-        level.shape = own;
+        level.shape = ownShape;
         level.sharesShape = false;
     }
 

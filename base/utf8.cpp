@@ -12,7 +12,7 @@ namespace {
 struct DecodedCharacter {
     char32_t character;
     std::size_t bytes;
-    bool good;
+    bool isValid;
 };
 
 DecodedCharacter decodeFirst(std::string_view text)
@@ -50,7 +50,7 @@ bool valid(std::string_view text)
             }
         }
         const DecodedCharacter first = decodeFirst(text);
-        if (!first.good)
+        if (!first.isValid)
             return false;
         text.remove_prefix(first.bytes);
     }
@@ -74,11 +74,11 @@ bool allVisible(std::string_view text)
 
 std::string toValidUtf8(std::string_view text)
 {
-    std::string good;
-    good.reserve(text.size());
+    std::string result;
+    result.reserve(text.size());
     while (!text.empty())
-        append(good, takeFirst(text));
-    return good;
+        append(result, takeFirst(text));
+    return result;
 }
 
 char32_t takeFirst(std::string_view& text)

@@ -274,10 +274,10 @@ Value Value::at(std::int64_t position) const
     return content_.list->items[static_cast<std::size_t>(position)];
 }
 
-Value::ListData& Value::requireList(const char* what) const
+Value::ListData& Value::requireList(const char* function) const
 {
     if (type_ != Type::List)
-        throw ValueError(std::string(what) + "(): the value is not a list");
+        throw ValueError(std::string(function) + "(): the value is not a list");
     return *content_.list;
 }
 

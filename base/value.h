@@ -174,7 +174,7 @@ private:
     SharedContainer* sharedContainer() const;
     Value at(std::int64_t position) const;
     void setAt(std::int64_t position, Value value) const;
-    ListData& requireList(const char* what) const;
+    ListData& requireList(const char* function) const;
     static bool equal(const Value& a, const Value& b, int depth);
     Value cloneAt(int depth) const;
 

@@ -15,7 +15,7 @@ namespace tables {
 
 using base::Value;
 
-void (*onUnknownColumn)(const std::string& what) = [](const std::string& what) { base::logError("%s", what); };
+void (*onUnknownColumn)(const std::string& message) = [](const std::string& message) { base::logError("%s", message); };
 
 namespace {
 

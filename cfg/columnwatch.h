@@ -18,6 +18,6 @@ void watchColumns(Reader reader, const std::string& folder, std::string_view tab
 
 // Called with a description of each unknown column that code reads. By default, it writes this to the log. Tests can
 // set another function.
-extern void (*onUnknownColumn)(const std::string& what);
+extern void (*onUnknownColumn)(const std::string& message);
 
 } // namespace tables

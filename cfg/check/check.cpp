@@ -156,17 +156,17 @@ private:
     void checkTable(const std::string& name, const Value& rows, const Value& declared)
     {
         if (rows.isList()) {
-            if (const auto what = listFault(declared["entries"].text(), rows); !what.empty())
-                findings_.faults.push_back(name + ": " + what);
+            if (const auto problem = listFault(declared["entries"].text(), rows); !problem.empty())
+                findings_.faults.push_back(name + ": " + problem);
             return;
         }
-        const Report report = [&](const std::string& row, const std::string& column, const std::string& what) {
-            findings_.faults.push_back(name + " " + row + " " + column + ": " + what);
+        const Report report = [&](const std::string& row, const std::string& column, const std::string& problem) {
+            findings_.faults.push_back(name + " " + row + " " + column + ": " + problem);
         };
         std::map<std::string, std::string> kinds;
         for (const auto& column : declared["columns"].fields())
-            for (const auto& each : columnsOf(column.key.text()))
-                kinds[each] = column.value.text();
+            for (const auto& columnName : columnsOf(column.key.text()))
+                kinds[columnName] = column.value.text();
         const auto key = declared["key"].text("id");
         for (const auto& row : rows.fields()) {
             if (row.value[key].toText() != row.key.toText())
@@ -193,9 +193,9 @@ private:
             if (needed)
                 kind.remove_prefix(7);
             const Value value = row[column];
-            const auto what = !isNone(value) ? fault(kind, value) : needed ? "must not be empty" : "";
-            if (!what.empty())
-                report(key, column, what);
+            const auto problem = !isNone(value) ? fault(kind, value) : needed ? "must not be empty" : "";
+            if (!problem.empty())
+                report(key, column, problem);
         }
     }
 
@@ -203,8 +203,8 @@ private:
     {
         std::vector<std::string> arguments;
         for (std::size_t i = 1; i < rule.size(); ++i)
-            for (const auto& each : columnsOf(rule[i].toText()))
-                arguments.push_back(each);
+            for (const auto& columnName : columnsOf(rule[i].toText()))
+                arguments.push_back(columnName);
         const Rule apply = findRule(rule[0].text());
         if (apply && !arguments.empty())
             apply(rows, arguments, report);
@@ -251,8 +251,8 @@ private:
         if (!value.isList())
             return "is not a list";
         for (std::size_t i = 0; i < value.size(); ++i)
-            if (const auto what = fault(kind, value[i]); !what.empty())
-                return "entry " + std::to_string(i + 1) + " " + what;
+            if (const auto problem = fault(kind, value[i]); !problem.empty())
+                return "entry " + std::to_string(i + 1) + " " + problem;
         return {};
     }
 

@@ -11,8 +11,8 @@
 
 namespace tables {
 
-// Called for each mistake. `row` is the row's key, and `what` describes the mistake.
-using Report = std::function<void(const std::string& row, const std::string& column, const std::string& what)>;
+// Called for each mistake. `row` is the row's key, and `problem` describes the mistake.
+using Report = std::function<void(const std::string& row, const std::string& column, const std::string& problem)>;
 using Rule = void (*)(const base::Value& rows, const std::vector<std::string>& arguments, const Report& report);
 
 Rule findRule(std::string_view name); // nullptr if there is no such rule

@@ -20,7 +20,7 @@ struct Kind {
 constexpr Kind kinds[] = {{{"清理%s", "扫荡%s", "夜袭%s", "围攻%s", "%s决战"}, "消灭%d/%d个怪物"}, {{"护送菜车去%s", "护送商队过%s", "护送工匠过%s", "护送信使穿过%s", "护送灯芯穿过%s"}, "把他们平安送到"},
     {{"去%s拾柴", "去%s采药", "去%s采矿", "去%s寻宝", "去%s找灯芯"}, "收集%d/%d份材料"}};
 
-constexpr int heroes[] = {1, 2, 3, 3, 4}; // number of heroes in the team, by the expedition's rarity
+constexpr int heroCounts[] = {1, 2, 3, 3, 4}; // number of heroes in the team, by the expedition's rarity
 
 constexpr int idOf(int kind, int rarity, int level) { return 500 * kind + 100 * (rarity - 1) + level; }
 
@@ -56,7 +56,7 @@ Value expeditions()
     return forAll("ID", [&](int kind, int rarity, int level) {
         const int place = placeOf(level);
         return Value::record({{"name", base::format(kinds[kind].names[rarity - 1], places()[static_cast<std::size_t>(place)].name)}, {"type", kind + 1}, {"rarity", rarity},
-            {"lvl", level}, {"chapter", 37 + place}, {"enemySet", idOf(kind, rarity, level)}, {"heroNum", heroes[rarity - 1]}, {"time", minutes[rarity - 1]},
+            {"lvl", level}, {"chapter", 37 + place}, {"enemySet", idOf(kind, rarity, level)}, {"heroNum", heroCounts[rarity - 1]}, {"time", minutes[rarity - 1]},
             {"numRequire", 20 * rarity}, {"spec", kinds[kind].progress}, {"rewardExp", 96 * level}, {"rewardSet2", rewardOf(rarity, level, 2)},
             {"rewardSet3", rewardOf(rarity, level, 3)}, {"friendlyRequire", 20 * rarity}, {"baseRate", 105}, {"skillRate", 10}, {"triRate", 5}, {"friendlyReward", 4},
             {"friendsGold", 1500 + 50 * level}, {"require", 23}, {"weight", 100}});
@@ -75,7 +75,7 @@ Value expeditionEnemies()
             row.set(base::format("monster%dID", enemy), enemy == 1 && rarity == 5 ? place.boss : place.enemies[(enemy + level) % 4]);
             row.set(base::format("monster%dskill", enemy), 92001 + (3 * enemy + level + kind + rarity) % 11);
         }
-        row.set("ability", rounded(heroPower.at(level) * heroes[rarity - 1] * (1.1 + 0.13 * rarity)));
+        row.set("ability", rounded(heroPower.at(level) * heroCounts[rarity - 1] * (1.1 + 0.13 * rarity)));
         return row;
     });
 }

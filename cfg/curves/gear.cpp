@@ -12,7 +12,9 @@ namespace {
 
 using base::Value;
 
-// --- pieces for raising stars: there is one for each of four lines of heroes, fourteen tiers and eight slots ---
+// --- pieces for raising stars ---
+// There is one for each combination of line, tier and slot. `line` is the group of heroes that needs the piece. 0: main
+// roles, 1: attackers, 2: guards, 3: casters. `tier` and `slot` are indexes in the arrays below.
 
 struct Tier {
     int code, level; // `code`: two digits of the item ids; `level`: required level of the hero
@@ -37,7 +39,7 @@ constexpr Tier tiers[] = {
 
 struct Slot {
     int digit; // last digit of the item ids
-    const char *icon, *names[4]; // `names`: one for each line of heroes
+    const char *icon, *names[4]; // `names`: one for each line
     double share; // factor for the attributes of the piece
 };
 constexpr Slot slots[] = {{1, "helmet", {"风帽", "皮盔", "头盔", "法冠"}, 1}, {8, "shoulders", {"披肩", "肩甲", "肩铠", "肩饰"}, 0.9},
@@ -75,7 +77,7 @@ std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
 
 enum Use { Any, Strike, Cast, Guard }; // the fighters for whom the attributes are useful
 // A piece of gear, which has one item id for each enchant level.
-struct Line {
+struct Gear {
     // The first six digits of the item ids: 15, the place where heroes wear the gear (1 to 6), the quality minus 1, and
     // a number with two digits.
     int code;
@@ -85,7 +87,7 @@ struct Line {
     // this id.
     int wearer = 9;
 };
-constexpr Line lines[] = {
+constexpr Gear allGear[] = {
     {151001, "铜扣项链", "扣子是从一件旧外套上拆的，外套还在找它。", Any},
     {151101, "银叶项链", "一共七片叶子，第八片说好秋天再来。", Any},
     {151201, "月石项链", "阴天不亮，怪不得它。", Any},
@@ -175,46 +177,46 @@ constexpr Line lines[] = {
 };
 constexpr int maxEnchantLevel = 20;
 
-int placeOf(const Line& line) { return line.code / 1000 % 10; }
-int qualityOf(const Line& line) { return line.code / 100 % 10 + 1; }
+int placeOf(const Gear& gear) { return gear.code / 1000 % 10; }
+int qualityOf(const Gear& gear) { return gear.code / 100 % 10 + 1; }
 
 // Returns the icon for a piece of gear. Some words in a name have their own icon, for example the word for a bow. Gear
 // without such a word has the usual icon for its place.
-const char* iconOf(const Line& line)
+const char* iconOf(const Gear& gear)
 {
     constexpr std::pair<std::string_view, const char*> words[] = {{"弓", "bow"}, {"斧", "axe"}, {"锤", "hammer"}, {"刀", "dagger"}, {"刃", "dagger"}, {"匕首", "dagger"}, {"铃", "bell"},
         {"灯", "lantern"}, {"经卷", "scroll"}, {"法典", "book"}, {"书", "book"}, {"宝珠", "orb"}, {"怀表", "watch"}, {"骰子", "die"}, {"罗盘", "compass"}, {"星图", "scroll"}, {"牙", "tooth"},
         {"之心", "heart"}, {"指骨", "bone"}, {"呼吸", "feather"}};
     constexpr const char* placeIcons[] = {"", "necklace", "ring", "sword", "shield", "gem", "cloak"};
-    if (placeOf(line) >= 3 && placeOf(line) <= 5)
+    if (placeOf(gear) >= 3 && placeOf(gear) <= 5)
         for (const auto& [word, icon] : words)
-            if (std::string_view(line.name).find(word) != std::string_view::npos)
+            if (std::string_view(gear.name).find(word) != std::string_view::npos)
                 return icon;
-    return placeOf(line) == 3 && line.use == Cast ? "staff" : placeIcons[placeOf(line)];
+    return placeOf(gear) == 3 && gear.use == Cast ? "staff" : placeIcons[placeOf(gear)];
 }
 
-std::vector<Bonus> gearBonuses(const Line& line, int level)
+std::vector<Bonus> gearBonuses(const Gear& gear, int level)
 {
     constexpr double qualityStrength[] = {0, 8, 20, 36, 60, 100};
-    const double share = placeOf(line) == 3 ? 1.6 : 1, power = qualityStrength[qualityOf(line)] * share * (1 + 0.5 * (level - 1));
-    std::vector<Bonus> all = {{5, "耐力", std::round(power * (line.use == Guard ? 1.6 : 1))}};
-    if (line.use != Cast)
-        all.push_back({101, "攻击强度", std::round(power * (line.use == Guard ? 0.6 : 1))});
-    if (line.use == Any || line.use == Cast)
+    const double share = placeOf(gear) == 3 ? 1.6 : 1, power = qualityStrength[qualityOf(gear)] * share * (1 + 0.5 * (level - 1));
+    std::vector<Bonus> all = {{5, "耐力", std::round(power * (gear.use == Guard ? 1.6 : 1))}};
+    if (gear.use != Cast)
+        all.push_back({101, "攻击强度", std::round(power * (gear.use == Guard ? 0.6 : 1))});
+    if (gear.use == Any || gear.use == Cast)
         all.push_back({102, "法术强度", std::round(power)});
-    if (line.use == Guard)
+    if (gear.use == Guard)
         all.push_back({40, "护甲", std::round(power * 2)});
     else
-        all.push_back(placeOf(line) % 2 ? Bonus{10, "暴击", std::round(power * 0.8)} : Bonus{20, "急速", std::round(power * 0.8)});
+        all.push_back(placeOf(gear) % 2 ? Bonus{10, "暴击", std::round(power * 0.8)} : Bonus{20, "急速", std::round(power * 0.8)});
     return all;
 }
 
 // Adds the bonus that purple and orange gear gets at enchant level 8. It raises an attribute by some percent.
-void addLateBonus(const Value& item, const Line& line, int level)
+void addLateBonus(const Value& item, const Gear& gear, int level)
 {
-    if (qualityOf(line) < 4)
+    if (qualityOf(gear) < 4)
         return;
-    const int attribute = line.use == Guard ? 110 : line.use == Cast ? 130 : 120, percent = qualityOf(line) == 5 ? 10 : 5;
+    const int attribute = gear.use == Guard ? 110 : gear.use == Cast ? 130 : 120, percent = qualityOf(gear) == 5 ? 10 : 5;
     item.set("active_ID", attribute);
     item.set("active_quantity", level >= 8 ? percent / 100.0 : 0);
     item.set("active_desc", std::string("附魔Lv.8级激活：") + (attribute == 110 ? "生命" : attribute == 130 ? "法强" : "攻强") + "加成增加%d%%");
@@ -266,36 +268,36 @@ void addPieces(const Value& rows)
 
 void addGear(const Value& rows)
 {
-    for (const auto& line : lines) {
-        const std::string icon = base::format("prop/%s_%d01.png", iconOf(line), line.code);
+    for (const auto& gear : allGear) {
+        const std::string icon = base::format("prop/%s_%d01.png", iconOf(gear), gear.code);
         const auto common = [&](const std::string& name, int type, int stage) {
-            const Value item = Value::record({{"name", name}, {"icon", icon}, {"type", type}, {"quality", qualityOf(line)}, {"rarity", 1}, {"pileNum", 999}, {"deal", 1}});
-            std::vector<int> paths = {stage, placeOf(line) == 3 || placeOf(line) == 4 ? 0 : 11, 3, 4};
+            const Value item = Value::record({{"name", name}, {"icon", icon}, {"type", type}, {"quality", qualityOf(gear)}, {"rarity", 1}, {"pileNum", 999}, {"deal", 1}});
+            std::vector<int> paths = {stage, placeOf(gear) == 3 || placeOf(gear) == 4 ? 0 : 11, 3, 4};
             std::erase(paths, 0);
             addPaths(item, paths);
             return item;
         };
-        const int fragments = line.code * 100, firstStage = firstStageWith({fragments, fragments + 1});
-        const auto piece = common(std::string(line.name) + "碎片", 63, firstStageWith({fragments}));
+        const int fragments = gear.code * 100, firstStage = firstStageWith({fragments, fragments + 1});
+        const auto piece = common(std::string(gear.name) + "碎片", 63, firstStageWith({fragments}));
         piece.set("desc", "十片碎片可以合成一件完整的装备。");
         piece.set("pack_type", 3);
-        piece.set("sell_price", 20 * qualityOf(line));
+        piece.set("sell_price", 20 * qualityOf(gear));
         addRow(rows, fragments, piece);
         for (int level = 1; level <= maxEnchantLevel; ++level) {
-            const int id = line.code * 100 + level;
-            const auto item = common(line.name, 15, firstStage);
-            item.set("desc", line.description);
+            const int id = gear.code * 100 + level;
+            const auto item = common(gear.name, 15, firstStage);
+            item.set("desc", gear.description);
             item.set("pack_type", 3);
-            item.set("sell_price", 200 * qualityOf(line));
-            item.set("attribute_desc", bonusText(gearBonuses(line, level)));
+            item.set("sell_price", 200 * qualityOf(gear));
+            item.set("attribute_desc", bonusText(gearBonuses(gear, level)));
             item.set("addAttri", id);
-            item.set("porp_place", placeOf(line));
-            item.set("Screening", line.wearer);
-            item.set("equip_type", line.code);
+            item.set("porp_place", placeOf(gear));
+            item.set("Screening", gear.wearer);
+            item.set("equip_type", gear.code);
             item.set("Enchantlevel", level);
             item.set("EnchantOutputId", level < maxEnchantLevel ? id + 1 : 0);
             item.set("EnchantMaterialId", id);
-            addLateBonus(item, line, level);
+            addLateBonus(item, gear, level);
             item.set("composition", level == 1 ? 1 : 0);
             addRow(rows, id, item);
         }
@@ -322,9 +324,9 @@ int starEquipment(int line, int tier, int slot, bool byDigit)
 std::vector<int> weaponFragments(int quality)
 {
     std::vector<int> ids;
-    for (const auto& line : lines)
-        if ((placeOf(line) == 3 || placeOf(line) == 4) && qualityOf(line) == quality)
-            ids.push_back(line.code * 100);
+    for (const auto& gear : allGear)
+        if ((placeOf(gear) == 3 || placeOf(gear) == 4) && qualityOf(gear) == quality)
+            ids.push_back(gear.code * 100);
     return ids;
 }
 
@@ -347,21 +349,21 @@ void addGearAttributes(const Value& sets)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot)
                 addBonuses(sets, starEquipment(line, tier, slot), pieceBonuses(line, tier, slot));
-    for (const auto& line : lines)
+    for (const auto& gear : allGear)
         for (int level = 1; level <= maxEnchantLevel; ++level)
-            addBonuses(sets, line.code * 100 + level, gearBonuses(line, level));
+            addBonuses(sets, gear.code * 100 + level, gearBonuses(gear, level));
 }
 
 Value enchantPrices()
 {
     const auto rows = Value::record();
-    for (const auto& line : lines) {
+    for (const auto& gear : allGear) {
         const auto higher = Value::list();
         for (int level = 2; level <= maxEnchantLevel; ++level)
-            higher.push(line.code * 100 + level);
+            higher.push(gear.code * 100 + level);
         for (int level = 1; level <= maxEnchantLevel; ++level) {
-            const int gold = 13000 * std::max(1, qualityOf(line) - 1) * level, relics = 5 * qualityOf(line) * level;
-            addRow(rows, line.code * 100 + level, Value::record({{"spec", line.name}, {"Gold", gold}, {"GoldSpec", gold}, {"EnchantMaterial1", line.code * 100 + 1},
+            const int gold = 13000 * std::max(1, qualityOf(gear) - 1) * level, relics = 5 * qualityOf(gear) * level;
+            addRow(rows, gear.code * 100 + level, Value::record({{"spec", gear.name}, {"Gold", gold}, {"GoldSpec", gold}, {"EnchantMaterial1", gear.code * 100 + 1},
                 {"EnchantMaterial1Num", level}, {"EnchantMaterial1Standby", higher}, {"EnchantMaterial2", Value::list({72, relics})}, {"MaterialCount", relics},
                 {"MaterialCountSpec", relics}}));
         }
@@ -393,9 +395,9 @@ Value recipes()
                 addRow(rows, ++id, recipe);
             }
     id = 450;
-    for (const auto& line : lines)
-        addRow(rows, id++, Value::record({{"propid", line.code * 100 + 1}, {"name", line.name}, {"materialID1", line.code * 100}, {"material_num1", 10},
-            {"cost", 1000 * qualityOf(line)}}));
+    for (const auto& gear : allGear)
+        addRow(rows, id++, Value::record({{"propid", gear.code * 100 + 1}, {"name", gear.name}, {"materialID1", gear.code * 100}, {"material_num1", 10},
+            {"cost", 1000 * qualityOf(gear)}}));
     id = 1200;
     for (int slot = 0; slot < 6; ++slot)
         for (int level = 1; level < 10; ++level)

@@ -85,15 +85,15 @@ std::string enemyDigits(const Battle& battle, int wave)
 std::vector<int> enemiesIn(const Battle& battle, int wave)
 {
     const Place& place = placeAt(battle.place);
-    const bool hasLeader = battle.boss && wave == battle.waves;
+    const bool withLeader = battle.boss && wave == battle.waves;
     std::vector<int> enemies;
     for (const char digit : enemyDigits(battle, wave))
         if (digit != '!')
             enemies.push_back(enemyOf(place, digit));
     if (enemies.empty())
-        for (int slot = 1; slot <= (hasLeader ? std::min(battle.enemiesPerWave, 3) : battle.enemiesPerWave); ++slot)
+        for (int slot = 1; slot <= (withLeader ? std::min(battle.enemiesPerWave, 3) : battle.enemiesPerWave); ++slot)
             enemies.push_back(place.enemies[(battle.id + 2 * wave + 3 * slot) % 4]);
-    if (hasLeader && std::ranges::find(enemies, battle.boss) == enemies.end())
+    if (withLeader && std::ranges::find(enemies, battle.boss) == enemies.end())
         enemies.front() = battle.boss;
     return enemies;
 }
@@ -103,25 +103,25 @@ void addWave(StageTables& tables, const Battle& battle, int wave)
     const Place& place = placeAt(battle.place);
     const std::vector<int> enemies = enemiesIn(battle, wave);
     const auto leader = wave == battle.waves ? std::ranges::find(enemies, battle.boss) : enemies.end();
-    const bool hasLeader = leader != enemies.end(), ambush = enemyDigits(battle, wave).starts_with('!');
+    const bool withLeader = leader != enemies.end(), ambush = enemyDigits(battle, wave).starts_with('!');
     const auto row = Value::record();
     for (int slot = 1; slot <= std::ssize(enemies); ++slot) {
         const int enemy = enemies[static_cast<std::size_t>(slot - 1)];
-        const bool isLeader = hasLeader && slot - 1 == leader - enemies.begin();
+        const bool isLeader = withLeader && slot - 1 == leader - enemies.begin();
         row.set(base::format("enemy%d", slot), enemy);
         row.set(base::format("enemy%d_content", slot), enemyProfile(battle.level + battle.addedLevels - (isLeader ? battle.leaderLevelsBelow : 0), isLeader ? battle.leaderKind : enemy == place.enemies[2] ? 2 : 1));
         if (!battle.drops.empty())
             row.set(base::format("enemyDrop%d", slot), 10 * battle.id + isLeader);
     }
-    row.set("standid", hasLeader ? 2016 : wave == 1 ? 1004 : 1000 + wave - 1);
-    if (hasLeader) {
+    row.set("standid", withLeader ? 2016 : wave == 1 ? 1004 : 1000 + wave - 1);
+    if (withLeader) {
         row.set("bossPlace", static_cast<int>(leader - enemies.begin()) + 1);
         row.set("bosshpnum", battle.leaderKind > 4 ? 5 : 2);
         row.set("bosshpnummax", 9);
         row.set("enrageTime", 90);
         row.set("enrageBuff", 7001);
     }
-    row.set("timeLimit", hasLeader ? 240 : 120);
+    row.set("timeLimit", withLeader ? 240 : 120);
     row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // the first wave is there from the start
     row.set("monsterrefreshdis", 250);
     row.set("activedis", wave == 1 ? 900 : 600); // the enemies of the first wave attack from a greater distance
