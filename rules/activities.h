@@ -52,7 +52,8 @@ struct Round {
 // Returns when a round is held. `openingMidnight` is the midnight from which its days are counted.
 Round roundOf(const Value& activity, double openingMidnight);
 double amountIn(const Value& days, Round round); // adds up the amounts of a round; `days` is [[time, amount], ...]
-// Returns how much the player has spent in a round, or paid, or paid at once, depending on the type of the activity.
+// Returns the player's progress in a round. Depending on the type of the activity, this is the sum of all spent
+// diamonds, the sum of all payments, or the largest single payment.
 double progressInRound(const Value& role, const Value& activity, double openingMidnight);
 
 } // namespace activities

@@ -1,4 +1,4 @@
-// Rules of friendship for client and server.
+// The rule that decides when players can delete a friend for free. Used by client and server.
 #pragma once
 
 #include "base/value.h"

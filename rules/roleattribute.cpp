@@ -271,7 +271,8 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
         const Value master = cell(group, slot), row = master.isRecord() ? cfg(table, master["id"]) : Value();
         for (int at = 1; at <= maxColumns; ++at) {
             const Value attribute = row[format("%sID%d", prefix, at)];
-            // An id of 0 ends the carving master's list, but not the strengthening master's.
+            // For the carving master, the first column with an id of 0 is the end. For the strengthening master,
+            // columns with 0 are skipped.
             if (attribute.missing() || (slot == 8 && attribute.id() == 0))
                 break;
             add(attribute.id(), row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());

@@ -1,5 +1,5 @@
-// Rules that compare several columns or rows of a table. Declarations use them in the field `rules`. Mistakes within a
-// single value are found by the declared kind of its column instead.
+// Rules that compare several columns or rows of a table. Declarations use them in the field `rules`. Rules are not
+// needed to check a single value, because each column is declared with the kind of its values.
 #pragma once
 
 #include "base/value.h"

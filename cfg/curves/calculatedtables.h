@@ -101,7 +101,7 @@ base::Value inheritance();
 int enemyProfile(int level, int kind);
 int dreamLevel(int level); // level of the enemies on a given level of the dreamland
 
-base::Value attributeSets(); // the attribute sets from all files above, as one table
+base::Value attributeSets(); // collects the rows of all functions add...Attributes() above
 
 // stages.cpp
 base::Value missions();
