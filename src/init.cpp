@@ -113,7 +113,8 @@ void notifyAfter(double seconds, std::string_view title, std::string_view text) 
 
 bool isNotificationEnabled(std::string_view setting) { return gLocal.getCommParam({"SystemPushMessageConfig", setting}).boolean(); }
 
-double untilWorldBoss() // returns the seconds until the next world boss; 0 while there is one, -1 if none is planned
+// Returns the seconds until the next world boss; 0 while there is one, -1 if none is planned.
+double secondsUntilWorldBoss()
 {
     const double now = gTime.getServerTime();
     const worldboss::Window next = worldboss::nextWindow(cfg("worldBossTime"), now);
@@ -135,18 +136,19 @@ void BuildDateTask(int hour, int minute, std::string_view title, std::string_vie
 void caluTimeAndPushMessage()
 {
     using System = OPEN_SYSTEM_LEVEL_TYPE;
-    constexpr double minute = 60, breakfast = 9 * 3600; // 9 o'clock, so that no notification comes at night
+    constexpr double minute = 60, morning = 9 * 3600; // 9 o'clock, so that no notification comes at night
     const Value buff = gROLEDATA["DataBuff"];
     const double now = gTime.getServerTime();
     tasks = Value::list();
     const auto whenFull = [&](std::string_view setting, int system, double seconds, std::string_view title, std::string_view text) {
-        if (isNotificationEnabled(setting) && isCanClickSystemByType(system) && seconds > 0) // 0 seconds: it is full already, which needs no notification
+        // 0 seconds: it is full already, which needs no notification.
+        if (isNotificationEnabled(setting) && isCanClickSystemByType(system) && seconds > 0)
             notifyAfter(seconds, title, text);
     };
     whenFull("config_power_notify", System::TRIALS,
         secondsUntilFull(buff["ShiLian"], "TiaoZhanCount", "LastTime", cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(), rule("power_re_time") * minute, now, rule("power_re_value")),
         "体力", "体力已回满，远征之旅再次起航！");
-    whenFull("config_jingjichang_notity", System::ARENA, buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::secondsUntilMidnight(now) + breakfast : 0, "竞技场",
+    whenFull("config_jingjichang_notity", System::ARENA, buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::secondsUntilMidnight(now) + morning : 0, "竞技场",
         "竞技场次数已回满，新的挑战在等着您！");
     whenFull("config_kaogu_notity", System::KAOGU,
         secondsUntilFull(buff["KaoGu"], "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * minute, now), "考古",
@@ -154,9 +156,9 @@ void caluTimeAndPushMessage()
     if (isNotificationEnabled("config_restaurant_notify") && isCanClickSystemByType(System::RESTAURANT_CHEN)
         && gFun.refreshNodes->isOn(MOD_TILI_ACTIVITY))
         notifyAfter(1, "餐厅", "新的大餐免费推出了，欢迎品尝！");
-    if (const double cools = buff["tuiJian"][0]["LengQueTime"].number() - now; isNotificationEnabled("config_store_flush_notify") && hasMallPage(MALL_PAGE_TYPE::ADVICE) && cools > 0)
-        notifyAfter(cools, "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
-    if (const double boss = untilWorldBoss(); boss >= 0 && isOpenBySystemType(System::WORLD_BOSS))
+    if (const double cooldown = buff["tuiJian"][0]["LengQueTime"].number() - now; isNotificationEnabled("config_store_flush_notify") && hasMallPage(MALL_PAGE_TYPE::ADVICE) && cooldown > 0)
+        notifyAfter(cooldown, "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
+    if (const double boss = secondsUntilWorldBoss(); boss >= 0 && isOpenBySystemType(System::WORLD_BOSS))
         notifyAfter(boss, "世界BOSS", "世界BOSS已开启！");
     gNet.PushTimeTask(tasks);
 }

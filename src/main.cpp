@@ -103,7 +103,7 @@ int main(int count, char** words)
         useShippedResources();
         engine::sound::setSilent(options.headless);
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
-        window.onMinimized = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
+        window.onMinimized = [](bool minimized) { minimized ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
         const BackgroundGenerator background;
         base::gameRandom().reseed(std::random_device{}());
         base::visualRandom().reseed(std::random_device{}());
@@ -114,13 +114,13 @@ int main(int count, char** words)
             window.run(options.steps);
         else
             window.run();
-        bool good = true;
+        bool saved = true;
         if (!options.picture.empty()) {
             window.draw();
-            good = engine::screen::writePng(engine::screen::capture(), options.picture);
+            saved = engine::screen::writePng(engine::screen::capture(), options.picture);
         }
         engine::director().clear();
-        result = good ? 0 : 1;
+        result = saved ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
     }

@@ -28,14 +28,14 @@ namespace {
 
 Value fight(clock::ManualClock& clock, const Value& teams, const Value& duel)
 {
-    constexpr int longest = 30 * 600;
+    constexpr int maxSteps = 30 * 600;
     const Value setUp = duel.clone();
     setUp.set("redData", teams[duel["red"].toText()].clone());
     setUp.set("blueData", teams[duel["blue"].toText()].clone());
     const Ref<Scene> scene = screens::scene(battleMode::guildWar, setUp);
     auto& battle = dynamic_cast<gonghuizhan::spvpBattle&>(*scene);
     director().replace(scene);
-    for (int steps = 0; battle.battleResult == 0 && steps < longest; ++steps) {
+    for (int steps = 0; battle.battleResult == 0 && steps < maxSteps; ++steps) {
         clock.advance(stepTime);
         director().step();
     }

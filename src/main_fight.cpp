@@ -79,50 +79,50 @@ struct Options {
     TrialBattle::Party party, against;
 };
 
-bool readOptions(Options& wish, int count, char** words)
+bool readOptions(Options& options, int count, char** words)
 {
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         const auto equals = word.find('=');
-        if (const auto known = wish.numbers.find(word.substr(0, equals)); known != wish.numbers.end() && equals != word.npos)
-            known->second = parseInteger(word.substr(equals + 1)).value_or(known->second);
+        if (const auto number = options.numbers.find(word.substr(0, equals)); number != options.numbers.end() && equals != word.npos)
+            number->second = parseInteger(word.substr(equals + 1)).value_or(number->second);
         else if (word.starts_with("heroes="))
-            wish.party.heroes = wish.requiredHeroes = word.substr(7);
+            options.party.heroes = options.requiredHeroes = word.substr(7);
         else if (word.starts_with("tries="))
-            wish.tries = word.substr(6);
+            options.tries = word.substr(6);
         else if (word.starts_with("harder=")) {
-            const auto both = split(word.substr(7), ",");
-            wish.minAddedLevels = static_cast<int>(parseInteger(both.front()).value_or(0));
-            wish.maxAddedLevels = static_cast<int>(parseInteger(both.back()).value_or(0));
+            const auto range = split(word.substr(7), ",");
+            options.minAddedLevels = static_cast<int>(parseInteger(range.front()).value_or(0));
+            options.maxAddedLevels = static_cast<int>(parseInteger(range.back()).value_or(0));
         } else if (word.starts_with("levels=")) {
-            const auto both = split(word.substr(7), ",");
-            if (both.size() == 2)
-                wish.party.level = parseInteger(both[0]).value_or(5), wish.against.level = parseInteger(both[1]).value_or(5);
+            const auto range = split(word.substr(7), ",");
+            if (range.size() == 2)
+                options.party.level = parseInteger(range[0]).value_or(5), options.against.level = parseInteger(range[1]).value_or(5);
         } else if (word.starts_with("31") || word.find(',') != word.npos)
-            wish.parties.emplace_back(word);
+            options.parties.emplace_back(word);
         else if (const auto place = parseInteger(word))
-            wish.place = *place;
+            options.place = *place;
         else
             return false;
     }
-    for (TrialBattle::Party* party : {&wish.party, &wish.against}) {
-        party->mainRole = wish.numbers["role"];
-        party->grown = wish.numbers["grown"] != 0;
+    for (TrialBattle::Party* party : {&options.party, &options.against}) {
+        party->mainRole = options.numbers["role"];
+        party->grown = options.numbers["grown"] != 0;
         if (party->level == TrialBattle::Party().level)
-            party->level = wish.numbers["level"];
+            party->level = options.numbers["level"];
     }
-    if (wish.parties.size() == 2)
-        wish.party.heroes = wish.parties[0], wish.against.heroes = wish.parties[1];
-    return wish.parties.size() == 2 || wish.place != 0;
+    if (options.parties.size() == 2)
+        options.party.heroes = options.parties[0], options.against.heroes = options.parties[1];
+    return options.parties.size() == 2 || options.place != 0;
 }
 
 std::string damage(const BattleBase& battle)
 {
-    std::string told;
-    for (const auto& [who, did] : battle.statistics)
-        told += base::format("  %s %s %d: damage %d, healing %d\n", who.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue", cfg("rolelist", who.second)["name"], who.second,
-            std::floor(did.effectDamage), std::floor(did.effectCure));
-    return told;
+    std::string text;
+    for (const auto& [fighter, totals] : battle.statistics)
+        text += base::format("  %s %s %d: damage %d, healing %d\n", fighter.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue", cfg("rolelist", fighter.second)["name"], fighter.second,
+            std::floor(totals.effectDamage), std::floor(totals.effectCure));
+    return text;
 }
 
 struct Duel {
@@ -145,9 +145,9 @@ Duel duel(clock::ManualClock& clock, const TrialBattle& trial)
     return {fight.battleResult, steps * stepTime};
 }
 
-void compareHeroes(clock::ManualClock& clock, const Options& wish)
+void compareHeroes(clock::ManualClock& clock, const Options& options)
 {
-    const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
+    const auto number = [&options](const char* name) { return options.numbers.find(name)->second; };
     base::Random random;
     random.reseed(static_cast<std::uint64_t>(number("seed")));
     std::vector<std::int64_t> heroes;
@@ -155,90 +155,90 @@ void compareHeroes(clock::ManualClock& clock, const Options& wish)
         if (row["isCall"].integer() == 1)
             heroes.push_back(row["id"].integer());
     constexpr std::array<std::int64_t, 3> mainRoles{200, 400, 500};
-    const auto any = [&random](const auto& of) { return of[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(of.size()) - 1))]; };
+    const auto pickRandom = [&random](const auto& list) { return list[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(list.size()) - 1))]; };
     // Returns a team with these heroes, the main role first.
-    const auto draw = [&](const std::vector<std::int64_t>& with) {
-        std::vector<std::int64_t> team{with.size() == 4 ? number("role") : any(mainRoles)};
-        team.insert(team.end(), with.begin(), with.end());
+    const auto draw = [&](const std::vector<std::int64_t>& fixedHeroes) {
+        std::vector<std::int64_t> team{fixedHeroes.size() == 4 ? number("role") : pickRandom(mainRoles)};
+        team.insert(team.end(), fixedHeroes.begin(), fixedHeroes.end());
         while (team.size() < 5)
-            if (const auto one = any(heroes); std::ranges::find(team, one) == team.end())
-                team.push_back(one);
+            if (const auto next = pickRandom(heroes); std::ranges::find(team, next) == team.end())
+                team.push_back(next);
         return team;
     };
     const auto party = [&](const std::vector<std::int64_t>& team) {
         return TrialBattle::Party{.mainRole = team[0], .level = number("level"), .heroes = base::format("%d,%d,%d,%d", team[1], team[2], team[3], team[4]), .grown = true};
     };
-    std::vector<std::int64_t> always; // heroes who are in the left team of every battle
-    if (!wish.requiredHeroes.empty())
-        for (const std::string_view hero : split(wish.requiredHeroes, ","))
-            always.push_back(parseInteger(hero).value_or(0));
+    std::vector<std::int64_t> fixedHeroes; // heroes who are in the left team of every battle
+    if (!options.requiredHeroes.empty())
+        for (const std::string_view hero : split(options.requiredHeroes, ","))
+            fixedHeroes.push_back(parseInteger(hero).value_or(0));
     std::map<std::int64_t, std::pair<int, int>> record; // for each hero: battles won, battles fought
     std::map<std::pair<std::int64_t, std::int64_t>, std::pair<int, int>> pairs;
     double seconds = 0;
-    int left = 0;
+    int leftVictories = 0;
     const auto fights = number("teams") * (number("teams") - 1) / 2;
     for (std::int64_t fight = 0; fight < fights; ++fight) {
-        const auto here = draw(always), there = draw({});
-        const Duel was = duel(clock, TrialBattle::replay(random.integer(1, 1000000), party(here), party(there)));
-        seconds += was.seconds;
-        if (was.result == 0)
+        const auto leftTeam = draw(fixedHeroes), rightTeam = draw({});
+        const Duel outcome = duel(clock, TrialBattle::replay(random.integer(1, 1000000), party(leftTeam), party(rightTeam)));
+        seconds += outcome.seconds;
+        if (outcome.result == 0)
             continue;
-        const bool won = was.result == BATTLE_RESULT::VICTORY;
-        left += won;
-        for (const auto& [team, victory] : {std::pair(here, won), std::pair(there, !won)})
-            for (const std::int64_t one : team) {
-                record[one].first += victory;
-                ++record[one].second;
+        const bool won = outcome.result == BATTLE_RESULT::VICTORY;
+        leftVictories += won;
+        for (const auto& [team, victory] : {std::pair(leftTeam, won), std::pair(rightTeam, !won)})
+            for (const std::int64_t hero : team) {
+                record[hero].first += victory;
+                ++record[hero].second;
                 for (const std::int64_t other : team)
-                    if (one < other) {
-                        pairs[{one, other}].first += victory;
-                        ++pairs[{one, other}].second;
+                    if (hero < other) {
+                        pairs[{hero, other}].first += victory;
+                        ++pairs[{hero, other}].second;
                     }
             }
     }
-    for (const auto& [hero, has] : record)
-        std::printf("%lld %s: %d of %d, %.0f %%\n", static_cast<long long>(hero), cfg("rolelist", hero)["name"].toText().c_str(), has.first, has.second, 100.0 * has.first / has.second);
-    constexpr std::size_t told = 8;
-    constexpr int enough = 100;
+    for (const auto& [hero, counts] : record)
+        std::printf("%lld %s: %d of %d, %.0f %%\n", static_cast<long long>(hero), cfg("rolelist", hero)["name"].toText().c_str(), counts.first, counts.second, 100.0 * counts.first / counts.second);
+    constexpr std::size_t shownPairs = 8;
+    constexpr int minBattles = 100;
     std::vector<std::pair<double, std::pair<std::int64_t, std::int64_t>>> ranked;
-    for (const auto& [pair, has] : pairs)
-        if (has.second >= enough)
-            ranked.emplace_back(100.0 * has.first / has.second, pair);
+    for (const auto& [pair, counts] : pairs)
+        if (counts.second >= minBattles)
+            ranked.emplace_back(100.0 * counts.first / counts.second, pair);
     std::ranges::sort(ranked, std::greater<>());
     for (std::size_t at = 0; at < ranked.size(); ++at)
-        if (at < told || at + told >= ranked.size())
+        if (at < shownPairs || at + shownPairs >= ranked.size())
             std::printf("%s and %s: %.0f %%\n", cfg("rolelist", ranked[at].second.first)["name"].toText().c_str(), cfg("rolelist", ranked[at].second.second)["name"].toText().c_str(), ranked[at].first);
-    std::printf("%lld fights, %.0f s each, %.0f %% won by the left side\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * left / static_cast<double>(fights));
+    std::printf("%lld fights, %.0f s each, %.0f %% won by the left side\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * leftVictories / static_cast<double>(fights));
 }
 
-// Returns a text with a fighter's attributes in battle: life, attack and spell power; the chances of critical hits,
+// Returns a text with a fighter's attributes in battle: health, attack and spell power; the chances of critical hits,
 // extra hits and blocks; haste; and how much of physical and magical damage the fighter takes.
 std::string numbersOf(const Value& record)
 {
     const auto fighter = roleBase::create(record["id"].id(), record);
-    const RoleAttributeCalc& is = fighter->attributes;
+    const RoleAttributeCalc& attributes = fighter->attributes;
     return base::format("%d life, %d attack, %d spells, %.1f%% crit, %.1f%% extra, %.1f%% block, %.3f haste, takes %.1f%% and %.1f%%", std::floor(fighter->fullhp), std::floor(fighter->atk),
-        std::floor(fighter->magic), is.battle_getCritInfo() * 100, is.battle_getMultistrikeInfo() * 100, is.battle_getBlockInfo() * 100, is.battle_getHasteInfo(),
-        is.battle_getArmorInfo(*fighter) * 100, is.battle_getspellarmorInfo(*fighter) * 100);
+        std::floor(fighter->magic), attributes.battle_getCritInfo() * 100, attributes.battle_getMultistrikeInfo() * 100, attributes.battle_getBlockInfo() * 100, attributes.battle_getHasteInfo(),
+        attributes.battle_getArmorInfo(*fighter) * 100, attributes.battle_getspellarmorInfo(*fighter) * 100);
 }
 
 struct StageAverage {
-    double seconds = 0, life = 0; // `life`: the part of the team's life that is left, from 0 to 1
+    double seconds = 0, health = 0; // `health`: the part of the team's health that is left, from 0 to 1
 };
 
-// Plays a stage `times` times and returns the averages. `who` is the record of one of the party's members. It replaces
-// the record that this member usually has.
-StageAverage average(clock::ManualClock& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& who)
+// Plays a stage `times` times and returns the averages. `member` is the record of one of the party's members. It
+// replaces the record that this member usually has.
+StageAverage average(clock::ManualClock& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& member)
 {
     StageAverage all;
     for (std::int64_t round = 1; round <= times; ++round) {
         const TrialBattle trial = TrialBattle::at(stage, party, {});
-        if (who["id"].id() == party.mainRole)
-            gROLEDATA.set("RoleData", who.clone());
+        if (member["id"].id() == party.mainRole)
+            gROLEDATA.set("RoleData", member.clone());
         else
             for (const Value& hero : sMercenaryData.value().items())
-                if (hero["id"].id() == who["id"].id())
-                    for (const auto& [field, value] : who.clone().fields())
+                if (hero["id"].id() == member["id"].id())
+                    for (const auto& [field, value] : member.clone().fields())
                         if (field.view() != "uid")
                             hero.set(field.view(), value);
         battle::random.reseed(static_cast<std::uint64_t>(round));
@@ -248,19 +248,19 @@ StageAverage average(clock::ManualClock& clock, std::int64_t stage, std::int64_t
         director().replace(scene);
         director().step();
         double full = 0;
-        for (const auto& one : fight.redTeamList)
-            full += one->fullhp;
+        for (const auto& role : fight.redTeamList)
+            full += role->fullhp;
         int steps = 0;
-        double left = 0;
+        double remaining = 0;
         for (; fight.battleResult == 0 && steps < 30 * 300; ++steps) {
-            left = 0;
-            for (const auto& one : fight.redTeamList)
-                left += one->isSummon() ? 0 : one->hp;
+            remaining = 0;
+            for (const auto& role : fight.redTeamList)
+                remaining += role->isSummon() ? 0 : role->hp;
             clock.advance(stepTime);
             director().step();
         }
         all.seconds += steps * stepTime / static_cast<double>(times);
-        all.life += left / full / static_cast<double>(times);
+        all.health += remaining / full / static_cast<double>(times);
     }
     return all;
 }
@@ -275,20 +275,20 @@ std::int64_t usualStage(std::int64_t level)
     return last["MissionId6"].id();
 }
 
-void printGrowth(clock::ManualClock& clock, const Options& wish)
+void printGrowth(clock::ManualClock& clock, const Options& options)
 {
-    const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
-    const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth"), stage = wish.place != 0 ? wish.place : usualStage(level);
+    const auto number = [&options](const char* name) { return options.numbers.find(name)->second; };
+    const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth"), stage = options.place != 0 ? options.place : usualStage(level);
     std::printf("%lld times through stage %lld\n", static_cast<long long>(times), static_cast<long long>(stage));
-    for (const std::string& id : split(wish.party.heroes, ",")) {
+    for (const std::string& id : split(options.party.heroes, ",")) {
         const auto hero = parseInteger(id).value_or(31001);
-        const Value who = TrialBattle::fighter(hero, level);
+        const Value record = TrialBattle::fighter(hero, level);
         const TrialBattle::Party party{.mainRole = hero < 1000 ? hero : 400, .level = level, .heroes = (hero < 1000 ? "31001," : id + ",") + (hero == 31003 ? "31002,31004" : "31003,31002"), .grown = true};
-        const StageAverage usual = average(clock, stage, times, party, who);
-        std::printf("%s %s: %s; %.1f s, %.1f %% life left\n", id.c_str(), cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(who).c_str(), usual.seconds, usual.life * 100);
-        for (const GrowthStep& step : growthSteps(who)) {
-            const StageAverage before = step.before.isSameObject(who) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
-            std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% life: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.life - before.life) * 100, numbersOf(step.after).c_str());
+        const StageAverage usual = average(clock, stage, times, party, record);
+        std::printf("%s %s: %s; %.1f s, %.1f %% life left\n", id.c_str(), cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(record).c_str(), usual.seconds, usual.health * 100);
+        for (const GrowthStep& step : growthSteps(record)) {
+            const StageAverage before = step.before.isSameObject(record) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
+            std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% life: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.health - before.health) * 100, numbersOf(step.after).c_str());
         }
     }
 }
@@ -306,12 +306,12 @@ void addEnemyLevels(std::int64_t stage, int levels)
                     row.set(column, row[column].id() + levels * aLevel);
 }
 
-bool winsSavedFight(clock::ManualClock& clock, const FirstTryCounts::SavedFight& kept, const Value& player)
+bool winsSavedFight(clock::ManualClock& clock, const FirstTryCounts::SavedFight& saved, const Value& player)
 {
     gPLAYER.setRoleData(player.clone());
-    sPVEEmbattle = kept.setUp["mercenaryList"].clone();
+    sPVEEmbattle = saved.setUp["mercenaryList"].clone();
     sDTEmbattle = sPVEEmbattle.clone();
-    const Ref<Scene> scene = screens::scene(kept.mode, kept.setUp.clone());
+    const Ref<Scene> scene = screens::scene(saved.mode, saved.setUp.clone());
     modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
     setAutoFight(fight, 3);
     director().replace(scene);
@@ -322,21 +322,21 @@ bool winsSavedFight(clock::ManualClock& clock, const FirstTryCounts::SavedFight&
     return fight.battleResult == BATTLE_RESULT::VICTORY;
 }
 
-void replayTries(clock::ManualClock& clock, const Options& wish)
+void replayTries(clock::ManualClock& clock, const Options& options)
 {
     gLocal.readRole(Value::record({{"AccountID", "tries"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
-    const std::string stages = wish.place != 0 ? std::to_string(wish.place) : "";
-    for (int harder = wish.minAddedLevels; harder <= wish.maxAddedLevels; ++harder) {
+    const std::string stages = options.place != 0 ? std::to_string(options.place) : "";
+    for (int harder = options.minAddedLevels; harder <= options.maxAddedLevels; ++harder) {
         FirstTryCounts all;
-        std::ifstream file(wish.tries);
+        std::ifstream file(options.tries);
         for (std::string line; std::getline(file, line);) {
-            const FirstTryCounts::SavedFight kept = FirstTryCounts::read(line);
-            if (!std::to_string(kept.stage).starts_with(stages))
+            const FirstTryCounts::SavedFight saved = FirstTryCounts::read(line);
+            if (!std::to_string(saved.stage).starts_with(stages))
                 continue;
-            addEnemyLevels(kept.stage, harder);
+            addEnemyLevels(saved.stage, harder);
             for (const bool grown : {true, false})
-                all.count(kept.stage, grown, winsSavedFight(clock, kept, grown ? kept.grown : kept.behind));
-            addEnemyLevels(kept.stage, -harder);
+                all.count(saved.stage, grown, winsSavedFight(clock, saved, grown ? saved.grown : saved.behind));
+            addEnemyLevels(saved.stage, -harder);
         }
         std::printf("%+d levels\n", harder);
         all.print();
@@ -349,50 +349,50 @@ int main(int count, char** words)
 {
     HeadlessSetup program;
     clock::ManualClock& clock = program.clock;
-    Options wish;
-    const bool understood = readOptions(wish, count, words);
-    if (wish.numbers["teams"] > 1 || wish.numbers["growth"] > 0) {
-        wish.numbers["growth"] > 0 ? printGrowth(clock, wish) : compareHeroes(clock, wish);
+    Options options;
+    const bool isValid = readOptions(options, count, words);
+    if (options.numbers["teams"] > 1 || options.numbers["growth"] > 0) {
+        options.numbers["growth"] > 0 ? printGrowth(clock, options) : compareHeroes(clock, options);
         return 0;
     }
-    if (!wish.tries.empty()) {
-        replayTries(clock, wish);
+    if (!options.tries.empty()) {
+        replayTries(clock, options);
         return 0;
     }
-    addEnemyLevels(wish.place, wish.minAddedLevels);
+    addEnemyLevels(options.place, options.minAddedLevels);
     TrialBattle trial;
-    if (understood)
-        trial = wish.numbers["war"] != 0 ? TrialBattle::replay(wish.numbers["seed"], wish.party, wish.against) : TrialBattle::at(wish.place, wish.party, wish.against);
+    if (isValid)
+        trial = options.numbers["war"] != 0 ? TrialBattle::replay(options.numbers["seed"], options.party, options.against) : TrialBattle::at(options.place, options.party, options.against);
     if (trial.mode.empty())
         return std::fprintf(stderr, "fight <stage> or fight <heroes> <heroes>; see the top of main_fight.cpp\n"), 2;
 
     const auto begin = std::chrono::steady_clock::now();
-    const std::int64_t times = wish.numbers["times"];
+    const std::int64_t times = options.numbers["times"];
     std::int64_t steps = 0, victories = 0;
     std::set<std::string> outcomes;
     for (std::int64_t round = 0; round < times; ++round) {
-        battle::random.reseed(static_cast<std::uint64_t>(wish.numbers["seed"] + round * wish.numbers["apart"]));
+        battle::random.reseed(static_cast<std::uint64_t>(options.numbers["seed"] + round * options.numbers["apart"]));
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
         modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
-        if (wish.numbers["war"] == 0)
-            setAutoFight(fight, static_cast<int>(wish.numbers["auto"]));
+        if (options.numbers["war"] == 0)
+            setAutoFight(fight, static_cast<int>(options.numbers["auto"]));
         director().replace(scene);
         director().step();
-        std::int64_t taken = 0;
-        for (; fight.battleResult == 0 && taken < 30 * 900; ++taken) {
+        std::int64_t battleSteps = 0;
+        for (; fight.battleResult == 0 && battleSteps < 30 * 900; ++battleSteps) {
             clock.advance(stepTime);
             director().step();
         }
         const bool won = fight.battleResult == BATTLE_RESULT::VICTORY;
-        steps += taken;
+        steps += battleSteps;
         victories += won;
-        const std::string told = base::format("%s after %.1f s\n", fight.battleResult == 0 ? "no end" : won ? "won" : "lost", static_cast<double>(taken) * stepTime) + damage(fight);
-        outcomes.insert(told);
+        const std::string report = base::format("%s after %.1f s\n", fight.battleResult == 0 ? "no end" : won ? "won" : "lost", static_cast<double>(battleSteps) * stepTime) + damage(fight);
+        outcomes.insert(report);
         if (times <= 10)
-            std::printf("%s", told.c_str());
+            std::printf("%s", report.c_str());
     }
-    const double took = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+    const double realSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
     std::printf("%lld of %lld won, %zu different fights, %.1f s each; %.0f times faster than watched, %.1f us a step\n", static_cast<long long>(victories),
         static_cast<long long>(times), outcomes.size(),
-        static_cast<double>(steps) * stepTime / static_cast<double>(times), static_cast<double>(steps) * stepTime / took, took / static_cast<double>(steps) * 1e6);
+        static_cast<double>(steps) * stepTime / static_cast<double>(times), static_cast<double>(steps) * stepTime / realSeconds, realSeconds / static_cast<double>(steps) * 1e6);
 }

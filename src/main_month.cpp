@@ -96,7 +96,7 @@ constexpr Command endCommands[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHAND
 
 struct DayResults {
     int won = 0, lost = 0, swept = 0, finished = 0;
-    double seconds = 0, life = 0;
+    double seconds = 0, health = 0;
     std::map<std::string, double> experienceGained, minutes; // for each activity: experience gained, and minutes spent
     std::map<std::string, std::pair<double, double>> money; // for each currency: amounts earned and spent
     std::map<std::string, double> gifts; // for each currency: the amount earned by gifts
@@ -106,7 +106,8 @@ struct DayResults {
     int arenaWon = 0, arenaLost = 0;
     int fightsWhenBehind = 0;
     std::int64_t worldBossRank = 0; // the player's rank by damage to the world boss
-    int worldBossFights = 0, rankAfterOneFight = 0; // battles against the world boss, and the rank after only one battle
+    // Battles against the world boss, and the rank after only one battle.
+    int worldBossFights = 0, rankAfterOneFight = 0;
     std::string lostWhenBehind; // stages that were lost by the team of behind=
 };
 
@@ -120,15 +121,15 @@ public:
         std::int64_t behind;
         bool taps, pays, keeps;
     };
-    PlayerSimulation(const std::string& folder, const Options& wish) : options_(wish), realm_(folder + "server/", shippedFolder() + "cfg/"), triesFile_(folder + "tries")
+    PlayerSimulation(const std::string& folder, const Options& options) : options_(options), realm_(folder + "server/", shippedFolder() + "cfg/"), triesFile_(folder + "tries")
     {
         gFun.plotEvent = this;
         gFun.simNet = this;
-        player_.random.reseed(static_cast<std::uint64_t>(wish.seed));
+        player_.random.reseed(static_cast<std::uint64_t>(options.seed));
         player_.account.set("firstDay", realm_.clock.now());
-        ask(CLI_CREATE_USER, {{"RoleName", "月光旅人"}, {"RoleType", wish.role}});
+        send(CLI_CREATE_USER, {{"RoleName", "月光旅人"}, {"RoleType", options.role}});
         // Wins the story's first battle, which gives heroes.
-        ask(CLI_TASK_JUQING_OK, {{"taskId", 0}, {"TiaoZhanCount", 1}});
+        send(CLI_TASK_JUQING_OK, {{"taskId", 0}, {"TiaoZhanCount", 1}});
         growthByLevel_.emplace(1, player_.role().clone());
         director().replace(make<baseScene>());
         director().step();
@@ -154,8 +155,8 @@ public:
             }
             timed("world boss", [this] { return fightWorldBoss(); });
             printDay(number);
-            for (const auto& [what, name] : currencies)
-                currencyHistory_[name].push_back({player_.amountOf(what), today_.money[name].first, today_.money[name].second});
+            for (const auto& [currency, name] : currencies)
+                currencyHistory_[name].push_back({player_.amountOf(currency), today_.money[name].first, today_.money[name].second});
             clock_.advance(server::Clock::midnight(realm_.clock.day() + 1) - realm_.clock.now());
         }
     }
@@ -164,16 +165,16 @@ public:
     // each third day, and the largest sources and uses.
     void printBalance() const
     {
-        constexpr std::size_t week = 7, apart = 3;
+        constexpr std::size_t week = 7, dayStep = 3;
         std::printf("%16s %9s %9s | held after each third day\n", "a day", "in", "out");
-        for (const auto& [what, name] : currencies) {
+        for (const auto& [currency, name] : currencies) {
             const auto& days = currencyHistory_.at(name);
             double in = 0, out = 0;
             for (std::size_t at = days.size() - std::min(week, days.size()); at < days.size(); ++at)
                 in += days[at].in, out += days[at].out;
             std::printf("%16s %9.0f %9.0f |", name, in / std::min<double>(week, days.size()), out / std::min<double>(week, days.size()));
-            for (std::size_t at = apart - 1; at < days.size(); at += apart)
-                std::printf(" %.0f", days[at].held);
+            for (std::size_t at = dayStep - 1; at < days.size(); at += dayStep)
+                std::printf(" %.0f", days[at].amount);
             if (sources_.contains(name))
                 printLargest("; from", sources_.at(name));
             if (uses_.contains(name))
@@ -182,10 +183,10 @@ public:
         }
         if (!options_.more)
             return;
-        constexpr double many = 30;
+        constexpr double minCount = 30;
         std::printf("in the bag:");
         for (const Value& entry : player_.role()["PropData"].items())
-            if (entry["count"].number() >= many)
+            if (entry["count"].number() >= minCount)
                 std::printf(" %.0f %s (%lld),", entry["count"].number(), std::string(cfg("object", entry["id"])["name"].view()).c_str(), static_cast<long long>(entry["id"].id()));
         std::printf("\n");
     }
@@ -193,22 +194,22 @@ public:
     FirstTryCounts tries;
 
 private:
-    struct Account {
-        double held, in, out;
+    struct CurrencyDay {
+        double amount, in, out;
     };
-    std::map<std::string_view, std::vector<Account>> currencyHistory_; // for each currency, one entry a day
+    std::map<std::string_view, std::vector<CurrencyDay>> currencyHistory_; // for each currency, one entry a day
     // For each currency: total income from each activity, and total expenses for each command.
     std::map<std::string_view, std::map<std::string, double>> sources_, uses_;
 
-    static void printLargest(const char* before, const std::map<std::string, double>& sums)
+    static void printLargest(const char* heading, const std::map<std::string, double>& sums)
     {
-        constexpr std::size_t most = 4;
+        constexpr std::size_t maxShown = 4;
         std::vector<std::pair<double, std::string_view>> all;
-        for (const auto& [what, sum] : sums)
-            all.emplace_back(-sum, what);
+        for (const auto& [name, sum] : sums)
+            all.emplace_back(-sum, name);
         std::ranges::sort(all);
-        for (std::size_t at = 0; at < std::min(most, all.size()); ++at)
-            std::printf("%s %s %.0f", at ? "," : before, std::string(all[at].second).c_str(), -all[at].first);
+        for (std::size_t at = 0; at < std::min(maxShown, all.size()); ++at)
+            std::printf("%s %s %.0f", at ? "," : heading, std::string(all[at].second).c_str(), -all[at].first);
     }
 
     // --- requests to the server, including those that battles send themselves ---
@@ -220,41 +221,41 @@ private:
             return {};
         if (request.has("collectItems"))
             request.set("collectItems", chestItems_); // the player has opened all chests on the map
-        const Value reply = answer(request);
+        const Value reply = sendWithoutDelay(request);
         if (std::ranges::find(endCommands, request["cmd"].integer()) != std::end(endCommands))
             endReply_ = reply.clone();
         return {reply};
     }
 
-    Value answer(const Value& request)
+    Value sendWithoutDelay(const Value& request)
     {
         const Value sent = request.clone();
         sent.set("serialNum", ++serial_);
         std::map<std::string, double> before;
-        for (const auto& [what, name] : currencies)
-            before[name] = player_.record.isRecord() ? player_.amountOf(what) : 0;
-        const double learnt = player_.role()["Exp"].number();
+        for (const auto& [currency, name] : currencies)
+            before[name] = player_.record.isRecord() ? player_.amountOf(currency) : 0;
+        const double experienceBefore = player_.role()["Exp"].number();
         const Value reply = realm_.handleRequest(player_, sent);
-        today_.experienceGained[activity_] += player_.role()["Exp"].number() - learnt;
-        for (const auto& [what, name] : currencies)
-            if (const double change = player_.amountOf(what) - before[name]; change != 0 && activity_ == "gifts")
+        today_.experienceGained[activity_] += player_.role()["Exp"].number() - experienceBefore;
+        for (const auto& [currency, name] : currencies)
+            if (const double change = player_.amountOf(currency) - before[name]; change != 0 && activity_ == "gifts")
                 today_.gifts[name] += change;
         if (const double paid = before["gold"] - player_.amountOf(Currency::Gold); paid > 0)
             today_.paid[commandName(static_cast<Command>(request["cmd"].integer()))] += paid;
-        for (const auto& [what, name] : currencies)
-            if (const double change = player_.amountOf(what) - before[name]; change != 0)
+        for (const auto& [currency, name] : currencies)
+            if (const double change = player_.amountOf(currency) - before[name]; change != 0)
                 (change > 0 ? sources_[name][activity_.empty() ? "chests" : activity_] : uses_[name][commandName(static_cast<Command>(request["cmd"].integer()))]) += std::abs(change);
-        for (const auto& [what, name] : currencies)
-            if (const double change = player_.amountOf(what) - before[name]; change != 0)
+        for (const auto& [currency, name] : currencies)
+            if (const double change = player_.amountOf(currency) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
-        changed_ = changed_ || isSuccess(reply); // a refused request changes nothing
+        roleChanged_ = roleChanged_ || isSuccess(reply); // a refused request changes nothing
         return reply;
     }
-    Value ask(Command command, std::initializer_list<Value::Entry> fields = {})
+    Value send(Command command, std::initializer_list<Value::Entry> fields = {})
     {
         const Value request = Value::record(fields);
         request.set("cmd", command);
-        const Value reply = answer(request);
+        const Value reply = sendWithoutDelay(request);
         // Refused requests take no time, because a real player sees a disabled button and does not tap it.
         if (isSuccess(reply))
             clock_.advance(secondsPerRequest);
@@ -265,7 +266,7 @@ private:
     // copy.
     void copyRoleToClient()
     {
-        if (!std::exchange(changed_, false))
+        if (!std::exchange(roleChanged_, false))
             return;
         gPLAYER.setRoleData(player_.record.clone());
         dungeon::tryOpenDungeons();
@@ -274,70 +275,71 @@ private:
 
     void signIn()
     {
-        const Value reply = ask(CLI_SELECT_USER, {{"playerId", player_.record["UserID"]}});
+        const Value reply = send(CLI_SELECT_USER, {{"playerId", player_.record["UserID"]}});
         AccountData = Value::record({{"AccountID", player_.account["id"]}, {"IP", "127.0.0.1"}, {"Port", 1}});
         gLocal.readRole(AccountData, player_.record["UserID"]);
         gTime.setOpenServerTime(reply["OpenServer"].number());
         copyRoleToClient();
     }
 
-    struct Outing {
+    struct SideMode {
         const char* name;
-        bool (PlayerSimulation::*does)();
+        bool (PlayerSimulation::*play)();
     };
-    static const Outing outings[5];
-    void doOuting(std::size_t number)
+    static const SideMode sideModes[5];
+    void playSideMode(std::size_t number)
     {
-        const Outing& out = outings[number % std::size(outings)];
-        timed(out.name, [this, &out] { return (this->*out.does)(); });
+        const SideMode& mode = sideModes[number % std::size(sideModes)];
+        timed(mode.name, [this, &mode] { return (this->*mode.play)(); });
     }
 
     void session()
     {
         if (options_.minutes > 0)
             sessionEnd_ -= errandSeconds;
-        const double night = sessionEnd_;
+        const double sessionEnd = sessionEnd_;
         // With little time, the player begins with the day's quests. Then comes one other activity, a different one
         // each day.
         if (options_.minutes > 0) {
             timed("growing", [this] { return grow(); });
             timed("quests", [this] { return doQuests(); });
-            sessionEnd_ = std::min(night, playerTime() + options_.minutes * 15);
-            doOuting(static_cast<std::size_t>(realm_.clock.day()));
-            sessionEnd_ = night - sweepSeconds; // keeps enough time to use up the dungeon runs at the end
+            sessionEnd_ = std::min(sessionEnd, playerTime() + options_.minutes * 15);
+            playSideMode(static_cast<std::size_t>(realm_.clock.day()));
+            sessionEnd_ = sessionEnd - sweepSeconds; // keeps enough time to use up the dungeon runs at the end
         }
-        for (bool went = true; went;) {
-            went = timed("tasks", [this] { return doTasks(); });
-            went = timed("growing", [this] { return grow(); }) || went;
-            went = went || timed("stages", [this] { return fightNewStage(); });
+        for (bool didSomething = true; didSomething;) {
+            didSomething = timed("tasks", [this] { return doTasks(); });
+            didSomething = timed("growing", [this] { return grow(); }) || didSomething;
+            didSomething = didSomething || timed("stages", [this] { return fightNewStage(); });
             openChests();
             // Uses the dungeon runs that are left after the new stages.
-            went = went || timed("again", [this] { return repeatStages(); })
+            didSomething = didSomething || timed("again", [this] { return repeatStages(); })
                 || timed("quests", [this] { return doQuests(); }) || timed("trials", [this] { return tryTrials(); });
         }
-        sessionEnd_ = night;
+        sessionEnd_ = sessionEnd;
         while (timed("again", [this] { return repeatStages(); }))
             continue;
         // Starts a harvest, which continues while the player is offline.
         timed("trials", [this] { return tryTrials(); });
         explore();
-        for (std::size_t next = 0; next < std::size(outings); ++next)
-            doOuting(next);
+        for (std::size_t next = 0; next < std::size(sideModes); ++next)
+            playSideMode(next);
         timed("forge", [this] { return forge(); });
         timed("gods", [this] { return feedGods(); });
         timed("mall", [this] { return goShopping(); });
         timed("gifts", [this] { return takeGifts(); });
     }
-    template <class F> bool timed(const char* activity, F what)
+    template <class F> bool timed(const char* activity, F play)
     {
         const std::string before = std::exchange(activity_, activity);
         const double began = clock::wall();
-        const bool any = what();
+        const bool result = play();
         today_.minutes[activity] += (clock::wall() - began) / 60;
         activity_ = before;
-        return any;
+        return result;
     }
-    double playerTime() const { return clock::wall() - skippedSeconds_; } // the current time, without the time that the battles of behind= took
+    // The current time, without the time that the battles of behind= took.
+    double playerTime() const { return clock::wall() - skippedSeconds_; }
     bool isSessionOver() const { return playerTime() >= sessionEnd_; }
 
     // --- daily gifts ---
@@ -345,7 +347,7 @@ private:
     // Claims a reward, and then claims it once more to check that the server gives it only once.
     void claimReward(Command command, std::initializer_list<Value::Entry> fields = {})
     {
-        if (countIfGood("gifts", ask(command, fields)) && isSuccess(ask(command, fields)))
+        if (countIfSuccessful("gifts", send(command, fields)) && isSuccess(send(command, fields)))
             today_.claimedTwice += base::format(" %s", commandName(command));
     }
     bool takeGifts()
@@ -365,7 +367,8 @@ private:
             if (goal["target_type"].integer() != growthBook::Purchase && checkState(goal).reached)
                 claimReward(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", goal["id"]}});
         for (const activities::GoalSet& set : activities::goalSets) {
-            const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN; // most rewards of the insurance cost money; the free ones are claimed below
+            // Most rewards of the insurance cost money; the free ones are claimed below.
+            const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN;
             const Value goals = set.key == activities::planKey ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
             for (const Value& goal : goals.items())
                 claimReward(set.claim, {{"id", goal["id"].toText()}, {"type", set.kind}, {"objId", goal["reid1"]}});
@@ -393,7 +396,7 @@ private:
         const Value row = gTask.getCurrentStaticTaskInfo(clue, id);
         const auto type = static_cast<int>(clue);
         if (row["type"].integer() == gCon.TaskType_plot)
-            ask(CLI_TASK_JUQING_OK, {{"taskType", type}, {"taskId", id}});
+            send(CLI_TASK_JUQING_OK, {{"taskType", type}, {"taskId", id}});
         copyRoleToClient();
         const Value stage = row["shiJianDiTu"].id() != 0 ? row["shiJianDiTu"] : row["xiaoGuan"];
         if (!gTask.IsTaskFinish(clue, id) && (stage.id() == row["shiJianDiTu"].id() || !player_.role()["MissionData"][stage].missing()))
@@ -402,11 +405,11 @@ private:
         copyRoleToClient();
         if (!gTask.IsTaskFinish(clue, id))
             return false;
-        Value chosen;
-        for (const auto& [thing, number] : row["jiangLiItems"].fields())
+        Value chosenItem;
+        for (const auto& [item, number] : row["jiangLiItems"].fields())
             if (row["keXuan"].integer() == 1)
-                chosen = thing;
-        if (!isSuccess(ask(CLI_TASK_FINISH, {{"taskType", type}, {"taskId", id}, {"itemId", chosen}})))
+                chosenItem = item;
+        if (!isSuccess(send(CLI_TASK_FINISH, {{"taskType", type}, {"taskId", id}, {"itemId", chosenItem}})))
             return false;
         ++today_.finished;
         return true;
@@ -415,10 +418,10 @@ private:
     bool doQuests()
     {
         bool any = false;
-        while (isSuccess(ask(CLI_GET_NEW_DALIY_TASK)) || player_.buff()["NewDaliyTask"]["id"].id() != 0) {
+        while (isSuccess(send(CLI_GET_NEW_DALIY_TASK)) || player_.buff()["NewDaliyTask"]["id"].id() != 0) {
             const Value quest = player_.buff()["NewDaliyTask"]["id"].clone();
             if (!fight(cfg("newDaliyTask", quest)["missionId"].id(), {{"taskType", gCon.TaskClueType_Daliy}, {"taskId", quest}})
-                || !isSuccess(ask(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", quest}})))
+                || !isSuccess(send(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", quest}})))
                 return any;
             ++today_.finished;
             any = true;
@@ -441,35 +444,35 @@ private:
         reservedGold_ = 0;
         for (const Value& uid : team) {
             any = breakThrough(uid) || any; // comes before the advances, because each advance makes it more expensive
-            while (isDue(player_.hero(uid)) && countIfGood("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
+            while (isDue(player_.hero(uid)) && countIfSuccessful("advances", send(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
-            if (const Value who = player_.hero(uid); isDue(who)) {
-                const Value row = server::gradeRow(player_, who);
-                const std::string grade = server::gradeName(server::gradeOf(who));
-                const Value things = cfg("propsSet", row["propSet_" + grade])["props"];
-                addNeededItems(things);
-                bool hasThem = true;
-                for (const Value& thing : things.items())
-                    hasThem = hasThem && player_.amountOf(thing[0]) >= thing[1].number();
-                reservedGold_ += hasThem ? row["resourceNum_" + grade].number() : 0;
+            if (const Value role = player_.hero(uid); isDue(role)) {
+                const Value row = server::gradeRow(player_, role);
+                const std::string grade = server::gradeName(server::gradeOf(role));
+                const Value materials = cfg("propsSet", row["propSet_" + grade])["props"];
+                addNeededItems(materials);
+                bool hasMaterials = true;
+                for (const Value& material : materials.items())
+                    hasMaterials = hasMaterials && player_.amountOf(material[0]) >= material[1].number();
+                reservedGold_ += hasMaterials ? row["resourceNum_" + grade].number() : 0;
             }
         }
         for (const Value& uid : team) {
-            const Value who = player_.hero(uid);
-            const Value row = server::roleRowOf(player_, who);
-            wearGear(uid, who, row);
+            const Value role = player_.hero(uid);
+            const Value row = server::roleRowOf(player_, role);
+            wearGear(uid, role, row);
             while (raiseStar(uid))
                 any = true;
             for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
-                while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill")) && countIfGood("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
+                while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill")) && countIfSuccessful("skills", send(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
             for (int tier = 1; tier <= 6; ++tier)
-                any = countIfGood("talents", ask(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
+                any = countIfSuccessful("talents", send(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
                           {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", row[base::format("talent%d", tier)][0]}})) || any;
         }
         for (const Value& uid : team) {
             for (int slot = 1; slot <= glyphs::slotCount; ++slot)
-                while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE) && countIfGood("glyph stages", ask(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", slot}})))
+                while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE) && countIfSuccessful("glyph stages", send(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", slot}})))
                     continue;
             strengthenGlyphs(uid);
         }
@@ -477,113 +480,113 @@ private:
         return any;
     }
 
-    void addNeededItems(const Value& things)
+    void addNeededItems(const Value& items)
     {
-        for (const Value& thing : things.items())
-            neededItems_[thing[0].id()] = thing[1].number();
+        for (const Value& item : items.items())
+            neededItems_[item[0].id()] = item[1].number();
     }
 
     bool breakThrough(const Value& uid)
     {
-        const Value who = player_.hero(uid), row = cfg("tupo", server::roleRowOf(player_, who)["id"]);
-        const auto [quality, stage] = server::gradeOf(who);
-        if (row.isRecord() && who["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level())
+        const Value role = player_.hero(uid), row = cfg("tupo", server::roleRowOf(player_, role)["id"]);
+        const auto [quality, stage] = server::gradeOf(role);
+        if (row.isRecord() && role["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level())
             neededItems_[row["tuposuipianid"].id()] = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage))["suipianxiaohao"].number();
-        return countIfGood("breakthroughs", ask(CLI_TU_PO, {{"uid", uid}}));
+        return countIfSuccessful("breakthroughs", send(CLI_TU_PO, {{"uid", uid}}));
     }
 
-    static bool isDue(const Value& who)
+    static bool isDue(const Value& role)
     {
-        const server::Grade grade = server::gradeOf(who);
-        return grade.quality <= static_cast<int>(server::qualityNames.size()) && cfg("newstagegrow", 1)["level_" + server::gradeName(grade)].integer() <= who["Lev"].integer();
+        const server::Grade grade = server::gradeOf(role);
+        return grade.quality <= static_cast<int>(server::qualityNames.size()) && cfg("newstagegrow", 1)["level_" + server::gradeName(grade)].integer() <= role["Lev"].integer();
     }
 
     // Raises a hero by one step of a star. Puts on the equipment that this needs, and crafts pieces that are missing.
     bool raiseStar(const Value& uid)
     {
-        const Value who = player_.hero(uid);
-        const Value stars = cfg("newstargrow", cfg("roleattribute", server::roleRowOf(player_, who)["attribute"])["newStarGrowId"]);
-        const Value step = cfg("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]);
-        const auto small = who["StarStage"].integer();
+        const Value role = player_.hero(uid);
+        const Value stars = cfg("newstargrow", cfg("roleattribute", server::roleRowOf(player_, role)["attribute"])["newStarGrowId"]);
+        const Value step = cfg("newstargrowset", stars[base::format("star%dIdSet", role["Star"].integer())]);
+        const auto starStage = role["StarStage"].integer();
         if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer())
             return false;
-        if (const double price = step[base::format("resourceNum_%d", small)].number(); price > player_.amountOf(Currency::EvolveStones))
+        if (const double price = step[base::format("resourceNum_%d", starStage)].number(); price > player_.amountOf(Currency::EvolveStones))
             return neededItems_[Currency::EvolveStones] = price, false;
-        if (!canSpare(step[base::format("gold_%d", small)].number()))
+        if (!canSpare(step[base::format("gold_%d", starStage)].number()))
             return false;
-        ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
+        send(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
         for (int slot = 1; slot <= 8; ++slot) {
-            const Value piece = cfg("suitEquip", step[base::format("equip_%d", small)])[base::format("equip%d", slot)];
-            if (who["UpStageEquip"][slot - 1].id() == 0
-                && (!isSuccess(ask(CLI_COMPOSITION_ITEM, {{"id", piece}})) || !isSuccess(ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
+            const Value piece = cfg("suitEquip", step[base::format("equip_%d", starStage)])[base::format("equip%d", slot)];
+            if (role["UpStageEquip"][slot - 1].id() == 0
+                && (!isSuccess(send(CLI_COMPOSITION_ITEM, {{"id", piece}})) || !isSuccess(send(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
                 neededItems_[121000 + cfg("object", piece)["quality"].integer()] = 8;
-                today_.missingPiece = base::format("%s lacks piece %d of star %d.%d", uid, slot, who["Star"].integer(), small);
+                today_.missingPiece = base::format("%s lacks piece %d of star %d.%d", uid, slot, role["Star"].integer(), starStage);
                 return false;
             }
         }
-        return countIfGood("stars", ask(CLI_MERCENARY_UPSTAR, {{"mercenaryUID", uid}}));
+        return countIfSuccessful("stars", send(CLI_MERCENARY_UPSTAR, {{"mercenaryUID", uid}}));
     }
 
     // Puts on the best enchanting gear that fits, and raises each worn piece by one level.
-    void wearGear(const Value& uid, const Value& who, const Value& row)
+    void wearGear(const Value& uid, const Value& role, const Value& row)
     {
         constexpr int fragments = 63, enough = 10;
         for (const auto& [bag, entry] : player_.role()["PropData"].clone().fields())
             if (cfg("object", entry["id"])["type"].integer() == fragments && entry["count"].number() >= enough)
-                countIfGood("pieces", ask(CLI_COMPOSITION_ITEM, {{"id", entry["id"].id() + 1}}));
-        const Value wanted = who["FuMo"].clone();
+                countIfSuccessful("pieces", send(CLI_COMPOSITION_ITEM, {{"id", entry["id"].id() + 1}}));
+        const Value wanted = role["FuMo"].clone();
         for (int slot = 0; slot < enchanting::slotCount; ++slot)
             for (const Value& entry : player_.role()["PropData"].items())
                 if (const Value piece = cfg("object", entry["id"]); enchanting::canWear(row, piece, ENCHANT_POS_TYPE[slot]) && enchanting::isBetter(piece, cfg("object", wanted[slot]))
                     && wanted.indexOf(entry["id"]) < 0)
                     wanted.set(slot, entry["id"]);
         for (int slot = 0; slot < enchanting::slotCount; ++slot)
-            if (wanted[slot].id() != who["FuMo"][slot].id()) {
-                const Value one = who["FuMo"].clone();
-                one.set(slot, wanted[slot]);
-                countIfGood("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
+            if (wanted[slot].id() != role["FuMo"][slot].id()) {
+                const Value gear = role["FuMo"].clone();
+                gear.set(slot, wanted[slot]);
+                countIfSuccessful("gear", send(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", gear}}));
             }
         for (int slot = 1; slot <= enchanting::slotCount; ++slot)
-            if (const Value price = cfg("EnchantMaterial", who["FuMo"][slot - 1]); price.isRecord() && canSpare(price["Gold"].number())) {
-                countIfGood("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
+            if (const Value price = cfg("EnchantMaterial", role["FuMo"][slot - 1]); price.isRecord() && canSpare(price["Gold"].number())) {
+                countIfSuccessful("enchantments", send(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
                 addNeededItems(Value::list({price["EnchantMaterial2"]}));
             }
     }
 
-    // Returns whether this amount can be spent without touching the gold for advances that are due. Up to a fifth of
-    // all gold can always be spent.
+    // Returns whether this amount can be spent. Gold that is reserved for the next grades of heroes must not be spent,
+    // but up to a fifth of all gold always can.
     bool canSpare(double gold) const { return gold <= std::max(player_.amountOf(Currency::Gold) - reservedGold_, player_.amountOf(Currency::Gold) / 5); }
-    bool small(double gold) const { return gold <= player_.amountOf(Currency::Gold) / 10; }
+    bool isSmallExpense(double gold) const { return gold <= player_.amountOf(Currency::Gold) / 10; }
 
     // Carves the glyphs of the whole team evenly, because the additional bonus depends on a hero's lowest glyph.
     void carveGlyphs(const std::vector<Value>& team)
     {
         for (const std::int64_t ink : glyphs::inkItems)
-            while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED) && player_.amountOf(ink) > 0) {
-                Value least, whose;
+            while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED) && player_.amountOf(ink) > 0) {
+                Value lowest, owner;
                 int place = 0;
                 for (const Value& uid : team)
                     for (int slot = 0; slot < glyphs::slotCount; ++slot)
-                        if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot]; glyph["Carvedlevel"].integer() < glyphs::maxCarved && (least.missing() || glyph["CarvedExp"].number() < least["CarvedExp"].number()))
-                            least = glyph, whose = uid, place = slot + 1;
+                        if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot]; glyph["Carvedlevel"].integer() < glyphs::maxCarved && (lowest.missing() || glyph["CarvedExp"].number() < lowest["CarvedExp"].number()))
+                            lowest = glyph, owner = uid, place = slot + 1;
                 const double count = std::ceil(player_.amountOf(ink) / static_cast<double>(glyphs::slotCount * team.size()));
-                if (least.missing() || !countIfGood("carvings", answer(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", whose}, {"pos", place}, {"id", ink}, {"num", count}}))))
+                if (lowest.missing() || !countIfSuccessful("carvings", sendWithoutDelay(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", owner}, {"pos", place}, {"id", ink}, {"num", count}}))))
                     return;
             }
     }
 
     void strengthenGlyphs(const Value& uid)
     {
-        const Value who = player_.hero(uid), glyphs = who["glyphsGroup"];
+        const Value role = player_.hero(uid), glyphs = role["glyphsGroup"];
         bool any = player_.level() >= cfg("systemFunction", 31)["clickLevel"].integer();
         const std::int64_t steps = player_.level() < cfg("commondata", "glyphsEnhancing")["value"].integer() ? 1 : 5;
         while (std::exchange(any, false))
             for (int slot = 0; slot < glyphs::slotCount; ++slot)
-                if (const Value glyph = glyphs[slot]; glyph["Attributelevel"].integer() + steps <= 2 * who["Lev"].integer()
-                    && small(10.0 * static_cast<double>(steps) * glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(), glyph["Stage"]))) {
-                    const Value up = Value::list({0, 0, 0, 0, 0, 0});
-                    up.set(slot, glyph["Attributelevel"].integer() + steps);
-                    any = countIfGood("glyphs", answer(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", up}}))) || any;
+                if (const Value glyph = glyphs[slot]; glyph["Attributelevel"].integer() + steps <= 2 * role["Lev"].integer()
+                    && isSmallExpense(10.0 * static_cast<double>(steps) * glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(), glyph["Stage"]))) {
+                    const Value levels = Value::list({0, 0, 0, 0, 0, 0});
+                    levels.set(slot, glyph["Attributelevel"].integer() + steps);
+                    any = countIfSuccessful("glyphs", sendWithoutDelay(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", levels}}))) || any;
                 }
     }
 
@@ -593,16 +596,16 @@ private:
     {
         for (const Value& mission : player_.role()["MissionData"].clone().items())
             if (mission["getStarNum"].integer() > 0 && mission["baoXiang"].integer() != 1 && cfg("mission", mission["id"]).has("mapchest"))
-                countIfGood("chests", ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", mission["id"]}}));
-        for (const auto& [map, known] : player_.role()["MissionMapData"].clone().fields())
-            if (known["tongGuan"].integer() == 1 && known["isGetRewards"].integer() != 1)
-                countIfGood("chests", ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", map}}));
-        for (const auto& [id, state] : ask(CLI_CHENGJIU_LOAD)["chengjiu1"].clone().fields())
+                countIfSuccessful("chests", send(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", mission["id"]}}));
+        for (const auto& [map, progress] : player_.role()["MissionMapData"].clone().fields())
+            if (progress["tongGuan"].integer() == 1 && progress["isGetRewards"].integer() != 1)
+                countIfSuccessful("chests", send(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", map}}));
+        for (const auto& [id, state] : send(CLI_CHENGJIU_LOAD)["chengjiu1"].clone().fields())
             if (state["Finish"].integer() == 1 && state["LingQu"].integer() != 1)
-                countIfGood("achievements", ask(CLI_CHENGJIU_LINGQU, {{"id", id}}));
+                countIfSuccessful("achievements", send(CLI_CHENGJIU_LINGQU, {{"id", id}}));
         for (const Value& letter : player_.record["Mails"]["list"].clone().items())
             if (!letter["attach"].text().empty())
-                countIfGood("letters", ask(CLI_PICK_UP_FUJIAN, {{"id", letter["id"]}}));
+                countIfSuccessful("letters", send(CLI_PICK_UP_FUJIAN, {{"id", letter["id"]}}));
     }
 
     // Takes everything that is free, and buys what the heroes need as long as plenty of money is left.
@@ -610,40 +613,41 @@ private:
     {
         if (options_.pays && player_.buff()["MonthCard"].number() < realm_.clock.now()) {
             constexpr int monthCard = 201001;
-            const Value order = ask(CLI_REQUEST_TRADE_NO, {{"id", monthCard}}).clone();
-            countIfGood("payments", ask(CLI_CHONG_ZHI, {{"intradeno", order["outtradeno"]}}));
-            ask(CLI_GET_FIRST_CHARGE_REWARD, {{"id", 1}});
+            const Value order = send(CLI_REQUEST_TRADE_NO, {{"id", monthCard}}).clone();
+            countIfSuccessful("payments", send(CLI_CHONG_ZHI, {{"intradeno", order["outtradeno"]}}));
+            send(CLI_GET_FIRST_CHARGE_REWARD, {{"id", 1}});
         }
         for (const int card : {1, 2})
-            ask(CLI_CARD_LINGQU, {{"type", card}});
-        ask(CLI_VIP_MEI_RI);
-        ask(CLI_VIP_LI_BAO, {{"Lev", 0}});
+            send(CLI_CARD_LINGQU, {{"type", card}});
+        send(CLI_VIP_MEI_RI);
+        send(CLI_VIP_LI_BAO, {{"Lev", 0}});
         for (const int pack : {1, 2})
-            countIfGood("free packs", ask(CLI_TUIJIAN_BUY, {{"id", pack}, {"buyType", 0}}));
-        while (countIfGood("ticket packs", ask(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
+            countIfSuccessful("free packs", send(CLI_TUIJIAN_BUY, {{"id", pack}, {"buyType", 0}}));
+        while (countIfSuccessful("ticket packs", send(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
             continue;
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
-        while (canSpare(3e6) && countIfGood("ten packs", ask(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}}))) // only while plenty of gold is left
+        // Only while plenty of gold is left.
+        while (canSpare(3e6) && countIfSuccessful("ten packs", send(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}})))
             continue;
-        for (const Value& thing : cfg("stagemarket").keysById())
-            countIfGood("goods for tiers", ask(CLI_JIEWEI_SHOP, {{"id", thing}}));
+        for (const Value& item : cfg("stagemarket").keysById())
+            countIfSuccessful("goods for tiers", send(CLI_JIEWEI_SHOP, {{"id", item}}));
         copyRoleToClient();
         for (const Value& hero : cfg("newsummonbook").items())
             if (canSummon(hero))
-                countIfGood("called heroes", ask(CLI_TUJIAN_CALL_ROLE, {{"id", hero["heroid"]}}));
+                countIfSuccessful("called heroes", send(CLI_TUJIAN_CALL_ROLE, {{"id", hero["heroid"]}}));
         for (const Value& life : player_.role()["LifeList"].clone().items())
             if (!creatures::isActive(life))
-                countIfGood("woken creatures", ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
+                countIfSuccessful("woken creatures", send(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
         while (buy("ten silver packs", CLI_TUIJIAN_BUY, {{"id", 5}, {"buyType", 1}}, 3500))
             continue;
-        const Value sale = ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
+        const Value sale = send(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
         for (const auto& [id, entry] : sale.fields())
             for (const Value row = cfg("library", entry["id"]); needsItem(row["item1id"]) && buy("offers", CLI_MEIRI_XIANSHI_BUY, {{"id", id}, {"itemId", row["item1id"]}}, 800 + row["present"].number());)
                 continue;
-        for (const Value& stall : cfg("goblin_mall").items())
-            for (const Value& goods : stall["sale_goods_set"].items()) {
+        for (const Value& shop : cfg("goblin_mall").items())
+            for (const Value& goods : shop["sale_goods_set"].items()) {
                 const Value row = cfg("goblin_goods", goods[0]);
-                while (needsItem(row["prop_id"]) && player_.amountOf(Currency::EvolveStones) > 2 * neededItems_[Currency::EvolveStones] + 1000 && countIfGood("goblin's goods", ask(CLI_BUY_DIJING, {{"shopid", stall["id"]}, {"propid", row["id"]}, {"num", 1}})))
+                while (needsItem(row["prop_id"]) && player_.amountOf(Currency::EvolveStones) > 2 * neededItems_[Currency::EvolveStones] + 1000 && countIfSuccessful("goblin's goods", send(CLI_BUY_DIJING, {{"shopid", shop["id"]}, {"propid", row["id"]}, {"num", 1}})))
                     continue;
             }
         sellSurplus();
@@ -652,108 +656,108 @@ private:
         buyFromShop(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, "LMSDShop");
         buyFromShop(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
         // The dwarfs' treasure hunt brings more than it costs.
-        while (player_.amountOf(Currency::Diamonds) > 600 && countIfGood("dwarfs", ask(CLI_AI_REN_XUN_BAO)))
+        while (player_.amountOf(Currency::Diamonds) > 600 && countIfSuccessful("dwarfs", send(CLI_AI_REN_XUN_BAO)))
             continue;
         return true;
     }
 
     // Returns how many of an item the player should keep. Some items are found all the time, but only a limited number
     // is needed.
-    double countToKeep(std::int64_t thing)
+    double countToKeep(std::int64_t item)
     {
         constexpr std::int64_t breakingStone = 70;
-        constexpr std::pair<std::int64_t, double> enough[] = {{54, 300}, {55, 300}, {56, 300}, {57, 300}, {58, 100}, {59, 800}, {60, 100}, {121001, 100}, {121002, 100}, {121003, 100}, {121004, 100}, {121005, 100}, {173, 500}};
-        if (const auto found = std::ranges::find(enough, thing, &std::pair<std::int64_t, double>::first); found != std::end(enough))
+        constexpr std::pair<std::int64_t, double> limits[] = {{54, 300}, {55, 300}, {56, 300}, {57, 300}, {58, 100}, {59, 800}, {60, 100}, {121001, 100}, {121002, 100}, {121003, 100}, {121004, 100}, {121005, 100}, {173, 500}};
+        if (const auto found = std::ranges::find(limits, item, &std::pair<std::int64_t, double>::first); found != std::end(limits))
             return found->second;
-        bool all = thing != breakingStone || mayBreakThrough(player_.role());
+        bool keepsAll = item != breakingStone || mayBreakThrough(player_.role());
         for (const Value& hero : player_.role()["MercenaryData"].items())
-            all = all || mayBreakThrough(hero);
-        return all ? 1e9 : 0;
+            keepsAll = keepsAll || mayBreakThrough(hero);
+        return keepsAll ? 1e9 : 0;
     }
-    bool mayBreakThrough(const Value& who) // returns whether the hero can break through now or later
+    bool mayBreakThrough(const Value& role) // returns whether the hero can break through now or later
     {
         constexpr int silver = 2;
-        return who["Rarity"].integer() == silver && cfg("tupo", server::roleRowOf(player_, who)["id"]).isRecord();
+        return role["Rarity"].integer() == silver && cfg("tupo", server::roleRowOf(player_, role)["id"]).isRecord();
     }
 
     // Turns shards of heroes that the player already has into dust, sells items of which there are too many, and makes
     // shovels from their parts and uses them.
     void sellSurplus()
     {
-        constexpr int shards = 30, pieces = 14, heap = 20, parts = 96, shovel = 1350010;
+        constexpr int shards = 30, pieces = 14, maxPieces = 20, parts = 96, shovel = 1350010;
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields()) {
-            const Value thing = cfg("object", entry["id"]);
-            if (thing["type"].integer() == shards) {
+            const Value item = cfg("object", entry["id"]);
+            if (item["type"].integer() == shards) {
                 for (const Value& book : cfg("newsummonbook").items())
-                    if (const Value who = player_.findHero(book["heroid"].id()); book["herofragment"].id() == thing["id"].id() && who.isRecord() && !mayBreakThrough(who))
-                        countIfGood("heaps of shards", answer(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
-            } else if (const double kept = thing["type"].integer() == pieces && opened(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? heap : countToKeep(thing["id"].id()); entry["count"].number() > kept)
-                countIfGood("heaps sold", answer(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - kept}})));
+                    if (const Value hero = player_.findHero(book["heroid"].id()); book["herofragment"].id() == item["id"].id() && hero.isRecord() && !mayBreakThrough(hero))
+                        countIfSuccessful("heaps of shards", sendWithoutDelay(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
+            } else if (const double countToLeave = item["type"].integer() == pieces && isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? maxPieces : countToKeep(item["id"].id()); entry["count"].number() > countToLeave)
+                countIfSuccessful("heaps sold", sendWithoutDelay(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - countToLeave}})));
         }
-        while (opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100 && isSuccess(answer(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
+        while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100 && isSuccess(sendWithoutDelay(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
             continue;
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields())
-            for (double left = entry["id"].id() == shovel ? entry["count"].number() : 0; left > 0; --left)
-                countIfGood("shovels", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}})));
+            for (double remaining = entry["id"].id() == shovel ? entry["count"].number() : 0; remaining > 0; --remaining)
+                countIfSuccessful("shovels", sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}})));
     }
 
-    bool needsItem(const Value& thing)
+    bool needsItem(const Value& item)
     {
-        if (const auto wanted = neededItems_.find(thing.id()); wanted != neededItems_.end())
-            return player_.amountOf(thing) < wanted->second;
+        if (const auto wanted = neededItems_.find(item.id()); wanted != neededItems_.end())
+            return player_.amountOf(item) < wanted->second;
         for (const Value& book : cfg("newsummonbook").items())
-            if (book["herofragment"].id() == thing.id())
+            if (book["herofragment"].id() == item.id())
                 return player_.findHero(book["heroid"].id()).missing();
-        return !getHeroListCanUseEqu(thing).empty();
+        return !getHeroListCanUseEqu(item).empty();
     }
 
     // Buys the goods that the heroes need, and then other goods if they are sold for the shop's own currency. Uses
     // tickets to get new goods.
-    void buyFromShop(Command list, Command buying, Command others, const char* record)
+    void buyFromShop(Command listCommand, Command buyCommand, Command refreshCommand, const char* record)
     {
-        constexpr int kept = 10;
+        constexpr int ticketsToKeep = 10;
         for (int times = 3; times > 0; --times) {
-            buyFromShop(list, buying, record);
-            if (player_.amountOf(ItemId::RefreshCard) <= kept || !countIfGood("other goods", ask(others)))
+            buyFromShop(listCommand, buyCommand, record);
+            if (player_.amountOf(ItemId::RefreshCard) <= ticketsToKeep || !countIfSuccessful("other goods", send(refreshCommand)))
                 return;
         }
     }
-    void buyFromShop(Command list, Command buying, const char* record)
+    void buyFromShop(Command listCommand, Command buyCommand, const char* record)
     {
         copyRoleToClient();
-        const Value laid = ask(list)[record]["propGroup"].clone();
-        const bool paged = laid[0].isList();
-        const auto own = [](const Value& currency) { return currency.id() != Currency::Gold && currency.id() != Currency::Diamonds && currency.id() != Currency::EvolveStones; };
+        const Value offers = send(listCommand)[record]["propGroup"].clone();
+        const bool hasPages = offers[0].isList();
+        const auto isShopCurrency = [](const Value& currency) { return currency.id() != Currency::Gold && currency.id() != Currency::Diamonds && currency.id() != Currency::EvolveStones; };
         for (const bool needed : {true, false})
-            for (std::size_t page = 0; page < (paged ? laid.size() : 1); ++page) {
-                const Value things = paged ? laid[page] : laid;
-                for (std::size_t place = 0; place < things.size(); ++place)
-                    if (const Value thing = things[place], currency = thing["costType"]; thing["count"].number() > 0 && (needed ? needsItem(thing["id"]) : own(currency))
-                        && player_.amountOf(currency) >= thing["cost"].number() * (!own(currency) ? 10 : needed ? 1 : 3)
-                        && countIfGood(record, ask(buying, {{"type", page + 1}, {"idx", place + 1}, {"id", thing["id"]}})))
-                        thing.set("count", 0);
+            for (std::size_t page = 0; page < (hasPages ? offers.size() : 1); ++page) {
+                const Value goods = hasPages ? offers[page] : offers;
+                for (std::size_t place = 0; place < goods.size(); ++place)
+                    if (const Value item = goods[place], currency = item["costType"]; item["count"].number() > 0 && (needed ? needsItem(item["id"]) : isShopCurrency(currency))
+                        && player_.amountOf(currency) >= item["cost"].number() * (!isShopCurrency(currency) ? 10 : needed ? 1 : 3)
+                        && countIfSuccessful(record, send(buyCommand, {{"type", page + 1}, {"idx", place + 1}, {"id", item["id"]}})))
+                        item.set("count", 0);
             }
     }
 
     // --- other modes ---
 
-    bool opened(int system) const { return player_.level() >= cfg("systemFunction", system)["clickLevel"].integer(); }
+    bool isUnlocked(int system) const { return player_.level() >= cfg("systemFunction", system)["clickLevel"].integer(); }
 
     // Plays a battle of another mode. The battle itself reports its result to the server.
-    bool fightInMode(const char* where, const char* mode, const Value& setUp)
+    bool fightInMode(const char* place, const char* mode, const Value& setUp)
     {
         copyRoleToClient();
         for (int steps = 30; steps > 0; --steps)
             director().step();
-        const Outcome was = mode == std::string_view(battleMode::stage) ? playStage(setUp["missionId"].id(), mode, setUp) : playBattle(mode, setUp);
-        today_.seconds += was.seconds;
-        ++(was.won ? today_.won : today_.lost);
-        today_.life += was.life;
+        const Outcome outcome = mode == std::string_view(battleMode::stage) ? playStage(setUp["missionId"].id(), mode, setUp) : playBattle(mode, setUp);
+        today_.seconds += outcome.seconds;
+        ++(outcome.won ? today_.won : today_.lost);
+        today_.health += outcome.health;
         if (options_.fights)
-            std::printf("    %s %lld: %s, level %lld, %.0f s, %.0f %% life\n", where, static_cast<long long>(setUp["missionId"].id()), was.won ? "won" : "LOST", static_cast<long long>(player_.level()), was.seconds, was.life * 100);
-        return was.won;
+            std::printf("    %s %lld: %s, level %lld, %.0f s, %.0f %% life\n", place, static_cast<long long>(setUp["missionId"].id()), outcome.won ? "won" : "LOST", static_cast<long long>(player_.level()), outcome.seconds, outcome.health * 100);
+        return outcome.won;
     }
-    Value ready(const Value& stage)
+    Value setUpFor(const Value& stage)
     {
         sPVEEmbattle = lineUp();
         return Value::record({{"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", Value::list()}});
@@ -763,31 +767,31 @@ private:
     // won, which runs while the player does something else.
     bool fightInTemple()
     {
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER))
+        if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER))
             return false;
         const auto state = [this](const char* field) { return player_.buff()["LongMianShenDian"][field].integer(); };
-        countIfGood("sweeps", ask(CLI_LMSD_SAODANG_END));
+        countIfSuccessful("sweeps", send(CLI_LMSD_SAODANG_END));
         while (!isSessionOver()) {
             const std::int64_t floor = state("CurrLayer") + 1, first = cfg("dragonTemple", floor)["baseFloor"].integer();
-            const Value words = Value::list();
+            const Value buffs = Value::list();
             for (std::int64_t at = first; at < floor; ++at)
-                words.push(cfg("dragonTemple", at)["buff1"]);
+                buffs.push(cfg("dragonTemple", at)["buff1"]);
             if (winsWithoutFighting_ && floor > player_.level())
                 break;
-            const Value start = ask(CLI_LMSD_START, {{"SkillBuff", words}, {"money", 0}});
+            const Value start = send(CLI_LMSD_START, {{"SkillBuff", buffs}, {"money", 0}});
             if (!isSuccess(start))
                 break;
             if (winsWithoutFighting_) {
-                countIfGood("floors", ask(CLI_LMSD_END, {{"win", 1}, {"flag", start["flag"]}}));
+                countIfSuccessful("floors", send(CLI_LMSD_END, {{"win", 1}, {"flag", start["flag"]}}));
                 continue;
             }
-            const Value setUp = ready(cfg("dragonTemple", floor)["missionID"]);
+            const Value setUp = setUpFor(cfg("dragonTemple", floor)["missionID"]);
             sDTEmbattle = sPVEEmbattle.clone();
             setUp.set("dragonTemple", true);
             today_.improvements["floors"] += fightInMode("temple", battleMode::stage, setUp);
         }
-        if (state("ChongZhiCount") > 0 && isSuccess(ask(CLI_LMSD_CHONG_ZHI)))
-            ask(CLI_LMSD_SAODANG_START);
+        if (state("ChongZhiCount") > 0 && isSuccess(send(CLI_LMSD_CHONG_ZHI)))
+            send(CLI_LMSD_SAODANG_START);
         return true;
     }
 
@@ -795,27 +799,27 @@ private:
     // and fights bosses.
     bool dig()
     {
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU))
+        if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU))
             return false;
         const auto state = [this] { return player_.buff()["KaoGu"]; };
         const Value sites = Value::list();
         for (const Value& id : cfg("archaeology").keysById())
             sites.insert(0, id);
         for (const Value& site : sites.items())
-            while (!isSessionOver() && countIfGood("digs", ask(CLI_KAOGU_ENTER, {{"id", site}})))
-                countIfGood("step chests", ask(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
+            while (!isSessionOver() && countIfSuccessful("digs", send(CLI_KAOGU_ENTER, {{"id", site}})))
+                countIfSuccessful("step chests", send(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
         for (const Value& key : state()["QiYu"].clone().keysById()) {
-            const Value about = cfg("archaeologyEvent", state()["QiYu"][key.view()]["id"]);
-            switch (about["eventClass"].integer()) {
-            case digging::Chest: countIfGood("old chests", ask(CLI_QIYU_BAOXIANG1, {{"key", key}})); break;
-            case digging::ThreeChests: countIfGood("old chests", ask(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}})); break;
+            const Value event = cfg("archaeologyEvent", state()["QiYu"][key.view()]["id"]);
+            switch (event["eventClass"].integer()) {
+            case digging::Chest: countIfSuccessful("old chests", send(CLI_QIYU_BAOXIANG1, {{"key", key}})); break;
+            case digging::ThreeChests: countIfSuccessful("old chests", send(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}})); break;
             case digging::Merchant:
-                if (needsItem(cfg("archaeologyMarketEvent", about["eventClassID"])["field1"]))
+                if (needsItem(cfg("archaeologyMarketEvent", event["eventClassID"])["field1"]))
                     buy("wanderers' goods", CLI_QIYU_BUY_ITEM, {{"key", key}}, 1500);
                 break;
             case digging::Boss:
-                if (!isSessionOver() && !winsWithoutFighting_ && foughtDigBosses_.insert(key.id()).second && isSuccess(ask(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
-                    const Value setUp = ready(cfg("archaeologyBattleEvent", about["eventClassID"])["missionId"]);
+                if (!isSessionOver() && !winsWithoutFighting_ && foughtDigBosses_.insert(key.id()).second && isSuccess(send(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
+                    const Value setUp = setUpFor(cfg("archaeologyBattleEvent", event["eventClassID"])["missionId"]);
                     setUp.set("eventUid", key);
                     fightInMode("below", battleMode::stage, setUp);
                 }
@@ -828,50 +832,51 @@ private:
     // in a raid and bids in the auctions.
     bool helpGuild()
     {
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::UNION))
+        if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::UNION))
             return false;
         if (player_.buff()["GongHui"]["id"].id() == 0)
-            for (const Value& guild : ask(CLI_GONGHUI_LIST)["data"].clone().items())
-                if (guild["shenHe"].integer() == 0 && isSuccess(ask(CLI_GONGHUI_REQUEST, {{"id", guild["id"]}})))
+            for (const Value& guild : send(CLI_GONGHUI_LIST)["data"].clone().items())
+                if (guild["shenHe"].integer() == 0 && isSuccess(send(CLI_GONGHUI_REQUEST, {{"id", guild["id"]}})))
                     break;
         raided_ = false;
-        countIfGood("guild's gifts", ask(CLI_GONGHUI_JUANZENG, {{"type", 1}}));
-        countIfGood("guild's gifts", ask(CLI_GONGHUI_MEIRI));
-        ask(CLI_GONGHUI_SHAIZI_LINGQU);
-        countIfGood("wars' rewards", ask(CLI_UNION_BATTLE_GET_REWARD));
-        countIfGood("wars", ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
+        countIfSuccessful("guild's gifts", send(CLI_GONGHUI_JUANZENG, {{"type", 1}}));
+        countIfSuccessful("guild's gifts", send(CLI_GONGHUI_MEIRI));
+        send(CLI_GONGHUI_SHAIZI_LINGQU);
+        countIfSuccessful("wars' rewards", send(CLI_UNION_BATTLE_GET_REWARD));
+        countIfSuccessful("wars", send(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
         for (const Value& map : cfg("guilddungeonsmap").items())
             for (int at = 1; !isSessionOver() && !winsWithoutFighting_ && !raided_ && map.has(base::format("guildmissionId%d", at));) {
-                const Value mission = map[base::format("guildmissionId%d", at)], start = ask(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
+                const Value mission = map[base::format("guildmissionId%d", at)], start = send(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
                 if (!isSuccess(start)) {
                     ++at;
                     continue;
                 }
-                const Value setUp = ready(mission);
+                const Value setUp = setUpFor(mission);
                 for (const char* field : {"hash", "zdInfo", "Hp"})
                     setUp.set(field, start[field]);
                 fightInMode("raid", battleMode::guildRaid, setUp);
-                raided_ = countIfGood("raids", endReply_); // one raid in each session is enough, because they take long
+                // One raid in each session is enough, because they take long.
+                raided_ = countIfSuccessful("raids", endReply_);
             }
-        const Value sale = ask(CLI_GONGHUI_DKP_SHOP).clone();
+        const Value sale = send(CLI_GONGHUI_DKP_SHOP).clone();
         points_ = sale["DKP"].number();
         for (const Value& lot : sale["DKPShop"].items())
             if (needsItem(lot["id"]) || points_ > 2 * lot["yikou"].number())
-                if (const Value sold = ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}}); countIfGood("auctions", sold))
+                if (const Value sold = send(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}}); countIfSuccessful("auctions", sold))
                     points_ = sold["DKP"].number();
         return true;
     }
 
     bool forge()
     {
-        constexpr int plainFire = 1, most = 5;
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE))
+        constexpr int plainFire = 1, maxBlows = 5;
+        if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE))
             return false;
-        while (countIfGood("blows", ask(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", most}})))
-            countIfGood("jewels", ask(CLI_DAZAO_ZHIZUO));
+        while (countIfSuccessful("blows", send(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", maxBlows}})))
+            countIfSuccessful("jewels", send(CLI_DAZAO_ZHIZUO));
         for (const bool needed : {true, false}) // needed jewels first; others are used to improve the worn ones
             for (const Value& row : cfg("CloakExchange").items())
-                if ((needed ? needsItem(row["CloakID"]) : row["ID"].integer() > 1) && countIfGood("jewels for insight", ask(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
+                if ((needed ? needsItem(row["CloakID"]) : row["ID"].integer() > 1) && countIfSuccessful("jewels for insight", send(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
                     return true;
         return false;
     }
@@ -879,15 +884,15 @@ private:
     // Wakes all old gods that can be woken, and improves them one after the other.
     bool feedGods()
     {
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD))
+        if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD))
             return false;
-        const double enough = 0.7 * player_.amountOf(Currency::Gold); // gold that is kept for heroes
+        const double goldToKeep = 0.7 * player_.amountOf(Currency::Gold); // gold that is kept for heroes
         for (const Value& god : cfg("godmain").keysById()) {
-            countIfGood("woken gods", ask(CLI_GUSHEN_WAKEUP, {{"id", god}}));
-            while (player_.amountOf(Currency::Gold) > enough && canSpare(0) && (countIfGood("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || countIfGood("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
+            countIfSuccessful("woken gods", send(CLI_GUSHEN_WAKEUP, {{"id", god}}));
+            while (player_.amountOf(Currency::Gold) > goldToKeep && canSpare(0) && (countIfSuccessful("gods' runes", send(CLI_GUSHEN_JINJIE, {{"id", god}})) || countIfSuccessful("gods' stars", send(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
                 continue;
             for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
-                while (countIfGood("gods' gems", ask(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
+                while (countIfSuccessful("gods' gems", send(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
                     continue;
         }
         return true;
@@ -897,42 +902,42 @@ private:
     bool fightWorldBoss()
     {
         const worldboss::Window window = worldboss::nextWindow(cfg("worldBossTime"), realm_.clock.now());
-        const Value about = cfg("mercenary", window.boss);
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || options_.minutes > 0 || winsWithoutFighting_ || server::Clock::dayOf(window.opensAt) != realm_.clock.day())
+        const Value boss = cfg("mercenary", window.boss);
+        if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || options_.minutes > 0 || winsWithoutFighting_ || server::Clock::dayOf(window.opensAt) != realm_.clock.day())
             return false;
         clock_.advance(std::max(0.0, window.opensAt + 60 - realm_.clock.now()));
         double first = 0; // damage after the first battle
         for (;;) { // fights again after each pause, until the boss has fallen or gone
-            const Value info = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = ask(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
+            const Value info = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = send(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
             if (realm_.clock.now() >= window.closesAt || info["Hp"].number() <= 0)
                 break;
             if (!isSuccess(start)) {
-                constexpr double aWhile = 15;
-                clock_.advance(aWhile);
+                constexpr double pauseSeconds = 15;
+                clock_.advance(pauseSeconds);
                 continue;
             }
-            const Value setUp = ready(about["mission"]);
-            for (const auto& [field, value] : {std::pair("idx", Value(window.boss)), std::pair("bossId", about["BossId"]), std::pair("hp", info["Hp"]), std::pair("flag", start["Flag"]),
+            const Value setUp = setUpFor(boss["mission"]);
+            for (const auto& [field, value] : {std::pair("idx", Value(window.boss)), std::pair("bossId", boss["BossId"]), std::pair("hp", info["Hp"]), std::pair("flag", start["Flag"]),
                      std::pair("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]), std::pair("embattle", sPVEEmbattle.clone())})
                 setUp.set(field, value);
             fightInMode("world boss", battleMode::worldBoss, setUp);
-            today_.worldBossFights += countIfGood("hunts", endReply_);
+            today_.worldBossFights += countIfSuccessful("hunts", endReply_);
             if (first == 0)
-                first = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["ShangHai"].number();
+                first = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["ShangHai"].number();
         }
         clock_.advance(std::max(0.0, window.closesAt - realm_.clock.now()));
-        today_.worldBossRank = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
+        today_.worldBossRank = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
         today_.rankAfterOneFight = 1;
-        for (const auto& [who, damage] : realm_.sharedRecord("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
-            today_.rankAfterOneFight += who.id() != player_.record["UserID"].id() && damage.number() > first;
+        for (const auto& [playerId, damage] : realm_.sharedRecord("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
+            today_.rankAfterOneFight += playerId.id() != player_.record["UserID"].id() && damage.number() > first;
         // Trophies are spent on other things only when the player has all heroes that trophies can buy.
-        bool all = true;
-        for (const Value& boss : cfg("mercenary").items())
-            if (const Value trophies = cfg(boss["ExchangeProp"].view()); trophies.isRecord())
-                all = all && player_.findHero(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
-        for (const Value& trophy : cfg(about["ExchangeProp"].view()).keysById())
-            if (trophy.id() == 1 || all)
-                countIfGood("trophies", ask(CLI_WORLDBOSS_DUIHUAN, {{"id", window.boss}, {"itemId", trophy}}));
+        bool hasAllHeroes = true;
+        for (const Value& row : cfg("mercenary").items())
+            if (const Value trophies = cfg(row["ExchangeProp"].view()); trophies.isRecord())
+                hasAllHeroes = hasAllHeroes && player_.findHero(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
+        for (const Value& trophy : cfg(boss["ExchangeProp"].view()).keysById())
+            if (trophy.id() == 1 || hasAllHeroes)
+                countIfSuccessful("trophies", send(CLI_WORLDBOSS_DUIHUAN, {{"id", window.boss}, {"itemId", trophy}}));
         return true;
     }
 
@@ -941,10 +946,10 @@ private:
     void explore()
     {
         for (const Value& id : player_.buff()["RiChang"]["CurrRun"].clone().keysById())
-            if (isSuccess(ask(CLI_RICHANG_LINGQU, {{"id", id}})))
+            if (isSuccess(send(CLI_RICHANG_LINGQU, {{"id", id}})))
                 ++today_.improvements[base::format("expeditions with %d stars", std::max<std::int64_t>(0, player_.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer()))];
-        Value board = ask(CLI_GET_RICHANG_LIST)["RiChang"].clone(), idle = lineUp();
-        const auto poor = [&board] {
+        Value board = send(CLI_GET_RICHANG_LIST)["RiChang"].clone(), idle = lineUp();
+        const auto hasOnlyPoorOnes = [&board] {
             for (const Value& run : board["CurrRun"].items())
                 if (run["finish"].integer() != 1)
                     return false;
@@ -954,7 +959,7 @@ private:
             return true;
         };
         // Buys at most two new lists of expeditions a day, because more of them are expensive.
-        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && poor() && board["Count"].integer() < 2 && buy("lists", CLI_SHUAXIN_RICHANG))
+        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && hasOnlyPoorOnes() && board["Count"].integer() < 2 && buy("lists", CLI_SHUAXIN_RICHANG))
             board = player_.buff()["RiChang"].clone();
         const Value tasks = board["WaitList"];
         tasks.sort([](const Value& one, const Value& other) {
@@ -962,21 +967,21 @@ private:
             return worth(one) > worth(other);
         });
         for (const Value& id : tasks.items()) {
-            const Value sent = Value::list(), left = Value::list();
+            const Value team = Value::list(), remaining = Value::list();
             for (const Value& uid : idle.items())
-                static_cast<std::int64_t>(sent.size()) < cfg("dailytask", id)["heroNum"].integer() ? sent.push(Value::record({{"uid", uid}})) : left.push(uid);
-            const Value promised = ask(CLI_COMPUTER_RICHANG, {{"id", id}, {"list", sent}}).clone();
-            if (isSuccess(ask(CLI_RICHANG_EXEC, {{"id", id}, {"list", sent}}))) {
-                idle = left;
+                static_cast<std::int64_t>(team.size()) < cfg("dailytask", id)["heroNum"].integer() ? team.push(Value::record({{"uid", uid}})) : remaining.push(uid);
+            const Value forecast = send(CLI_COMPUTER_RICHANG, {{"id", id}, {"list", team}}).clone();
+            if (isSuccess(send(CLI_RICHANG_EXEC, {{"id", id}, {"list", team}}))) {
+                idle = remaining;
                 if (options_.fights)
                     std::printf("    expedition of rarity %lld, level %lld: %lld %% promised, %.2f of the power\n", static_cast<long long>(cfg("dailytask", id)["rarity"].integer()), static_cast<long long>(cfg("dailytask", id)["lvl"].integer()),
-                        static_cast<long long>(promised["chengGongLv"].integer()), promised["zhanDouLi"].number() / cfg("enemyset", cfg("dailytask", id)["enemySet"])["ability"].number());
+                        static_cast<long long>(forecast["chengGongLv"].integer()), forecast["zhanDouLi"].number() / cfg("enemyset", cfg("dailytask", id)["enemySet"])["ability"].number());
             }
         }
     }
-    bool countIfGood(const char* what, const Value& reply)
+    bool countIfSuccessful(const char* label, const Value& reply)
     {
-        today_.improvements[what] += isSuccess(reply);
+        today_.improvements[label] += isSuccess(reply);
         return isSuccess(reply);
     }
 
@@ -988,13 +993,13 @@ private:
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields()) {
             if (cfg("object", entry["id"])["type"].integer() != potion)
                 continue;
-            for (std::int64_t left = entry["count"].integer(); left > 0; --left) {
-                Value last;
+            for (std::int64_t remaining = entry["count"].integer(); remaining > 0; --remaining) {
+                Value weakest;
                 for (const Value& hero : lineUp().items())
-                    if (const Value who = player_.hero(hero); who["Lev"].integer() < player_.level() && (last.missing() || who["Exp"].number() < player_.hero(last)["Exp"].number()))
-                        last = hero;
-                // answer() takes no time, unlike ask(), because a player only holds the button to use many potions.
-                if (last.missing() || !countIfGood("potions", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", last}}))))
+                    if (const Value record = player_.hero(hero); record["Lev"].integer() < player_.level() && (weakest.missing() || record["Exp"].number() < player_.hero(weakest)["Exp"].number()))
+                        weakest = hero;
+                // Many potions take no time, because a player only holds the button to use them.
+                if (weakest.missing() || !countIfSuccessful("potions", sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", weakest}}))))
                     return any;
                 any = true;
             }
@@ -1011,7 +1016,7 @@ private:
         std::vector<std::pair<double, Value>> heroes;
         for (const Value& hero : sMercenaryData.value().items())
             heroes.emplace_back(-gFun.attributes->force(hero["uid"].view(), gCon.role_attributeCalculate_grow), hero["uid"]);
-        std::ranges::stable_sort(heroes, {}, [](const auto& one) { return one.first; });
+        std::ranges::stable_sort(heroes, {}, [](const auto& entry) { return entry.first; });
         const Value uids = Value::list();
         for (const auto& [force, uid] : heroes)
             if (static_cast<int>(uids.size()) + 1 < LineUp::unlockedPlaces())
@@ -1035,7 +1040,7 @@ private:
     bool tryTrials()
     {
         const Value state = player_.buff()["ShiLian"];
-        if (state["Type"].integer() != 0 && !countIfGood("harvests", ask(CLI_SHILIAN_END, {{"win", 1}})))
+        if (state["Type"].integer() != 0 && !countIfSuccessful("harvests", send(CLI_SHILIAN_END, {{"win", 1}})))
             return false; // the heroes are still harvesting
         std::vector<std::pair<std::int64_t, Value>> trials;
         Value best;
@@ -1053,7 +1058,7 @@ private:
         if (std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); }))
             return true;
         if (!best.missing())
-            ask(CLI_SHILIAN_START, {{"id", best["id"]}, {"nandu", best["nandu"]}, {"type", std::floor(player_.amountOf(Currency::Stamina) / rule("expedition_cost"))}});
+            send(CLI_SHILIAN_START, {{"id", best["id"]}, {"nandu", best["nandu"]}, {"type", std::floor(player_.amountOf(Currency::Stamina) / rule("expedition_cost"))}});
         return false;
     }
 
@@ -1062,7 +1067,7 @@ private:
     {
         for (const Value& level : player_.buff()["HuanJing"]["id"].clone().items())
             while (fight(cfg("dreamland_level", level)["enemyid"].id(), {{"huanJing", level}}))
-                countIfGood("dreams", Value::record({{"result", 0}}));
+                countIfSuccessful("dreams", Value::record({{"result", 0}}));
         return true;
     }
 
@@ -1079,32 +1084,32 @@ private:
         for (const Value& mission : player_.role()["MissionData"].items())
             if (const auto stage = mission["id"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage))
                 won.push_back(stage);
-        const auto leaves = [](std::int64_t stage, auto what) {
+        const auto drops = [](std::int64_t stage, auto matches) {
             for (int at = 1; at <= 12; ++at)
-                if (const Value thing = cfg("mission", stage)[base::format("dropPropsId%d", at)]; thing.id() != 0 && what(thing))
+                if (const Value item = cfg("mission", stage)[base::format("dropPropsId%d", at)]; item.id() != 0 && matches(item))
                     return true;
             return false;
         };
-        const auto isShard = [](const Value& thing) { return cfg("object", thing)["type"].integer() == 30; };
-        const auto lacks = [this](const Value& thing) { return neededItems_.contains(thing.id()) && player_.amountOf(thing) < neededItems_[thing.id()]; };
+        const auto isShard = [](const Value& item) { return cfg("object", item)["type"].integer() == 30; };
+        const auto isNeeded = [this](const Value& item) { return neededItems_.contains(item.id()) && player_.amountOf(item) < neededItems_[item.id()]; };
         std::ranges::sort(won, std::greater(), [&](std::int64_t stage) {
-            const double learnt = cfg("mission", stage)["mainroleExp"].number();
-            return std::tuple(leaves(stage, lacks), learnt * (leaves(stage, isShard) ? 1.5 : 1), stage);
+            const double experience = cfg("mission", stage)["mainroleExp"].number();
+            return std::tuple(drops(stage, isNeeded), experience * (drops(stage, isShard) ? 1.5 : 1), stage);
         });
         return std::ranges::any_of(won, [&](std::int64_t stage) {
             if (player_.role()["MissionData"][stage]["count"].number() >= cfg("mission", stage)["performNumMax"].number()
-                && !(leaves(stage, isShard) && buy("plays", CLI_BUY_BOSS_COUNT, {{"missionId", stage}})))
+                && !(drops(stage, isShard) && buy("plays", CLI_BUY_BOSS_COUNT, {{"missionId", stage}})))
                 return false;
-            const bool swept = isSuccess(ask(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
+            const bool swept = isSuccess(send(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
             today_.swept += swept;
             return swept || (dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::DIFFCULT && fight(stage));
         });
     }
 
     // Buys something for diamonds, unless the player has fewer than `reserve`.
-    bool buy(const char* what, Command command, std::initializer_list<Value::Entry> fields = {}, double reserve = 300)
+    bool buy(const char* label, Command command, std::initializer_list<Value::Entry> fields = {}, double reserve = 300)
     {
-        return player_.amountOf(Currency::Diamonds) >= reserve && countIfGood(what, ask(command, fields));
+        return player_.amountOf(Currency::Diamonds) >= reserve && countIfSuccessful(label, send(command, fields));
     }
 
     // Fights in a stage and returns whether the battle was won. Does not fight and returns false if the server refuses,
@@ -1116,19 +1121,19 @@ private:
         const double force = gPLAYER.getPveZhandouli();
         if (isSessionOver())
             return false;
-        if (const auto& [least, times] = defeats_[stage]; times > 1 && force < least * 1.03)
+        if (const auto& [lastForce, times] = defeats_[stage]; times > 1 && force < lastForce * 1.03)
             return today_.stuckAt = base::format("%d needs more than %d", stage, std::floor(force)), false;
         const Value request = Value::record(purpose);
         for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)), std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})
             request.set(field, value);
-        const Value start = answer(request);
+        const Value start = sendWithoutDelay(request);
         if (!isSuccess(start))
             return false;
         chestItems_ = chestItems(request);
         if (winsWithoutFighting_) {
             clock_.advance(50);
             ++today_.won;
-            return isSuccess(ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", chestItems_}}));
+            return isSuccess(send(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", chestItems_}}));
         }
         const Value setUp = Value::record({{"hash", start["hash"]}, {"zdInfo", start["zdInfo"]}, {"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", heroes},
             {"dropList", start["dropList"].clone()}});
@@ -1138,17 +1143,17 @@ private:
         copyRoleToClient();
         for (int steps = 30; steps > 0; --steps)
             director().step(); // lets the client handle the server's last packets before the battle begins
-        const Outcome was = playStage(stage, setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
-        const bool won = was.won && isSuccess(endReply_);
-        if (constexpr double rich = 1000; won)
-            buy("last chests", CLI_MISSION_BAOXIANG, {{"id", endReply_["baoXiang"][endReply_["Star"].integer()]["id"]}}, rich);
+        const Outcome outcome = playStage(stage, setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
+        const bool won = outcome.won && isSuccess(endReply_);
+        if (constexpr double reserve = 1000; won)
+            buy("last chests", CLI_MISSION_BAOXIANG, {{"id", endReply_["baoXiang"][endReply_["Star"].integer()]["id"]}}, reserve);
         ++(won ? today_.won : today_.lost);
-        today_.seconds += was.seconds;
-        today_.life += won ? was.life : 0;
+        today_.seconds += outcome.seconds;
+        today_.health += won ? outcome.health : 0;
         defeats_[stage] = {force, won ? 0 : defeats_[stage].second + 1};
         if (options_.fights)
             std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% life\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
-                heroes.size(), was.seconds, was.life * 100);
+                heroes.size(), outcome.seconds, outcome.health * 100);
         return won;
     }
 
@@ -1156,25 +1161,25 @@ private:
     bool fightInArena()
     {
         while (!isSessionOver()) {
-            const Value drawn = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}}), id = drawn["data"][drawn["rand"].integer() - 1]["UserID"];
-            if (!isSuccess(ask(CLI_JINGJICHANG_PIPEI, {{"id", id}, {"hash", drawn["hash"]}})))
+            const Value drawn = send(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}}), id = drawn["data"][drawn["rand"].integer() - 1]["UserID"];
+            if (!isSuccess(send(CLI_JINGJICHANG_PIPEI, {{"id", id}, {"hash", drawn["hash"]}})))
                 return false;
-            const Value against = ask(CLI_GET_PLAYER_INFO, {{"dstId", id}}).clone(), heroes = lineUp(), start = ask(CLI_JINGJICHANG_START, {{"data", against}, {"PVPEmabattleData", heroes}});
+            const Value opponent = send(CLI_GET_PLAYER_INFO, {{"dstId", id}}).clone(), heroes = lineUp(), start = send(CLI_JINGJICHANG_START, {{"data", opponent}, {"PVPEmabattleData", heroes}});
             if (!isSuccess(start))
                 return false;
             copyRoleToClient();
-            const bool won = winsWithoutFighting_ ? player_.random.chance(0.5) : duel(heroes, against);
-            ask(CLI_JINGJICHANG_END, {{"win", won ? 1 : 0}, {"hash", start["hash"]}});
+            const bool won = winsWithoutFighting_ ? player_.random.chance(0.5) : duel(heroes, opponent);
+            send(CLI_JINGJICHANG_END, {{"win", won ? 1 : 0}, {"hash", start["hash"]}});
             ++(won ? today_.arenaWon : today_.arenaLost);
             if (options_.fights)
-                std::printf("    arena: %s, %.0f against %.0f\n", won ? "won" : "LOST", gPLAYER.getPVPForceValue(), against["ZhanDouLi"].number());
+                std::printf("    arena: %s, %.0f against %.0f\n", won ? "won" : "LOST", gPLAYER.getPVPForceValue(), opponent["ZhanDouLi"].number());
         }
         return true;
     }
-    bool duel(const Value& heroes, const Value& against)
+    bool duel(const Value& heroes, const Value& opponent)
     {
         constexpr int none = 2, won = 0;
-        const Ref<Scene> scene = screens::scene(battleMode::arena, Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", against}, {"type", BATTLE_TYPE::JINGJICHANG}}));
+        const Ref<Scene> scene = screens::scene(battleMode::arena, Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", opponent}, {"type", BATTLE_TYPE::JINGJICHANG}}));
         setAutoFight(dynamic_cast<modeBattle&>(*scene), 3);
         gPvpResult = none;
         sceneFun.pushScene(scene);
@@ -1189,7 +1194,7 @@ private:
 
     struct Outcome {
         bool won;
-        double seconds, life;
+        double seconds, health;
     };
     Outcome playBattle(const char* mode, const Value& setUp)
     {
@@ -1198,25 +1203,25 @@ private:
         setAutoFight(battle, usesOldGrowth_ && !options_.taps ? 1 : 3);
         sceneFun.pushScene(scene);
         const double began = clock::wall();
-        double life = 0, most = 0;
+        double health = 0, fullHealth = 0;
         for (endReply_ = {}; endReply_.missing() && clock::wall() - began < 900 && !(usesOldGrowth_ && battle.battleResult != 0);) {
             if (battle.battleResult == 0)
-                life = remainingHealth(battle, most);
+                health = remainingHealth(battle, fullHealth);
             clock_.advance(stepTime);
             director().step();
         }
-        const Outcome was{battle.battleResult == BATTLE_RESULT::VICTORY, clock::wall() - began, life};
+        const Outcome outcome{battle.battleResult == BATTLE_RESULT::VICTORY, clock::wall() - began, health};
         sceneFun.popScene();
         director().step();
-        return was;
+        return outcome;
     }
 
     // Sets the growth of a hero or the main role back to an older record, but keeps the level.
-    static void restoreGrowth(const Value& who, const Value& before)
+    static void restoreGrowth(const Value& role, const Value& before)
     {
         if (before.isRecord())
             for (const char* field : {"QualityLv", "Stage", "Star", "StarStage", "Rarity", "StudiedSkill", "StudiedTalent", "glyphsGroup", "FuMo", "UpStageEquip"})
-                who.set(field, before[field]);
+                role.set(field, before[field]);
     }
 
     // Plays a battle. Only the first battle in each stage is counted in `tries`, because it shows how hard the stage
@@ -1227,9 +1232,9 @@ private:
             return playBattle(mode, setUp);
         if (options_.behind > 0)
             tryWithOldGrowth(stage, mode, setUp);
-        const Outcome was = playBattle(mode, setUp);
-        tries.count(stage, true, was.won);
-        return was;
+        const Outcome outcome = playBattle(mode, setUp);
+        tries.count(stage, true, outcome.won);
+        return outcome;
     }
 
     // Plays the battle with the team's growth from `behind` levels ago. Only the client does this: nothing is sent to
@@ -1246,30 +1251,30 @@ private:
             triesFile_ << FirstTryCounts::write({stage, mode, setUp, player_.record, record});
         gPLAYER.setRoleData(record);
         usesOldGrowth_ = true;
-        const Outcome was = playBattle(mode, setUp.clone());
-        tries.count(stage, false, was.won);
+        const Outcome outcome = playBattle(mode, setUp.clone());
+        tries.count(stage, false, outcome.won);
         usesOldGrowth_ = false;
-        skippedSeconds_ += was.seconds;
-        changed_ = true;
+        skippedSeconds_ += outcome.seconds;
+        roleChanged_ = true;
         copyRoleToClient();
         ++today_.fightsWhenBehind;
         if (options_.fights)
-            std::printf("    %lld behind: %s, %.0f s, %.0f %% life\n", static_cast<long long>(stage), was.won ? "won" : "LOST", was.seconds, was.life * 100);
-        if (!was.won)
+            std::printf("    %lld behind: %s, %.0f s, %.0f %% life\n", static_cast<long long>(stage), outcome.won ? "won" : "LOST", outcome.seconds, outcome.health * 100);
+        if (!outcome.won)
             today_.lostWhenBehind += base::format(" %d", stage);
     }
 
     static Value chestItems(const Value& request)
     {
-        const Value things = Value::list();
+        const Value items = Value::list();
         for (const auto& [id, count] : cfg(request["taskType"].integer() == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask", request["taskId"])["caiJiItems"].fields())
-            things.push(Value::record({{"id", id}, {"count", count}}));
-        return things;
+            items.push(Value::record({{"id", id}, {"count", count}}));
+        return items;
     }
 
-    // Returns the part of the party's life that is left. `most` must be the same variable in the whole battle: it keeps
-    // the full life of all members, because those who have fallen are no longer in the list.
-    static double remainingHealth(const BattleBase& battle, double& most)
+    // Returns the part of the party's health that is left. `fullHealth` must be the same variable in the whole battle:
+    // it keeps the full health of all members, because those who have fallen are no longer in the list.
+    static double remainingHealth(const BattleBase& battle, double& fullHealth)
     {
         double left = 0, full = 0;
         for (const Ref<roleBase>& role : battle.redTeamList)
@@ -1277,19 +1282,19 @@ private:
                 left += role->hp;
                 full += role->fullhp;
             }
-        most = std::max(most, full);
-        return most > 0 ? left / most : 0;
+        fullHealth = std::max(fullHealth, full);
+        return fullHealth > 0 ? left / fullHealth : 0;
     }
 
     // --- the report of a day ---
 
-    static std::string growthText(const Value& who)
+    static std::string growthText(const Value& role)
     {
-        return base::format("level %d %s star %d.%d", who["Lev"].integer(), server::gradeName(server::gradeOf(who)), who["Star"].integer(), who["StarStage"].integer());
+        return base::format("level %d %s star %d.%d", role["Lev"].integer(), server::gradeName(server::gradeOf(role)), role["Star"].integer(), role["StarStage"].integer());
     }
 
     // Returns everything that has become available since the last call: systems, trials, maps, heroes, gods and stars.
-    std::string opened()
+    std::string newUnlocks()
     {
         std::string all;
         const auto isNew = [this](const Value& level) { return level.integer() > reportedUnlocks_.level && level.integer() <= player_.level(); };
@@ -1337,11 +1342,11 @@ private:
             const auto type = goal["target_type"].integer();
             if (goal["stageid"].integer() > day || day > growthBook::days || type == growthBook::Purchase || type == growthBook::Payments || checkState(goal).reached)
                 continue;
-            const char* const counted = goal.has("target_num") ? "target_num" : "target_condition1";
+            const char* const column = goal.has("target_num") ? "target_num" : "target_condition1";
             const Value easier = goal.clone();
-            for (const double step = std::max(1.0, std::floor(goal[counted].number() / 50)); easier[counted].number() > 0 && !checkState(easier).reached;)
-                easier.set(counted, easier[counted].number() - step);
-            all += base::format(" %s (%d of %s),", goal["id"], std::floor(easier[counted].number()), goal["prompt"]);
+            for (const double step = std::max(1.0, std::floor(goal[column].number() / 50)); easier[column].number() > 0 && !checkState(easier).reached;)
+                easier.set(column, easier[column].number() - step);
+            all += base::format(" %s (%d of %s),", goal["id"], std::floor(easier[column].number()), goal["prompt"]);
         }
         return all;
     }
@@ -1366,12 +1371,12 @@ private:
             if (const auto won = mission["getStarNum"].integer(); won > 0)
                 ++stages, stars += won;
         const int fights = today_.won + today_.lost;
-        const auto changed = [this](const char* what) { return base::format("+%.0f -%.0f", today_.money[what].first, today_.money[what].second); };
+        const auto changeOf = [this](const char* what) { return base::format("+%.0f -%.0f", today_.money[what].first, today_.money[what].second); };
         std::printf("%3d %5lld %6d %5lld %7.0f %6zu | %3d %4d %5d %7.0f %3.0f%% | %5d | %21s %11s\n", number, static_cast<long long>(player_.level()), stages, static_cast<long long>(stars),
             gPLAYER.getPveZhandouli(), sMercenaryData.value().size(), today_.won, today_.lost, today_.swept, today_.seconds / std::max(1, fights),
-            100 * today_.life / std::max(1, today_.won), today_.finished, changed("gold").c_str(), changed("diamonds").c_str());
+            100 * today_.health / std::max(1, today_.won), today_.finished, changeOf("gold").c_str(), changeOf("diamonds").c_str());
         if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
-            std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(ask(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
+            std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(send(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
                 static_cast<long long>(arena::legendStage - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.amountOf(Currency::Honour));
         if (today_.worldBossRank > 0)
             std::printf("    world boss: place %lld with %d fights, %d with one\n", static_cast<long long>(today_.worldBossRank), today_.worldBossFights, today_.rankAfterOneFight);
@@ -1381,7 +1386,7 @@ private:
             std::printf("    grown:");
             for (const auto& [what, times] : today_.improvements)
                 std::printf(" %d %s,", times, what.c_str());
-            std::printf("\n    opened:%s\n    goals:%s\n    missed:%s\n    tasks left:%s\n    experience:", opened().c_str(), goalsReached().c_str(), goalsMissed(number).c_str(), tasksLeft().c_str());
+            std::printf("\n    opened:%s\n    goals:%s\n    missed:%s\n    tasks left:%s\n    experience:", newUnlocks().c_str(), goalsReached().c_str(), goalsMissed(number).c_str(), tasksLeft().c_str());
             for (const auto& [what, amount] : today_.experienceGained)
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    minutes:");
@@ -1402,9 +1407,9 @@ private:
                 std::printf(" %s,", growthText(player_.hero(uid)).c_str());
             std::printf(" main %s\n", growthText(player_.role()).c_str());
             const RoleAttributeCalc main = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(main);
-            const auto more = [](const RoleAttributeCalc::Total& now, const RoleAttributeCalc::Total& before) { return 100 * (now.value / std::max(1.0, before.value) - 1); };
-            std::printf("    creatures: %zu, give him %.1f %% life and %.1f %% blows\n    %s; %s\n", player_.role()["LifeList"].size(), more(main.life, alone.life),
-                alone.attack.value > alone.spell.value ? more(main.attack, alone.attack) : more(main.spell, alone.spell), today_.stuckAt.c_str(), today_.missingPiece.c_str());
+            const auto gainPercent = [](const RoleAttributeCalc::Total& now, const RoleAttributeCalc::Total& before) { return 100 * (now.value / std::max(1.0, before.value) - 1); };
+            std::printf("    creatures: %zu, give him %.1f %% life and %.1f %% blows\n    %s; %s\n", player_.role()["LifeList"].size(), gainPercent(main.life, alone.life),
+                alone.attack.value > alone.spell.value ? gainPercent(main.attack, alone.attack) : gainPercent(main.spell, alone.spell), today_.stuckAt.c_str(), today_.missingPiece.c_str());
         }
         std::fflush(stdout);
     }
@@ -1414,14 +1419,16 @@ private:
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
     std::ofstream triesFile_; // file for the first battle in each stage, with behind= and keeps=1
-    bool changed_ = true, usesOldGrowth_ = false, winsWithoutFighting_ = false;
+    bool roleChanged_ = true, usesOldGrowth_ = false, winsWithoutFighting_ = false;
     double sessionEnd_ = 0, skippedSeconds_ = 0;
     std::string activity_;
-    std::map<std::int64_t, double> neededItems_; // items that the heroes need for their next improvements: item id -> count
+    // Items that the heroes need for their next improvements: item id -> count.
+    std::map<std::int64_t, double> neededItems_;
     std::pair<std::int64_t, int> lastGrowthState_;
     double reservedGold_ = 0; // gold that is kept for advances that are due
     std::map<std::int64_t, Value> growthByLevel_; // copies of the role's record, made when it reached each level
-    std::set<std::int64_t> foughtDigBosses_; // bosses that were found while digging, and that the player has already fought
+    // Bosses that were found while digging, and that the player has already fought.
+    std::set<std::int64_t> foughtDigBosses_;
     double points_ = 0; // the player's points in the guild
     bool raided_ = false;
     int serial_ = 0;
@@ -1433,25 +1440,25 @@ private:
         std::int64_t level = 0;
         std::set<std::int64_t> maps, heroes, gods;
         std::map<std::int64_t, int> stars;
-    } reportedUnlocks_; // what opened() has reported already
+    } reportedUnlocks_; // what newUnlocks() has reported already
     std::set<std::int64_t> reportedGoals_, foughtStages_; // goals that have been reported; stages that have been fought
     std::map<std::int64_t, std::pair<double, int>> defeats_; // for each stage: last battle's power, defeats in a row
 };
 
-const PlayerSimulation::Outing PlayerSimulation::outings[] = {{"arena", &PlayerSimulation::fightInArena}, {"dreams", &PlayerSimulation::fightInDreamland}, {"temple", &PlayerSimulation::fightInTemple}, {"digging", &PlayerSimulation::dig}, {"guild", &PlayerSimulation::helpGuild}};
+const PlayerSimulation::SideMode PlayerSimulation::sideModes[] = {{"arena", &PlayerSimulation::fightInArena}, {"dreams", &PlayerSimulation::fightInDreamland}, {"temple", &PlayerSimulation::fightInTemple}, {"digging", &PlayerSimulation::dig}, {"guild", &PlayerSimulation::helpGuild}};
 
 } // namespace
 
 int main(int count, char** words)
 {
-    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}, {"pays", 0}, {"keeps", 0}};
+    std::map<std::string, std::int64_t, std::less<>> options{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}, {"pays", 0}, {"keeps", 0}};
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
-        const auto known = wish.find(word.substr(0, word.find('=')));
+        const auto option = options.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
-        if (known == wish.end() || !number)
+        if (option == options.end() || !number)
             return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]\n"), 2;
-        known->second = *number;
+        option->second = *number;
     }
     useShippedResources();
     const std::string folder = (std::filesystem::temp_directory_path() / ("month" + std::to_string(::getpid()))).string() + "/";
@@ -1459,15 +1466,15 @@ int main(int count, char** words)
     sound::setSilent(true);
     setUpGame();
     battle::pictures = false;
-    battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    auto months = std::make_unique<PlayerSimulation>(folder, PlayerSimulation::Options{wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0, wish["keeps"] != 0});
-    months->play(static_cast<int>(wish["days"]));
-    months->printBalance();
-    months->tries.print();
-    const double ends = clock::wall();
+    battle::random.reseed(static_cast<std::uint64_t>(options["seed"]));
+    auto simulation = std::make_unique<PlayerSimulation>(folder, PlayerSimulation::Options{options["role"], options["seed"], static_cast<double>(options["minutes"]), options["more"] != 0, options["fights"] != 0, options["won"], options["behind"], options["taps"] != 0, options["pays"] != 0, options["keeps"] != 0});
+    simulation->play(static_cast<int>(options["days"]));
+    simulation->printBalance();
+    simulation->tries.print();
+    const double endTime = clock::wall();
     director().clear();
-    months.reset(); // saves the world to the disk
-    if (wish["keeps"] != 0 && writeFile(folder + "time", format("%.0f", ends)))
+    simulation.reset(); // saves the world to the disk
+    if (options["keeps"] != 0 && writeFile(folder + "time", format("%.0f", endTime)))
         std::printf("%s\n", folder.c_str());
     else
         std::filesystem::remove_all(folder);

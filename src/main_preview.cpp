@@ -49,13 +49,13 @@ struct Options {
 
 bool read(Options& options, int count, char** words)
 {
-    std::vector<std::string> plain;
+    std::vector<std::string> positional;
     for (int at = 1; at < count; ++at) {
         const std::string word = words[at];
         const std::size_t equals = word.find('=');
         const std::string name = word.substr(0, equals), value = equals == word.npos ? "" : word.substr(equals + 1);
         if (equals == word.npos)
-            plain.push_back(word);
+            positional.push_back(word);
         else if (name == "steps")
             options.steps = static_cast<int>(base::parseInteger(value).value_or(10));
         else if (name == "role")
@@ -63,13 +63,13 @@ bool read(Options& options, int count, char** words)
         else
             options.texts.emplace_back(name, value);
     }
-    if (plain.size() != 2 && plain.size() != 4)
+    if (positional.size() != 2 && positional.size() != 4)
         return false;
-    options.layoutOrScreen = plain[0];
-    options.file = plain[1];
-    if (plain.size() == 4) {
-        options.width = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(plain[2]).value_or(1280), 64, 8000));
-        options.height = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(plain[3]).value_or(720), 64, 8000));
+    options.layoutOrScreen = positional[0];
+    options.file = positional[1];
+    if (positional.size() == 4) {
+        options.width = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(positional[2]).value_or(1280), 64, 8000));
+        options.height = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(positional[3]).value_or(720), 64, 8000));
     }
     return true;
 }
@@ -141,9 +141,9 @@ int main(int count, char** words)
         for (const auto& [name, text] : options.texts)
             setNodeText(*scene, name, text);
         window.draw();
-        const bool good = screen::writePng(screen::capture(), options.file);
+        const bool saved = screen::writePng(screen::capture(), options.file);
         director().clear();
-        result = good ? 0 : 1;
+        result = saved ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
     }

@@ -165,7 +165,7 @@ namespace {
 
 class Walk {
 public:
-    Walk(const std::string& folder, Window& shown, double began) : window(shown), clock_{began}, game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
+    Walk(const std::string& folder, Window& openedWindow, double began) : window(openedWindow), clock_{began}, game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
     {
         files::setWritableFolder(folder + "client/");
         writeFile(folder + "services", writeJson(game_.services()));
@@ -181,18 +181,19 @@ public:
         if (realTime)
             std::this_thread::sleep_until(nextStepTime_ = std::max(nextStepTime_ + std::chrono::microseconds(33333), std::chrono::steady_clock::now()));
         else
-            director().waitForWorkers(); // waits for everything that is being loaded, so that loading takes no game time
+            // Waits for everything that is being loaded, so that loading takes no game time.
+            director().waitForWorkers();
         const double before = processorMilliseconds();
         director().step();
-        const double took = processorMilliseconds() - before;
-        totalMilliseconds_ += took;
-        maxStepMilliseconds_ = std::max(maxStepMilliseconds_, took);
+        const double milliseconds = processorMilliseconds() - before;
+        totalMilliseconds_ += milliseconds;
+        maxStepMilliseconds_ = std::max(maxStepMilliseconds_, milliseconds);
         playedSeconds_ += stepTime;
         if ((tapsGuides || followsTasks || tapsSkills == true) && !std::exchange(tapping_, true)) {
             if (tapsGuides || followsTasks)
-                read();
+                tapForGuides();
             if (tapsSkills == true)
-                play();
+                tapInBattle();
             tapping_ = false;
         }
         std::this_thread::sleep_for(std::chrono::microseconds(300)); // lets the connection's thread send its packets
@@ -205,11 +206,11 @@ public:
     bool waitUntilShown(std::string_view name)
     {
         for (int left = 9000; left > 0; --left, step())
-            if (const Scene* top = director().top(); top && !director().fading() && (top->name() == name || shown(name)))
+            if (const Scene* top = director().top(); top && !director().fading() && (top->name() == name || findVisible(name)))
                 return true;
         return false;
     }
-    static Node* shown(std::string_view name)
+    static Node* findVisible(std::string_view name)
     {
         Node* found = nullptr;
         if (!director().top()) // the game has ended
@@ -223,8 +224,8 @@ public:
     template <class F> static void forEachNode(Node& node, const F& function)
     {
         function(node);
-        for (const Ref<Node>& below : node.children())
-            forEachNode(*below, function);
+        for (const Ref<Node>& inner : node.children())
+            forEachNode(*inner, function);
     }
 
     void tapAt(Vec2 place)
@@ -241,13 +242,13 @@ public:
     std::int64_t tapsPerTarget = 1;
     std::string guidePicturesFolder; // folder for pictures of what guides point at; empty: no pictures
     double playedSeconds() const { return playedSeconds_; }
-    void printTimes(std::string_view of)
+    void printTimes(std::string_view label)
     {
-        std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(playedSeconds_, 0), std::exchange(totalMilliseconds_, 0), std::exchange(maxStepMilliseconds_, 0));
+        std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(label).c_str(), std::exchange(playedSeconds_, 0), std::exchange(totalMilliseconds_, 0), std::exchange(maxStepMilliseconds_, 0));
     }
 
 private:
-    void read()
+    void tapForGuides()
     {
         newcomer_.betweenGuides = followsTasks ? Newcomer::FollowTasks : Newcomer::Nothing;
         newcomer_.fightsManually = tapsSkills.has_value();
@@ -267,16 +268,16 @@ private:
     }
     // Taps in a battle as a new player would: a closed chest, and a skill or portrait that shines because it is ready.
     // If several shine, taps the rightmost.
-    void play()
+    void tapInBattle()
     {
-        constexpr double looks = 0.7;
-        if ((playedSeconds_ - lastTapTime_ >= 0 && playedSeconds_ - lastTapTime_ < looks) || !dynamic_cast<BattleBase*>(director().top()))
+        constexpr double secondsBetweenTaps = 0.7;
+        if ((playedSeconds_ - lastTapTime_ >= 0 && playedSeconds_ - lastTapTime_ < secondsBetweenTaps) || !dynamic_cast<BattleBase*>(director().top()))
             return;
         lastTapTime_ = playedSeconds_;
         std::optional<Vec2> shining, chest;
         forEachNode(*director().top(), [&](Node& node) {
-            if (const auto words = dynamic_cast<Label*>(&node); words && words->text() == "点一下箱子")
-                if (const Vec2 place = words->parent()->toScreen({0, 30}); screen::visibleBand().contains(place))
+            if (const auto label = dynamic_cast<Label*>(&node); label && label->text() == "点一下箱子")
+                if (const Vec2 place = label->parent()->toScreen({0, 30}); screen::visibleBand().contains(place))
                     chest = place;
             // A portrait with y below 0 has moved off the screen.
             if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->visibleInTree())
@@ -324,201 +325,201 @@ void printRole()
 // two pictures.
 bool sheet(Walk& walk, int columns, int rows, std::int64_t steps, std::string_view file)
 {
-    constexpr int smaller = 2;
+    constexpr int shrinkFactor = 2;
     Image all;
     for (int at = 0; at < columns * rows; ++at) {
         for (std::int64_t left = steps; left > 0; --left)
             walk.step();
         walk.window.draw();
-        const Image one = screen::capture();
-        const int width = one.width / smaller, height = one.height / smaller;
+        const Image picture = screen::capture();
+        const int width = picture.width / shrinkFactor, height = picture.height / shrinkFactor;
         if (at == 0)
             all = Image(width * columns, height * rows);
         for (int y = 0; y < height; ++y)
             for (int x = 0; x < width; ++x)
-                for (int part = 0; part < 4; ++part) {
+                for (int channel = 0; channel < 4; ++channel) {
                     int sum = 0;
-                    for (int pixel = 0; pixel < smaller * smaller; ++pixel)
-                        sum += one.pixels[static_cast<std::size_t>(((y * smaller + pixel / smaller) * one.width + x * smaller + pixel % smaller) * 4 + part)];
-                    all.pixels[static_cast<std::size_t>((((at / columns) * height + y) * all.width + (at % columns) * width + x) * 4 + part)] = static_cast<std::uint8_t>(sum / smaller / smaller);
+                    for (int pixel = 0; pixel < shrinkFactor * shrinkFactor; ++pixel)
+                        sum += picture.pixels[static_cast<std::size_t>(((y * shrinkFactor + pixel / shrinkFactor) * picture.width + x * shrinkFactor + pixel % shrinkFactor) * 4 + channel)];
+                    all.pixels[static_cast<std::size_t>((((at / columns) * height + y) * all.width + (at % columns) * width + x) * 4 + channel)] = static_cast<std::uint8_t>(sum / shrinkFactor / shrinkFactor);
                 }
     }
     return screen::writePng(all, std::string(file));
 }
 
-bool changeAllRoles(Walk& walk, std::string_view what, std::string_view with)
+bool changeAllRoles(Walk& walk, std::string_view name, std::string_view argument)
 {
-    const auto gift = roleChanges.find(what);
-    if (gift == roleChanges.end())
+    const auto change = roleChanges.find(name);
+    if (change == roleChanges.end())
         return false;
-    walk.game().realm.forEachRealPlayer([&](server::Player& player) { gift->second(player, with); });
+    walk.game().realm.forEachRealPlayer([&](server::Player& player) { change->second(player, argument); });
     return walk.game().realm.saveChanges();
 }
 
-bool changeRole(Walk& walk, RoleChange gift, std::string_view with)
+bool changeRole(Walk& walk, RoleChange change, std::string_view argument)
 {
     server::Player* player = walk.game().realm.find(gROLEDATA["UserID"].id());
     if (!player)
         return false;
-    gift(*player, with);
-    const bool kept = walk.game().realm.saveChanges();
+    change(*player, argument);
+    const bool saved = walk.game().realm.saveChanges();
     walk.wait(2); // the server sends a packet for each change, and the client receives only one packet in a step
-    return kept;
+    return saved;
 }
 
-bool fight(Walk& walk, std::string_view with)
+bool fight(Walk& walk, std::string_view argument)
 {
-    std::vector<std::string> parts = split(with, "/");
+    std::vector<std::string> parts = split(argument, "/");
     const bool grown = parts.size() > 2 && parts[2].ends_with('+');
     if (grown)
         parts[2].pop_back();
-    const auto number = [&parts](std::size_t at, std::int64_t none) { return at < parts.size() ? parseInteger(parts[at]).value_or(none) : none; };
+    const auto number = [&parts](std::size_t at, std::int64_t defaultValue) { return at < parts.size() ? parseInteger(parts[at]).value_or(defaultValue) : defaultValue; };
     const TrialBattle::Party party{.level = number(2, 5), .heroes = parts.size() > 1 ? parts[1] : "", .grown = grown},
-        against{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : "", .grown = grown};
-    const TrialBattle trial = parts.empty() ? TrialBattle() : parts[0] == "war" ? TrialBattle::replay(1, party, against) : TrialBattle::at(number(0, -1), party, against);
+        opponent{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : "", .grown = grown};
+    const TrialBattle trial = parts.empty() ? TrialBattle() : parts[0] == "war" ? TrialBattle::replay(1, party, opponent) : TrialBattle::at(number(0, -1), party, opponent);
     const Ref<Scene> battle = trial.mode.empty() ? nullptr : screens::scene(trial.mode, trial.setUp);
     if (!battle)
         return false;
     sceneFun.pushScene(battle);
     // setAutoFight() must come after the battle has begun, because the battle first applies the player's own setting.
-    const bool begun = walk.waitUntilShown(battle->name());
+    const bool started = walk.waitUntilShown(battle->name());
     setAutoFight(dynamic_cast<BattleBase&>(*battle), walk.tapsSkills ? 1 : 3);
-    return begun;
+    return started;
 }
 
-bool tap(Walk& walk, std::string_view what)
+bool tap(Walk& walk, std::string_view target)
 {
-    if (what == "guided") {
+    if (target == "guided") {
         const guideMaskUI* const mask = plotEventFunc.getMaskUI();
         if (!mask || !mask->tapTarget())
             return false;
         walk.tapAt(*mask->tapTarget());
-    } else if (!what.empty() && std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
-        walk.tapAt({numbers(what)[0], numbers(what)[1]});
-    else if (const Node* node = Walk::shown(what))
+    } else if (!target.empty() && std::isdigit(static_cast<unsigned char>(target[0])) != 0 && target.find(',') != target.npos)
+        walk.tapAt({numbers(target)[0], numbers(target)[1]});
+    else if (const Node* node = Walk::findVisible(target))
         walk.tapAt(node->centreInScreenSpace());
     else
         return false;
     return true;
 }
 
-// Drags from one point to another in 8 steps. If `rest` is not 0, holds the finger on the first point for this number
-// of seconds instead.
-void drag(Walk& walk, Vec2 from, Vec2 to, double rest)
+// Drags from one point to another in 8 steps. If `holdSeconds` is not 0, holds the finger on the first point for this
+// number of seconds instead.
+void drag(Walk& walk, Vec2 from, Vec2 to, double holdSeconds)
 {
     director().sendPointer(Director::Pointer::Down, from);
-    for (int part = 1; part <= 8 && rest == 0; ++part) {
+    for (int part = 1; part <= 8 && holdSeconds == 0; ++part) {
         walk.step();
         director().sendPointer(Director::Pointer::Move, from + (to - from) * (part / 8.0));
     }
-    rest > 0 ? walk.wait(rest) : walk.step();
+    holdSeconds > 0 ? walk.wait(holdSeconds) : walk.step();
     director().sendPointer(Director::Pointer::Up, to);
     walk.step();
 }
 
 // Splits "name/text" or "name/{...}" into the name of a scene or panel and the data for it.
-std::pair<std::string_view, Value> splitNameAndData(std::string_view with)
+std::pair<std::string_view, Value> splitNameAndData(std::string_view argument)
 {
-    const auto mark = std::min(with.find('/'), with.size());
-    const std::string_view told = with.substr(std::min(mark + 1, with.size()));
-    return {with.substr(0, mark), told.starts_with('{') ? readJson(told, "what it is to know") : mark < with.size() ? Value(told) : Value()};
+    const auto mark = std::min(argument.find('/'), argument.size());
+    const std::string_view data = argument.substr(std::min(mark + 1, argument.size()));
+    return {argument.substr(0, mark), data.starts_with('{') ? readJson(data, "what it is to know") : mark < argument.size() ? Value(data) : Value()};
 }
 
-bool follow(Walk& walk, std::string_view text); // does several actions, which are separated by spaces
+bool runActions(Walk& walk, std::string_view text); // does several actions, which are separated by spaces
 
-using WalkAction = std::function<bool(Walk& walk, std::string_view with)>;
-WalkAction alwaysSucceeds(std::function<void(Walk& walk, std::string_view with)> does)
+using WalkAction = std::function<bool(Walk& walk, std::string_view argument)>;
+WalkAction alwaysSucceeds(std::function<void(Walk& walk, std::string_view argument)> function)
 {
-    return [does = std::move(does)](Walk& walk, std::string_view with) {
-        does(walk, with);
+    return [function = std::move(function)](Walk& walk, std::string_view argument) {
+        function(walk, argument);
         return true;
     };
 }
 
 const std::map<std::string_view, WalkAction> actions{
     {"city", [](Walk& walk, std::string_view) {
-         return follow(walk, "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure until=Button_begin wait=1 tap=Button_begin "
+         return runActions(walk, "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure until=Button_begin wait=1 tap=Button_begin "
                              "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
      }},
     {"returns", [](Walk& walk, std::string_view) {
-         return follow(walk, "until=loginScene tap=Button_login wait=1 type=TextField_account=month type=TextField_password=secret tap=Button_sure "
+         return runActions(walk, "until=loginScene tap=Button_login wait=1 type=TextField_account=month type=TextField_password=secret tap=Button_sure "
                              "until=Button_begin wait=1 tap=Button_begin until=mainScene");
      }},
-    {"everybody", [](Walk& walk, std::string_view with) {
-         const auto sign = std::min(with.find('='), with.size());
-         return changeAllRoles(walk, with.substr(0, sign), with.substr(std::min(sign + 1, with.size())));
+    {"everybody", [](Walk& walk, std::string_view argument) {
+         const auto sign = std::min(argument.find('='), argument.size());
+         return changeAllRoles(walk, argument.substr(0, sign), argument.substr(std::min(sign + 1, argument.size())));
      }},
-    {"wait", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.wait(parseNumber(with).value_or(1)); })},
-    {"hour", [](Walk& walk, std::string_view with) {
-         const auto seconds = secondsUntil(with, walk.game().realm.clock.now());
+    {"wait", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.wait(parseNumber(argument).value_or(1)); })},
+    {"hour", [](Walk& walk, std::string_view argument) {
+         const auto seconds = secondsUntil(argument, walk.game().realm.clock.now());
          walk.skipTime(seconds.value_or(0));
          return seconds.has_value();
      }},
-    {"later", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.skipTime(parseNumber(with).value_or(0)); })},
-    {"clock", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.setClock(parseNumber(with).value_or(0)); })},
+    {"later", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.skipTime(parseNumber(argument).value_or(0)); })},
+    {"clock", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.setClock(parseNumber(argument).value_or(0)); })},
     {"story", alwaysSucceeds([](Walk&, std::string_view) { STARTS_WITH_INTRO = true; })},
     {"opening", alwaysSucceeds([](Walk&, std::string_view) { kaichangdonghua::startKaichang(); })},
-    {"until", [](Walk& walk, std::string_view with) { return walk.waitUntilShown(with); }},
-    {"scene", [](Walk& walk, std::string_view with) {
-         const auto [name, told] = splitNameAndData(with);
+    {"until", [](Walk& walk, std::string_view argument) { return walk.waitUntilShown(argument); }},
+    {"scene", [](Walk& walk, std::string_view argument) {
+         const auto [name, data] = splitNameAndData(argument);
          bool pushed = false;
          // Opened within a step, as if the player had tapped a button.
-         director().after(0, [&, name = name, told = told] { pushed = screens::push(name, told); });
+         director().after(0, [&, name = name, data = data] { pushed = screens::push(name, data); });
          walk.step();
          return pushed && walk.waitUntilShown(name);
      }},
-    {"panel", [](Walk&, std::string_view with) {
-         const auto [name, told] = splitNameAndData(with);
-         const Ref<Node> panel = screens::panel(name, told);
+    {"panel", [](Walk&, std::string_view argument) {
+         const auto [name, data] = splitNameAndData(argument);
+         const Ref<Node> panel = screens::panel(name, data);
          if (panel)
              director().top()->add(panel, 1000).setVisible(true);
          return panel.get() != nullptr;
      }},
-    {"picture", [](Walk& walk, std::string_view with) {
+    {"picture", [](Walk& walk, std::string_view argument) {
          walk.wait(0.3); // until everything that has just been loaded has faded in
          walk.window.draw();
-         return screen::writePng(screen::capture(), std::string(with));
+         return screen::writePng(screen::capture(), std::string(argument));
      }},
-    {"film", [](Walk& walk, std::string_view with) {
-         const auto mark = std::min(with.find('/'), with.size() - 1);
+    {"film", [](Walk& walk, std::string_view argument) {
+         const auto mark = std::min(argument.find('/'), argument.size() - 1);
          bool written = true;
-         for (int number = 1; number <= parseInteger(with.substr(0, mark)).value_or(0); ++number) {
+         for (int number = 1; number <= parseInteger(argument.substr(0, mark)).value_or(0); ++number) {
              walk.step();
              walk.window.draw();
-             written &= screen::writePng(screen::capture(), format("%s-%d.png", with.substr(mark + 1), number));
+             written &= screen::writePng(screen::capture(), format("%s-%d.png", argument.substr(mark + 1), number));
          }
          return written;
      }},
-    {"sheet", [](Walk& walk, std::string_view with) {
-         const std::vector<std::string> parts = split(with, "/");
+    {"sheet", [](Walk& walk, std::string_view argument) {
+         const std::vector<std::string> parts = split(argument, "/");
          const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
-         return count.size() == 2 && sheet(walk, static_cast<int>(count[0]), static_cast<int>(count[1]), parseInteger(parts[1]).value_or(1), with.substr(parts[0].size() + parts[1].size() + 2));
+         return count.size() == 2 && sheet(walk, static_cast<int>(count[0]), static_cast<int>(count[1]), parseInteger(parts[1]).value_or(1), argument.substr(parts[0].size() + parts[1].size() + 2));
      }},
     {"fight", fight},
-    {"effect", alwaysSucceeds([](Walk&, std::string_view with) {
-         SP::playOnce(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
+    {"effect", alwaysSucceeds([](Walk&, std::string_view argument) {
+         SP::playOnce(*director().top(), argument.substr(0, argument.find('/')), argument.substr(std::min(argument.find('/'), argument.size() - 1) + 1), {640, 480}, 1000);
      })},
-    {"guides", alwaysSucceeds([](Walk&, std::string_view with) { task_data.guidesEnabled = with == "1"; })},
-    {"plays", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.tapsSkills = with == "1"; })},
-    {"reads", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.tapsGuides = with == "1"; })},
-    {"follows", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.followsTasks = with == "1"; })},
-    {"taps", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.tapsPerTarget = parseInteger(with).value_or(1); })},
-    {"holes", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.guidePicturesFolder = with; })},
-    {"plot", alwaysSucceeds([](Walk&, std::string_view with) { // `with` is an id in the table `plot`, or the script's path
-         parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());
+    {"guides", alwaysSucceeds([](Walk&, std::string_view argument) { task_data.guidesEnabled = argument == "1"; })},
+    {"plays", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsSkills = argument == "1"; })},
+    {"reads", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsGuides = argument == "1"; })},
+    {"follows", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.followsTasks = argument == "1"; })},
+    {"taps", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsPerTarget = parseInteger(argument).value_or(1); })},
+    {"holes", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.guidePicturesFolder = argument; })},
+    {"plot", alwaysSucceeds([](Walk&, std::string_view idOrPath) {
+         parseInteger(idOrPath) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(idOrPath), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(idOrPath, [] {}, director().top());
      })},
-    {"news", alwaysSucceeds([](Walk&, std::string_view with) { gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}})); })},
+    {"news", alwaysSucceeds([](Walk&, std::string_view argument) { gGuangBoList.push(Value::record({{"type", 1}, {"mess", argument}})); })},
     {"list", alwaysSucceeds([](Walk&, std::string_view) { list(); })},
     {"role", alwaysSucceeds([](Walk&, std::string_view) { printRole(); })},
-    {"sounds", alwaysSucceeds([](Walk& walk, std::string_view with) {
-         const auto tell = [&walk](std::string_view file, double from) {
+    {"sounds", alwaysSucceeds([](Walk& walk, std::string_view argument) {
+         const auto printSound = [&walk](std::string_view file, double from) {
              std::printf("%.1f sound %s%s\n", walk.playedSeconds(), std::string(file).c_str(), from > 0 ? format(" from %.1f", from).c_str() : "");
          };
-         sound::onPlay(with == "1" ? std::function<void(std::string_view, double)>(tell) : nullptr);
+         sound::onPlay(argument == "1" ? std::function<void(std::string_view, double)>(printSound) : nullptr);
      })},
-    {"time", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.printTimes(with); })},
-    {"key", [](Walk& walk, std::string_view with) {
-         const Key key = keyNamed(with);
+    {"time", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.printTimes(argument); })},
+    {"key", [](Walk& walk, std::string_view argument) {
+         const Key key = keyNamed(argument);
          if (key == Key::None)
              return false;
          director().sendKey(key, true);
@@ -526,39 +527,39 @@ const std::map<std::string_view, WalkAction> actions{
          walk.step();
          return true;
      }},
-    {"drag", [](Walk& walk, std::string_view with) {
-         const auto way = numbers(with);
-         if (way.size() == 4)
-             drag(walk, {way[0], way[1]}, {way[2], way[3]}, 0);
-         return way.size() == 4;
+    {"drag", [](Walk& walk, std::string_view argument) {
+         const auto values = numbers(argument);
+         if (values.size() == 4)
+             drag(walk, {values[0], values[1]}, {values[2], values[3]}, 0);
+         return values.size() == 4;
      }},
-    {"hold", [](Walk& walk, std::string_view with) {
-         const auto way = numbers(with);
-         if (way.size() == 3)
-             drag(walk, {way[0], way[1]}, {way[0], way[1]}, way[2]);
-         return way.size() == 3;
+    {"hold", [](Walk& walk, std::string_view argument) {
+         const auto values = numbers(argument);
+         if (values.size() == 3)
+             drag(walk, {values[0], values[1]}, {values[0], values[1]}, values[2]);
+         return values.size() == 3;
      }},
     {"tap", tap},
-    {"type", [](Walk& walk, std::string_view with) {
-         const auto equals = with.find('=');
-         const auto field = dynamic_cast<TextField*>(Walk::shown(with.substr(0, equals)));
-         if (!field || equals == with.npos)
+    {"type", [](Walk& walk, std::string_view argument) {
+         const auto equals = argument.find('=');
+         const auto field = dynamic_cast<TextField*>(Walk::findVisible(argument.substr(0, equals)));
+         if (!field || equals == argument.npos)
              return false;
          field->setText("");
          field->open();
          // Sent as typed text, so that the field ignores characters that a player cannot type.
-         director().sendText(with.substr(equals + 1));
+         director().sendText(argument.substr(equals + 1));
          walk.step();
          field->close();
          return true;
      }}};
 
-bool act(Walk& walk, std::string_view what, std::string_view with)
+bool runAction(Walk& walk, std::string_view name, std::string_view argument)
 {
-    if (const auto gift = roleChanges.find(what); gift != roleChanges.end())
-        return changeRole(walk, gift->second, with);
-    const auto action = actions.find(what);
-    return action != actions.end() && action->second(walk, with);
+    if (const auto change = roleChanges.find(name); change != roleChanges.end())
+        return changeRole(walk, change->second, argument);
+    const auto action = actions.find(name);
+    return action != actions.end() && action->second(walk, argument);
 }
 
 std::pair<std::string_view, std::string_view> splitWord(std::string_view word)
@@ -567,10 +568,10 @@ std::pair<std::string_view, std::string_view> splitWord(std::string_view word)
     return {word.substr(0, equals), word.substr(std::min(equals + 1, word.size()))};
 }
 
-bool follow(Walk& walk, std::string_view text)
+bool runActions(Walk& walk, std::string_view text)
 {
     for (const std::string& word : split(text, " "))
-        if (const auto [what, with] = splitWord(word); !act(walk, what, with))
+        if (const auto [name, argument] = splitWord(word); !runAction(walk, name, argument))
             return false;
     return true;
 }
@@ -581,7 +582,7 @@ void runActionsFromInput(Walk& walk)
 {
     std::string line;
     while (std::getline(std::cin, line))
-        std::cout << (follow(walk, line) ? "." : "not possible here") << std::endl;
+        std::cout << (runActions(walk, line) ? "." : "not possible here") << std::endl;
 }
 
 } // namespace
@@ -619,13 +620,13 @@ int main(int count, char** words)
         const auto background = walk.realTime ? std::make_unique<BackgroundGenerator>() : nullptr;
         startGame();
         for (int at = 1; at < count && result == 0; ++at) {
-            const auto [what, with] = splitWord(words[at]);
-            if (what == "unless") {
-                if (Walk::shown(with.substr(0, with.find('/'))))
-                    at += static_cast<int>(parseInteger(with.substr(std::min(with.find('/') + 1, with.size()))).value_or(0));
-            } else if (what == "-") {
+            const auto [name, argument] = splitWord(words[at]);
+            if (name == "unless") {
+                if (Walk::findVisible(argument.substr(0, argument.find('/'))))
+                    at += static_cast<int>(parseInteger(argument.substr(std::min(argument.find('/') + 1, argument.size()))).value_or(0));
+            } else if (name == "-") {
                 runActionsFromInput(walk);
-            } else if (what != "platform" && what != "size" && what != "pace" && what != "joins" && what != "world" && !act(walk, what, with)) {
+            } else if (name != "platform" && name != "size" && name != "pace" && name != "joins" && name != "world" && !runAction(walk, name, argument)) {
                 std::fprintf(stderr, "not possible here: %s\n", words[at]);
                 result = 1;
             }

@@ -52,7 +52,7 @@ void mergeChanges(const Value& mine, const Value& before, const Value& theirs)
 
 } // namespace
 
-LocalMigration::LocalMigration(std::string_view label, int version, std::function<void(const Value&)> mend) { migrationsOf(label).add(version, std::move(mend)); }
+LocalMigration::LocalMigration(std::string_view label, int version, std::function<void(const Value&)> migrate) { migrationsOf(label).add(version, std::move(migrate)); }
 
 void baseLocalFile::setDefaultData(const Value& data) { defaultData = data.isRecord() ? data : Value::record(); }
 
@@ -64,24 +64,24 @@ void baseLocalFile::setDefaultRequire(std::string_view module)
     setDefaultData(modules::load(module));
 }
 
-void baseLocalFile::setupFileNameByAccount(std::string_view name, const Value& key, const Value& of)
+void baseLocalFile::setupFileNameByAccount(std::string_view name, const Value& key, const Value& accountId)
 {
     serverKey = key.toText();
-    account = of.toText();
+    account = accountId.toText();
     if (serverKey.empty() || account.empty())
         logError("the %s file cannot be named: server \"%s\", account \"%s\"", optName, serverKey, account);
     fileName = serverKey.empty() || account.empty() ? "" : format(name, serverKey, account);
 }
 
-void baseLocalFile::setupFileNameByID(std::string_view name, const Value& key, const Value& of, const Value& roleId)
+void baseLocalFile::setupFileNameByID(std::string_view name, const Value& key, const Value& accountId, const Value& roleId)
 {
     serverKey = key.toText();
-    account = of.toText();
+    account = accountId.toText();
     ID = roleId.toText();
-    const bool whole = !serverKey.empty() && !account.empty() && !ID.empty();
-    if (!whole)
+    const bool complete = !serverKey.empty() && !account.empty() && !ID.empty();
+    if (!complete)
         logError("the %s file cannot be named: server \"%s\", account \"%s\", role \"%s\"", optName, serverKey, account, ID);
-    fileName = whole ? format(name, serverKey, account, ID) : "";
+    fileName = complete ? format(name, serverKey, account, ID) : "";
 }
 
 std::string baseLocalFile::fullName() const { return files::writableFolder() + fileName; }

@@ -1,6 +1,6 @@
 // A small JSON file on the device that is kept in memory. Values are returned by reference, so a change in a returned
-// record is written with the next save(). A second instance of the game may use the same file: save() first takes over
-// what that instance has changed.
+// record is written with the next save(). If a second instance of the game has changed the same file, save() first
+// reads these changes, so that they are not lost.
 #pragma once
 
 #include "enginenames.h"
@@ -54,5 +54,5 @@ private:
 //
 //   const LocalMigration lineUps("role", 1, [](const Value& data) { ... });
 struct LocalMigration {
-    LocalMigration(std::string_view label, int version, std::function<void(const Value& data)> mend);
+    LocalMigration(std::string_view label, int version, std::function<void(const Value& data)> migrate);
 };

@@ -1,25 +1,25 @@
 #include "common/copyfields.h"
 
-Value updateInPlace(const Value& known, const Value& fresh)
+Value updateInPlace(const Value& target, const Value& source)
 {
-    if (known.isSameObject(fresh))
-        return known;
-    if (known.isRecord() && fresh.isRecord()) {
-        for (const auto& [field, value] : known.fields())
-            if (!fresh.has(field.view()))
-                known.remove(field.view());
-        for (const auto& [field, value] : fresh.fields())
-            known.set(field, updateInPlace(known[field], value));
-        return known;
+    if (target.isSameObject(source))
+        return target;
+    if (target.isRecord() && source.isRecord()) {
+        for (const auto& [field, value] : target.fields())
+            if (!source.has(field.view()))
+                target.remove(field.view());
+        for (const auto& [field, value] : source.fields())
+            target.set(field, updateInPlace(target[field], value));
+        return target;
     }
-    if (known.isList() && fresh.isList()) {
-        while (known.size() > fresh.size())
-            known.removeAt(known.size() - 1);
-        for (std::size_t at = 0; at < fresh.size(); ++at)
-            known.set(at, updateInPlace(known[at], fresh[at]));
-        return known;
+    if (target.isList() && source.isList()) {
+        while (target.size() > source.size())
+            target.removeAt(target.size() - 1);
+        for (std::size_t at = 0; at < source.size(); ++at)
+            target.set(at, updateInPlace(target[at], source[at]));
+        return target;
     }
-    return fresh;
+    return source;
 }
 
 void copyFields(const Value& from, const Value& to, std::initializer_list<FieldCopy> fields)

@@ -9,8 +9,8 @@ struct FieldCopy {
     constexpr FieldCopy(const char* source, const char* target) : from(source), to(target) {}
 };
 
-// Changes `known` in place so that it equals `fresh`, and returns it. Code that holds a reference to it, or to a record
-// in it, therefore sees the new values. Entries of lists are matched by their position.
-Value updateInPlace(const Value& known, const Value& fresh);
+// Returns a value that equals `source`. Records and lists in `target` are changed in place, so code that holds a
+// reference to one of them sees the new values. Entries of lists are matched by their position.
+Value updateInPlace(const Value& target, const Value& source);
 
 void copyFields(const Value& from, const Value& to, std::initializer_list<FieldCopy> fields);

@@ -11,4 +11,5 @@ inline ServerList roletemptab, lifetemptab; // the heroes and creatures that the
 inline double dustBeforeDraw = 0;
 void storeOwnedCards();
 
-bool hasUnopenedNewbiePack(); // whether the player has done the first tasks, but not yet opened the card pack for new players
+// Whether the player has done the first tasks, but not yet opened the card pack for new players.
+bool hasUnopenedNewbiePack();

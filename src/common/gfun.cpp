@@ -12,8 +12,8 @@ namespace {
 
 template <class T> T* emptyImplementation()
 {
-    static T one;
-    return &one;
+    static T instance;
+    return &instance;
 }
 
 std::vector<std::function<void()>>& signOutFunctions()
@@ -24,7 +24,7 @@ std::vector<std::function<void()>>& signOutFunctions()
 
 } // namespace
 
-ClearedAtSignOut::ClearedAtSignOut(std::function<void()> end) { signOutFunctions().push_back(std::move(end)); }
+ClearedAtSignOut::ClearedAtSignOut(std::function<void()> clear) { signOutFunctions().push_back(std::move(clear)); }
 
 Value ChannelSdk::workAuthMark() { return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}}); }
 
@@ -47,8 +47,8 @@ void Registry::dispose()
     scene->dispose();
     gTime.dispose();
     clearRoleData();
-    for (const auto& end : signOutFunctions())
-        callAndLogErrors("end of a role's time", nullptr, end);
+    for (const auto& clear : signOutFunctions())
+        callAndLogErrors("end of a role's time", nullptr, clear);
 }
 
 void Registry::escDispose()

@@ -22,11 +22,15 @@ struct TaskPanel {
     virtual void showTaskUI(mainScene&) {}
     // Handles a reply about tasks. Returns true if no other code needs it.
     virtual bool messageUpdata(const Value&, mainScene&) { return false; }
-    virtual bool areGuidesEnabled() { return false; }           // whether guides are enabled; some tools for developers disable them
-    virtual bool guideTaskPlot() { return false; }    // starts the guide of the current task; false if it has none
-    virtual void guideBehindTaskPlot(const Value&) {} // starts the guide that follows the battle of a task; the argument is the task's row
-    virtual void guideAborted(std::string_view) {}      // called when a guide has ended too early; the argument is the path of its script
-    virtual bool showsNewSystemsAtOnce() { return true; }      // false: new systems' buttons stay hidden until a guide shows them
+    // Whether guides are enabled; some tools for developers disable them.
+    virtual bool areGuidesEnabled() { return false; }
+    virtual bool guideTaskPlot() { return false; } // starts the guide of the current task; false if it has none
+    // Starts the guide that follows the battle of a task; the argument is the task's row.
+    virtual void guideBehindTaskPlot(const Value&) {}
+    // Called when a guide has ended too early; the argument is the path of its script.
+    virtual void guideAborted(std::string_view) {}
+    // False: new systems' buttons stay hidden until a guide shows them.
+    virtual bool showsNewSystemsAtOnce() { return true; }
     virtual void dispose() {}
 };
 
@@ -56,7 +60,7 @@ struct PlotEngine {
 
 struct SimulatedServer {
     virtual ~SimulatedServer() = default;
-    virtual bool isExcludMsg(int) { return true; }                 // whether this command always goes to the real server
+    virtual bool isExcludMsg(int) { return true; } // whether this command always goes to the real server
     virtual std::vector<Value> getSimData(const Value&) { return {}; } // the replies to a request
 };
 
@@ -79,8 +83,10 @@ struct ChargeModule {
     virtual ~ChargeModule() = default;
     virtual void orderMade(const Value&) {} // called when the server has created an order; the argument is its number
     virtual void setPayBuff(const Value&) {}
-    virtual void paymentReceived(const Value&) {} // called when the server has received a payment: {trade_no, out_trade_no}
-    virtual void sendDelayCheckChargeResult(double) {} // requests the payment's state again after this number of seconds
+    // Called when the server has received a payment: {trade_no, out_trade_no}.
+    virtual void paymentReceived(const Value&) {}
+    // Requests the payment's state again after this number of seconds.
+    virtual void sendDelayCheckChargeResult(double) {}
     virtual void paymentCredited(const Value&) {} // called when the server has credited the payment
     virtual void dispose() {}
 };
@@ -88,7 +94,8 @@ struct ChargeModule {
 struct ActiveModule {
     virtual ~ActiveModule() = default;
     virtual void setBuyInsuranceNum(const Value&) {} // the number of players who have bought the insurance
-    virtual bool canClaim(int) { return false; }     // whether a running activity of this ACTIVE_TYPE has a reward that can be claimed now
+    // Whether a running activity of this ACTIVE_TYPE has a reward that can be claimed now.
+    virtual bool canClaim(int) { return false; }
     // Returns the state of a reward: {state, condition}. Takes the activity's key and the reward's id.
     virtual Value getLoopActivityState(const Value&, const Value&) { return {}; }
 };
@@ -120,7 +127,7 @@ struct RoleAttributes {
 struct SceneStack {
     virtual ~SceneStack() = default;
     virtual Node* getCurScene() { return nullptr; }
-    virtual bool hasEntered() { return true; }                 // whether the current scene has been entered
+    virtual bool hasEntered() { return true; } // whether the current scene has been entered
     virtual void dispatchEvent(std::string_view, const Value&) {} // sends an event to the current scene
     virtual bool isJoinedMainScene() { return false; }
     virtual void setChangeClothes(bool) {}
@@ -133,7 +140,7 @@ struct SceneStack {
     // the player has to answer them first.
     virtual void toast(std::string_view, double = 1) {}
     virtual void showNetBox(std::string_view, std::function<void()>) {} // a box with one button
-    virtual void showNetError(std::function<void()> again) { again(); }
+    virtual void showNetError(std::function<void()> retry) { retry(); }
 };
 
 struct Registry {
@@ -165,7 +172,7 @@ extern Registry gFun;
 // Registers a function that clears data of the signed-in role, so that the next role doesn't see it. Declare it in the
 // file that owns the data:
 //
-//   const ClearedAtSignOut ends([] { guild.clear(); });
+//   const ClearedAtSignOut clearsGuild([] { guild.clear(); });
 struct ClearedAtSignOut {
-    explicit ClearedAtSignOut(std::function<void()> end);
+    explicit ClearedAtSignOut(std::function<void()> clear);
 };

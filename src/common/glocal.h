@@ -33,7 +33,8 @@ public:
     void saveRole() { role.save(); }
     void readRole(const Value& accountData, const Value& roleId);
 
-    void setActivityConfigDataByKey(std::string_view key, Value value); // changes only the memory; saveActivity() writes the file
+    // Changes only the memory; saveActivity() writes the file.
+    void setActivityConfigDataByKey(std::string_view key, Value value);
     void setActivityHashTab(Value table);
     Value getActivvityConfigData() const { return activity.getParam({"activityConfigData"}); }
     Value getActivityHashTable() const { return activity.getParam({"activityHashTab"}); }
@@ -54,7 +55,8 @@ public:
     Value getLocalInfoByAccount(std::string_view account);
     // Arguments that are missing leave the stored values as they are.
     void addLocalInfoOfAccount(std::string_view account, const Value& id, const Value& password, const Value& lastServerId);
-    void setIdOfAccount(std::string_view account, const Value& id); // changes only the memory until the common file is saved again
+    // Changes only the memory until the common file is saved again.
+    void setIdOfAccount(std::string_view account, const Value& id);
 
 private:
     native::CredentialStore& passwords();

@@ -29,12 +29,12 @@ bool open(int system)
 bool pushIfUnlocked(int system) { return open(system) && screens::push(screenOf(system)); }
 
 // Opens a screen and sends it an event. The event is delivered when the screen has been entered.
-bool pushWithEvent(std::string_view screen, std::string_view event, const Value& data, const Value& with = {})
+bool pushWithEvent(std::string_view screen, std::string_view event, const Value& data, const Value& arguments = {})
 {
     if (!screens::has(screen))
         return screens::push(screen); // shows a message, because there is no such screen
     gTime.registerEvent(event, screen, {}, data);
-    return screens::push(screen, with);
+    return screens::push(screen, arguments);
 }
 
 std::string stageUnlockText(const Value& missionId)

@@ -4,8 +4,9 @@
 
 #include "enginenames.h"
 
-void gotoSWWithPathId(const Value& id); // opens the screen where an item can be obtained; `id`: a row of the table `path`
-bool hasScreenForPath(const Value& path);         // whether the screen for a row of `path` exists
+// Opens the screen where an item can be obtained; `id`: a row of the table `path`.
+void gotoSWWithPathId(const Value& id);
+bool hasScreenForPath(const Value& path); // whether the screen for a row of `path` exists
 // Returns a text that says how to unlock a map. `map` is its row in `chapterMap`.
 std::string mapUnlockText(const Value& map);
 
@@ -41,7 +42,7 @@ bool gotoReputation(); // opens the page with the player's reputation
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole = false, int panel = 0);
 bool gotoChongsheng();
 
-// These return to the main city and open something there.
+// These functions return to the main city and open a panel there.
 void gotoTopBarFunctionByType(int type);
 void gotoDailytask();
 void gotoTwoDoor();

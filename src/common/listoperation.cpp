@@ -28,8 +28,8 @@ Value ServerList::setItemMembersByMember(std::string_view field, const Value& va
 {
     const Value entry = getItemByMember(field, value);
     if (entry.isRecord())
-        for (const auto& [name, one] : fields)
-            entry.set(name, one);
+        for (const auto& [name, newValue] : fields)
+            entry.set(name, newValue);
     return entry;
 }
 
@@ -44,14 +44,14 @@ void ServerList::AddPropsByUid(const Value& uid, const Value& id, double count) 
 bool ServerList::SubPropsByUid(const Value& uid, double count) const
 {
     const Value entry = container_[uid];
-    const double held = entry["count"].number();
-    if (!entry.isRecord() || held < count) {
+    const double owned = entry["count"].number();
+    if (!entry.isRecord() || owned < count) {
         logWarning("SubPropsByUid sub prop error");
         return false;
     }
-    if (held == count)
+    if (owned == count)
         container_.set(uid, {});
     else
-        entry.set("count", held - count);
+        entry.set("count", owned - count);
     return true;
 }

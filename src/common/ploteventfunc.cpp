@@ -92,7 +92,8 @@ void PlotEventFunc::escDispose()
 
 void PlotEventFunc::updateScripts()
 {
-    constexpr double idleSecondsAllowed = 1; // seconds to wait after the last script, because its last tap may still request a battle
+    // Seconds to wait after the last script, because its last tap may still request a battle.
+    constexpr double idleSecondsAllowed = 1;
     for (const auto& script : std::vector(running_))
         script->checkWait(stepTime);
     if (gNet.pdata["cmd"] == CLI_TASK_JUQING_OK)
@@ -109,13 +110,13 @@ void PlotEventFunc::updateScripts()
 
 guideMaskUI& PlotEventFunc::createGuildUI(bool lockOnly)
 {
-    const bool made = !mask_;
-    if (made) {
+    const bool isNew = !mask_;
+    if (isNew) {
         Node* const scene = sceneFun.getCurScene();
         mask_ = make<guideMaskUI>(scene);
         scene->add(mask_, LOCAL_ZORER_NEWBIE_LAYER);
     }
-    if (made || !lockOnly)
+    if (isNew || !lockOnly)
         mask_->setVisible(true);
     mask_->lock();
     return *mask_;
@@ -133,9 +134,9 @@ void PlotEventFunc::removeGuideMaskUI()
 
 void PlotEventFunc::switchToNewScene(Node& scene)
 {
-    const bool fights = scene.name() == "sdtBattle" || scene.name() == "settlementScene";
-    lockWinPropInfo_ = lockWinPropInfo_ && fights;
-    if (!fights && scene.name() != "battleLoadingScene")
+    const bool isBattle = scene.name() == "sdtBattle" || scene.name() == "settlementScene";
+    lockWinPropInfo_ = lockWinPropInfo_ && isBattle;
+    if (!isBattle && scene.name() != "battleLoadingScene")
         resumeAllEquipment(); // returns the equipment that a guided battle has taken off the heroes
     if (mask_ && !running_.empty() && mask_->parent() != &scene)
         mask_->moveInto(scene);

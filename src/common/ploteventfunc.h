@@ -1,5 +1,6 @@
-// plotEventFunc starts and ends plot scripts, owns the guide mask that they share, and knows whether a guide is
-// running. plotevent/base/ploteventbase.h describes how to write a script.
+// plotEventFunc starts and ends plot scripts. A plot script plays a part of the story, or guides a new player through
+// the game by pointing at buttons. All scripts share one guide mask, a layer that blocks touches outside its hole.
+// plotevent/base/ploteventbase.h describes how to write a script.
 #pragma once
 
 #include "common/gfun.h"
@@ -40,7 +41,7 @@ public:
 
     // --- state for other parts of the game ---
     bool isNewBie() const { return newBie_; } // whether a guide is running
-    void setNewBie(bool guided);               // `guided`: a guide is running, so lists and pages can't be scrolled
+    void setNewBie(bool guided); // `guided`: a guide is running, so lists and pages can't be scrolled
     // Sets the task to which the running guide belongs. For the tasks in PLOTEVENT_SIM_TASK, the simulated server
     // answers requests until the guide has ended and the result of its battle has been reported.
     void setTaskID(std::int64_t taskId);
@@ -50,7 +51,8 @@ public:
     // A guide waits for a screen by setting this function. The screen calls runUICallbackFun() when it has finished.
     void setUICallbackFun(std::function<void()> function) { uiCallback_ = std::move(function); }
     void runUICallbackFun() override;
-    void dropUICallbackFun(); // called when the screen for which the guide waits will not appear; the guide skips that step
+    // Called when the screen for which the guide waits will not appear; the guide skips that step.
+    void dropUICallbackFun();
     int getBattleResult() const { return battleResult_; } // one of BATTLE_RESULT; 0 before the first battle
     void setBattleResult(int result) override { battleResult_ = result; }
     void setShilianCallback(std::function<void()> function) { shilianCallback_ = std::move(function); }

@@ -7,26 +7,26 @@ namespace {
 
 // Softens the fully saturated colours that tables use for keywords. They keep their hue, but are only as bright as the
 // text around them, and dark if this text is dark. Magenta becomes violet and yellow becomes gold.
-Colour softenedColour(Colour pure, Colour plain)
+Colour softenedColour(Colour colour, Colour textColour)
 {
-    const double r = pure.r / 255.0, g = pure.g / 255.0, b = pure.b / 255.0, most = std::max({r, g, b}), least = std::min({r, g, b});
-    if (most - least < 0.7)
-        return pure; // not saturated, so it can stay
-    double hue = most == r ? (g - b) / (most - least) : most == g ? 2 + (b - r) / (most - least) : 4 + (r - g) / (most - least);
+    const double r = colour.r / 255.0, g = colour.g / 255.0, b = colour.b / 255.0, highest = std::max({r, g, b}), lowest = std::min({r, g, b});
+    if (highest - lowest < 0.7)
+        return colour; // not saturated, so it can stay
+    double hue = highest == r ? (g - b) / (highest - lowest) : highest == g ? 2 + (b - r) / (highest - lowest) : 4 + (r - g) / (highest - lowest);
     if (hue < 0)
         hue += 6;
     if (hue > 4.6 && hue < 5.5)
         hue = 4.6;
     else if (hue > 0.75 && hue < 1.1)
         hue = 0.75; // yellow becomes gold
-    const bool onPaper = plain.r + plain.g + plain.b < 300;
-    const double light = onPaper ? 0.38 : 0.72, strength = onPaper ? 0.62 : 0.85;
+    const bool isTextDark = textColour.r + textColour.g + textColour.b < 300;
+    const double light = isTextDark ? 0.38 : 0.72, strength = isTextDark ? 0.62 : 0.85;
     const double spread = strength * std::min(light, 1 - light);
-    const auto part = [&](double turn) {
+    const auto channel = [&](double turn) {
         const double k = std::fmod(turn + 2 * hue, 12);
         return static_cast<int>(std::lround(255 * (light - spread * std::max(-1.0, std::min({k - 3, 9 - k, 1.0})))));
     };
-    return {part(0), part(8), part(4), pure.a};
+    return {channel(0), channel(8), channel(4), colour.a};
 }
 
 } // namespace
@@ -88,10 +88,10 @@ void richText::setStringWithKeyword(std::string_view text, const Keywords& keywo
     while (!text.empty()) {
         std::size_t first = text.npos, length = 0;
         Colour colour;
-        for (const auto& [word, its] : literal) {
+        for (const auto& [word, wordColour] : literal) {
             const std::size_t at = word.empty() ? text.npos : text.find(word);
             if (at < first || (at == first && at != text.npos && word.size() > length))
-                first = at, length = word.size(), colour = its;
+                first = at, length = word.size(), colour = wordColour;
         }
         append(text.substr(0, first), colour_);
         if (first == text.npos)

@@ -25,7 +25,7 @@ void savedMail::load()
 void savedMail::add(const Value& mails)
 {
     for (const Value& mail : mails.items())
-        if (mail.isRecord() && !anyOf(gMailList, [&](const Value& one) { return one["id"] == mail["id"]; }))
+        if (mail.isRecord() && !anyOf(gMailList, [&](const Value& known) { return known["id"] == mail["id"]; }))
             gMailList.push(mail);
     save();
 }

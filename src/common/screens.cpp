@@ -20,20 +20,20 @@ template <class Make> std::map<std::string, Make, std::less<>>& factories()
     return all;
 }
 
-template <class Make> auto createRegistered(std::string_view name, const Value& with) -> decltype(std::declval<Make>()(with))
+template <class Make> auto createRegistered(std::string_view name, const Value& arguments) -> decltype(std::declval<Make>()(arguments))
 {
     const auto found = factories<Make>().find(name);
     if (found != factories<Make>().end())
-        return found->second(with);
+        return found->second(arguments);
     logWarning("there is no screen called \"%s\"", name);
     return {};
 }
 
-bool checkExists(const Node* made)
+bool checkExists(const Node* created)
 {
-    if (!made)
+    if (!created)
         sceneFun.toast(gCon.MesNoOPenPT);
-    return made;
+    return created;
 }
 
 } // namespace
@@ -42,7 +42,7 @@ void addScene(std::string_view name, MakeScene make) { factories<MakeScene>()[st
 void addPanel(std::string_view name, MakeNode make) { factories<MakeNode>()[std::string(name)] = std::move(make); }
 std::function<void()> unregister(std::string_view name)
 {
-    const auto taken = [name](auto& all) {
+    const auto takeFrom = [name](auto& all) {
         const auto found = all.find(name);
         typename std::decay_t<decltype(all)>::mapped_type make;
         if (found != all.end()) {
@@ -51,7 +51,7 @@ std::function<void()> unregister(std::string_view name)
         }
         return make;
     };
-    return [name = std::string(name), scene = taken(factories<MakeScene>()), panel = taken(factories<MakeNode>())] {
+    return [name = std::string(name), scene = takeFrom(factories<MakeScene>()), panel = takeFrom(factories<MakeNode>())] {
         if (scene)
             addScene(name, scene);
         if (panel)
@@ -60,12 +60,12 @@ std::function<void()> unregister(std::string_view name)
 }
 bool has(std::string_view name) { return factories<MakeScene>().contains(name) || factories<MakeNode>().contains(name); }
 Node* current() { return gFun.scene->getCurScene(); }
-Ref<Scene> scene(std::string_view name, const Value& with) { return createRegistered<MakeScene>(name, with); }
-Ref<Node> panel(std::string_view name, const Value& with) { return createRegistered<MakeNode>(name, with); }
+Ref<Scene> scene(std::string_view name, const Value& arguments) { return createRegistered<MakeScene>(name, arguments); }
+Ref<Node> panel(std::string_view name, const Value& arguments) { return createRegistered<MakeNode>(name, arguments); }
 
-Node* show(std::string_view name, const Value& with)
+Node* show(std::string_view name, const Value& arguments)
 {
-    const Ref<Node> made = panel(name, with);
+    const Ref<Node> made = panel(name, arguments);
     if (!checkExists(made.get()))
         return nullptr;
     if (!made->parent())
@@ -74,17 +74,17 @@ Node* show(std::string_view name, const Value& with)
     return made.get();
 }
 
-bool push(std::string_view name, const Value& with)
+bool push(std::string_view name, const Value& arguments)
 {
-    const Ref<Scene> next = scene(name, with);
+    const Ref<Scene> next = scene(name, arguments);
     if (checkExists(next.get()))
         sceneFun.pushScene(next);
     return next.get() != nullptr;
 }
 
-bool replace(std::string_view name, const Value& with)
+bool replace(std::string_view name, const Value& arguments)
 {
-    const Ref<Scene> next = scene(name, with);
+    const Ref<Scene> next = scene(name, arguments);
     if (checkExists(next.get()))
         sceneFun.replaceScene(next);
     return next.get() != nullptr;

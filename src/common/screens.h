@@ -1,7 +1,7 @@
 // Creates screens and panels by name. Tables, records and other screens refer to them by these names. Each screen or
 // panel registers its name in its own file. An unknown name is logged, and the player sees a message.
 //
-//   const screens::Known<mallScene> known("mallScene");
+//   const screens::Registered<mallScene> known("mallScene");
 #pragma once
 
 #include "enginenames.h"
@@ -10,45 +10,45 @@
 
 namespace screens {
 
-using MakeScene = std::function<Ref<Scene>(const Value& with)>;
-using MakeNode = std::function<Ref<Node>(const Value& with)>;
+using MakeScene = std::function<Ref<Scene>(const Value& arguments)>;
+using MakeNode = std::function<Ref<Node>(const Value& arguments)>;
 
 void addScene(std::string_view name, MakeScene make);
 void addPanel(std::string_view name, MakeNode make);
 std::function<void()> unregister(std::string_view name); // removes the name; returns a function that registers it again
 bool has(std::string_view name);
 
-Ref<Scene> scene(std::string_view name, const Value& with = {}); // null if the name is unknown
-Ref<Node> panel(std::string_view name, const Value& with = {});
+Ref<Scene> scene(std::string_view name, const Value& arguments = {}); // null if the name is unknown
+Ref<Node> panel(std::string_view name, const Value& arguments = {});
 // Shows a panel above the current screen. Returns null if the name is unknown; the player then sees a message.
-Node* show(std::string_view name, const Value& with = {});
+Node* show(std::string_view name, const Value& arguments = {});
 // These return false if the name is unknown. The player then stays on the current screen and sees a message.
-bool push(std::string_view name, const Value& with = {});
-bool replace(std::string_view name, const Value& with = {});
+bool push(std::string_view name, const Value& arguments = {});
+bool replace(std::string_view name, const Value& arguments = {});
 Node* current(); // the screen on which new panels appear
 
 // Registers a screen or panel for as long as this object exists. It is created by the given function or, if there is
-// none, by its constructor. `with` is passed to the constructor if it has a parameter for it.
+// none, by its constructor. `arguments` is passed to the constructor if it has a parameter for it.
 template <class T> struct Registered {
     explicit Registered(std::string_view name) : Registered(name, construct) {}
-    template <class Make> Registered(std::string_view name, Make how) : name_(name)
+    template <class Make> Registered(std::string_view name, Make create) : name_(name)
     {
         if constexpr (std::is_base_of_v<Scene, T>)
-            addScene(name, std::move(how));
+            addScene(name, std::move(create));
         else
-            addPanel(name, std::move(how));
+            addPanel(name, std::move(create));
     }
     ~Registered() { unregister(name_); }
     Registered(const Registered&) = delete;
     Registered& operator=(const Registered&) = delete;
 
 private:
-    static Ref<T> construct([[maybe_unused]] const Value& with)
+    static Ref<T> construct([[maybe_unused]] const Value& arguments)
     {
         if constexpr (std::is_constructible_v<T, const Value&>)
-            return make<T>(with);
+            return make<T>(arguments);
         else if constexpr (std::is_constructible_v<T, Node*, const Value&>)
-            return make<T>(current(), with);
+            return make<T>(current(), arguments);
         else if constexpr (std::is_constructible_v<T, Node*>)
             return make<T>(current());
         else

@@ -96,7 +96,7 @@ void SP::addToLayouts()
 
 void SP::attachSkeleton(const Ref<Skeleton>& skeleton)
 {
-    const Ref<Node> kept(this);
+    const Ref<Node> keepAlive(this);
     spine_ = skeleton.get();
     spine_->setHue(hue_);
     add(skeleton);
@@ -110,8 +110,8 @@ void SP::attachSkeleton(const Ref<Skeleton>& skeleton)
         spine_->setSpeed(*scale_);
     for (const auto& [kind, handler] : std::exchange(handlers_, {}))
         registerSpineEventHandler(handler, kind);
-    for (const Queued& one : queued_)
-        spine_->queue(one.name, one.loop, one.delay, one.track);
+    for (const Queued& queued : queued_)
+        spine_->queue(queued.name, queued.loop, queued.delay, queued.track);
     if (skin_)
         spine_->setSkin(*skin_);
     spine_->setFrozen(paused_ && !resumed_);

@@ -30,7 +30,7 @@ public:
 
     void setAnimation(int track, std::string_view name, bool loop = false);
     void addAnimation(int track, std::string_view name, bool loop = false, double delay = 0);
-    // To be called when a figure is tapped. If the figure plays its `idle` animation, it plays one of `animations`,
+    // Must be called when a figure is tapped. If the figure plays its `idle` animation, it plays one of `animations`,
     // chosen at random, and then `idle` again. Otherwise, nothing happens.
     void reactToTap(const Value& animations, std::string_view idle);
     void setMix(std::string_view from, std::string_view to, double seconds);

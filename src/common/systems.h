@@ -16,7 +16,8 @@ bool isCanClickSystemByType(int id);    // whether the player can open it
 std::string getClickTextByType(int id); // says why the player can't open it
 Value getSystemFunctionValue(int id);   // returns the system's row in the table
 
-std::string_view screenOf(int id); // returns the name of the system's screen; empty if the system is part of another system's screen
+// Returns the name of the system's screen; empty if the system is part of another system's screen.
+std::string_view screenOf(int id);
 bool hasScreen(int id);
 std::string_view mallPageName(int page); // `page` is one of MALL_PAGE_TYPE; empty for other numbers
 bool hasMallPage(int page);

@@ -16,8 +16,8 @@ namespace {
 // Sets a field that is missing or null. With `nullCounts`, null is a valid value and stays.
 void setIfMissing(const Value& record, std::string_view field, const Value& value, bool nullCounts = false)
 {
-    const Value there = record[field];
-    if (nullCounts ? there.missing() : there.isNull())
+    const Value current = record[field];
+    if (nullCounts ? current.missing() : current.isNull())
         record.set(field, value);
 }
 
@@ -91,13 +91,13 @@ void Player::setRoleData(const Value& record)
     completeRole(record.ensureRecord("RoleData"));
     completeBuffs(record.ensureRecord("DataBuff"));
     // The key contains the server, because the same user id can exist on several servers.
-    const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].toText();
-    const bool other = std::exchange(recordKey_, whose) != whose;
-    const Value heard = gROLEDATA["messageData"];
-    record.set("messageData", init_ && !other && heard.isList() ? heard : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
+    const std::string key = getServerKey(AccountData) + "/" + record["UserID"].toText();
+    const bool isOtherRole = std::exchange(recordKey_, key) != key;
+    const Value messages = gROLEDATA["messageData"];
+    record.set("messageData", init_ && !isOtherRole && messages.isList() ? messages : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
     // If the same role is loaded again, its record is updated in place, because open screens refer to its heroes and
     // items.
-    gROLEDATA = std::exchange(init_, true) && !other ? updateInPlace(gROLEDATA, record) : record;
+    gROLEDATA = std::exchange(init_, true) && !isOtherRole ? updateInPlace(gROLEDATA, record) : record;
     const Value role = gROLEDATA["RoleData"], buff = gROLEDATA["DataBuff"];
 
     sChapter = ServerList(role["ChapterData"]);
@@ -112,12 +112,13 @@ void Player::setRoleData(const Value& record)
     sDTEmbattle = listOrEmpty(getDTEmbattle());
     sPVPEmbattle = listOrEmpty(role["PVPEmabattleData"]);
 
-    // A different role starts with its own values. If the same role is loaded again, these stay as they are.
-    if (other || role.has("UBEmabattleData"))
+    // If the same role is loaded again, its old level and experience stay as they are, and so does the line-up for
+    // guild wars if the record has none.
+    if (isOtherRole || role.has("UBEmabattleData"))
         sUnionBattle = listOrEmpty(role["UBEmabattleData"]);
-    if (other || oldLevel_ == 0)
+    if (isOtherRole || oldLevel_ == 0)
         oldLevel_ = role["Lev"].integer();
-    if (other || oldExp_ == 0)
+    if (isOtherRole || oldExp_ == 0)
         oldExp_ = role["Exp"].number();
     gFun.vip->refresh();
 }
@@ -152,15 +153,15 @@ void Player::SelectRole(const Value& userId)
 
 void Player::setRoleLev(const Value& level, const Value& exp, const Value& uid)
 {
-    const Value who = uid.isNull() ? gROLEDATA.ensureRecord("RoleData") : sMercenaryData.getItemByKey(uid);
-    if (!who.isRecord())
+    const Value target = uid.isNull() ? gROLEDATA.ensureRecord("RoleData") : sMercenaryData.getItemByKey(uid);
+    if (!target.isRecord())
         return;
     if (uid.isNull())
         maxLevel_ = std::max(maxLevel_, level.integer());
     if (!level.isNull())
-        who.set("Lev", level);
+        target.set("Lev", level);
     if (!exp.isNull())
-        who.set("Exp", exp);
+        target.set("Exp", exp);
 }
 
 void Player::setPowerPoint(const Value& amount) { gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian").set("TiaoZhanCount", amount); }
@@ -190,9 +191,9 @@ void Player::setFasterState(int level) { gLocal.setRoleParam(level, {"fastLevel"
 
 Value Player::getPVEEmbattle() const
 {
-    const Value own = gLocal.getRoleParam({"pveembattle"});
+    const Value saved = gLocal.getRoleParam({"pveembattle"});
     // A new device has no saved line-up, so it starts with that of the last battle.
-    return own.isNull() ? gROLEDATA["PVEEmabattleData"].clone() : own.clone();
+    return saved.isNull() ? gROLEDATA["PVEEmabattleData"].clone() : saved.clone();
 }
 
 void Player::setPVEEmbattle(const Value& uids)
@@ -209,17 +210,17 @@ void Player::addHeroToPVEEmbattle(const Value& heroId)
 
 void Player::checkPVEEmbattle()
 {
-    const Value left = Value::list();
+    const Value remaining = Value::list();
     for (const Value& uid : sPVEEmbattle.items())
         if (!sMercenaryData.getItemByKey(uid).missing())
-            left.push(uid);
-    setPVEEmbattle(left);
+            remaining.push(uid);
+    setPVEEmbattle(remaining);
 }
 
 Value Player::getDTEmbattle() const
 {
-    const Value own = gLocal.getRoleParam({"dtembattle"});
-    return own.isNull() ? sPVEEmbattle.clone() : own.clone(); // at first the same as the current PvE line-up
+    const Value saved = gLocal.getRoleParam({"dtembattle"});
+    return saved.isNull() ? sPVEEmbattle.clone() : saved.clone(); // at first the same as the current PvE line-up
 }
 
 void Player::setDTEmbattle(const Value& uids)
@@ -231,7 +232,7 @@ void Player::setDTEmbattle(const Value& uids)
 Value Player::getDTEmbattleBuff() const { return gLocal.getRoleParam({"dtembattleBuff"}).clone(); }
 void Player::setDTEmbattleBuff(const Value& buff) { gLocal.setRoleParam(buff.clone(), {"dtembattleBuff"}); }
 
-// --- what was paid and spent ---
+// --- payments and spending ---
 
 void Player::rechargeEffect(const Value& amount)
 {

@@ -14,14 +14,14 @@ inline Value sPVEEmbattle = Value::list(), sDTEmbattle = Value::list(), sPVPEmba
 
 inline Value gMailList = Value::list();
 inline Value gChatData = Value::record(), gNewChatData = Value::record(); // private messages, by the other player's id
-inline Value gGuangBoList = Value::list();       // broadcasts that have not been shown yet
+inline Value gGuangBoList = Value::list(); // broadcasts that have not been shown yet
 inline Value gChengJiuFinshList = Value::list(); // achievements that have not been announced yet
 inline Value gActivityDataList = Value::record(), gLoopActivityMainData = Value::record();
-inline Value gLogicData = Value::record();       // data that isn't part of the role's record, such as friends
+inline Value gLogicData = Value::record(); // data that isn't part of the role's record, such as friends
 void clearRoleData(); // clears the data of the role above, so that the next role doesn't see them
-inline Value DailyTaskDataList;                  // expeditions; missing until they are loaded
-inline Value SelectRoleInfo;      // the hero on the growth screen: {roledata}
-inline int gPvpResult = 2;                       // arena result that is still to be shown; 0: won, 1: lost, 2: none
+inline Value DailyTaskDataList; // expeditions; missing until they are loaded
+inline Value SelectRoleInfo; // the hero on the growth screen: {roledata}
+inline int gPvpResult = 2; // arena result that is still to be shown; 0: won, 1: lost, 2: none
 
 // Returns the name of a player's picture, such as "500_3": the class and the outfit.
 std::string playerPictureName(const Value& roleType, const Value& outfit);
@@ -34,7 +34,8 @@ public:
     // open. If the same role is already signed in, its records are updated in place, because open screens refer to
     // them.
     void setRoleData(const Value& record);
-    void setTaskResetData(const Value& reply); // replaces the role's record with reply["data"], but keeps the PvE line-up
+    // Replaces the role's record with reply["data"], but keeps the PvE line-up.
+    void setTaskResetData(const Value& reply);
     bool isInit() const { return init_; } // whether a role is signed in
     int timesLoaded() const { return timesLoaded_; }
     void markSignedOut() { init_ = false; }
@@ -97,8 +98,9 @@ public:
     void setDTEmbattleBuff(const Value& buff);
 
     void rechargeEffect(const Value& amount);
-    void consumeEffect(const Value& change); // records spent premium currency: `change` is below 0; other values are ignored
-    void spendKeJin(double amount);          // for purchases after which the server doesn't send the new amount
+    // Records that premium currency was spent: `change` is negative; other values are ignored.
+    void consumeEffect(const Value& change);
+    void spendKeJin(double amount); // for purchases after which the server doesn't send the new amount
 
     // Logs for what premium currency was spent. There is no statistics service to which this could be sent.
     void dataEyeKejinStatistics(std::string_view source, const Value& amount, const Value& items = {});

@@ -175,7 +175,7 @@ void core_baseUI::showScaleEffect()
 void core_baseUI::hideScaleEffect(std::function<void()> done)
 {
     growingPart(*rootLayout_).run(sequence({pressScaleTo(0.2, 1, 0).ease(powerOut(0.5)), [this, done = std::move(done)] {
-                                   const Ref<Node> kept(this);
+                                   const Ref<Node> keepAlive(this);
                                    setVisible(false);
                                    growingPart(*rootLayout_).setPressScale(1);
                                    if (done)

@@ -29,7 +29,7 @@ private:
 
 class core_baseUI : public Node {
 public:
-    // The panel shows the layout with this name, or a node from a screen's layout, which then moves into the panel.
+    // The first constructor loads the layout with this name. The second takes a node out of a screen's layout.
     explicit core_baseUI(std::string_view layout);
     explicit core_baseUI(const Ref<Widget>& root);
     Widget& rootLayout() const { return *rootLayout_; }
@@ -55,6 +55,7 @@ void placeInVisibleBand(Node& panel, const Ref<Widget>& root);
 // Returns the part of a dialog box's layout that grows when the box opens: the layout's only child that isn't a shade.
 // Shades cover the whole layout and keep their size. If there are several other children, returns the whole layout.
 Node& growingPart(Node& layout);
-bool coversLayout(const Node& part, const Node& layout); // returns whether `part` covers the whole layout, as the dark background of a dialog box does
+// Returns whether `part` covers the whole layout, as the dark background of a dialog box does.
+bool coversLayout(const Node& part, const Node& layout);
 // Scales a node around its middle, independently of its anchor and its setScale(). `from` and `to` are factors.
 Action pressScaleTo(double seconds, double from, double to);

@@ -58,15 +58,15 @@ void picturesOf(const std::string& layout, Names& names, std::set<std::string>& 
 
 // Adds the file names in one column of a table, also those within lists. `before` and `after` are put around each name:
 // the folder and the file extension, which the table leaves out.
-void column(const char* table, std::string_view name, std::string_view before, std::string_view after, Names& names)
+void addColumn(const char* table, std::string_view name, std::string_view before, std::string_view after, Names& names)
 {
     const std::string json = engine::files::read(std::string("cfg/") + table + ".json").value_or("");
-    std::set<std::string_view> known;
-    bool here = false;
+    std::set<std::string_view> seen;
+    bool inColumn = false;
     forEachQuotedText(json, [&](std::string_view text, std::size_t next) {
         if (next < json.size() && json[next] == ':')
-            here = text == name;
-        else if (here && known.insert(text).second)
+            inColumn = text == name;
+        else if (inColumn && seen.insert(text).second)
             names.push_back(std::string(before) + std::string(text) + std::string(after));
     });
 }
@@ -93,19 +93,19 @@ Names filesToGenerate()
     for (const std::string& layout : layouts)
         if (!layout.starts_with("demo/"))
             picturesOf(layout, names, seen);
-    column("uieffect", "res", "sound/default/effect/animation/", "", names);
+    addColumn("uieffect", "res", "sound/default/effect/animation/", "", names);
     // These two sounds are long, so making them takes a while. Shorter ones are made when they are first played.
     for (const char* longer : {"battle/zhandouhuanhu.ogg", "ui/cheer.ogg"})
         names.push_back(std::string("sound/default/effect/") + longer);
     // Music and the sounds of skills come before heroes' pictures, because a new player fights within minutes.
-    column("bgmusic", "res", "sound/default/music/", "", names);
-    column("skill", "actionSound", "sound/default/effect/battle/", "", names);
-    column("skill", "hitSound", "sound/default/effect/battle/", "", names);
-    column("rolelist", "head", "head/", "", names);
-    column("skill", "icon", "skill/", "", names);
-    column("maplayer", "res1", "map/", "", names);
-    column("rolelist", "res", "spine/role/", ".json", names);
-    column("object", "icon", "", "", names);
+    addColumn("bgmusic", "res", "sound/default/music/", "", names);
+    addColumn("skill", "actionSound", "sound/default/effect/battle/", "", names);
+    addColumn("skill", "hitSound", "sound/default/effect/battle/", "", names);
+    addColumn("rolelist", "head", "head/", "", names);
+    addColumn("skill", "icon", "skill/", "", names);
+    addColumn("maplayer", "res1", "map/", "", names);
+    addColumn("rolelist", "res", "spine/role/", ".json", names);
+    addColumn("object", "icon", "", "", names);
     return names;
 }
 
@@ -116,12 +116,12 @@ BackgroundGenerator::~BackgroundGenerator() { standIns().stopGenerating(); }
 
 void preloadPictures(std::initializer_list<const char*> layouts)
 {
-    static std::vector<base::Ref<engine::Picture>> held;
-    held.clear();
+    static std::vector<base::Ref<engine::Picture>> preloaded;
+    preloaded.clear();
     Names names;
     std::set<std::string> seen;
     for (const char* layout : layouts)
         picturesOf(layout, names, seen);
     for (const std::string& name : names)
-        engine::pictures().loadAsync(name, [](base::Ref<engine::Picture> picture) { held.push_back(std::move(picture)); });
+        engine::pictures().loadAsync(name, [](base::Ref<engine::Picture> picture) { preloaded.push_back(std::move(picture)); });
 }

@@ -3,9 +3,9 @@
 
 #include <initializer_list>
 
-// While an object of this class exists, a background thread makes all pictures, sounds and skeletons that layouts and
-// tables name, but that have no file. They are saved in the cache, so the thread has nothing left to do when the game
-// is started the next time.
+// While an object of this class exists, a background thread generates all pictures, sounds and skeletons that layouts
+// and tables refer to, but for which no file exists. They are saved in the cache, so the thread has nothing left to do
+// when the game is started the next time.
 class BackgroundGenerator {
 public:
     BackgroundGenerator();

@@ -33,7 +33,7 @@ void useShippedResources(bool cached)
     engine::files::setSearchPaths({shippedFolder() + "res/", shippedFolder()});
     const char* cache = std::getenv("XDG_CACHE_HOME");
     const char* home = std::getenv("HOME");
-    const std::string place = cache && *cache ? cache : home ? std::string(home) + "/.cache" : "";
-    generator = std::make_shared<standin::StandInSupplier>(place.empty() || !cached ? "" : place + "/card-battle");
+    const std::string cacheFolder = cache && *cache ? cache : home ? std::string(home) + "/.cache" : "";
+    generator = std::make_shared<standin::StandInSupplier>(cacheFolder.empty() || !cached ? "" : cacheFolder + "/card-battle");
     engine::files::setSupplier(generator);
 }

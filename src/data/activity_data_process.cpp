@@ -39,10 +39,10 @@ void storeHashesWhenDone()
     gLocal.setActivityHashTab(stored);
 }
 
-void finishDownload(std::vector<std::int64_t>& awaited, std::int64_t id, const std::string& key, bool good)
+void finishDownload(std::vector<std::int64_t>& pending, std::int64_t id, const std::string& key, bool succeeded)
 {
-    std::erase(awaited, id);
-    if (!good)
+    std::erase(pending, id);
+    if (!succeeded)
         failed.insert(key);
     storeHashesWhenDone();
     gLocal.saveActivity();
@@ -59,18 +59,18 @@ void compareHashData(const Value& reply)
     pendingLoopTypes.clear();
     failed.clear();
     hashes = {};
-    const Value known = gLocal.getActivityHashTable(), told = reply["ActivityHash"];
-    if (told.isRecord()) {
-        for (const auto& [key, hash] : told.fields())
-            if (!(known[key] == hash))
+    const Value stored = gLocal.getActivityHashTable(), received = reply["ActivityHash"];
+    if (received.isRecord()) {
+        for (const auto& [key, hash] : received.fields())
+            if (!(stored[key] == hash))
                 addOnce(pendingConfigurations, key.id());
-        for (const auto& [key, hash] : known.fields())
-            if (!isLoopKey(key.view()) && !told.has(key.view())) // the server has removed this activity
+        for (const auto& [key, hash] : stored.fields())
+            if (!isLoopKey(key.view()) && !received.has(key.view())) // the server has removed this activity
                 addOnce(pendingConfigurations, key.id());
-        hashes = told.clone();
+        hashes = received.clone();
         if (const Value loops = reply["loopHash"]; loops.isList())
             for (int type = 1; type <= 3; ++type) {
-                if (!(known[loopKey(type)] == loops[type - 1]))
+                if (!(stored[loopKey(type)] == loops[type - 1]))
                     pendingLoopTypes.push_back(type);
                 hashes.set(loopKey(type), loops[type - 1]);
             }
@@ -93,17 +93,17 @@ void sendLoadConfigData()
 
 void receiveConfigData(const Value& reply)
 {
-    const bool arrives = isSuccess(reply);
-    if (!arrives && reply["id"].toText().empty()) { // the request as a whole was refused
+    const bool succeeded = isSuccess(reply);
+    if (!succeeded && reply["id"].toText().empty()) { // the request as a whole was refused
         for (const auto id : pendingConfigurations)
             failed.insert(std::to_string(id));
         pendingConfigurations.clear();
         return storeHashesWhenDone();
     }
     const std::string key = reply["id"].toText();
-    if (arrives)
+    if (succeeded)
         gLocal.setActivityConfigDataByKey(key, reply["hash"].isText() && reply["hash"].view().empty() ? Value() : reply["value"]);
-    finishDownload(pendingConfigurations, reply["id"].id(), key, arrives);
+    finishDownload(pendingConfigurations, reply["id"].id(), key, succeeded);
 }
 
 void receiveLoopMainData(const Value& reply) { gLoopActivityMainData = reply["data"].isRecord() ? reply["data"] : Value::record(); }
@@ -113,12 +113,12 @@ void receiveLoopData(const Value& reply)
     // A reply that reports a failure may have no type. It then belongs to the first request, because replies arrive in
     // the order of their requests.
     const auto type = reply.has("type") || pendingLoopTypes.empty() ? reply["type"].id() : pendingLoopTypes.front();
-    const bool arrives = isSuccess(reply);
+    const bool succeeded = isSuccess(reply);
     if (loopKey(type).empty())
         return;
-    if (arrives)
+    if (succeeded)
         gLocal.setActivityConfigDataByKey(loopKey(type), reply["data"]);
-    finishDownload(pendingLoopTypes, type, loopKey(type), arrives);
+    finishDownload(pendingLoopTypes, type, loopKey(type), succeeded);
 }
 
 } // namespace activity_data_process

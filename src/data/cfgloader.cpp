@@ -48,7 +48,7 @@ Value loadCfgTable(std::string_view name) { return modules::load("cfg/" + std::s
 
 namespace {
 
-const bool known = [] {
+const bool registered = [] {
     clientTables() = [](std::string_view name) {
         const auto loaded = CFG_LIST().find(std::string(name));
         return loaded != CFG_LIST().end() ? loaded->second : reloadCfgTable(name);

@@ -30,7 +30,8 @@ inline int QUICK_VIP = 0;                    // the page that the mall shows whe
 
 // --- battle ---
 constexpr double ROLE_STAND_OUT_SCREEN = -740, MAP_EXTRA_ROAD = 640;
-// The part of the damage that an extra strike does, and the part that a block takes away.
+// MS_PARAM: the share of the normal damage that an extra strike does. DANG_PARAM: the share of the damage that a block
+// removes.
 constexpr double MS_PARAM = 0.4, DANG_PARAM = 0.3;
 constexpr double SMALL_TO_NORMAL_SCALE = 0.72;
 constexpr double BOSS_HP_FOLLOW_SPEED = 90; // percentage points per second
@@ -142,7 +143,8 @@ struct ACT_CATEGORY {
 struct LOOPING_ACTIVITY_TYPE {
     enum : int { ACCUMULATE_CONSUME = 1, ACCUMULATE_CHARGE, SINGLE_CHARGE };
 };
-constexpr const char* LoopActivityKey[] = {"1111", "2222", "3333"}; // keys of the repeating activities of the types 1 to 3
+// Keys of the repeating activities of the types 1 to 3.
+constexpr const char* LoopActivityKey[] = {"1111", "2222", "3333"};
 
 int ALLOT_SERIAL(); // returns a new number for an item in a battle: 1, 2, 3 ...
 Value OBJ_INFO();   // an item with default values

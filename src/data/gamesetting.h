@@ -11,10 +11,11 @@ bool isNewbieAni();
 void setNetSimulatorState(bool on);
 bool getNetSimulatorState();
 
-constexpr double YUBEI_DELAY_TIME = 0.5;       // seconds from the start of a skill's preparation until the fighter's voice is heard
+// Seconds from the start of a skill's preparation until the fighter's voice is heard.
+constexpr double YUBEI_DELAY_TIME = 0.5;
 constexpr bool IS_KEEP_ONE_BUFF_EFFECT = false;
 constexpr int MAX_AUDIOINSTANCES = 64;
-// Whether a new role starts with the story of its first evening. The game itself sets this, its tools don't.
+// Whether a new role first sees the opening story. The game itself sets this to true, but its tools don't.
 inline bool STARTS_WITH_INTRO = false;
 constexpr bool BOSS_ALWAYS_TALK = false; // false: each boss speaks only once
 inline bool BATTLE_CALC_MODE = false;    // guild wars are computed at once, without being shown

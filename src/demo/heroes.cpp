@@ -23,29 +23,29 @@ namespace {
 Ref<Scene> heads()
 {
     const auto page = make<Page>();
-    page->row("roleHeadIcon", 136);
+    page->beginRow("roleHeadIcon", 136);
     for (int quality = 1; quality <= 5; ++quality)
-        page->one<roleHeadIcon>(128).setInfo(31000 + quality * 4, quality * 20, quality, quality, quality + 2, {}, 0, std::min(quality, 3));
-    page->one<roleHeadIcon>(128).setInfo(31002);
-    page->one<roleHeadIcon>(128).setInfo(400, 31, 4, 2, {}, 2);
-    page->one<roleHeadIcon>(80, 0.6).setInfo(31018, 100, 5, 2, 7);
-    page->one<roleHeadIcon>(80, 0.6).setInfo(31001, 8, 2, 1, 1);
-    page->end();
+        page->addWidget<roleHeadIcon>(128).setInfo(31000 + quality * 4, quality * 20, quality, quality, quality + 2, {}, 0, std::min(quality, 3));
+    page->addWidget<roleHeadIcon>(128).setInfo(31002);
+    page->addWidget<roleHeadIcon>(128).setInfo(400, 31, 4, 2, {}, 2);
+    page->addWidget<roleHeadIcon>(80, 0.6).setInfo(31018, 100, 5, 2, 7);
+    page->addWidget<roleHeadIcon>(80, 0.6).setInfo(31001, 8, 2, 1, 1);
+    page->endRow();
 
-    page->row("", 136);
+    page->beginRow("", 136);
     const std::function<void(roleHeadIcon&)> states[] = {[](auto& icon) { icon.setSelect(true); }, [](auto& icon) { icon.setGrayEnable(true); },
         [](auto& icon) { icon.setGouIsVisible(true); }, [](auto& icon) { icon.setWangguanIsVisible(true); }, [](auto& icon) { icon.setStarLv({}); },
         [](auto& icon) { icon.setLevel({}); }};
     for (const auto& state : states) {
-        roleHeadIcon& icon = page->one<roleHeadIcon>(140);
+        roleHeadIcon& icon = page->addWidget<roleHeadIcon>(140);
         icon.setInfo(31016, 26, 3, 2, 4);
         state(icon);
     }
-    page->end();
+    page->endRow();
 
-    page->row("mainRole", 136);
+    page->beginRow("mainRole", 136);
     for (const int type : {200, 300, 400, 500}) {
-        mainRoleHeadIcon& icon = page->one<mainRoleHeadIcon>(132);
+        mainRoleHeadIcon& icon = page->addWidget<mainRoleHeadIcon>(132);
         icon.setRoleId(type, type != 300);
         icon.setQuality(type / 100);
         icon.setLevel(type / 10 + 60, type == 500);
@@ -53,19 +53,19 @@ Ref<Scene> heads()
         if (type == 300)
             icon.enableGray(true);
     }
-    page->one<mainRoleHeadIcon>(90, 0.6).setRoleId(200, true);
-    page->end();
+    page->addWidget<mainRoleHeadIcon>(90, 0.6).setRoleId(200, true);
+    page->endRow();
 
-    page->row("skillIcon", 124);
+    page->beginRow("skillIcon", 124);
     for (const int skill : {20001, 3100401, 3100402, 3100420})
-        page->one<skillIcon>(116).initSkillInfo(skill);
-    skillIcon *chosen = &page->one<skillIcon>(124), *grey = &page->one<skillIcon>(116);
+        page->addWidget<skillIcon>(116).initSkillInfo(skill);
+    skillIcon *chosen = &page->addWidget<skillIcon>(124), *grey = &page->addWidget<skillIcon>(116);
     chosen->initSkillInfo(3100101), chosen->setIsSelect(true);
     grey->initSkillInfo(3100101), grey->setGrayEnable(true);
-    page->one<skillIcon>(116).initMonsterSkillInfo(92002);
-    page->one<talentIcon>(116).setInfo(4011);
-    page->one<skillIcon>(70, 0.5).initSkillInfo(3100402);
-    page->end();
+    page->addWidget<skillIcon>(116).initMonsterSkillInfo(92002);
+    page->addWidget<talentIcon>(116).setInfo(4011);
+    page->addWidget<skillIcon>(70, 0.5).initSkillInfo(3100402);
+    page->endRow();
     return page;
 }
 
@@ -73,34 +73,34 @@ Ref<Scene> cards()
 {
     gROLEDATA = readJson(R"({"RoleData": {"RoleName": "星河里的旅人", "RoleType": 400, "HuanHua": {"Select": 2}}})", "");
     const auto page = make<Page>();
-    page->row("tuJianRole", 290);
+    page->beginRow("tuJianRole", 290);
     const auto record = [](int id, const char* hero, int fights = 0) {
         return Value::record({{"jsonData", cfg("rolelist", id)}, {"data", readJson(hero, "")}, {"isGoBattble", fights}});
     };
-    page->one<tuJianRole>(210).showBaseData(record(31003, R"({"Lev": 18, "QualityLv": 3, "Stage": 3, "Rarity": 2})", 1));
-    page->one<tuJianRole>(210).showBaseData(record(400, R"({"Lev": 100, "QualityLv": 5, "Stage": 2, "Rarity": 3, "IsNew": 1})"));
-    page->one<tuJianRole>(210).showBaseByGRAY(record(31021, "null"));
-    page->one<tuJianLife>(210).initLifeItemUI(Value::record({{"jsonData", readJson(R"({"name": "夜鸦", "quality": 4, "img": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})", "")},
+    page->addWidget<tuJianRole>(210).showBaseData(record(31003, R"({"Lev": 18, "QualityLv": 3, "Stage": 3, "Rarity": 2})", 1));
+    page->addWidget<tuJianRole>(210).showBaseData(record(400, R"({"Lev": 100, "QualityLv": 5, "Stage": 2, "Rarity": 3, "IsNew": 1})"));
+    page->addWidget<tuJianRole>(210).showBaseByGRAY(record(31021, "null"));
+    page->addWidget<tuJianLife>(210).initLifeItemUI(Value::record({{"jsonData", readJson(R"({"name": "夜鸦", "quality": 4, "img": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})", "")},
         {"data", Value::record()}}));
-    page->end();
+    page->endRow();
 
-    page->row("signs", 70);
+    page->beginRow("signs", 70);
     for (const int job : {1, 3, 6, 9})
-        page->one<job_Icon>(64).setJobId(job);
-    page->one<jobIcon>(64).setJobId(4);
+        page->addWidget<job_Icon>(64).setJobId(job);
+    page->addWidget<jobIcon>(64).setJobId(4);
     for (const int race : {2, 9})
-        page->one<race_Icon>(64).setRaceId(race);
-    page->one<vipNode>(100).setLevel(12);
-    page->one<baseNode>(100).setLevel(7);
+        page->addWidget<race_Icon>(64).setRaceId(race);
+    page->addWidget<vipNode>(100).setLevel(12);
+    page->addWidget<baseNode>(100).setLevel(7);
     for (const int stage : {1, 4})
-        page->one<roleName>(140).setInfo("塔莎", 3, stage, 30);
+        page->addWidget<roleName>(140).setInfo("塔莎", 3, stage, 30);
     for (const int buff : {1, 2, 101603})
-        page->one<buffIcon>(58).setInfo(buff);
-    page->end();
+        page->addWidget<buffIcon>(58).setInfo(buff);
+    page->endRow();
 
-    page->row("", 330);
-    page->one<roleInfo>(380).setInfo(31001);
-    page->one<dailyRoleInfo>(380).setInfo(31021, 3102120);
+    page->beginRow("", 330);
+    page->addWidget<roleInfo>(380).setInfo(31001);
+    page->addWidget<dailyRoleInfo>(380).setInfo(31021, 3102120);
     const struct {
         const char* attribute;
         int value;
@@ -110,7 +110,7 @@ Ref<Scene> cards()
         line.setAttrInfo(attribute, value);
         line.node().setPosition(830, screen::visibleBand().y + std::exchange(up, up - 36));
     }
-    page->end();
+    page->endRow();
     return page;
 }
 
@@ -142,10 +142,10 @@ Ref<Scene> pressTips()
 Ref<Scene> bubbles()
 {
     const auto page = make<Page>();
-    for (int look = bubbling_type::FAIRY; look <= bubbling_type::BOSS; ++look) {
-        const double y = screen::visibleBand().y + 170 * look - 130;
+    for (int style = bubbling_type::FAIRY; style <= bubbling_type::BOSS; ++style) {
+        const double y = screen::visibleBand().y + 170 * style - 130;
         const auto say = [&](double x, std::string_view text, int direction) {
-            const Ref<Widget> bubble = makeWidget<bubblingDialogue>(look);
+            const Ref<Widget> bubble = makeWidget<bubblingDialogue>(style);
             bubble->setPosition(x, y);
             bubble->findAttachment<bubblingDialogue>()->setText(text, 24);
             bubble->findAttachment<bubblingDialogue>()->setDirection(direction);
@@ -159,7 +159,7 @@ Ref<Scene> bubbles()
     return page;
 }
 
-const bool known = [] {
+const bool registered = [] {
     screens::addScene("demo/bubbles", [](const Value&) { return bubbles(); });
     screens::addScene("demo/widgets-cards", [](const Value&) { return cards(); });
     screens::addScene("demo/skillinfo", [](const Value&) { return pressTips(); });

@@ -33,47 +33,47 @@ constexpr int qualities[] = {2, 11, 101, 49, 1510003}; // ids of items, one of e
 Ref<Scene> icons()
 {
     const auto page = make<Page>();
-    page->row("propIcon", 112);
-    for (const int thing : qualities)
-        page->one<propIcon>(108).setPropInfo(thing, thing);
-    page->one<propIcon>(108).setPropInfo(48, 2500000);
-    page->one<propIcon>(108).setPropInfo(1210401, 10);
-    page->one<propIcon>(108).setPropGray(111408);
-    page->one<propIcon>(108).setPropInfoTTF(121003, "3/10");
-    page->one<propIcon>(70, 0.6).setPropInfo(1510003, 2);
-    page->one<propIcon>(70, 0.6).setPropInfo(15100100, 12);
-    page->end();
+    page->beginRow("propIcon", 112);
+    for (const int item : qualities)
+        page->addWidget<propIcon>(108).setPropInfo(item, item);
+    page->addWidget<propIcon>(108).setPropInfo(48, 2500000);
+    page->addWidget<propIcon>(108).setPropInfo(1210401, 10);
+    page->addWidget<propIcon>(108).setPropGray(111408);
+    page->addWidget<propIcon>(108).setPropInfoTTF(121003, "3/10");
+    page->addWidget<propIcon>(70, 0.6).setPropInfo(1510003, 2);
+    page->addWidget<propIcon>(70, 0.6).setPropInfo(15100100, 12);
+    page->endRow();
 
-    page->row("Prop_icon_x", 112);
-    for (const int thing : qualities)
-        page->one<Prop_icon_x>(108).setIcon(thing, 12);
-    page->one<Prop_icon_x>(108).setIcon(1316004);
-    Prop_icon_x *ticked = &page->one<Prop_icon_x>(108), *chosen = &page->one<Prop_icon_x>(116), *grey = &page->one<Prop_icon_x>(108), *dark = &page->one<Prop_icon_x>(108);
+    page->beginRow("Prop_icon_x", 112);
+    for (const int item : qualities)
+        page->addWidget<Prop_icon_x>(108).setIcon(item, 12);
+    page->addWidget<Prop_icon_x>(108).setIcon(1316004);
+    Prop_icon_x *ticked = &page->addWidget<Prop_icon_x>(108), *chosen = &page->addWidget<Prop_icon_x>(116), *grey = &page->addWidget<Prop_icon_x>(108), *dark = &page->addWidget<Prop_icon_x>(108);
     for (Prop_icon_x* icon : {ticked, chosen, grey, dark})
         icon->setIcon(15130101, 3);
     ticked->setDark(true), ticked->setGouIsVisible(true);
     chosen->showSelectFrame(true);
     grey->setGray(true);
     dark->setDark(true);
-    page->end();
+    page->endRow();
 
-    page->row("NeedIcon", 146);
+    page->beginRow("NeedIcon", 146);
     const int needs[][2] = {{12, 10}, {3, 10}, {5, 5}, {56789, 100}};
     for (const auto& [have, need] : needs)
-        page->one<NeedIcon>(112).setIcon(101, have, need);
-    page->one<propIconName>(150).setPropInfo(1311003, 5);
-    page->one<propIconName>(150).setPropInfo(111408, 1);
-    page->one<propIconName>(150).setPropInfo(310, 1);
-    propClone& done = page->one<propClone>(108);
+        page->addWidget<NeedIcon>(112).setIcon(101, have, need);
+    page->addWidget<propIconName>(150).setPropInfo(1311003, 5);
+    page->addWidget<propIconName>(150).setPropInfo(111408, 1);
+    page->addWidget<propIconName>(150).setPropInfo(310, 1);
+    propClone& done = page->addWidget<propClone>(108);
     done.setInfo(15130101, 4), done.showdui(), done.setLevel(12);
-    propClone& sold = page->one<propClone>(108);
+    propClone& sold = page->addWidget<propClone>(108);
     sold.setInfo(1510003, 20), sold.gray(true);
-    page->end();
+    page->endRow();
 
-    page->row("", 320);
+    page->beginRow("", 320);
     for (const int item : {15130101, 48, 1210401})
-        page->one<Prop_tips_info_box>(380).setInfoByPropId(item);
-    page->end();
+        page->addWidget<Prop_tips_info_box>(380).setInfoByPropId(item);
+    page->endRow();
     return page;
 }
 
@@ -106,21 +106,21 @@ void signInHeroes()
 Ref<Scene> details()
 {
     const auto page = make<Page>();
-    page->row("", 520);
+    page->beginRow("", 520);
     const auto info = [&page](int item) -> propInfoUI& {
-        propInfoUI& panel = page->one<propInfoUI>(400, 0.85);
+        propInfoUI& panel = page->addWidget<propInfoUI>(400, 0.85);
         panel.setPropertiesID(3102004);
         panel.showInfoFunc(item);
         return panel;
     };
-    info(15130101), info(1250101), page->next(-20);
-    propGetWay& ways = page->one<propGetWay>(400, 0.9);
+    info(15130101), info(1250101), page->nextPosition(-20);
+    propGetWay& ways = page->addWidget<propGetWay>(400, 0.9);
     sMission.insertItemForKey("10101", Value::record({{"id", 10101}}));
     ways.showEffect(53);
-    page->end();
-    page->row("", 200);
-    page->one<rewardListNode>(900).setInfo(readJson("[[48, 5000], [111408, 1], [1311003, 5], [1210401, 10]]", ""));
-    page->end();
+    page->endRow();
+    page->beginRow("", 200);
+    page->addWidget<rewardListNode>(900).setInfo(readJson("[[48, 5000], [111408, 1], [1311003, 5], [1210401, 10]]", ""));
+    page->endRow();
     return page;
 }
 
@@ -128,26 +128,26 @@ Ref<Scene> shop()
 {
     signInHeroes();
     const auto page = make<Page>();
-    page->row("", 280);
+    page->beginRow("", 280);
     for (int tag = 1; const int item : {111408, 1210401, 1311002, 101}) {
-        page->one<mallObj>(204).setInfo(item, 300, tag % 2 ? 49 : 48, tag, tag == 3 ? 0 : tag, tag == 4 ? Value(1) : Value());
+        page->addWidget<mallObj>(204).setInfo(item, 300, tag % 2 ? 49 : 48, tag, tag == 3 ? 0 : tag, tag == 4 ? Value(1) : Value());
         ++tag;
     }
-    page->end();
+    page->endRow();
     sProps.insertItemForKey("68", Value::record({{"uid", "68"}, {"id", 68}, {"count", 2}}));
     for (const int used : {0, 1, 5, 6}) {
-        page->row("", 90);
+        page->beginRow("", 90);
         if (used == 6)
             sProps.removeItemForKey("68");
-        shopbottom& bar = page->one<shopbottom>(1064);
+        shopbottom& bar = page->addWidget<shopbottom>(1064);
         bar.node().shift({-532, -38});
         bar.setInfo(used, gTime.getServerTime() - 600, 20, 18);
-        page->end();
+        page->endRow();
     }
     return page;
 }
 
-const bool known = [] {
+const bool registered = [] {
     screens::addScene("demo/widgets-items", [](const Value&) { return icons(); });
     for (const int count : {1, 7, 15, 28})
         screens::addScene(format("demo/reward-%d", count), [count](const Value&) { return withBackground([count](Node&) { NewGetPropsUI::open(sampleItems(count)); }); });

@@ -12,58 +12,58 @@
 
 class Newcomer {
 public:
-    explicit Newcomer(double looks = 1.2) : readingSeconds_(looks) {}
+    explicit Newcomer(double readingSeconds = 1.2) : readingSeconds_(readingSeconds) {}
 
     // What the newcomer does between two guides: nothing, return to the main city, or continue with the current task.
     enum { Nothing, ReturnToCity, FollowTasks } betweenGuides = FollowTasks;
     bool fightsManually = false;                                 // false: battles run automatically, without taps
     std::string lastTarget;                                      // name of the node that the last tap was meant for
 
-    // Returns the point to tap now, or nothing. Waits until the target has been visible for `looks` seconds, because
-    // players look before they tap.
+    // Returns the point to tap now, or nothing. Waits until the target has been visible for the number of seconds that
+    // the constructor was given, because players look before they tap.
     std::optional<Vec2> tap()
     {
-        std::string what;
-        const std::optional<Vec2> place = director().fading() ? std::nullopt : findTarget(what);
-        visibleSeconds_ = place && what == targetName_ ? visibleSeconds_ + stepTime : 0;
-        targetName_ = what;
-        if (!place || visibleSeconds_ < readingSeconds_)
+        std::string name;
+        const std::optional<Vec2> target = director().fading() ? std::nullopt : findTarget(name);
+        visibleSeconds_ = target && name == targetName_ ? visibleSeconds_ + stepTime : 0;
+        targetName_ = name;
+        if (!target || visibleSeconds_ < readingSeconds_)
             return {};
         visibleSeconds_ = 0;
-        lastTarget = what;
-        // The tap is `errs` points away from the target. Its direction from there turns by `turns` radians with each
-        // tap.
-        constexpr double errs = 14, turns = 2.4;
-        const double side = turns * static_cast<double>(++taps_);
-        return *place + Vec2{std::cos(side), std::sin(side)} * errs;
+        lastTarget = name;
+        // The tap is `missDistance` points away from the middle of the target. Its direction from there turns by
+        // `turnPerTap` radians with each tap.
+        constexpr double missDistance = 14, turnPerTap = 2.4;
+        const double angle = turnPerTap * static_cast<double>(++taps_);
+        return *target + Vec2{std::cos(angle), std::sin(angle)} * missDistance;
     }
 
 private:
     // Returns the first visible node with this name. A name that ends with "_" also finds nodes whose name begins with
     // it.
-    static const Node* find(const Node& here, std::string_view name)
+    static const Node* find(const Node& node, std::string_view name)
     {
-        if (!here.visible() || here.name() == name || (name.ends_with('_') && here.name().starts_with(name)))
-            return here.visible() ? &here : nullptr;
-        for (const Ref<Node>& one : here.children())
-            if (const Node* found = find(*one, name))
+        if (!node.visible() || node.name() == name || (name.ends_with('_') && node.name().starts_with(name)))
+            return node.visible() ? &node : nullptr;
+        for (const Ref<Node>& inner : node.children())
+            if (const Node* found = find(*inner, name))
                 return found;
         return nullptr;
     }
-    static std::optional<Vec2> on(const Node* node) { return node ? std::optional(node->centreInScreenSpace()) : std::nullopt; }
+    static std::optional<Vec2> centreOf(const Node* node) { return node ? std::optional(node->centreInScreenSpace()) : std::nullopt; }
 
-    std::optional<Vec2> findTarget(std::string& what) const
+    std::optional<Vec2> findTarget(std::string& targetName) const
     {
         const Node* const screen = director().top();
         const guideMaskUI* const mask = plotEventFunc.getMaskUI();
         if (!screen)
             return {};
         if (find(*screen, "arrowNode")) {
-            what = "line";
+            targetName = "line";
             return Vec2{640, 300};
         }
         if (mask && mask->locked()) {
-            what = "hole";
+            targetName = "hole";
             return mask->tapTarget();
         }
         if (betweenGuides == Nothing)
@@ -71,28 +71,29 @@ private:
         if (const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get()); fight && !fightsManually && fight->getState() != GAME_STATE::OVER)
             setAutoFight(*fight, 3);
         if (const auto question = dynamic_cast<PromptBox*>(sceneFun.frontPanel())) {
-            what = "question";
-            return on(find(*question, "ok"));
+            targetName = "question";
+            return centreOf(find(*question, "ok"));
         }
         // Searches only the front-most window. If it has several of these buttons, the first in the list is tapped.
         const Node* const front = sceneFun.frontPanel();
-        const Node& here = front && front->z() > 0 ? *front : *screen;
-        std::vector<const char*> ways{"Button_Settlement", "go_on", "ButtonGoMain"};
+        const Node& window = front && front->z() > 0 ? *front : *screen;
+        std::vector<const char*> buttons{"Button_Settlement", "go_on", "ButtonGoMain"};
         if (betweenGuides == FollowTasks)
-            ways.insert(ways.end(), {"Button_Go", "ButtonFinish", "ButtonGo", "task_"}); // "task_" finds the first task
-        for (const char* way : ways)
-            if (const Node* const found = find(here, way)) {
-                what = found->name();
-                return on(found);
+            // "task_" finds the first task.
+            buttons.insert(buttons.end(), {"Button_Go", "ButtonFinish", "ButtonGo", "task_"});
+        for (const char* button : buttons)
+            if (const Node* const found = find(window, button)) {
+                targetName = found->name();
+                return centreOf(found);
             }
-        if (&here != screen || screen->name() != "mainScene") {
-            constexpr double everywhere = 900;
+        if (&window != screen || screen->name() != "mainScene") {
+            constexpr double wholeScreen = 900;
             const Widget* const back = sceneFun.backButton();
-            what = back ? back->name() : "anywhere";
-            return back && back->width() < everywhere ? back->centreInScreenSpace() : Vec2{640, 240};
+            targetName = back ? back->name() : "anywhere";
+            return back && back->width() < wholeScreen ? back->centreInScreenSpace() : Vec2{640, 240};
         }
-        what = "place";
-        return betweenGuides == FollowTasks ? on(find(*screen, what)) : std::nullopt;
+        targetName = "place";
+        return betweenGuides == FollowTasks ? centreOf(find(*screen, targetName)) : std::nullopt;
     }
 
     double readingSeconds_, visibleSeconds_ = 0;

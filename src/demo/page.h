@@ -11,8 +11,8 @@
 
 #include <utility>
 
-// A page with rows of widgets, from the top down. Begin each row with row(), which also shows its caption; add widgets
-// with one(), and finish the row with end().
+// A page with rows of widgets, from the top down. Begin each row with beginRow(), which also shows its caption. Add
+// widgets with addWidget(), and finish the row with endRow().
 class Page : public baseScene {
 public:
     Page()
@@ -21,8 +21,8 @@ public:
         y_ = screen::visibleBand().top();
     }
 
-    Vec2 next(double width) { return {std::exchange(x_, x_ + width) + width / 2, y_}; }
-    void row(std::string_view name, double height)
+    Vec2 nextPosition(double width) { return {std::exchange(x_, x_ + width) + width / 2, y_}; }
+    void beginRow(std::string_view name, double height)
     {
         y_ -= height / 2;
         Label& caption = create<Label>(name, 17, Colour::hex(0xffe9b8));
@@ -30,11 +30,11 @@ public:
         x_ = name.empty() ? 20 : 108;
         halfRowHeight_ = height / 2;
     }
-    void end() { y_ -= halfRowHeight_; }
-    template <class T> T& one(double width, double scale = 1)
+    void endRow() { y_ -= halfRowHeight_; }
+    template <class T> T& addWidget(double width, double scale = 1)
     {
         Node& node = add(widgetLayout(T::_bindRes));
-        node.setPosition(next(width));
+        node.setPosition(nextPosition(width));
         node.setScale(scale);
         return binding<T>(node);
     }

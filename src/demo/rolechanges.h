@@ -31,121 +31,121 @@ inline std::vector<double> numbers(std::string_view text)
 
 // Returns the seconds until a time of the week, given as "2/19:31" (Tuesday, 19:31), or nothing if the text has another
 // form.
-inline std::optional<double> secondsUntil(std::string_view hour, double now)
+inline std::optional<double> secondsUntil(std::string_view weekTime, double now)
 {
-    const std::vector<std::string> parts = split(hour, "/"), time = split(parts.back(), ":");
+    const std::vector<std::string> parts = split(weekTime, "/"), time = split(parts.back(), ":");
     if (parts.size() != 2 || time.size() != 2)
         return {};
     const auto number = [](const std::string& text) { return static_cast<int>(parseInteger(text).value_or(0)); };
     return server::HourOfWeek{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])}.nextTime(now) - now;
 }
 
-using RoleChange = void (*)(server::Player& player, std::string_view with);
+using RoleChange = void (*)(server::Player& player, std::string_view argument);
 inline const std::map<std::string_view, RoleChange> roleChanges{
-    {"give", [](server::Player& player, std::string_view with) {
-         for (const std::string& one : split(with, ",")) {
-             const std::vector<double> parts = numbers(one);
+    {"give", [](server::Player& player, std::string_view argument) {
+         for (const std::string& entry : split(argument, ",")) {
+             const std::vector<double> parts = numbers(entry);
              player.give(parts[0], parts.size() > 1 ? parts[1] : 1);
          }
      }},
-    {"hero", [](server::Player& player, std::string_view with) {
-         for (const std::string& one : split(with, ",")) {
-             const std::vector<double> parts = numbers(one);
+    {"hero", [](server::Player& player, std::string_view argument) {
+         for (const std::string& entry : split(argument, ",")) {
+             const std::vector<double> parts = numbers(entry);
              player.addHeroExp(player.addHero(static_cast<std::int64_t>(parts[0]))["uid"].view(), parts.size() > 1 ? getExpByLevel(static_cast<std::int64_t>(parts[1]), true) : 0);
          }
      }},
-    {"level", [](server::Player& player, std::string_view with) { player.addExp(getExpByLevel(parseInteger(with).value_or(1)) - player.role()["Exp"].number()); }},
-    {"task", [](server::Player& player, std::string_view with) {
-         const auto last = parseInteger(with).value_or(0);
+    {"level", [](server::Player& player, std::string_view argument) { player.addExp(getExpByLevel(parseInteger(argument).value_or(1)) - player.role()["Exp"].number()); }},
+    {"task", [](server::Player& player, std::string_view argument) {
+         const auto last = parseInteger(argument).value_or(0);
          for (std::int64_t id = 1; id != 0; id = id == last ? 0 : cfg("zhuxiantask", id)["nextId"].id())
              for (const Value& finished : {player.role().ensureRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
                  finished.set(std::to_string(id), 0);
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
              buff.set("NewbieCards", 1); // otherwise the gift for new players would open and cover the screen
      }},
-    {"won", [](server::Player& player, std::string_view with) {
-         const std::vector<double> range = numbers(with);
+    {"won", [](server::Player& player, std::string_view argument) {
+         const std::vector<double> range = numbers(argument);
          for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
              dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
-             const dungeon::TemporaryProgress about(server::dungeonProgress(player));
+             const dungeon::TemporaryProgress temporary(server::dungeonProgress(player));
              dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
          }
      }},
-    {"guild", [](server::Player& player, std::string_view with) {
-         const auto slash = with.find('/');
-         auto before = slash == with.npos ? 0 : parseInteger(with.substr(slash + 1)).value_or(0);
+    {"guild", [](server::Player& player, std::string_view argument) {
+         const auto slash = argument.find('/');
+         auto skipped = slash == argument.npos ? 0 : parseInteger(argument.substr(slash + 1)).value_or(0);
          for (const server::Guild& guild : server::allGuilds(player.realm)) {
-             if (static_cast<double>(guild.members().size()) >= guild.maxMembers() || before-- > 0)
+             if (static_cast<double>(guild.members().size()) >= guild.maxMembers() || skipped-- > 0)
                  continue;
              guild.addMember(player.record["UserID"].id());
-             if (with.substr(0, slash) == "leads")
+             if (argument.substr(0, slash) == "leads")
                  guild.setLeader(player.record["UserID"].id());
              gROLEDATA["DataBuff"].ensureRecord("GongHui").set("id", guild.id());
              break;
          }
      }},
-    {"books", [](server::Player& player, std::string_view with) {
+    {"books", [](server::Player& player, std::string_view argument) {
          for (const Value& books : {player.buff()["ZhaoHuanShu"], ZhaohuanshuList.value()})
              for (const Value& book : books.items())
-                 book.set(0, parseInteger(with).value_or(1));
+                 book.set(0, parseInteger(argument).value_or(1));
      }},
-    {"vip", [](server::Player& player, std::string_view with) {
+    {"vip", [](server::Player& player, std::string_view argument) {
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
-             buff.ensureRecord("Vip").set("Lev", parseInteger(with).value_or(0));
+             buff.ensureRecord("Vip").set("Lev", parseInteger(argument).value_or(0));
          gFun.vip->refresh();
      }},
-    {"letter", [](server::Player& player, std::string_view with) {
-         const auto slash = with.find('/');
-         const Value what = slash == with.npos ? Value() : readJson(with.substr(slash + 1), "letter");
-         server::sendEventLetter(player, with.substr(0, slash), what, what["things"]);
+    {"letter", [](server::Player& player, std::string_view argument) {
+         const auto slash = argument.find('/');
+         const Value letter = slash == argument.npos ? Value() : readJson(argument.substr(slash + 1), "letter");
+         server::sendEventLetter(player, argument.substr(0, slash), letter, letter["things"]);
      }},
-    {"member", [](server::Player& player, std::string_view with) {
-         const std::vector<std::string> parts = split(with, "/");
+    {"member", [](server::Player& player, std::string_view argument) {
+         const std::vector<std::string> parts = split(argument, "/");
          const auto part = [&parts](std::size_t at) { return at < parts.size() ? parseInteger(parts[at]).value_or(0) : 0; };
          const server::Guild guild = server::findGuild(player.realm, part(0));
-         const auto own = player.record["UserID"].id();
-         guild.addMember(own);
-         guild.addDkp(own, static_cast<double>(part(1)));
+         const auto playerId = player.record["UserID"].id();
+         guild.addMember(playerId);
+         guild.addDkp(playerId, static_cast<double>(part(1)));
          if (part(2))
              server::putUpForAuction(guild, cfg("propsSet", cfg("guilddungeonsmap", part(2))["staward2"])["props"], player.clock.now());
          gROLEDATA["DataBuff"].set("GongHui", player.buff()["GongHui"].clone());
      }},
-    {"gods", [](server::Player& player, std::string_view with) {
-         for (const double god : numbers(with))
+    {"gods", [](server::Player& player, std::string_view argument) {
+         for (const double god : numbers(argument))
              for (const Value& role : {player.role(), gROLEDATA["RoleData"]}) {
                  role.ensureRecord("GuShen").set(std::to_string(static_cast<int>(god)), Value::record({{"id", god}, {"star", 1}}));
                  role.set("activedGuShen", god);
              }
      }},
-    {"trained", [](server::Player& player, std::string_view with) {
-         const Value fields = readJson(with, "trained");
+    {"trained", [](server::Player& player, std::string_view argument) {
+         const Value fields = readJson(argument, "trained");
          for (const Value& heroes : {player.role()["MercenaryData"], sMercenaryData.value()})
              for (const Value& hero : heroes.items())
                  for (const Value& field : fields.keysById())
                      hero.set(field.view(), fields[field.view()].clone());
      }},
-    {"is", [](server::Player& player, std::string_view with) {
+    {"is", [](server::Player& player, std::string_view argument) {
          for (const Value& role : {player.role(), gROLEDATA["RoleData"]})
-             for (const auto& [field, value] : readJson(with, "is").fields())
+             for (const auto& [field, value] : readJson(argument, "is").fields())
                  role.set(field, value);
      }},
-    {"has", [](server::Player& player, std::string_view with) {
+    {"has", [](server::Player& player, std::string_view argument) {
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
-             for (const auto& [record, fields] : readJson(with, "has").fields()) {
+             for (const auto& [record, fields] : readJson(argument, "has").fields()) {
                  if (!fields.isRecord())
                      buff.set(record.view(), fields);
                  for (const auto& [field, value] : fields.fields())
                      buff.ensureRecord(record.view()).set(field.view(), value.clone());
              }
      }},
-    {"crowd", [](server::Player& player, std::string_view with) {
+    {"crowd", [](server::Player& player, std::string_view argument) {
          const Value heroes = player.role()["MercenaryData"];
          std::vector<Value> models;
          for (const Value& hero : heroes.items())
              models.push_back(hero);
-         for (auto number = static_cast<std::int64_t>(models.size()); !models.empty() && number < parseInteger(with).value_or(0); ++number) {
+         for (auto number = static_cast<std::int64_t>(models.size()); !models.empty() && number < parseInteger(argument).value_or(0); ++number) {
              const Value copy = models[static_cast<std::size_t>(number) % models.size()].clone();
              copy.set("uid", std::to_string(900000000 + number));
              heroes.set(copy["uid"].view(), copy);

@@ -25,8 +25,8 @@ public:
     gMasterLayer() : baseUI("ui_GM/overlay")
     {
         modal().onTap([this] {
-            constexpr double still = 10;
-            if (const Touch& touch = modal().lastTouch(); (touch.position - touch.start).length() < still)
+            constexpr double maxMovement = 10;
+            if (const Touch& touch = modal().lastTouch(); (touch.position - touch.start).length() < maxMovement)
                 gMasterModule::switchScene();
         });
         child<Widget>(modal(), "saveBtn").onTap([] { saveUseInfo(); });

@@ -24,7 +24,7 @@ public:
 private:
     void GMSend()
     {
-        constexpr double shown = 0.5;
+        constexpr double messageSeconds = 0.5;
         const gm::ProxyRequest line = gm::proxyRequest(input_->text(), gROLEDATA["UserID"]);
         Label& answer = child<Label>(getChildByName("mask"), "answer");
         answer.setText("");
@@ -35,7 +35,7 @@ private:
         Button& send = child<Button>(getChildByName("mask"), "send");
         send.setTouchable(false);
         send.setBright(false);
-        after(shown, [this, &send] {
+        after(messageSeconds, [this, &send] {
             input_->setText("");
             send.setTouchable(true);
             send.setBright(true);
@@ -49,8 +49,8 @@ public:
     explicit gmEntrance(Node* scene) : baseUI("ui_GM/gm", scene)
     {
         getChildByName<Widget>("button").onTap([] {
-            Node* now = sceneFun.getCurScene();
-            now->add(make<gmPlatform>(now), LOCAL_ZORDER_GM + 1);
+            Node* current = sceneFun.getCurScene();
+            current->add(make<gmPlatform>(current), LOCAL_ZORDER_GM + 1);
         });
         setVisible(true);
     }

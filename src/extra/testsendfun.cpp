@@ -15,17 +15,17 @@
 namespace {
 
 double now() { return std::floor(base::clock::wall()); }
-Value own(const char* field) { return gROLEDATA["RoleData"][field]; }
-Value eight() { return Value::list({0, 0, 0, 0, 0, 0, 0, 0}); }
-Value thing(int id, int count) { return Value::record({{"id", id}, {"count", count}}); }
+Value roleField(const char* field) { return gROLEDATA["RoleData"][field]; }
+Value eightZeros() { return Value::list({0, 0, 0, 0, 0, 0, 0, 0}); }
+Value item(int id, int count) { return Value::record({{"id", id}, {"count", count}}); }
 
 Value hero(const char* uid, int id, int level, int exp, int stars)
 {
-    return Value::record({{"uid", uid}, {"id", id}, {"IsNew", 1}, {"Lev", level}, {"Exp", exp}, {"Star", stars}, {"Stage", 1}, {"QualityLv", 1}, {"UpStageEquip", eight()}});
+    return Value::record({{"uid", uid}, {"id", id}, {"IsNew", 1}, {"Lev", level}, {"Exp", exp}, {"Star", stars}, {"Stage", 1}, {"QualityLv", 1}, {"UpStageEquip", eightZeros()}});
 }
 
 // Returns the progress of tasks that have just begun: how many enemies of each kind the player still has to defeat.
-Value begun(std::string_view table, std::initializer_list<int> tasks)
+Value newTaskProgress(std::string_view table, std::initializer_list<int> tasks)
 {
     const Value left = Value::record();
     for (const int task : tasks)
@@ -50,8 +50,8 @@ Value letter(int id, const char* title, const char* attach)
 Value sampleUser()
 {
     const Value heroes = Value::record(), missions = Value::record(), maps = Value::record(), chapters = Value::record();
-    for (const Value& one : {hero("430926935599", 31001, 10, 250, 5), hero("3", 31003, 10, 250, 5), hero("4", 31004, 10, 250, 5), hero("435221902901", 31002, 1, 0, 2)})
-        heroes.set(one["uid"].view(), one);
+    for (const Value& entry : {hero("430926935599", 31001, 10, 250, 5), hero("3", 31003, 10, 250, 5), hero("4", 31004, 10, 250, 5), hero("435221902901", 31002, 1, 0, 2)})
+        heroes.set(entry["uid"].view(), entry);
     heroes["430926935599"].set("QualityLv", 2);
     heroes["430926935599"].set("StudiedSkill", Value::record({{"3100101", 1}, {"3100102", 2}, {"3100103", 3}}));
     heroes["430926935599"].set("StudiedTalent", Value::list({31001011, 0, 0, 0, 0, 0, 0}));
@@ -142,12 +142,12 @@ Value testSendFun::answer(const Value& request)
 void testSendFun::createRole(const Value& request)
 {
     const Value roles = suserdata["PLAYER"]["RoleList"], data = Value::record({{"Exp", 4400}, {"Lev", 10}, {"QualityLv", 1}, {"SelectSpecializationIndex", 1}, {"Stage", 1},
-        {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]}, {"UpStageEquip", eight()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
+        {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]}, {"UpStageEquip", eightZeros()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
     const auto last = roles.empty() ? 0 : roles[roles.size() - 1]["UserID"].integer();
     const Value role = Value::record({{"UserID", last + 1}, {"AccountID", "49"}, {"LoginCount", 0}, {"Platform", "0"}, {"RegDate", "2015-01-30 16:48:43"}, {"UpdateDate", Value::record()},
         {"PVEEmabattleData", suserdata["pveEmbattleData"]}, {"ChapterData", suserdata["ChapterData"]}, {"MissionMapData", suserdata["chapterMap"]}, {"MissionData", suserdata["MissionData"]},
         {"PropData", suserdata["PropData"]}, {"RoleData", data}, {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"DataBuff", Value::record()}});
-    role.set("CurTaskInfo", Value::record({{"TrunkTask", begun("zhuxiantask", {151})}, {"BranchTask", begun("zhixiantask", {20002, 20005})}}));
+    role.set("CurTaskInfo", Value::record({{"TrunkTask", newTaskProgress("zhuxiantask", {151})}, {"BranchTask", newTaskProgress("zhixiantask", {20002, 20005})}}));
     for (const char* field : {"ChapterData", "MissionMapData", "MissionData", "PropData", "TrunkTaskFinished", "BranchTaskFinished", "CurTaskInfo"})
         data.set(field, role[field]); // some screens read these fields from RoleData
     data.set("MercenaryData", suserdata["RoleData"]);
@@ -219,7 +219,7 @@ void testSendFun::addRoles()
     builders_[CLI_GET_FIRST_CHARGE_REWARD] = [](const Value& request, const Value& reply) { reply.set("id", request["id"]); };
     builders_[CLI_ZHAOHUANSHU_CHOUQU] = [](const Value& request, const Value& reply) {
         reply.set("id", request["id"]);
-        reply.set("props", Value::list({thing(101, 2), thing(101, 2), thing(101, 2)}));
+        reply.set("props", Value::list({item(101, 2), item(101, 2), item(101, 2)}));
     };
 }
 
@@ -237,46 +237,46 @@ void testSendFun::addSocial()
         builders_[chat] = [](const Value& request, const Value& reply) {
             for (const char* field : {"type", "mess"})
                 reply.set(field, request[field]);
-            reply.set("name", own("RoleName"));
+            reply.set("name", roleField("RoleName"));
             reply.set("playerId", gROLEDATA["UserID"]);
             for (const char* field : {"Lev", "RoleType"})
-                reply.set(field, own(field));
-            reply.set("QualityLv", cfg("rolelist", own("RoleType"))["QualityLv"]);
+                reply.set(field, roleField(field));
+            reply.set("QualityLv", cfg("rolelist", roleField("RoleType"))["QualityLv"]);
         };
     add(CLI_LOAD_FRIEND_LIST, [this](const Value&, const Value& reply) { reply.set("data", friends_); });
     add(CLI_GET_TUIJIAN_FRIEND, [this](const Value&, const Value& reply) { reply.set("data", recommended_); });
     add(CLI_REQUEST_FRIEND, [this](const Value& request, const Value& reply) {
-        const Value left = Value::list();
-        for (const Value& one : recommended_.items())
-            if (one["UserID"] == request["dstId"] && !reply.has("data")) {
-                setSponsor(one);
-                reply.set("data", one);
+        const Value remaining = Value::list();
+        for (const Value& candidate : recommended_.items())
+            if (candidate["UserID"] == request["dstId"] && !reply.has("data")) {
+                setSponsor(candidate);
+                reply.set("data", candidate);
             } else {
-                left.push(one);
+                remaining.push(candidate);
             }
-        recommended_ = left;
+        recommended_ = remaining;
     });
-    const auto both = [](const Value& request, const Value& reply) {
+    const auto setPlayers = [](const Value& request, const Value& reply) {
         reply.set("dstPlayerId", request["dstId"]);
         reply.set("srcPlayerId", gROLEDATA["UserID"]);
     };
-    add(CLI_REPLY_FRIEND, [both](const Value& request, const Value& reply) {
-        both(request, reply);
+    add(CLI_REPLY_FRIEND, [setPlayers](const Value& request, const Value& reply) {
+        setPlayers(request, reply);
         reply.set("srcName", "");
         reply.set("allow", request["allow"]);
     });
-    add(CLI_REMOVE_FRIEND, both);
-    add(CLI_SEND_FRIEND_LIWU, [both](const Value& request, const Value& reply) {
-        both(request, reply);
+    add(CLI_REMOVE_FRIEND, setPlayers);
+    add(CLI_SEND_FRIEND_LIWU, [setPlayers](const Value& request, const Value& reply) {
+        setPlayers(request, reply);
         reply.set("addHaoGanDu", 100);
     });
     for (const Command list : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
         add(list, [this](const Value& request, const Value& reply) { reply.set("data", request["begin"].number() <= 0 ? gifts_ : Value::list()); });
-    for (const Command take : {CLI_TQ_LIWU, CLI_TQ_RICHANG_JL})
-        add(take, [](const Value& request, const Value& reply) {
+    for (const Command command : {CLI_TQ_LIWU, CLI_TQ_RICHANG_JL})
+        add(command, [](const Value& request, const Value& reply) {
             const Value taken = Value::list();
-            for (const Value& one : request["data"].items())
-                taken.push(Value::record({{"id", one["id"]}, {"result", 0}}));
+            for (const Value& gift : request["data"].items())
+                taken.push(Value::record({{"id", gift["id"]}, {"result", 0}}));
             reply.set("data", taken);
         });
     add(CLI_CHECK_ONLINE, [](const Value& request, const Value& reply) {
@@ -309,23 +309,23 @@ void testSendFun::addHandbook()
         };
     // Dissolves summoning stones. The request has the number of stones for each rarity, which are removed from the bag.
     builders_[CLI_TUJIAN_RESOLVE] = [](const Value& request, const Value& reply) {
-        constexpr int stone = 16, worth[] = {10, 20, 40};
-        const Value asked = request["ralityTab"], left = asked.clone(), gives = Value::list(), gone = Value::list();
-        for (const Value& held : sProps.value().items()) {
-            const Value row = cfg("object", held["id"]);
+        constexpr int stoneType = 16, worth[] = {10, 20, 40};
+        const Value requested = request["ralityTab"], remaining = requested.clone(), dust = Value::list(), usedUp = Value::list();
+        for (const Value& stone : sProps.value().items()) {
+            const Value row = cfg("object", stone["id"]);
             const auto rarity = cfg(row["call_type"].integer() == 1 ? "rolelist" : "life", row["role_id"])["rarity"].integer();
-            if (row["type"].integer() != stone || rarity < 1 || rarity > 3)
+            if (row["type"].integer() != stoneType || rarity < 1 || rarity > 3)
                 continue;
-            const double taken = std::min(left[rarity - 1].number(), held["count"].number());
-            left.set(rarity - 1, left[rarity - 1].number() - taken);
-            if (held.add("count", -taken) <= 0)
-                gone.push(held["uid"]);
+            const double taken = std::min(remaining[rarity - 1].number(), stone["count"].number());
+            remaining.set(rarity - 1, remaining[rarity - 1].number() - taken);
+            if (stone.add("count", -taken) <= 0)
+                usedUp.push(stone["uid"]);
         }
-        for (const Value& uid : gone.items())
+        for (const Value& uid : usedUp.items())
             sProps.removeItemForKey(uid.toText());
         for (int rarity = 0; rarity < 3; ++rarity)
-            gives.push(asked[rarity].number() * worth[rarity]);
-        reply.set("ralityTab", gives);
+            dust.push(requested[rarity].number() * worth[rarity]);
+        reply.set("ralityTab", dust);
     };
 }
 
@@ -340,8 +340,8 @@ void testSendFun::addFights()
             : request["taskType"].integer() == gCon.TaskClueType_Branch             ? cfg("zhixiantask", request["taskId"])
                                                                                     : Value();
         const auto roll = [](const Value& into, const Value& id, int ofTask) {
-            for (const Value& one : rollDrops(cfg("droplist", id), cfg("baglist"), dice).items())
-                into.push(Value::record({{"id", one["id"]}, {"count", one["count"]}, {"task", ofTask}}));
+            for (const Value& drop : rollDrops(cfg("droplist", id), cfg("baglist"), dice).items())
+                into.push(Value::record({{"id", drop["id"]}, {"count", drop["count"]}, {"task", ofTask}}));
         };
         for (int number = 1; mission.has(format("wave%d", number)); ++number) {
             const Value wave = cfg("enemyWave", mission[format("wave%d", number)]);
@@ -349,10 +349,10 @@ void testSendFun::addFights()
                 const Value monster = wave[format("enemy%d", at)], carried = Value::list();
                 if (monster.id() == 0)
                     continue;
-                if (const Value own = task["killMonster"][monster.toText()]["diaoLuoId"]; task["type"].integer() == gCon.TaskType_enemyCollectionProps && !own.isNull())
-                    roll(carried, own, 1);
-                if (const Value own = wave[format("enemyDrop%d", at)]; own.id() != 0)
-                    roll(carried, own, 0);
+                if (const Value roleField = task["killMonster"][monster.toText()]["diaoLuoId"]; task["type"].integer() == gCon.TaskType_enemyCollectionProps && !roleField.isNull())
+                    roll(carried, roleField, 1);
+                if (const Value roleField = wave[format("enemyDrop%d", at)]; roleField.id() != 0)
+                    roll(carried, roleField, 0);
                 drops.push(Value::record({{"monsterId", monster}, {"dropList", carried}}));
             }
         }
@@ -370,6 +370,6 @@ void testSendFun::addFights()
         reply.set("star", std::clamp<std::int64_t>(3 - fallen, 1, 3));
         reply.set("roleExp", 1000);
         reply.set("heroExp", 2000);
-        reply.set("baoXiang", Value::list({thing(48, 10), thing(49, 10), thing(101, 10), thing(1311001, 10)}));
+        reply.set("baoXiang", Value::list({item(48, 10), item(49, 10), item(101, 10), item(1311001, 10)}));
     };
 }

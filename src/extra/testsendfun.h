@@ -1,7 +1,6 @@
-// Not in use: the local server answers requests instead.
-// Prepared answers for trying screens without a server or an account service. `testSendFun::answer` returns a reply
-// that the game's server might send to a request, or missing for an unknown command. The replies come from sample data
-// in this object.
+// Prepared replies for trying screens without a server or an account service. The game itself does not use them,
+// because the local server answers its requests. `testSendFun::answer` returns a reply that the game's server might
+// send to a request, or missing for an unknown command. The replies come from sample data in this object.
 //
 //   testSendFun stub;
 //   if (const Value reply = stub.answer(request); reply.isRecord())

@@ -12,14 +12,14 @@ constexpr std::string_view chestsKnownKey = "knowsChests";
 
 } // namespace
 
-// --- the map gets dark during ultimates ---
+// --- the map gets dark during ultimate skills ---
 
 void BattleMap::addMask()
 {
-    constexpr double beyond = 2048; // margin on each side, so that the mask fills the screen wherever the camera is
-    mask = &layout->add(make<ColourLayer>(Colour(0, 0, 0), Size{mapWidth + 2 * beyond, 2 * beyond}), MAP_LAYER_ZORER::MASK);
+    constexpr double margin = 2048; // margin on each side, so that the mask fills the screen wherever the camera is
+    mask = &layout->add(make<ColourLayer>(Colour(0, 0, 0), Size{mapWidth + 2 * margin, 2 * margin}), MAP_LAYER_ZORER::MASK);
     mask->setAnchor(0, 0);
-    mask->setPosition(-beyond, -beyond / 2);
+    mask->setPosition(-margin, -margin / 2);
     mask->setOpacity(0);
 }
 
@@ -40,7 +40,8 @@ void BattleMap::fadeMask(double opacity)
     }
 }
 
-// Returns whether the map stays bright when this fighter uses an ultimate: only for the boss of the opening film.
+// Returns whether the map stays bright when this fighter uses an ultimate skill. Only the boss of the opening story
+// does not darken it.
 bool BattleMap::ignoresDarkness(const roleBase* role) const { return isNewbieAni() && battle && role && battle->mainUI->boss() == role; }
 
 void BattleMap::darkMap(roleBase& role, bool first)
@@ -66,15 +67,15 @@ void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
 
 void BattleMap::dropLoot(const Ref<flyobject>& loot, const roleBase& from)
 {
-    // Loot jumps at most this far to the side and down the screen, but not below `controls`, where buttons would cover
-    // it.
-    constexpr double widestJump = 300, nearer = 120, controls = 215;
-    const double down = std::min(0.0, std::max(-nearer, controls - from.y()));
+    // Loot jumps at most `maxSideways` points to the side and `maxDown` points down, but not below `controlsTop`,
+    // because buttons would cover it there.
+    constexpr double maxSideways = 300, maxDown = 120, controlsTop = 215;
+    const double down = std::min(0.0, std::max(-maxDown, controlsTop - from.y()));
     droplayout->add(loot);
     loot->setPosition(from.position());
     loot->setOpacity(0);
     loot->run(fadeIn(0.4));
-    loot->run(sequence({jumpBy(1.5, {visualRandom().between(-widestJump, widestJump), down}, 140, 2), delay(0.8), [thing = loot.get()] { thing->beginFly(); }}));
+    loot->run(sequence({jumpBy(1.5, {visualRandom().between(-maxSideways, maxSideways), down}, 140, 2), delay(0.8), [object = loot.get()] { object->beginFly(); }}));
 }
 
 void BattleMap::dropCoin(int count, const roleBase& from)
@@ -155,21 +156,21 @@ void BattleMap::plantCollectObj(const Value& items)
 
 void BattleMap::addChest(std::int64_t id, int count, Vec2 place)
 {
-    SP& thing = layout->add(SP::create("ui_0366"), zForY(place.y));
-    thing.setPosition(place);
-    thing.setAnimation(0, "1_1", true);
-    collectList.push_back({&thing});
-    thing.registerSpineEventHandler([this, &thing, id, count](const Skeleton::EventInfo& event) {
+    SP& chest = layout->add(SP::create("ui_0366"), zForY(place.y));
+    chest.setPosition(place);
+    chest.setAnimation(0, "1_1", true);
+    collectList.push_back({&chest});
+    chest.registerSpineEventHandler([this, &chest, id, count](const Skeleton::EventInfo& event) {
         if (event.name == "daoju")
-            collect(thing, id, count);
+            collect(chest, id, count);
     }, SP::Event::Custom);
     // Called after each round of the animation. The chest stays until the player has tapped it.
-    thing.onComplete([this, &thing] {
-        const auto found = std::ranges::find(collectList, &thing, &Collectable::node);
+    chest.onComplete([this, &chest] {
+        const auto found = std::ranges::find(collectList, &chest, &Collectable::node);
         if (found == collectList.end() || !found->clicked)
             return;
         collectList.erase(found);
-        thing.remove();
+        chest.remove();
     });
     if (gLocal.getRoleParam({chestsKnownKey}).isNull())
         showChestHints();
@@ -180,21 +181,21 @@ void BattleMap::addChest(std::int64_t id, int count, Vec2 place)
 // battle again for its items.
 void BattleMap::showChestHints()
 {
-    constexpr double above = 90, wordsAbove = 260;
+    constexpr double arrowHeight = 90, textHeight = 260;
     if (!battle || !battle::pictures)
         return;
-    for (Collectable& one : collectList) {
-        if (one.clicked || one.hint)
+    for (Collectable& chest : collectList) {
+        if (chest.clicked || chest.hint)
             continue;
         const Ref<Node> hint = make<Node>();
         SP& arrow = hint->add(SP::create("ui_0087"));
         arrow.setAnimation(0, "1_2", true);
-        arrow.setPosition(0, above);
-        Label& words = hint->create<Label>("点一下箱子", 28, Colour::hex(0xffe08a));
-        words.setOutline(3);
-        words.setPosition(0, wordsAbove);
-        one.node->add(hint);
-        one.hint = hint.get();
+        arrow.setPosition(0, arrowHeight);
+        Label& text = hint->create<Label>("点一下箱子", 28, Colour::hex(0xffe08a));
+        text.setOutline(3);
+        text.setPosition(0, textHeight);
+        chest.node->add(hint);
+        chest.hint = hint.get();
     }
 }
 
@@ -203,19 +204,19 @@ void BattleMap::showChestHints()
 void BattleMap::moveChestsInto(Window into)
 {
     constexpr double edge = 110, apart = 190, depth = 220;
-    const auto liesAt = [this](double x) {
-        return std::ranges::any_of(collectList, [x](const Collectable& one) { return !one.clicked && std::abs(one.node->x() - x) < apart; });
+    const auto hasChestAt = [this](double x) {
+        return std::ranges::any_of(collectList, [x](const Collectable& chest) { return !chest.clicked && std::abs(chest.node->x() - x) < apart; });
     };
     double x = into.left + edge;
-    for (const Collectable& one : collectList) {
-        if (one.clicked || (one.node->x() > into.left + edge / 2 && one.node->x() < into.right - edge / 2))
+    for (const Collectable& chest : collectList) {
+        if (chest.clicked || (chest.node->x() > into.left + edge / 2 && chest.node->x() < into.right - edge / 2))
             continue;
-        while (liesAt(x))
+        while (hasChestAt(x))
             x += apart;
-        one.node->setPosition(x, depth);
-        one.node->setZ(zForY(depth));
-        one.node->setOpacity(0);
-        one.node->run(fadeIn(0.3));
+        chest.node->setPosition(x, depth);
+        chest.node->setZ(zForY(depth));
+        chest.node->setOpacity(0);
+        chest.node->run(fadeIn(0.3));
     }
 }
 
@@ -225,13 +226,13 @@ bool BattleMap::touch(Vec2 screenPoint)
 {
     const Vec2 place = layout->fromScreen(screenPoint);
     bool any = false;
-    for (Collectable& one : collectList) {
-        if (one.clicked || !one.node->getBoundBox().contains(place))
+    for (Collectable& chest : collectList) {
+        if (chest.clicked || !chest.node->getBoundBox().contains(place))
             continue;
-        one.clicked = any = true;
-        one.node->setAnimation(0, "1_2", true);
-        if (one.hint)
-            one.hint->remove();
+        chest.clicked = any = true;
+        chest.node->setAnimation(0, "1_2", true);
+        if (chest.hint)
+            chest.hint->remove();
     }
     if (any && !hasClosedChests())
         gLocal.setRoleParam(1, {chestsKnownKey});
@@ -251,5 +252,5 @@ void BattleMap::collect(const Node& from, std::int64_t id, int count)
     item->setOpacity(0);
     item->run(fadeIn(0.2));
     item->run(sequence({jumpBy(0.4, {30, -80}, 70), scaleTo(0.2, 0.5, 0.35), together({moveBy(0.1, {0, 20}), scaleTo(0.2, 0.5, 0.6)}),
-        together({moveBy(0.1, {0, -20}), scaleTo(0.1, 0.5, 0.5)}), delay(1), [thing = item.get()] { thing->beginFly(); }}));
+        together({moveBy(0.1, {0, -20}), scaleTo(0.1, 0.5, 0.5)}), delay(1), [object = item.get()] { object->beginFly(); }}));
 }

@@ -5,9 +5,11 @@
 
 namespace {
 
-constexpr double maxVisibleWidth = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE; // greatest width of the map that the camera can show
+// Greatest width of the map that the camera can show.
+constexpr double maxVisibleWidth = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE;
 constexpr double normalScale = 0.82;
-constexpr int arenaMap = 2; // `type` of arena maps: their length is fixed, and ultimates don't move the camera there
+// `type` of arena maps: their length is fixed, and ultimate skills don't move the camera there.
+constexpr int arenaMap = 2;
 
 } // namespace
 
@@ -76,8 +78,8 @@ void BattleMap::onExit()
 
 // --- camera ---
 
-// With a target, the camera controls the map's position, and shakes (which are actions of the node) are left out.
-// Without a target, a scene may move the map by actions, so the position includes them.
+// Returns the map's position and scale. While the camera follows a target, actions only shake the map, so the position
+// does not include them. Without a target, a scene may move the map by actions, so the position includes them.
 MapView BattleMap::view() const { return {target ? basePosition() : position(), scale()}; }
 
 void BattleMap::setModel(int mode, std::optional<Vec2> point)
@@ -114,16 +116,16 @@ double BattleMap::mapYAtScale(double zoom) const
 
 void BattleMap::update(double dt)
 {
-    // After a change of mode, the map moves gradually to its new height. `settles` is the rate of this movement (per
-    // second). The movement begins slowly, and reaches this rate after `begins` seconds.
-    constexpr double settles = 6, begins = 0.25;
+    // After a change of mode, the map moves gradually to its new height. `settleRate` is the rate of this movement (per
+    // second). The movement begins slowly, and reaches this rate after `rampSeconds`.
+    constexpr double settleRate = 6, rampSeconds = 0.25;
     coreSkillLock = std::max(0.0, coreSkillLock - dt);
     if (locked || (!target && hasActions()))
         return;
     if (target)
         moveCamera(dt);
     modeTime += dt;
-    extraHeight *= std::exp(-settles * std::min(1.0, modeTime / begins) * dt);
+    extraHeight *= std::exp(-settleRate * std::min(1.0, modeTime / rampSeconds) * dt);
     shift({0, mapYAtScale(scale()) + extraHeight - basePosition().y});
     for (MapLayer* layer : layers)
         layer->advance(dt);
@@ -133,19 +135,19 @@ void BattleMap::update(double dt)
 // Moves the left and right edge of the visible part of the map towards their goals. They slow down before they arrive.
 void BattleMap::moveCamera(double dt)
 {
-    constexpr double speed = 1800, inertia = 12;
+    constexpr double maxSpeed = 1800, inertia = 12;
     const bool focused = model == MAP_ENUM::FOUCS || model == MAP_ENUM::OUT_FOUCS, follows = model == MAP_ENUM::FOLLOW;
     if (!focused && model != MAP_ENUM::WIN)
         frameEverybody();
     const Window to = focused ? focus : model == MAP_ENUM::WIN ? fixed : goal;
     if (to.right <= to.left)
         return; // no goal has been set yet
-    const double slowFrom = focused ? 400 : 800, before = scale(), turns = 1 - std::exp(-inertia * dt);
-    const auto move = [&](double edge, double end, double& way) {
-        const double left = end - edge;
-        const double wanted = std::copysign(speed * std::min(1.0, std::pow(std::abs(left) / slowFrom, 1.5)), left);
-        way += (wanted - way) * turns;
-        return edge + way * dt;
+    const double slowdownDistance = focused ? 400 : 800, before = scale(), response = 1 - std::exp(-inertia * dt);
+    const auto move = [&](double edge, double end, double& currentSpeed) {
+        const double distance = end - edge;
+        const double wantedSpeed = std::copysign(maxSpeed * std::min(1.0, std::pow(std::abs(distance) / slowdownDistance, 1.5)), distance);
+        currentSpeed += (wantedSpeed - currentSpeed) * response;
+        return edge + currentSpeed * dt;
     };
     Window now = getCameraPos();
     now = {move(now.left, to.left, edgeSpeed.left), move(now.right, to.right, edgeSpeed.right)};
@@ -153,8 +155,8 @@ void BattleMap::moveCamera(double dt)
         now.left = std::max(now.left, now.right - maxVisibleWidth);
     double scroll = (now.left + now.right) / 2 - LOGIC_SIZE.width / 2;
     if (follows)
-        // The camera must not scroll beyond the map's left end. If an ultimate has moved it there, it must not go
-        // further.
+        // The camera must not scroll beyond the map's left end. If an ultimate skill has already moved it there, it
+        // must not go further.
         scroll = std::max(std::min(0.0, -basePosition().x), scroll);
     scroll = std::min(scroll, mapWidth - LOGIC_SIZE.width);
     shift({-scroll - basePosition().x, 0});
@@ -167,10 +169,10 @@ void BattleMap::moveCamera(double dt)
 // Sets `goal` to the part of the map that shows all fighters, within the limits of a battle's zoom.
 void BattleMap::frameEverybody()
 {
-    constexpr double besideLeft = 215, besideRight = 100, narrowest = LOGIC_SIZE.width / normalScale;
+    constexpr double leftMargin = 215, rightMargin = 100, minWidth = LOGIC_SIZE.width / normalScale;
     if (!battle || battle->redTeamList.empty())
         return; // after a defeat, the camera stays where it is
-    double low = getLeftRoleX() - besideLeft, high = getRightRoleX() + besideRight;
+    double low = getLeftRoleX() - leftMargin, high = getRightRoleX() + rightMargin;
     if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT && battle->mainRole && !battle->mainRole->dead() && fighter && *fighter->normalATKInfo) {
         const double reach = fighter->normalATKInfo->value->atkradius, x = battle->mainRole->x();
         low = std::min(low, x - LOGIC_SIZE.width / 2 + reach);
@@ -181,11 +183,11 @@ void BattleMap::frameEverybody()
     if (const double over = high - low - maxVisibleWidth; over >= 0) {
         // Not all fighters fit on the screen. The party on the left stays visible, and the enemies farthest to the
         // right don't.
-        low += std::min(over, besideLeft / 3);
+        low += std::min(over, leftMargin / 3);
         // The front of the fight must always be visible, even if a hero who has stayed far behind is not visible then.
-        low = std::max(low, std::min(high, fightFrontX() + besideLeft) - maxVisibleWidth);
+        low = std::max(low, std::min(high, fightFrontX() + leftMargin) - maxVisibleWidth);
         high = low + maxVisibleWidth;
-    } else if (const double missing = narrowest - (high - low); missing > 0) {
+    } else if (const double missing = minWidth - (high - low); missing > 0) {
         low -= missing / 5;
         high += missing * 4 / 5; // more on the right, because new enemies appear there
     }
@@ -195,14 +197,14 @@ void BattleMap::frameEverybody()
 
 void BattleMap::showLayers()
 {
-    const MapView seen = view();
-    seen.show(*layout);
-    seen.show(*droplayout);
+    const MapView currentView = view();
+    currentView.show(*layout);
+    currentView.show(*droplayout);
     for (MapLayer* layer : layers)
-        layer->show(seen);
+        layer->show(currentView);
 }
 
-// --- where things are ---
+// --- positions ---
 
 BattleMap::Window BattleMap::getCameraPos() const
 {
@@ -224,7 +226,7 @@ double BattleMap::getLeftPosbyWave(int wave) const
 
 roleBase* BattleMap::getRightRole(int team) const { return battle ? battle->getLeftRoleOfTeam(team) : nullptr; }
 
-double BattleMap::maxFighterX(bool sleepersToo) const
+double BattleMap::maxFighterX(bool includeSleeping) const
 {
     double x = 0;
     if (!battle)
@@ -232,7 +234,7 @@ double BattleMap::maxFighterX(bool sleepersToo) const
     for (const auto& role : battle->redTeamList)
         x = std::max(x, role->x() + role->targetFigureOffset);
     for (const auto& role : battle->blueTeamList)
-        if (sleepersToo || role->getState() != SOILDER_STATE::STATE_SLEEP)
+        if (includeSleeping || role->getState() != SOILDER_STATE::STATE_SLEEP)
             x = std::max(x, role->x() + role->targetFigureOffset);
     return x;
 }

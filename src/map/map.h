@@ -32,15 +32,17 @@ public:
     struct Window {
         double left = 0, right = 0;
     };
-    Window getCameraPos() const;         // returns the visible part of the stand layer
-    Vec2 groundPointAt(Vec2 screenPoint) const; // returns the point of the stand layer that is visible at `screenPoint`, without the camera's shakes
+    Window getCameraPos() const; // returns the visible part of the stand layer
+    // Returns the point of the stand layer that is visible at `screenPoint`. Shakes of the camera do not change the
+    // result.
+    Vec2 groundPointAt(Vec2 screenPoint) const;
     double getLeftPosbyWave(int wave) const;
     roleBase* getRightRole(int team) const;
     double getRightRoleX() const;
     double getLeftRoleX() const;
     double getActivedRightRoleX() const;
     double zForY(double y) const { return standLayer + 1000 - y; } // fighters that are lower on the screen are in front
-    // Limits y to the part of the ground where fighters can stand. The controls cover the ground below it.
+    // Limits y to the part of the ground where fighters can stand. Buttons cover the ground below this part.
     static double clampToGround(double y) { return std::clamp(y, 215.0, 390.0); }
 
     // --- darkness.cpp ---
@@ -75,7 +77,7 @@ private:
     void frameEverybody();
     double mapYAtScale(double scale) const;
     void showLayers();
-    double maxFighterX(bool sleepersToo) const;
+    double maxFighterX(bool includeSleeping) const;
     double fightFrontX() const;
 
     void addMask();
@@ -91,10 +93,10 @@ private:
     BattleBase* battle = nullptr; // the battle that owns this map; null if the map is only a background
     std::vector<MapLayer*> layers;
     Weak<Node> target;
-    Window goal, focus, fixed;    // the part of the map that the camera moves to in the modes FOLLOW, FOUCS and WIN
-    Window edgeSpeed;                  // current speed of the visible part's left and right edge, in points per second
-    // `extraHeight`: how much higher the map is than the current mode wants; shrinks to 0. `modeTime`: seconds since
-    // the mode was set.
+    Window goal, focus, fixed; // the part of the map that the camera moves to in the modes FOLLOW, FOUCS and WIN
+    Window edgeSpeed; // current speed of the visible part's left and right edge, in points per second
+    // `extraHeight`: difference between the map's y and the y for the current mode; shrinks to 0. `modeTime`: seconds
+    // since the mode was set.
     double extraHeight = 0, modeTime = 0;
     double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;
@@ -110,4 +112,4 @@ private:
 };
 
 inline Weak<BattleMap> CUR_MAP;
-inline double FOUC_SCALE_MAX = 1.5; // the camera's zoom during an ultimate, which may set its own value
+inline double FOUC_SCALE_MAX = 1.5; // the camera's zoom during an ultimate skill, which may set its own value

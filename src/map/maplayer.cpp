@@ -24,15 +24,15 @@ MapLayer::MapLayer(const Value& row, double lastUnit)
     std::vector<Value> resources;
     for (int i = 1; !row[format("res%d", i)].isNull() && row[format("res%d", i)].number(1) != 0; ++i)
         resources.push_back(row[format("res%d", i)]);
-    for (const Value& one : resources)
-        addPiece(one);
+    for (const Value& resource : resources)
+        addPiece(resource);
     endless_ = row["bloop"].integer() == 1 && minTotalWidth() > 0;
     if (endless_) {
-        const double seen = LOGIC_SIZE.width / MapView{.scale = SMALL_TO_NORMAL_SCALE}.zoom(pace_);
-        const double needed = seen + std::ranges::max(pieces_, {}, &Piece::width).width + row["loopmax"].number();
+        const double visibleWidth = LOGIC_SIZE.width / MapView{.scale = SMALL_TO_NORMAL_SCALE}.zoom(pace_);
+        const double needed = visibleWidth + std::ranges::max(pieces_, {}, &Piece::width).width + row["loopmax"].number();
         while (minTotalWidth() < needed)
-            for (const Value& one : resources)
-                addPiece(one);
+            for (const Value& resource : resources)
+                addPiece(resource);
     }
     arrange();
 }
@@ -45,9 +45,9 @@ double MapLayer::minTotalWidth() const
     return width;
 }
 
-void MapLayer::addPiece(const Value& what)
+void MapLayer::addPiece(const Value& resource)
 {
-    const std::string name = what.isList() ? what[0].text() : what.text(), animation = what.isList() ? what[1].text() : name;
+    const std::string name = resource.isList() ? resource[0].text() : resource.text(), animation = resource.isList() ? resource[1].text() : name;
     const Ref<Node> shown = content(name, animation);
     const double scale = row_["scale"].number(1);
     shown->setAnchor(0, 0);
@@ -64,14 +64,14 @@ void MapLayer::addPiece(const Value& what)
     } else {
         piece->add(shown);
     }
-    Piece made{piece.get(), piece->width()};
+    Piece newPiece{piece.get(), piece->width()};
     if (const double cycle = row_["blinktime"].number(); cycle > 0) {
         const double range = 255 * (100 - row_["blinkrange"].number()) / 100;
-        made.opacityPerSecond = -range * 2 / cycle;
+        newPiece.opacityPerSecond = -range * 2 / cycle;
         piece->setOpacity(255 - visualRandom().between(0, range));
     }
     add(piece);
-    pieces_.push_back(made);
+    pieces_.push_back(newPiece);
 }
 
 Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
@@ -94,10 +94,10 @@ Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
 
 // Returns the random gap after a piece. It depends only on the piece's number, so each spot looks the same when the
 // camera returns to it.
-double MapLayer::gapAfter(std::int64_t slot) const
+double MapLayer::gapAfter(std::int64_t pieceNumber) const
 {
-    const std::int64_t least = row_["loopmin"].integer(), most = row_["loopmax"].integer();
-    return most <= least ? static_cast<double>(least) : static_cast<double>(Random(seed_ + static_cast<std::uint64_t>(slot)).integer(least, most));
+    const std::int64_t minGap = row_["loopmin"].integer(), maxGap = row_["loopmax"].integer();
+    return maxGap <= minGap ? static_cast<double>(minGap) : static_cast<double>(Random(seed_ + static_cast<std::uint64_t>(pieceNumber)).integer(minGap, maxGap));
 }
 
 void MapLayer::arrange()
@@ -112,13 +112,13 @@ void MapLayer::arrange()
 void MapLayer::advance(double dt)
 {
     driftX_ += row_["selfspeed"].number() * dt;
-    const double least = 255 * row_["blinkrange"].number() / 100;
+    const double minOpacity = 255 * row_["blinkrange"].number() / 100;
     for (Piece& piece : pieces_) {
         if (piece.opacityPerSecond == 0)
             continue;
         const double opacity = piece.node->opacity() + piece.opacityPerSecond * dt;
-        piece.node->setOpacity(std::clamp(opacity, least, 255.0));
-        if (opacity < least || opacity > 255)
+        piece.node->setOpacity(std::clamp(opacity, minOpacity, 255.0));
+        if (opacity < minOpacity || opacity > 255)
             piece.opacityPerSecond = -piece.opacityPerSecond;
     }
 }

@@ -26,16 +26,17 @@ public:
     void advance(double dt);
     void show(const MapView& view);
 
-    int zBeforeDarkness = 0; // the layer's original z while an ultimate has moved it behind the fighters; otherwise 0
+    // The layer's original z while an ultimate skill has moved it behind the fighters; otherwise 0.
+    int zBeforeDarkness = 0;
 
 private:
     struct Piece {
         Node* node;
         double width, opacityPerSecond = 0;
     };
-    void addPiece(const Value& what);
+    void addPiece(const Value& resource);
     Ref<Node> content(std::string_view name, std::string_view animation);
-    double gapAfter(std::int64_t slot) const;
+    double gapAfter(std::int64_t pieceNumber) const;
     double minTotalWidth() const;
     void arrange();
     void recyclePieces(const MapView& view);
@@ -44,7 +45,8 @@ private:
     double pace_, driftX_ = 0, firstPieceX_ = 0; // `firstPieceX_`: x of the first piece's left edge
     Vec2 offset_;
     std::vector<Piece> pieces_; // in their order from left to right
-    std::int64_t firstPieceNumber_ = 0;    // number of the first piece, counted from the start of the endless layer; the gaps depend on it
+    // Number of the first piece, counted from the start of the endless layer. The gaps between the pieces depend on it.
+    std::int64_t firstPieceNumber_ = 0;
     std::uint64_t seed_ = visualRandom().next();
     bool endless_ = false;
 };

@@ -20,8 +20,10 @@ int SERVER_FLAG = 1;
 
 namespace {
 
-constexpr double replyTimeoutSeconds = 20;  // seconds to wait for a reply before the client reconnects and repeats the request
-constexpr int maxMissingReplies = 3; // how often one request may stay without reply before the player is asked what to do
+// Seconds to wait for a reply before the client reconnects and repeats the request.
+constexpr double replyTimeoutSeconds = 20;
+// How often one request may stay without reply before the player is asked what to do.
+constexpr int maxMissingReplies = 3;
 constexpr double retryTime = 0.5;
 constexpr const char* diskIsFull = "服务器的磁盘已满或无法写入,请腾出空间后再试!";
 
@@ -71,9 +73,9 @@ std::int64_t resultOf(const Value& packet)
 
 // --- requests ---
 
-void GameConnection::request(Node& who, const Value& request, ReplyHandler done, double lockDelay)
+void GameConnection::request(Node& caller, const Value& request, ReplyHandler done, double lockDelay)
 {
-    replyHandlers_[serialNumCounter_ + 1] = {Weak<Node>(&who), std::move(done)};
+    replyHandlers_[serialNumCounter_ + 1] = {Weak<Node>(&caller), std::move(done)};
     SendPack(request, lockDelay);
 }
 
@@ -88,8 +90,8 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
     const Value sent = copyForSending(request);
     sent.set("serialNum", number);
     sent.set("resend", true);
-    if (const Value kept = request["tempData"]; !kept.missing())
-        tempData_[{command, sent["serialNum"].integer()}] = kept;
+    if (const Value tempData = request["tempData"]; !tempData.missing())
+        tempData_[{command, sent["serialNum"].integer()}] = tempData;
     packList_.insert(command == CLI_AUTH ? packList_.begin() : packList_.end(), sent);
     if (lockDelay != withoutLock && blocksTouches(sent))
         messageBlock(lockDelay);
@@ -102,7 +104,7 @@ void GameConnection::write(const Value& request)
     // The first packet of a connection must be the sign-in. Its reply will send the requests that wait in the queue.
     if (isConnecting_)
         return;
-    askedTime_ = clock::monotonic();
+    requestTime_ = clock::monotonic();
     printSendLog(request);
     client_.SendJsonS(writeJson(request));
 }
@@ -133,16 +135,16 @@ Value GameConnection::PopPack()
 {
     // Packets from SendToThis() come first. With them, a guide gives temporary items to the player. They must arrive
     // before the server's packets, which replace them with real items.
-    const bool own = !simulatedPackets_.empty();
-    const std::string text = own ? "" : client_.PopPackS();
-    if (text.empty() && !own)
+    const bool isSimulated = !simulatedPackets_.empty();
+    const std::string text = isSimulated ? "" : client_.PopPackS();
+    if (text.empty() && !isSimulated)
         return {};
-    const Value packet = own ? simulatedPackets_.front() : readJson(text, "a packet from the server");
-    if (own)
+    const Value packet = isSimulated ? simulatedPackets_.front() : readJson(text, "a packet from the server");
+    if (isSimulated)
         simulatedPackets_.pop_front();
     if (!packet.isRecord())
         return {};
-    const bool answers = finishRequest(packet);
+    const bool isReply = finishRequest(packet);
     if (callback_.second && callback_.first == commandOf(packet)) {
         // Cleared before the call, because the function may set a new callback.
         const auto function = std::exchange(callback_, {}).second;
@@ -153,33 +155,33 @@ Value GameConnection::PopPack()
         client_.Disconnect();
         return {};
     }
-    if (packet.has("cmd") && !own)
+    if (packet.has("cmd") && !isSimulated)
         retrySeconds_ = 0;
     if (endsConnection(packet))
         return {};
-    // This is a second reply to the same request. Its handler would start a second sign-in.
-    if (!answers && !own && continuesSignIn(commandOf(packet)))
+    // Ignores a second reply to the same request, because its handler would start a second sign-in.
+    if (!isReply && !isSimulated && continuesSignIn(commandOf(packet)))
         return {};
-    if (const auto held = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); held != tempData_.end()) {
-        packet.set("tempData", held->second);
-        tempData_.erase(held);
+    if (const auto tempData = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); tempData != tempData_.end()) {
+        packet.set("tempData", tempData->second);
+        tempData_.erase(tempData);
     }
     analyPack(packet);
     callReplyHandler(packet);
     // Shown one step later, so that it replaces the screen's own message, which may advise the player to try again.
-    if (answers && resultOf(packet) == notSaved && !isSentAutomatically(commandOf(packet)))
+    if (isReply && resultOf(packet) == notSaved && !isSentAutomatically(commandOf(packet)))
         director().after(0, [] { gFun.scene->toast(diskIsFull); });
     return packet;
 }
 
 void GameConnection::callReplyHandler(const Value& packet)
 {
-    const auto asked = replyHandlers_.extract(packet["serialNum"].integer());
-    if (!asked)
+    const auto entry = replyHandlers_.extract(packet["serialNum"].integer());
+    if (!entry)
         return;
-    const auto& [who, done] = asked.mapped();
-    if (const Ref<Node> there = who.lock())
-        callAndLogErrors("reply", there.get(), [&] { done(packet); });
+    const auto& [caller, done] = entry.mapped();
+    if (const Ref<Node> node = caller.lock())
+        callAndLogErrors("reply", node.get(), [&] { done(packet); });
 }
 
 // If the packet is the reply to the first request in the queue, removes that request, sends the next one and returns
@@ -197,7 +199,7 @@ bool GameConnection::finishRequest(const Value& packet)
     // A new session starts, and the handler of this reply will send all requests of a sign-in. Removes requests that
     // are left from an earlier sign-in; otherwise the game would be entered twice.
     if (command == CLI_AUTH && isSuccess(packet) && packet["reconnect"].integer() == 0)
-        std::erase_if(packList_, [](const Value& one) { return isSignInCommand(commandOf(one)); });
+        std::erase_if(packList_, [](const Value& request) { return isSignInCommand(commandOf(request)); });
     if (packList_.empty()) {
         messageUnblock();
     } else {
@@ -235,8 +237,8 @@ void GameConnection::update(double dt)
     if (!isNetStopped_) {
         packet_ = PopPack();
         checkReconnect(dt);
-        const bool asked = !packList_.empty() && !isConnecting_ && client_.IsConnect();
-        if (asked && packet_.missing() && clock::monotonic() - askedTime_ > replyTimeoutSeconds)
+        const bool isWaiting = !packList_.empty() && !isConnecting_ && client_.IsConnect();
+        if (isWaiting && packet_.missing() && clock::monotonic() - requestTime_ > replyTimeoutSeconds)
             handleTimeout();
     }
     pdata = packet_;
@@ -252,12 +254,12 @@ void GameConnection::handleTimeout()
     client_.Disconnect();
     canReconnect_ = true;
     retrySeconds_ = 0;
-    const int silences = ++missingReplies_[command];
-    if (silences % maxMissingReplies != 0)
+    const int missing = ++missingReplies_[command];
+    if (missing % maxMissingReplies != 0)
         return;
     // The server has accepted each sign-in but never answered this request, and the player has been asked once already.
     // More attempts would not help, either.
-    if (silences > maxMissingReplies && command != CLI_AUTH)
+    if (missing > maxMissingReplies && command != CLI_AUTH)
         return returnToLogin();
     askPlayerToRetry();
 }
@@ -278,9 +280,9 @@ void GameConnection::checkReconnect(double dt)
     if ((client_.IsConnect() && !isConnecting_) || retrySeconds_ >= RECONNECT_RETRY_TIME || !canReconnect_)
         return;
     sinceLastAttempt_ += dt;
-    const bool first = !isConnecting_ && retrySeconds_ == 0, there = isConnecting_ && client_.IsConnect();
+    const bool isFirstAttempt = !isConnecting_ && retrySeconds_ == 0, isConnected = isConnecting_ && client_.IsConnect();
     // Waits between two attempts, so that a server that is restarting does not get too many of them.
-    if (!first && !there && sinceLastAttempt_ <= retryTime)
+    if (!isFirstAttempt && !isConnected && sinceLastAttempt_ <= retryTime)
         return;
     isConnecting_ = !ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()));
     if (!isConnecting_) {
@@ -322,17 +324,18 @@ void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
     isQuiet_ = gFun.scene->isJoinedMainScene() && !blocksTouches();
-    bool comesBack = true; // whether to continue a session; false if its first sign-in got no reply, and is repeated unchanged
+    // False if the sign-in that starts the session got no reply, and is repeated unchanged.
+    bool continuesSession = true;
     // The sign-in takes over the waiting request's count of missing replies, so that the player is asked in time if the
     // server does not answer the sign-in, either.
     if (!packList_.empty())
         missingReplies_[CLI_AUTH] = std::max(missingReplies_[CLI_AUTH], missingReplies_[commandOf(packList_.front())]);
     if (!packList_.empty() && commandOf(packList_.front()) == CLI_AUTH) {
-        comesBack = packList_.front()["reconnect"].integer() != 0;
+        continuesSession = packList_.front()["reconnect"].integer() != 0;
         packList_.pop_front();
     }
     const Value request = gFun.sdk->workAuthMark();
-    if (comesBack) {
+    if (continuesSession) {
         request.set("reconnect", SERVER_FLAG);
         request.set("platform", 0);
     }
@@ -383,7 +386,7 @@ bool GameConnection::isLock() const { return netLockLayer_ && netLockLayer_->vis
 bool GameConnection::blocksTouches(const Value& request) const { return !isQuiet_ || !isSentAutomatically(commandOf(request)); }
 bool GameConnection::blocksTouches() const
 {
-    return std::ranges::any_of(packList_, [this](const Value& one) { return blocksTouches(one); });
+    return std::ranges::any_of(packList_, [this](const Value& request) { return blocksTouches(request); });
 }
 
 void GameConnection::messageBlock(double delayed)
@@ -460,12 +463,12 @@ void GameConnection::PostToCurl(std::string url, const Value& record, std::funct
 
 void GameConnection::PostForm(std::string url, std::string body, std::function<void(const Value&)> done)
 {
-    constexpr double patience = 3; // seconds
+    constexpr double maxRetrySeconds = 3; // seconds
     if (!web_) {
         web_ = std::make_unique<native::Web>();
         director().deliverEachStep([this] { web_->deliver(); });
     }
-    post(std::move(url), std::move(body), std::move(done), clock::monotonic() + patience);
+    post(std::move(url), std::move(body), std::move(done), clock::monotonic() + maxRetrySeconds);
 }
 
 // Posts to a web service. If no HTTP reply comes at all, tries again until the time `until` (of the monotonic clock),
@@ -479,8 +482,8 @@ void GameConnection::post(const std::string& url, const std::string& body, std::
         }
         if (!reply.good())
             logError("a web service did not answer: %s %s", reply.status, reply.error);
-        constexpr int takesNothing = 503;
-        lastPostError_ = reply.status == takesNothing ? diskIsFull : "网络繁忙,请稍候重试!";
+        constexpr int cannotSave = 503;
+        lastPostError_ = reply.status == cannotSave ? diskIsFull : "网络繁忙,请稍候重试!";
         done(reply.good() && !reply.body.empty() ? readJson(reply.body, "a web service's answer") : Value());
     });
 }

@@ -1,7 +1,7 @@
-// The connection to the game server. It sends one request at a time: each waits for the reply to the one before it.
-// At most one packet is received in a step, and `pdata` has that packet until the next step.
-// While a request waits for its reply, a layer over the screen blocks touches.
-// Before the sign-in and after the connection has ended, requests are dropped.
+// The connection to the game server. It sends one request at a time: each waits for the reply to the one before it. At
+// most one packet is received in each step of the game, and `pdata` contains that packet until the next step. While a
+// request waits for its reply, a layer over the screen blocks touches. Before the sign-in and after the connection has
+// ended, requests are dropped.
 #pragma once
 
 #include "enginenames.h"
@@ -36,11 +36,11 @@ public:
     static constexpr double withoutLock = -1;
     void SendPack(const Value& request, double lockDelay = 1);
     // Sends a request and calls `done` with the reply, after the reply's handler in packprocess/receive/ has updated
-    // the role's record. `done` is not called if `who` has been deleted by then.
+    // the role's record. `done` is not called if `caller` has been deleted by then.
     //
     //   gNet.request(*this, Value::record({{"cmd", CLI_EAT}, {"id", id}}), [this](const Value& reply) { ... });
     using ReplyHandler = std::function<void(const Value& reply)>;
-    void request(Node& who, const Value& request, ReplyHandler done, double lockDelay = 1);
+    void request(Node& caller, const Value& request, ReplyHandler done, double lockDelay = 1);
     void SendToThis(const Value& packet); // lets the client receive this packet as if the server had sent it
     // Sets a function that is called once, with the next packet that has this command, before the packet's handler
     // runs. There is only one such function, so a second call replaces the first.
@@ -62,7 +62,8 @@ public:
     // with a missing value if there was none.
     void PostForm(std::string url, std::string body, std::function<void(const Value&)> done);
     void PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done);
-    const std::string& lastPostError() const { return lastPostError_; } // tells the player why the last post has failed
+    // A message for the player that says why the last post has failed.
+    const std::string& lastPostError() const { return lastPostError_; }
     void PushTimeTask(const Value& tasks);
     void StopTimeTask() { notifications_.StopTimeTask(); }
 
@@ -95,11 +96,12 @@ private:
     Value packet_;
     std::deque<Value> packList_; // queue of requests; the first one waits for its reply, the others have not been sent
     std::map<int, int> missingReplies_; // for each command, how many times in a row no reply came in time
-    std::deque<Value> simulatedPackets_;      // packets from SendToThis() that have not been handled yet
+    std::deque<Value> simulatedPackets_; // packets from SendToThis() that have not been handled yet
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // `tempData` for the replies, by command and serial number
-    std::map<std::int64_t, std::pair<Weak<Node>, ReplyHandler>> replyHandlers_; // callers of request(), by the request's serial number
+    // Callers of request(), by the request's serial number.
+    std::map<std::int64_t, std::pair<Weak<Node>, ReplyHandler>> replyHandlers_;
     std::int64_t serialNumCounter_ = 100;
-    double askedTime_ = 0, retrySeconds_ = 0, sinceLastAttempt_ = 0;
+    double requestTime_ = 0, retrySeconds_ = 0, sinceLastAttempt_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
     bool isQuiet_ = false; // the client signs in again in the background, so its requests for that do not block touches
     std::pair<int, std::function<void(const Value&)>> callback_;

@@ -91,16 +91,16 @@ void close_shop(plotEventBase& script)
     elementFun::disableAutoOpenFun();
 }
 
-plotEventBase::Steps withHandIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool levels, bool opensSystems)
+plotEventBase::Steps withHandIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool givesLevel, bool opensSystems)
 {
-    constexpr int inHole = PLOTEVENT_NEXTFUN_TYPE::UITOUCH_MASKUI;
+    constexpr int tapInHole = PLOTEVENT_NEXTFUN_TYPE::UITOUCH_MASKUI;
     steps.push_back({open, type, delay});
-    steps.push_back({select_task, inHole, 0.35});
-    steps.push_back({levels && !opensSystems ? task_confirm_disable_function : task_confirm, inHole, 0.285});
-    steps.push_back({.callFun = blank, .type = inHole, .isLock = levels});
-    if (levels) {
+    steps.push_back({select_task, tapInHole, 0.35});
+    steps.push_back({givesLevel && !opensSystems ? task_confirm_disable_function : task_confirm, tapInHole, 0.285});
+    steps.push_back({.callFun = blank, .type = tapInHole, .isLock = givesLevel});
+    if (givesLevel) {
         steps.push_back({levelup, PLOTEVENT_NEXTFUN_TYPE::OPERATION_OVER});
-        steps.push_back({.callFun = blank, .type = inHole, .isLock = false});
+        steps.push_back({.callFun = blank, .type = tapInHole, .isLock = false});
     }
     return steps;
 }

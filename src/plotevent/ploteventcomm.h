@@ -25,12 +25,12 @@ Step battle_mapchest, battle_open_mapchest, battle_open_mapchest2, battle_close_
 Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_shop;
 
 
-// Returns the steps `before` and, after them, the steps with which many guides end: the player opens the list of tasks,
-// selects the finished task and hands it in. `open` points at the character who has the tasks; `type` and `delay` say
-// when it does.
-// With `levels`, the reward brings a new level, and the guide waits until the player has seen the celebration. The
-// buttons of newly unlocked systems then stay hidden until a later guide shows them or no guide is running, unless
-// `opensSystems` is true.
-plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool levels, bool opensSystems = false);
+// Returns the steps `before`, followed by steps with which many guides end: the player opens the list of tasks, selects
+// the finished task and hands it in.
+// `open` is the step that points at the character with the list of tasks. `type` and `delay` are the event and the
+// delay of this step. `givesLevel`: the task's reward brings a new level, so the guide waits until the player has seen
+// the celebration. Buttons of newly unlocked systems then stay hidden until a later guide shows them, or until no guide
+// is running. `opensSystems`: these buttons are shown at once.
+plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool givesLevel, bool opensSystems = false);
 
 } // namespace pEComm

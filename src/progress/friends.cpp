@@ -20,9 +20,9 @@ Value friends::all() { return gLogicData["FriendListData"]; }
 
 Value friends::find(const Value& userId)
 {
-    for (const Value& one : all().items())
-        if (one["UserID"] == userId)
-            return one;
+    for (const Value& record : all().items())
+        if (record["UserID"] == userId)
+            return record;
     return {};
 }
 
@@ -31,10 +31,10 @@ bool friends::hasSentRequest(const Value& record) { return record["State"].integ
 
 std::int64_t friends::count()
 {
-    std::int64_t many = 0;
-    for (const Value& one : all().items())
-        many += isFriend(one);
-    return many;
+    std::int64_t friendCount = 0;
+    for (const Value& record : all().items())
+        friendCount += isFriend(record);
+    return friendCount;
 }
 
 std::int64_t friends::maxCount() { return cfg("VIP", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer())["friendsNumMax"].integer(); }
@@ -49,17 +49,17 @@ bool friends::canAddFriend()
     return false;
 }
 
-void friends::request(Node& who, const Value& userId, std::function<void()> done)
+void friends::request(Node& caller, const Value& userId, std::function<void()> done)
 {
     if (!canAddFriend())
         return;
-    gNet.request(who, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}), [done = std::move(done)](const Value& reply) {
+    gNet.request(caller, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}), [done = std::move(done)](const Value& reply) {
         enum { Missing = 2, Full = 3, TooNew = 4 };
         const Value other = reply["data"];
         if (!isSuccess(reply) || !other["UserID"].id()) {
-            const auto why = isSuccess(reply) ? std::int64_t{Missing} : resultOf(reply);
-            return gFun.scene->toast(why == Missing ? "该玩家不存在" : why == Full ? "对方的好友已经满了"
-                : why == TooNew ? format("对方到%d级才能加好友", minLevel()) : "该玩家已经在好友队列");
+            const auto reason = isSuccess(reply) ? std::int64_t{Missing} : resultOf(reply);
+            return gFun.scene->toast(reason == Missing ? "该玩家不存在" : reason == Full ? "对方的好友已经满了"
+                : reason == TooNew ? format("对方到%d级才能加好友", minLevel()) : "该玩家已经在好友队列");
         }
         gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].toText()) : "好友添加成功,等待审核中...");
         if (done)
@@ -69,15 +69,15 @@ void friends::request(Node& who, const Value& userId, std::function<void()> done
 
 void friends::storeList(const Value& list)
 {
-    const Value fresh = Value::list();
-    for (const Value& one : list.items()) {
-        const Value known = find(one["UserID"]);
-        for (const auto& [field, value] : one.fields())
+    const Value updated = Value::list();
+    for (const Value& record : list.items()) {
+        const Value known = find(record["UserID"]);
+        for (const auto& [field, value] : record.fields())
             if (known.isRecord())
                 known.set(field, value);
-        fresh.push(known.isRecord() ? known : one);
+        updated.push(known.isRecord() ? known : record);
     }
-    gLogicData.set("FriendListData", fresh);
+    gLogicData.set("FriendListData", updated);
 }
 
 void friends::add(const Value& record)
@@ -115,11 +115,11 @@ void friends::storeParcels(Parcel kind, const Value& list)
 
 void friends::removeParcels(Parcel kind, const Value& entries)
 {
-    const Value left = Value::list();
-    for (const Value& one : parcels(kind).items())
-        if (!anyOf(entries, [&](const Value& taken) { return taken["id"] == one["id"]; }))
-            left.push(one);
-    gLogicData.set(listOf(kind), left);
+    const Value remaining = Value::list();
+    for (const Value& parcel : parcels(kind).items())
+        if (!anyOf(entries, [&](const Value& taken) { return taken["id"] == parcel["id"]; }))
+            remaining.push(parcel);
+    gLogicData.set(listOf(kind), remaining);
 }
 
 // Adds up the contents of the parcels. A gift's item stands for a set of other items, which are counted instead of it.
@@ -128,12 +128,12 @@ Value friends::contentsOf(Parcel kind, const Value& entries)
 {
     const Value sums = Value::record(), all = Value::list();
     for (const Value& entry : entries.items())
-        for (const Value& thing : readJson(entry["attach"].view(), "a parcel").items()) {
-            const double count = thing["count"].number(1);
+        for (const Value& item : readJson(entry["attach"].view(), "a parcel").items()) {
+            const double count = item["count"].number(1);
             if (kind == Parcel::Help)
-                sums.add(thing["id"].toText(), count);
+                sums.add(item["id"].toText(), count);
             else
-                for (const Value& part : cfg("propsSet", cfg("object", thing["id"])["addBuff"])["props"].items())
+                for (const Value& part : cfg("propsSet", cfg("object", item["id"])["addBuff"])["props"].items())
                     sums.add(part[0].toText(), part[1].number() * count);
         }
     for (const Value& id : sums.keysById())

@@ -25,10 +25,11 @@ std::int64_t minLevel(); // returns the level from which on a player can have fr
 
 // Sends a friend request, and shows the player a message about the result. `done` is called if the request was
 // successful.
-void request(Node& who, const Value& userId, std::function<void()> done = {});
+void request(Node& caller, const Value& userId, std::function<void()> done = {});
 bool canAddFriend(); // returns whether the player can have more friends, and shows a message if not
 
-void storeList(const Value& list); // stores the list from the server; records that exist already are updated, not replaced
+// Stores the list from the server; records that exist already are updated, not replaced.
+void storeList(const Value& list);
 void add(const Value& record);
 void remove(const Value& userId);
 

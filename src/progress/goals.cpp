@@ -90,18 +90,18 @@ Value getSkillInfo(const Value& roleId, bool fiveSkills)
 std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId)
 {
     std::vector<std::int64_t> list;
-    const auto look = [&](const Value& who, const Value& roleId) {
-        const Value set = getEquipset(roleId, {static_cast<int>(who["Star"].integer()), static_cast<int>(who["StarStage"].integer())});
+    const auto checkRole = [&](const Value& record, const Value& roleId) {
+        const Value set = getEquipset(roleId, {static_cast<int>(record["Star"].integer()), static_cast<int>(record["StarStage"].integer())});
         for (int slot = 1; slot <= gCon.Equipset_num; ++slot)
             if (set[format("equip%d", slot)].id() == propId.id() && propId.id() != 0) {
-                if (cell(who["UpStageEquip"], slot).id() == 0)
+                if (cell(record["UpStageEquip"], slot).id() == 0)
                     list.push_back(roleId.id());
                 return;
             }
     };
     for (const Value& hero : sMercenaryData.value().items())
-        look(hero, hero["id"]);
-    look(gROLEDATA["RoleData"], gROLEDATA["RoleData"]["RoleType"]);
+        checkRole(hero, hero["id"]);
+    checkRole(gROLEDATA["RoleData"], gROLEDATA["RoleData"]["RoleType"]);
     return list;
 }
 
@@ -136,7 +136,7 @@ std::int64_t getOldGodSkill(std::int64_t god)
 double getOldSkillAttack()
 {
     std::vector<double> party;
-    const auto add = [&party](const RoleAttributeCalc& one) { party.push_back(std::max(one.value(101), one.value(102))); };
+    const auto add = [&party](const RoleAttributeCalc& attributes) { party.push_back(std::max(attributes.value(101), attributes.value(102))); };
     add(RoleAttribute({}, gCon.role_attributeCalculate_mainRole));
     for (const Value& uid : sPVEEmbattle.items())
         add(RoleAttribute(uid, gCon.role_attributeCalculate_grow));
@@ -162,10 +162,10 @@ double shownDamage(const Value& skill, int place, double attack, double spell, d
     // -1 in the table means the damage that the skill really does, added up over all its hits.
     const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
     const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
-    const double blow = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
+    const double hit = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
         ? skill["add_step"].number() * level + skill["damageadd"].number() + skill["damageby"].number() * power
         : 0;
-    return std::max(1, placeCount(skill["delaytime"])) * ticks * blow;
+    return std::max(1, placeCount(skill["delaytime"])) * ticks * hit;
 }
 
 std::vector<std::string> numbersOf(const Value& skill, std::string_view text, double attack, double spell)
@@ -201,9 +201,10 @@ std::string skillText(const Value& skill, double attack, double spell, bool shor
 
 std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack, double spell, double share)
 {
-    constexpr int withPoints = 88030, itsNumbers = 88031; // the numbers of skill 88030 are in the row of skill 88031
-    constexpr double mostPoints = 5;
-    const Value row = skill["id"].id() == withPoints ? cfg("skill", itsNumbers) : skill;
+    // The numbers of skill 88030 are in the row of skill 88031.
+    constexpr int skillWithPoints = 88030, rowWithNumbers = 88031;
+    constexpr double maxPoints = 5;
+    const Value row = skill["id"].id() == skillWithPoints ? cfg("skill", rowWithNumbers) : skill;
     const int digits = static_cast<int>(row["pointnum"].integer());
     const auto whole = [](double value) { return format("%d", static_cast<std::int64_t>(std::trunc(value + 1e-9))); };
     const auto places = static_cast<std::size_t>(std::ranges::count(text, '@'));
@@ -212,7 +213,7 @@ std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view
         const double value = shownDamage(row, place, attack, spell, level) * share;
         numbers.push_back(digits == 0 ? whole(value) : format("%." + std::to_string(digits) + "f", value));
         if (digits == 0) // in texts without decimals, the next "@" stands for the damage with all skill points
-            numbers.push_back(whole(value * (1 + (mostPoints - row["cutPoint"].number()) * row["exraspdamagerate"].number())));
+            numbers.push_back(whole(value * (1 + (maxPoints - row["cutPoint"].number()) * row["exraspdamagerate"].number())));
     }
     numbers.resize(places);
     return numbers;

@@ -28,12 +28,12 @@ bool guild::canClaimWarReward(const Value& record)
 guild::Attempts guild::attempts()
 {
     const Value record = own();
-    const double most = gPLAYER.getVipValue()["guildcopymax"].number(), each = rule("gildepvecountcd"), now = gTime.getServerTime();
-    refill(record, "TiaoZhanCount", "LastTiaoZhanTime", most, each, now);
-    Attempts attempts{record["TiaoZhanCount"].number(), most};
-    if (attempts.left < most) {
-        attempts.next = record["LastTiaoZhanTime"].number() + each;
-        attempts.full = attempts.next + each * (most - attempts.left - 1);
+    const double limit = gPLAYER.getVipValue()["guildcopymax"].number(), secondsEach = rule("gildepvecountcd"), now = gTime.getServerTime();
+    refill(record, "TiaoZhanCount", "LastTiaoZhanTime", limit, secondsEach, now);
+    Attempts attempts{record["TiaoZhanCount"].number(), limit};
+    if (attempts.left < limit) {
+        attempts.next = record["LastTiaoZhanTime"].number() + secondsEach;
+        attempts.full = attempts.next + secondsEach * (limit - attempts.left - 1);
     }
     return attempts;
 }

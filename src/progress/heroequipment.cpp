@@ -4,28 +4,29 @@
 
 namespace {
 
-void takeOff(const Value& who)
+void takeOff(const Value& role)
 {
-    if (!who["UpStageEquip"].isList() || who["oldEquip"].isList()) // the equipment has already been moved to `oldEquip`
+    // The equipment has already been moved to `oldEquip`.
+    if (!role["UpStageEquip"].isList() || role["oldEquip"].isList())
         return;
-    who.set("oldEquip", who["UpStageEquip"].clone());
-    who.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
+    role.set("oldEquip", role["UpStageEquip"].clone());
+    role.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
 }
 
-void putOn(const Value& who)
+void putOn(const Value& role)
 {
-    if (who["oldEquip"].isList())
-        who.set("UpStageEquip", who["oldEquip"]);
-    if (who.isRecord())
-        who.remove("oldEquip");
+    if (role["oldEquip"].isList())
+        role.set("UpStageEquip", role["oldEquip"]);
+    if (role.isRecord())
+        role.remove("oldEquip");
 }
 
-void applyToRole(std::int64_t roleId, void (*act)(const Value&))
+void applyToRole(std::int64_t roleId, void (*change)(const Value&))
 {
     if (const Value hero = sMercenaryData.getItemByMember("id", roleId); hero.isRecord())
-        act(hero);
+        change(hero);
     if (gPLAYER.getRoleID() == roleId)
-        act(gROLEDATA["RoleData"]);
+        change(gROLEDATA["RoleData"]);
 }
 
 } // namespace

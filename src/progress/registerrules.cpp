@@ -19,7 +19,7 @@ struct Attributes : RoleAttributes {
     void saveAll(std::string_view uid) override { RoleAttribute(uid, gCon.role_attributeCalculate_grow).saveAllAttribute(); }
 } attributes;
 
-RefreshTree dots;
+RefreshTree redPoints;
 
 dungeon::PlayerProgress player()
 {
@@ -44,6 +44,6 @@ void registerRules()
     gFun.task = &gTask;
     gFun.vip = &gVip;
     gFun.attributes = &attributes;
-    gFun.refreshNodes = &dots;
+    gFun.refreshNodes = &redPoints;
     gFun.getMapDataByMissionId = [](const Value& mission) { return dungeon::getMapDataByMissionId(mission.id()); };
 }

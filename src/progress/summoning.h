@@ -7,7 +7,7 @@
 #include <array>
 
 struct HeroShards {
-    Value id;          // item id of the shards; missing if the hero cannot be summoned with shards
+    Value id; // item id of the shards; missing if the hero cannot be summoned with shards
     std::string name;
     double held = 0, needed = 0;
     bool hasEnough() const { return !id.missing() && held >= needed; }
@@ -16,7 +16,8 @@ HeroShards shardsOf(const Value& bookRow);
 HeroShards shardsOfHero(const Value& roleId);
 bool isOwned(const Value& roleId);
 bool isBoughtWithTrophies(const Value& roleId); // returns whether the player gets this hero for a world boss's trophies
-bool canSummon(const Value& bookRow); // returns whether the player has enough shards for this hero, but not yet the hero
+// Returns whether the player has enough shards for this hero, but not yet the hero.
+bool canSummon(const Value& bookRow);
 
 // If the item is the card of a hero that the player already has, returns what the player gets instead: [id, count].
 // Otherwise missing.
@@ -32,7 +33,8 @@ bool canActivate(const Value& life); // returns whether this creature is inactiv
 bool canSummonCreature(const Value& row); // returns whether the player has enough dust to summon this new creature
 
 enum CardKind { HeroKind, CreatureKind };
-void markAsSeen(const Value& record, CardKind kind); // removes the mark "new" from a hero or creature, also on the server
+// Removes the mark "new" from a hero or creature, also on the server.
+void markAsSeen(const Value& record, CardKind kind);
 
 // Returns how many cards of heroes and creatures are in the bag, for the rarities 1 to 3. They can be turned into dust.
 std::array<double, 3> cardsInBag();

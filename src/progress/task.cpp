@@ -87,32 +87,32 @@ Value TaskChains::progress(int clueType, const Value& row)
 {
     const auto type = row["type"].integer();
     const char* column = conditionColumn(type);
-    const Value wanted = *column ? row[column] : Value(), info = Value::record({{"id", row["id"]}});
+    const Value conditions = *column ? row[column] : Value(), info = Value::record({{"id", row["id"]}});
     if (*column)
         info.set("conType", needsItems(type) ? gCon.TaskConditionsType_prop : gCon.TaskConditionsType_role);
-    const bool counts = wanted.isRecord() && !wanted.empty();
+    const bool hasConditions = conditions.isRecord() && !conditions.empty();
     const Value list = Value::record();
-    for (const auto& [key, need] : wanted.fields())
+    for (const auto& [key, need] : conditions.fields())
         list.set(key, Value::record({{"have", 0}, {"need", need}}));
-    info.set("list", counts ? list : Value(0));
+    info.set("list", hasConditions ? list : Value(0));
 
     const Value reported = gROLEDATA["RoleData"]["CurTaskInfo"];
     if (reported.isNull())
         return info;
-    if (type == gCon.TaskType_pveDungeonEnemy && !counts) {
+    if (type == gCon.TaskType_pveDungeonEnemy && !hasConditions) {
         info.set("list", gPLAYER.isMissionFinished(row["xiaoGuan"]) ? 1 : 0);
         return info;
     }
-    const Value known = reported[clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"];
-    if (known.isNull())
+    const Value reportedTasks = reported[clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"];
+    if (reportedTasks.isNull())
         return info;
-    if (type == gCon.TaskType_plot && !known[row["id"]].missing())
+    if (type == gCon.TaskType_plot && !reportedTasks[row["id"]].missing())
         info.set("list", 1);
     for (const auto& [key, condition] : list.fields()) {
         const double need = condition["need"].number();
         if (needsItems(type))
             condition.set("have", std::min(need, getHavePropNum(key.id())));
-        else if (const Value left = known[row["id"]][key]; !left.missing())
+        else if (const Value left = reportedTasks[row["id"]][key]; !left.missing())
             condition.set("have", std::max(0.0, need - left.number()));
     }
     return info;
@@ -184,16 +184,16 @@ Value TaskChains::nextMainTask() const
 std::string TaskChains::getCurTaskString() const
 {
     for (const int clueType : clueTypes) {
-        std::string underWay;
+        std::string openTaskText;
         for (const Value& id : infos(clueType).keysById()) {
             const Value row = table(clueType)[id];
             if (IsTaskFinish(clueType, id))
                 return row["taskMessBack"].text();
-            if (underWay.empty())
-                underWay = row["taskMessFront"].text();
+            if (openTaskText.empty())
+                openTaskText = row["taskMessFront"].text();
         }
-        if (!underWay.empty())
-            return underWay;
+        if (!openTaskText.empty())
+            return openTaskText;
     }
     return "";
 }

@@ -1,4 +1,4 @@
-// The chains of main and side tasks. Knows which tasks are current, their progress, and the text that tells the player
+// The chains of main and side tasks: which tasks are current, how far the player is with them, and the text that says
 // what to do next.
 #pragma once
 

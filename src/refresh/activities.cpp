@@ -50,8 +50,8 @@ bool refreshSign()
             return true;
     // `days` is checked below, because the date may be missing or wrong.
     const double days = std::floor((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day);
-    const Value signed_ = days >= 0 && days < signIn::days ? cell(month["dayActiveData"], static_cast<int>(days) + 1) : Value();
-    return !signed_.missing() && signed_.integer() == signIn::Open;
+    const Value today = days >= 0 && days < signIn::days ? cell(month["dayActiveData"], static_cast<int>(days) + 1) : Value();
+    return !today.missing() && today.integer() == signIn::Open;
 }
 
 bool refreshGrowBook()

@@ -23,15 +23,15 @@ namespace {
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 using RecordGetter = std::function<Value()>; // returns a hero's current record; missing if the hero is gone
 
-Value roleIdOf(const Value& who) { return who.has("RoleType") ? who["RoleType"] : who["id"]; }
+Value roleIdOf(const Value& role) { return role.has("RoleType") ? role["RoleType"] : role["id"]; }
 
 // Returns whether the player has this piece of equipment, or has the materials and gold to craft it. Results are cached
 // while the red points are checked, because many heroes need the same pieces.
 bool ownsOrCanCraft(const Value& item)
 {
     static std::map<std::int64_t, bool> found;
-    static int look = 0;
-    if (std::exchange(look, RefreshNode::checkNumber()) != RefreshNode::checkNumber())
+    static int lastCheck = 0;
+    if (std::exchange(lastCheck, RefreshNode::checkNumber()) != RefreshNode::checkNumber())
         found.clear();
     const auto [entry, isNew] = found.try_emplace(item.id());
     if (isNew) {
@@ -41,36 +41,36 @@ bool ownsOrCanCraft(const Value& item)
     return entry->second;
 }
 
-bool isHaveCanUseEquipOrUpStage(const Value& who)
+bool isHaveCanUseEquipOrUpStage(const Value& role)
 {
     if (!isCanClickSystemByType(System::ROEL_EVOLVE))
         return false;
-    const StarStage at{static_cast<int>(who["Star"].integer()), static_cast<int>(who["StarStage"].integer())};
-    const Value set = getEquipset(roleIdOf(who), at);
+    const StarStage at{static_cast<int>(role["Star"].integer()), static_cast<int>(role["StarStage"].integer())};
+    const Value set = getEquipset(roleIdOf(role), at);
     if (!set.isRecord())
         logWarning("config error:equip set not find!!!");
     bool allFilled = true;
     for (int slot = 1; slot <= gCon.Equipset_num && set.isRecord(); ++slot) {
-        if (cell(who["UpStageEquip"], slot).id() != 0)
+        if (cell(role["UpStageEquip"], slot).id() != 0)
             continue;
         allFilled = false;
         const Value item = set[format("equip%d", slot)];
-        if (cfg("object", item)["Equipment_level"].integer() <= who["Lev"].integer() && ownsOrCanCraft(item))
+        if (cfg("object", item)["Equipment_level"].integer() <= role["Lev"].integer() && ownsOrCanCraft(item))
             return true;
     }
     if (!allFilled)
         return false;
-    const Value cost = getUpStarDataBy(roleIdOf(who), at);
+    const Value cost = getUpStarDataBy(roleIdOf(role), at);
     const double stones = cost["resourceNum"].number();
     return stones != 0 && stones <= gPLAYER.getEvolveStoneCount() && gPLAYER.getGold() >= cost["resourceGold"].number();
 }
 
-bool isMercenaryEvolveByUid(const Value& who)
+bool isMercenaryEvolveByUid(const Value& role)
 {
-    const auto quality = who["QualityLv"].integer(), stage = who["Stage"].integer();
+    const auto quality = role["QualityLv"].integer(), stage = role["Stage"].integer();
     if (!isCanClickSystemByType(System::ROEL_UPSTAGE) || gCon.qualityStageOfLevel(quality, stage) >= gCon.topGrade)
         return false;
-    const Value growth = getStageGrowItem(roleIdOf(who), who["Rarity"]);
+    const Value growth = getStageGrowItem(roleIdOf(role), role["Rarity"]);
     const auto column = [&](const char* name) { return growth[name + gCon.qualityStageToEquipSet(quality, stage)]; };
     const Value materials = propsetid(column("propSet_"));
     if (materials.size() > static_cast<std::size_t>(gCon.UpStar_PropNum)) {
@@ -80,7 +80,7 @@ bool isMercenaryEvolveByUid(const Value& who)
     for (const Value& material : materials.items())
         if (getHavePropNum(material["id"]) < material["num"].number())
             return false;
-    return column("resourceNum_").number() <= gPLAYER.getGold() && column("level_").integer() <= who["Lev"].integer();
+    return column("resourceNum_").number() <= gPLAYER.getGold() && column("level_").integer() <= role["Lev"].integer();
 }
 
 // Returns the enchantments in the bag as pairs: the kind of slot that an enchantment fits, and the class that can use
@@ -88,8 +88,8 @@ bool isMercenaryEvolveByUid(const Value& who)
 const std::set<std::pair<std::int64_t, std::int64_t>>& enchantmentsInBag()
 {
     static std::set<std::pair<std::int64_t, std::int64_t>> found;
-    static int look = 0;
-    if (std::exchange(look, RefreshNode::checkNumber()) == RefreshNode::checkNumber())
+    static int lastCheck = 0;
+    if (std::exchange(lastCheck, RefreshNode::checkNumber()) == RefreshNode::checkNumber())
         return found;
     found.clear();
     const Value items = cfg("object");
@@ -103,40 +103,40 @@ const std::set<std::pair<std::int64_t, std::int64_t>>& enchantmentsInBag()
     return found;
 }
 
-bool checkFumo(const Value& who)
+bool checkFumo(const Value& role)
 {
     if (!isCanClickSystemByType(System::FUMO))
         return false;
-    const Value classes = cfg("rolelist", roleIdOf(who))["Screening"], levels = cfg("commondata", "EnchantlocaLevel");
-    const Value opens = levels.isRecord() ? levels["value"] : levels;
+    const Value classes = cfg("rolelist", roleIdOf(role))["Screening"], levels = cfg("commondata", "EnchantlocaLevel");
+    const Value unlockLevels = levels.isRecord() ? levels["value"] : levels;
     for (int slot = 1; slot <= gCon.Equipset_num; ++slot) {
-        const Value worn = cell(who["FuMo"], slot);
+        const Value worn = cell(role["FuMo"], slot);
         // The main role's level decides which slots are open, also for heroes.
-        if (worn.missing() || worn.id() != 0 || cell(opens, slot).integer() > gPLAYER.getRoleLevel())
+        if (worn.missing() || worn.id() != 0 || cell(unlockLevels, slot).integer() > gPLAYER.getRoleLevel())
             continue;
-        for (const Value& wearer : classes.items())
-            if (enchantmentsInBag().contains({ENCHANT_POS_TYPE[slot - 1], wearer.id()}))
+        for (const Value& classId : classes.items())
+            if (enchantmentsInBag().contains({ENCHANT_POS_TYPE[slot - 1], classId.id()}))
                 return true;
     }
     return false;
 }
 
-bool isCanActivityPassivitySkill(const Value& who)
+bool isCanActivityPassivitySkill(const Value& role)
 {
     if (!isCanClickSystemByType(System::ROLE_PASSIVE_SKILL))
         return false;
-    for (const Value& talent : cfg("rolelist", roleIdOf(who))["passiveSkills"].items()) {
+    for (const Value& talent : cfg("rolelist", roleIdOf(role))["passiveSkills"].items()) {
         const Value row = cfg("talent", talent);
         bool owned = row.isRecord();
         for (const Value& hero : row["studyHero"].items())
             owned = owned && !sMercenaryData.getItemByMember("id", hero.id()).missing();
-        if (owned && row["gold"].number() <= gPLAYER.getGold() && who["StudiedPassiveSkill"][talent.toText()].isNull())
+        if (owned && row["gold"].number() <= gPLAYER.getGold() && role["StudiedPassiveSkill"][talent.toText()].isNull())
             return true;
     }
     return false;
 }
 
-void addGrowth(RefreshNode& node, const RecordGetter& who)
+void addGrowth(RefreshNode& node, const RecordGetter& getRecord)
 {
     struct Growth {
         const char* name;
@@ -145,8 +145,8 @@ void addGrowth(RefreshNode& node, const RecordGetter& who)
     for (const auto& [name, condition] : {Growth{"upStar", isHaveCanUseEquipOrUpStage}, {"upStage", isMercenaryEvolveByUid}, {"fumo", checkFumo},
              {"passivitySkill", isCanActivityPassivitySkill}})
         if (!node.getChildByName(name))
-            node.addChild(make<RefreshNode>(name)).addRefreshFun([who, condition = condition] {
-                const Value record = who();
+            node.addChild(make<RefreshNode>(name)).addRefreshFun([getRecord, condition = condition] {
+                const Value record = getRecord();
                 return record.isRecord() && condition(record);
             });
 }

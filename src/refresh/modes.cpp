@@ -56,8 +56,8 @@ bool refreshFriends()
 
 bool refreshArena()
 {
-    const Value used = buff("JingJiChang")["Points"], most = cfg("commondata", "JingJiChangZhanDouMaxPoint");
-    return isCanClickSystemByType(System::ARENA) && !used.isNull() && (most.isRecord() ? most["value"] : most).number() > used.number();
+    const Value used = buff("JingJiChang")["Points"], limit = cfg("commondata", "JingJiChangZhanDouMaxPoint");
+    return isCanClickSystemByType(System::ARENA) && !used.isNull() && (limit.isRecord() ? limit["value"] : limit).number() > used.number();
 }
 
 // Returns whether the honour shop has got new goods since the player last opened it.
@@ -66,9 +66,9 @@ bool refreshArenaJunxu()
     return isCanClickSystemByType(System::ARENA) && gLocal.getRoleParam({"JunXuCheckTime"}).number() < shoprefresh::lastRefresh(cfg("honormarket", 1), gTime.getServerTime());
 }
 
-bool isHaveCanBuyGoblinGoods(const Value& stall)
+bool isHaveCanBuyGoblinGoods(const Value& shopId)
 {
-    const Value row = cfg("goblin_mall", stall);
+    const Value row = cfg("goblin_mall", shopId);
     if (!row.isRecord() || !isCanClickSystemByType(System::GOBLIN_MALL))
         return false;
     const auto mission = row["unlock_mission_id"].id();
@@ -83,8 +83,8 @@ bool isHaveCanBuyGoblinGoods(const Value& stall)
 bool refreshHuanjing()
 {
     const Value used = buff("HuanJing")["TiaoZhanCount"];
-    const double most = gPLAYER.getVipValue()["dreamlandcount"].number();
-    return isCanClickSystemByType(System::HUAN_JING) && !used.isNull() && (most > cell(used, 1).number() || most > cell(used, 2).number());
+    const double limit = gPLAYER.getVipValue()["dreamlandcount"].number();
+    return isCanClickSystemByType(System::HUAN_JING) && !used.isNull() && (limit > cell(used, 1).number() || limit > cell(used, 2).number());
 }
 
 // While a harvest is running, returns whether it can be collected. Otherwise, returns whether there is enough stamina
@@ -121,11 +121,11 @@ bool refreshAch()
 
 bool refreshDigging() { return isCanClickSystemByType(System::KAOGU) && digging::isChestFull(cfg("archaeologySurprise"), buff("KaoGu")); }
 
-// A system that has a red point when one of the role's counters is at least `least`.
+// A system that has a red point when one of the role's counters is at least `minimum`.
 struct Counter {
     int node, system;
     const char *record, *field;
-    double least;
+    double minimum;
 };
 constexpr Counter counters[] = {{MOD_PRODUCE, System::PRODUCE, "DaZao", "TotalDZCount", 1}, {MOD_DRAGON_TOWER, System::DRAGON_TOWER, "LongMianShenDian", "TiaoZhanCount", 1}};
 
@@ -135,21 +135,21 @@ void addModeConditions()
 {
     struct Condition {
         int node;
-        bool (*holds)();
+        bool (*check)();
     };
-    for (const auto& [node, holds] : {Condition{MOD_TASK, refreshTask}, {MOD_DAILYTASK, refreshDailyTask}, {MOD_FRIENDS, refreshFriends}, {MOD_ARENA, refreshArena},
+    for (const auto& [node, check] : {Condition{MOD_TASK, refreshTask}, {MOD_DAILYTASK, refreshDailyTask}, {MOD_FRIENDS, refreshFriends}, {MOD_ARENA, refreshArena},
              {MOD_ARENA_JUNXU, refreshArenaJunxu}, {MOD_HUANJING, refreshHuanjing}, {MOD_YUAN_ZHENG, refreshTrials}, {MOD_SHOP_SET, refreshShopSet}, {MOD_UNION, refreshUnion},
              {MOD_ACHIEVEMENT, refreshAch}, {MOD_KAOGU, refreshDigging}})
-        RefreshNodeTab(node).addRefreshFun(holds);
-    for (const Counter& one : counters)
-        RefreshNodeTab(one.node).addRefreshFun(
-            [&one] { return isCanClickSystemByType(one.system) && buff(one.record)[one.field].number() >= one.least; });
+        RefreshNodeTab(node).addRefreshFun(check);
+    for (const Counter& counter : counters)
+        RefreshNodeTab(counter.node).addRefreshFun(
+            [&counter] { return isCanClickSystemByType(counter.system) && buff(counter.record)[counter.field].number() >= counter.minimum; });
     RefreshNodeTab(MOD_GOBLIN_MALL).addRefreshFun([] {
-        RefreshNode& stalls = RefreshNodeTab(MOD_GOBLIN_MALL);
+        RefreshNode& shops = RefreshNodeTab(MOD_GOBLIN_MALL);
         if (isCanClickSystemByType(System::GOBLIN_MALL))
-            for (const Value& stall : cfg("goblin_mall").keysById())
-                if (!stalls.getChildByName(stall.view()))
-                    stalls.addChild(make<RefreshNode>(stall.view())).addRefreshFun([stall] { return isHaveCanBuyGoblinGoods(stall); });
+            for (const Value& shopId : cfg("goblin_mall").keysById())
+                if (!shops.getChildByName(shopId.view()))
+                    shops.addChild(make<RefreshNode>(shopId.view())).addRefreshFun([shopId] { return isHaveCanBuyGoblinGoods(shopId); });
         return false;
     });
 }

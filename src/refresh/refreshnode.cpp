@@ -65,17 +65,17 @@ bool RefreshNode::refreshForRecursive()
         Depth() { checkNumber_ += depth_++ == 0 ? 1 : 0; }
         ~Depth() { --depth_; }
     } const depth;
-    bool own = condition_ && result_;
+    bool isOn = condition_ && result_;
     if (condition_ && !isFresh_) {
-        own = false; // remains false if the condition throws; the other conditions are still checked then
-        callAndLogErrors("red dot", nullptr, [&] { own = condition_(); });
+        isOn = false; // remains false if the condition throws; the other conditions are still checked then
+        callAndLogErrors("red dot", nullptr, [&] { isOn = condition_(); });
         isFresh_ = true;
     }
     // A copy, because conditions may add and remove nodes.
     const auto children = childList_;
     for (const auto& [name, child] : children)
-        own = child->refreshForRecursive() || own;
-    return result_ = own;
+        isOn = child->refreshForRecursive() || isOn;
+    return result_ = isOn;
 }
 
 void RefreshNode::dirtyForRecursive()

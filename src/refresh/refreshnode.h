@@ -2,8 +2,8 @@
 // condition is true, or if any node below it has one. The result of a condition is cached until dirty() is called for
 // its node.
 //
-//   refreshRedPoint(MOD_BAG);                       // checks this node and all below it again; true: show a red point
-//   RefreshNodeTab(MOD_TASK).dirty();      // the next check calls this node's condition again
+//   refreshRedPoint(MOD_BAG);         // checks this node and all below it again; true: show a red point
+//   RefreshNodeTab(MOD_TASK).dirty(); // the next check calls this node's condition again
 #pragma once
 
 #include "common/gfun.h"

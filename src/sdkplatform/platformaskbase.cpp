@@ -24,7 +24,7 @@ namespace {
 constexpr double paymentLockSeconds = 120, startTimeoutSeconds = 15;
 
 bool onIos() { return native::platform() == "ios"; }
-Value shown(const Value& value) { return value.toText(); }
+Value asText(const Value& value) { return value.toText(); }
 
 std::string localTime()
 {
@@ -65,7 +65,8 @@ void PlatformInit::initPlatform(std::function<void()> ready)
         box->setVisibleCloseButton(false);
         box->setSureCallback([this, ready, box = box.get()] {
             box->scaleClose([this, ready, box] {
-                const Ref<Node> kept(box); // removing the box must not delete it yet, because it owns this function
+                // Removing the box must not delete it yet, because it owns this function.
+                const Ref<Node> keepAlive(box);
                 box->remove();
                 initPlatform(ready);
             });
@@ -205,9 +206,9 @@ Value platformASKBase::productOf(const Value& reply) const
     }
     const Value role = gROLEDATA["RoleData"];
     return Value::record({{"Product_Price", Value(price).toText()}, {"Product_Id", id}, {"Product_Name", bought[onIos() ? "IOSname" : "name"]},
-        {"Coin_Rate", setting_.SDK_MAPPING_COIN_RATE}, {"Server_Id", setting_.SDK_MAPPING_FUN_SERVERID.empty() ? shown(serverId) : Value(setting_.SDK_MAPPING_FUN_SERVERID)},
-        {"Product_Count", Value(count).toText()}, {"Role_Id", shown(gROLEDATA["UserID"])}, {"Role_Name", role["RoleName"]}, {"Role_Grade", shown(role["Lev"])},
-        {"Role_Balance", shown(role["KeJin"])},
+        {"Coin_Rate", setting_.SDK_MAPPING_COIN_RATE}, {"Server_Id", setting_.SDK_MAPPING_FUN_SERVERID.empty() ? asText(serverId) : Value(setting_.SDK_MAPPING_FUN_SERVERID)},
+        {"Product_Count", Value(count).toText()}, {"Role_Id", asText(gROLEDATA["UserID"])}, {"Role_Name", role["RoleName"]}, {"Role_Grade", asText(role["Lev"])},
+        {"Role_Balance", asText(role["KeJin"])},
         {"EXT", format("%s,%s,%s,%d", serverId.toText(), reply["outtradeno"].toText(), Value(price * count).toText(), KEY_OF_SERVERLIST(CURRENT_SDK()))}});
 }
 
@@ -217,7 +218,8 @@ void platformASKBase::pay(const Value& reply)
         return sceneFun.toast("上一笔充值还在处理,请稍候");
     if (!isOrderAccepted(reply))
         return;
-    if (gSimulatedSdk.channel == CHID_LIST::SHUNWANG) // this store remembers the state of the last payment, which must be reset
+    // This store remembers the state of the last payment, which must be reset.
+    if (gSimulatedSdk.channel == CHID_LIST::SHUNWANG)
         gSimulatedSdk.recordCall("resetPayState");
     const Value product = productOf(reply);
     if (product.missing())
@@ -252,7 +254,7 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
     }
     result.set("out_trade_no", answer.info["order"]);
     onPayEnd(order[1]);
-    gSimulatedSdk.recordCall("onPay", Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unkown"}, {"User_Id", shown(gROLEDATA["UserID"])}, {"Order_Id", order[1]},
+    gSimulatedSdk.recordCall("onPay", Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unkown"}, {"User_Id", asText(gROLEDATA["UserID"])}, {"Order_Id", order[1]},
         {"Currency_Amount", order[2]}, {"Payment_Time", localTime()}}));
     return direct ? Value() : result;
 }
@@ -262,8 +264,8 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
 void platformASKBase::report(int dataType, const Value& roleId, std::string_view roleName, const Value& level)
 {
     const Value server = AccountData["ItemData"];
-    gSimulatedSdk.recordCall("submitLoginGameRole", Value::record({{"dataType", Value(dataType).toText()}, {"roleId", shown(roleId)}, {"roleName", roleName}, {"roleLevel", shown(level)},
-        {"zoneId", shown(server["ServerID"])}, {"zoneName", server["ServerName"]}, {"roleCTime", shown(AccountData["RoleCreateTime"])},
+    gSimulatedSdk.recordCall("submitLoginGameRole", Value::record({{"dataType", Value(dataType).toText()}, {"roleId", asText(roleId)}, {"roleName", roleName}, {"roleLevel", asText(level)},
+        {"zoneId", asText(server["ServerID"])}, {"zoneName", server["ServerName"]}, {"roleCTime", asText(AccountData["RoleCreateTime"])},
         {"roleLevelMTime", dataType == 3 ? Value(std::floor(gTime.getServerTime())).toText() : "-1"}}));
 }
 
@@ -271,7 +273,7 @@ void platformASKBase::saveLoginData() { report(1, gROLEDATA["UserID"], gROLEDATA
 
 void platformASKBase::saveCreateRoleData(std::string_view roleName, const Value& roleId)
 {
-    gSimulatedSdk.recordCall("onCreateRole", Value::record({{"User_Id", shown(gROLEDATA["UserID"])}, {"Role_Id", shown(roleId)}, {"Role_Name", roleName}}));
+    gSimulatedSdk.recordCall("onCreateRole", Value::record({{"User_Id", asText(gROLEDATA["UserID"])}, {"Role_Id", asText(roleId)}, {"Role_Name", roleName}}));
     report(2, roleId, roleName, 1);
 }
 
@@ -286,8 +288,8 @@ void platformASKBase::saveQuitData()
 void platformASKBase::setAccount(Operation operation, std::string_view name)
 {
     const Value role = gROLEDATA["RoleData"];
-    gSimulatedSdk.recordCall("setAccount", Value::record({{"Account_Age", "1"}, {"Account_Id", shown(gROLEDATA["UserID"])}, {"Account_Name", name.empty() ? role["RoleName"].view() : name},
-        {"Account_Type", "0"}, {"Account_Level", role.isRecord() ? shown(role["Lev"]) : Value("1")}, {"Account_Operate", Value(static_cast<int>(operation)).toText()},
+    gSimulatedSdk.recordCall("setAccount", Value::record({{"Account_Age", "1"}, {"Account_Id", asText(gROLEDATA["UserID"])}, {"Account_Name", name.empty() ? role["RoleName"].view() : name},
+        {"Account_Type", "0"}, {"Account_Level", role.isRecord() ? asText(role["Lev"]) : Value("1")}, {"Account_Operate", Value(static_cast<int>(operation)).toText()},
         {"Account_Gender", "0"}, {"Server_Id", AccountData["ItemData"]["ServerName"]}}));
 }
 

@@ -1,5 +1,5 @@
-// The channel class for the aggregation SDK. This SDK connects the game with most app stores, and has the same
-// functions for all of them: signing in, paying and reporting.
+// The channel class for an SDK that connects the game with most app stores. The SDK has the same functions for all of
+// them: signing in, paying and reporting.
 #pragma once
 
 #include "sdkplatform/channelsetting.h"

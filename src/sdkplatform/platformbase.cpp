@@ -96,8 +96,8 @@ std::unique_ptr<platformBase> createChannel(std::string_view type)
 
 std::unique_ptr<platformBase>& instance()
 {
-    static std::unique_ptr<platformBase> one;
-    return one;
+    static std::unique_ptr<platformBase> channel;
+    return channel;
 }
 
 } // namespace

@@ -9,7 +9,7 @@ public:
     Value workAuthMark() override;
     void login() override;
     void logOut() override;
-    void forceOverSeaVerrify(bool own) override { usesOperatorAccount_ = own; }
+    void forceOverSeaVerrify(bool byOperator) override { usesOperatorAccount_ = byOperator; }
 
 private:
     bool usesOperatorAccount_ = true;

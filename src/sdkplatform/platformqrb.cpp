@@ -21,9 +21,9 @@ void platformQRB::login()
 {
     gSimulatedSdk.signIn([this](SimulatedChannelSdk::Answer answer, const Value& session) {
         const std::string token = format("acct_game_user_id=%s&acct_is_persisted=1&acct_login_time=%s&sign=%s", session["id"].toText(), session["time"].toText(), session["sign"].toText());
-        const Value said = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : answer == SimulatedChannelSdk::Cancel ? cancelled : -1}, {"sdk_message", ""}, {"sdk_token", token}});
+        const Value result = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : answer == SimulatedChannelSdk::Cancel ? cancelled : -1}, {"sdk_message", ""}, {"sdk_token", token}});
         if (loginCallBack)
-            loginCallBack({.text = writeJson(said)});
+            loginCallBack({.text = writeJson(result)});
     });
 }
 
@@ -63,8 +63,8 @@ void platformQRB::pay(const Value& reply)
     if (!isOrderAccepted(reply))
         return;
     gSimulatedSdk.simulatePayment(reply["outtradeno"], reply["sdk_pay_request"], [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
-        const Value said = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : answer == SimulatedChannelSdk::Cancel ? cancelled : -1}, {"trade_no", trade}, {"out_trade_no", order}});
-        payCallback(gSDK.getInstance().processPayData({.text = writeJson(said)}));
+        const Value result = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : answer == SimulatedChannelSdk::Cancel ? cancelled : -1}, {"trade_no", trade}, {"out_trade_no", order}});
+        payCallback(gSDK.getInstance().processPayData({.text = writeJson(result)}));
     });
 }
 
@@ -94,10 +94,10 @@ void platformYjQRB::login()
 void platformYjQRB::signIn()
 {
     gSimulatedSdk.signIn([this](SimulatedChannelSdk::Answer answer, const Value& session) {
-        const Value said = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"}, {"productCode", "card-battle"}, {"channelId", gSimulatedSdk.channel},
+        const Value result = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"}, {"productCode", "card-battle"}, {"channelId", gSimulatedSdk.channel},
             {"channelUserId", session["id"].toText()}, {"token", session["time"].toText() + "&" + session["sign"].toText()}});
         if (loginCallBack)
-            loginCallBack({.text = writeJson(said)});
+            loginCallBack({.text = writeJson(result)});
     });
 }
 
@@ -145,8 +145,8 @@ void platformYjQRB::pay(const Value& reply)
     // A pack of several equal products has no price of its own, so it costs the sum of their prices.
     const double price = charged["price"].number() * std::max(1.0, bought["product_count"].number());
     gSimulatedSdk.simulatePayment(reply["outtradeno"], Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}), [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
-        const Value said = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"}, {"trade_no", trade}, {"out_trade_no", order}});
-        payCallback(gSDK.getInstance().processPayData({.text = writeJson(said)}));
+        const Value result = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"}, {"trade_no", trade}, {"out_trade_no", order}});
+        payCallback(gSDK.getInstance().processPayData({.text = writeJson(result)}));
     });
 }
 

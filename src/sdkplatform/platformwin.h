@@ -16,4 +16,5 @@ public:
     void cancelAccount() override {}
 };
 
-bool isGoveVerify(); // returns whether this build is for the officials who approve the game; they sign in without the account service
+// Returns whether this build is for the officials who approve the game; they sign in without the account service.
+bool isGoveVerify();

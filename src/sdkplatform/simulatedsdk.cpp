@@ -34,29 +34,29 @@ bool SimulatedChannelSdk::configure(std::string_view words)
     bool known = true;
     for (const std::string& word : split(words, " ")) {
         const auto equals = word.find('=');
-        const std::string_view what = std::string_view(word).substr(0, equals), how = equals == word.npos ? "" : std::string_view(word).substr(equals + 1);
-        const auto answer = std::ranges::find(answers, how);
-        if (what == "delay")
-            delay = base::parseNumber(how).value_or(delay);
-        else if (what == "channel")
-            channel = how;
-        else if (answer == std::end(answers) || (what != "start" && what != "login" && what != "pay"))
+        const std::string_view name = std::string_view(word).substr(0, equals), value = equals == word.npos ? "" : std::string_view(word).substr(equals + 1);
+        const auto answer = std::ranges::find(answers, value);
+        if (name == "delay")
+            delay = base::parseNumber(value).value_or(delay);
+        else if (name == "channel")
+            channel = value;
+        else if (answer == std::end(answers) || (name != "start" && name != "login" && name != "pay"))
             known = false;
         else
-            (what == "start" ? start : what == "login" ? login : pay) = static_cast<Answer>(answer - answers);
+            (name == "start" ? start : name == "login" ? login : pay) = static_cast<Answer>(answer - answers);
     }
     return known;
 }
 
-void SimulatedChannelSdk::answer(Answer with, std::function<void()> done) const
+void SimulatedChannelSdk::answer(Answer result, std::function<void()> done) const
 {
-    if (with != Never)
+    if (result != Never)
         performWithDelayGlobal(std::move(done), delay);
 }
 
 void SimulatedChannelSdk::begin(std::function<void(Answer)> done)
 {
-    answer(start, [with = start, done = std::move(done)] { done(with); });
+    answer(start, [result = start, done = std::move(done)] { done(result); });
 }
 
 // Returns the user name with which this device signs in. It is random, so that other devices cannot sign in to the same
@@ -75,7 +75,7 @@ void SimulatedChannelSdk::signIn(std::function<void(Answer, const Value&)> done)
 {
     recordCall("login");
     if (login != Yes)
-        return answer(login, [with = login, done = std::move(done)] { done(with, {}); });
+        return answer(login, [result = login, done = std::move(done)] { done(result, {}); });
     answer(login, [this, done = std::move(done)] {
         gNet.PostToCurl(gConfig.SERVICE_URL + "/api/User/LoginOauth/?uid=" + encodeURI(deviceUser()), Value::record(), [this, done](const Value& session) {
             signedIn_ = session["sign"].isText();
@@ -99,31 +99,31 @@ bool SimulatedChannelSdk::openAccountPage()
 void SimulatedChannelSdk::simulatePayment(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string&)> done)
 {
     recordCall("pay", Value::record({{"trade_no", tradeNumber}, {"product", product}}));
-    answer(pay, [this, with = pay, tradeNumber, done = std::move(done)] {
-        const std::string order = with == Yes ? "store-" + randomDigits().substr(0, 12) : "";
-        if (with != Yes)
-            return done(with, order);
+    answer(pay, [this, result = pay, tradeNumber, done = std::move(done)] {
+        const std::string order = result == Yes ? "store-" + randomDigits().substr(0, 12) : "";
+        if (result != Yes)
+            return done(result, order);
         const std::string sign = native::hmacOf(tradeNumber.toText() + "/" + order, storeKey);
         notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.toText()) + "&order=" + order + "&sign=" + sign, [done, order] { done(Yes, order); });
     });
 }
 
-// Notifies the game's server of a payment, and repeats this until the server answers. `heard` is called after the first
+// Notifies the game's server of a payment, and repeats this until the server answers. `done` is called after the first
 // attempt in any case, so that the player does not have to wait.
-void SimulatedChannelSdk::notify(const std::string& address, std::function<void()> heard)
+void SimulatedChannelSdk::notify(const std::string& address, std::function<void()> done)
 {
-    constexpr double again = 3;
-    gNet.PostToCurl(gConfig.SERVICE_URL + address, Value::record(), [this, address, heard = std::move(heard)](const Value& reply) {
-        if (heard)
-            heard();
+    constexpr double retrySeconds = 3;
+    gNet.PostToCurl(gConfig.SERVICE_URL + address, Value::record(), [this, address, done = std::move(done)](const Value& reply) {
+        if (done)
+            done();
         if (reply.missing())
-            performWithDelayGlobal([this, address] { notify(address, {}); }, again);
+            performWithDelayGlobal([this, address] { notify(address, {}); }, retrySeconds);
     });
 }
 
-void SimulatedChannelSdk::recordCall(std::string_view what, const Value& with)
+void SimulatedChannelSdk::recordCall(std::string_view what, const Value& arguments)
 {
-    calls.emplace_back(what, with);
+    calls.emplace_back(what, arguments);
     if (calls.size() > 100)
         calls.erase(calls.begin());
 }

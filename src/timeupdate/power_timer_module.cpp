@@ -19,8 +19,8 @@ void PowerTimer::begin()
 
 void PowerTimer::checkPowerPointsTime()
 {
-    const double most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
-    refill(stamina(), "TiaoZhanCount", "LastTime", most, period(), gTime.getServerTime(), rule("power_re_value"));
+    const double limit = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
+    refill(stamina(), "TiaoZhanCount", "LastTime", limit, period(), gTime.getServerTime(), rule("power_re_value"));
 }
 
 double PowerTimer::getRecoverTime() const { return period() - (gTime.getServerTime() - stamina()["LastTime"].number()); }

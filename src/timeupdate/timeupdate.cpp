@@ -55,7 +55,8 @@ void ServerClock::deliverEvent()
         bool due = !event->condition;
         if (!due) // if the condition throws, later events can still be sent
             callAndLogErrors("condition of a scene event", scene, [&] { due = event->condition(); });
-        if (!due || std::erase(events_, event) == 0) // removed before the call, because the event's handler may register the event again
+        // Removed before the call, because the event's handler may register the event again.
+        if (!due || std::erase(events_, event) == 0)
             continue;
         callAndLogErrors("scene event", scene, [&] { gFun.scene->dispatchEvent(event->name, event->data); });
         return;
@@ -74,9 +75,9 @@ void ServerClock::runMonitors()
             continue;
         // If the calls are regular, the next one is due exactly `frequency` seconds after this one was, so that the
         // length of a step adds no delay.
-        const bool steady = passed < 2 * running.frequency;
-        since = steady ? since + running.frequency : now;
-        callAndLogErrors(running.name.c_str(), nullptr, [&] { running.function(steady ? running.frequency : passed); });
+        const bool isRegular = passed < 2 * running.frequency;
+        since = isRegular ? since + running.frequency : now;
+        callAndLogErrors(running.name.c_str(), nullptr, [&] { running.function(isRegular ? running.frequency : passed); });
     }
 }
 

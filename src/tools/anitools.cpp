@@ -45,11 +45,11 @@ void slideIn(Node& part, Vec2 from)
 void AttackShake(Node& skeleton, bool mirrored)
 {
     constexpr struct {
-        double way, seconds;
+        double distance, seconds;
     } jolts[] = {{35, 0.04}, {20, 0.03}, {10, 0.02}, {5, 0.01}};
     std::vector<Action> moves;
-    for (const auto& [way, seconds] : jolts) {
-        const double x = mirrored ? way : -way;
+    for (const auto& [distance, seconds] : jolts) {
+        const double x = mirrored ? distance : -distance;
         moves.push_back(moveBy(seconds, {x, 0}));
         moves.push_back(moveBy(seconds, {-x, 0}));
     }
@@ -58,18 +58,18 @@ void AttackShake(Node& skeleton, bool mirrored)
 
 void SHAKEING(std::string_view name, Node& node)
 {
-    constexpr double fading = 0.7;
+    constexpr double damping = 0.7;
     const Value row = cfg("shake")[name];
     const double speed = row["speed"].number();
     if (speed <= 0)
         return;
     double angle = row["angle"].number();
     std::vector<Action> moves, against;
-    for (double way = row["maxzhenfu"].number(); way > std::max(0.1, row["minzhenfu"].number()); way *= fading, angle += 180) {
-        const Vec2 swing{std::cos(radians(angle)) * way, std::sin(radians(angle)) * way};
+    for (double distance = row["maxzhenfu"].number(); distance > std::max(0.1, row["minzhenfu"].number()); distance *= damping, angle += 180) {
+        const Vec2 swing{std::cos(radians(angle)) * distance, std::sin(radians(angle)) * distance};
         for (const Vec2 jolt : {swing, -swing}) {
-            moves.push_back(moveBy(way / speed, jolt));
-            against.push_back(moveBy(way / speed, -jolt));
+            moves.push_back(moveBy(distance / speed, jolt));
+            against.push_back(moveBy(distance / speed, -jolt));
         }
     }
     if (moves.empty())
@@ -85,13 +85,13 @@ void addEffectBlur(Node& parent, std::function<void()> done, Node* popup)
 {
     constexpr int strength = 8;
     removeEffectBlur(parent);
-    const Image shown = screen::capture();
-    if (shown.empty())
+    const Image screenshot = screen::capture();
+    if (screenshot.empty())
         return logWarning("Capture screen failed.");
-    const auto blurred = make<Sprite>(pictures().make(screen::blurred(shown, strength)));
+    const auto blurred = make<Sprite>(pictures().make(screen::blurred(screenshot, strength)));
     blurred->setTag(blurTag);
     blurred->setPosition(canvasSize.width / 2, canvasSize.height / 2);
-    blurred->setScale(shown.width / screen::pixelsPerPoint() / blurred->width());
+    blurred->setScale(screenshot.width / screen::pixelsPerPoint() / blurred->width());
     blurred->setOpacity(50);
     parent.add(blurred);
     blurred->run(fadeTo(0.2, 255));

@@ -20,8 +20,8 @@ double getHavePropNum(const Value& id)
 {
     if (id.isNull())
         return 0;
-    const double held = sProps.getItemByMember("id", id.id())["count"].number();
-    return held != 0 ? held : getTheSumById(id);
+    const double owned = sProps.getItemByMember("id", id.id())["count"].number();
+    return owned != 0 ? owned : getTheSumById(id);
 }
 
 double getTheSumById(const Value& id)
@@ -57,8 +57,8 @@ Value recipeOf(const Value& id)
 {
     static Value table;
     static std::map<std::int64_t, Value> recipes;
-    if (const Value now = cfg("composition"); !now.isSameObject(table)) {
-        table = now;
+    if (const Value current = cfg("composition"); !current.isSameObject(table)) {
+        table = current;
         recipes.clear();
         for (const Value& row : table.items())
             recipes.emplace(row["propid"].id(), row);
@@ -93,9 +93,9 @@ public:
 private:
     bool take(const Value& id, double count, int depth)
     {
-        double& left = left_.try_emplace(id.id(), countInBag(id)).first->second;
-        const double taken = std::min(left, count);
-        left -= taken;
+        double& remaining = left_.try_emplace(id.id(), countInBag(id)).first->second;
+        const double taken = std::min(remaining, count);
+        remaining -= taken;
         return taken >= count || make(id, count - taken, depth);
     }
     std::map<std::int64_t, double> left_;
@@ -106,14 +106,14 @@ double craftable(const Value& id)
     const auto possible = [&id](double count) { return CraftingSimulation().make(id, count); };
     if (!possible(1))
         return 0;
-    double least = 1, most = 2;
-    for (; most < 1e7 && possible(most); most *= 2)
-        least = most;
-    while (most - least > 1) {
-        const double middle = std::floor((least + most) / 2);
-        (possible(middle) ? least : most) = middle;
+    double low = 1, high = 2;
+    for (; high < 1e7 && possible(high); high *= 2)
+        low = high;
+    while (high - low > 1) {
+        const double middle = std::floor((low + high) / 2);
+        (possible(middle) ? low : high) = middle;
     }
-    return least;
+    return low;
 }
 
 Value sevenDays()
@@ -132,22 +132,22 @@ PropState GetPropState(const Value& id)
     const Value item = cfg("object", id);
     if (item.missing())
         logError("no item has the number %s", id.toText());
-    const bool made = item["composition"].id() != 0;
-    if (made && recipeOf(id).missing())
+    const bool hasRecipe = item["composition"].id() != 0;
+    if (hasRecipe && recipeOf(id).missing())
         logError("no recipe makes item %s", id.toText());
-    const double owned = countInBag(id), more = made ? craftable(id) : 0;
-    PropState result{.count = owned + more, .cost = more > 0 ? craftingCost({id}) : 0};
-    result.state = owned > 0 ? (more > 0 ? PropState::HeldAndCraftable : PropState::Held) : more > 0 ? PropState::Craftable : PropState::None;
+    const double owned = countInBag(id), craftableCount = hasRecipe ? craftable(id) : 0;
+    PropState result{.count = owned + craftableCount, .cost = craftableCount > 0 ? craftingCost({id}) : 0};
+    result.state = owned > 0 ? (craftableCount > 0 ? PropState::HeldAndCraftable : PropState::Held) : craftableCount > 0 ? PropState::Craftable : PropState::None;
     return result;
 }
 
 double craftingCost(const std::vector<Value>& items)
 {
-    CraftingSimulation shop;
+    CraftingSimulation simulation;
     for (const Value& item : items)
-        if (CraftingSimulation after = shop; after.make(item, 1))
-            shop = after;
-    return shop.gold;
+        if (CraftingSimulation next = simulation; next.make(item, 1))
+            simulation = next;
+    return simulation.gold;
 }
 
 // `lastGetTime` is the time of the last claim, in seconds.

@@ -26,10 +26,10 @@ Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage)
 double getGoblinCurrencyByType(const Value& type)
 {
     constexpr int evolveStones = 10000;
-    const Value held = gROLEDATA["DataBuff"]["Goblin"];
-    if (!held.isRecord())
+    const Value currencies = gROLEDATA["DataBuff"]["Goblin"];
+    if (!currencies.isRecord())
         return 0;
-    return type.id() == evolveStones ? gPLAYER.getEvolveStoneCount() : held[type].number();
+    return type.id() == evolveStones ? gPLAYER.getEvolveStoneCount() : currencies[type].number();
 }
 
 bool isCurrPveEmbattle(const Value& uid) { return sPVEEmbattle.indexOf(uid) >= 0; }

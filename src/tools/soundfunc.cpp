@@ -46,7 +46,8 @@ bool SoundFunc::mustStartTrack(std::string_view name, std::string& track)
     track = requestedTrack_ = processSuffix(name);
     if (!isOpenMusicBg() || track.empty())
         return false;
-    if (fadeOut_ != 0 && file_ == root() + "music/" + track) { // this track is fading out, so it only has to fade in again
+    // This track is fading out, so it only has to fade in again.
+    if (fadeOut_ != 0 && file_ == root() + "music/" + track) {
         cancelFades();
         current_ = track;
         raiseVolume();
@@ -55,17 +56,17 @@ bool SoundFunc::mustStartTrack(std::string_view name, std::string& track)
     return track != current_;
 }
 
-void SoundFunc::begin(double volume, bool goesOn)
+void SoundFunc::startTrack(double volume, bool resumes)
 {
     file_ = root() + "music/" + current_;
-    const std::uint64_t from = goesOn ? stoppedAtSteps_[file_] : 0;
-    virtualStartStep_ = director().steps() - from;
-    music_ = sound::play(file_, true, from > 0 ? 0 : volume, static_cast<double>(from) * stepTime);
-    if (from > 0)
+    const std::uint64_t startStep = resumes ? stoppedAtSteps_[file_] : 0;
+    virtualStartStep_ = director().steps() - startStep;
+    music_ = sound::play(file_, true, startStep > 0 ? 0 : volume, static_cast<double>(startStep) * stepTime);
+    if (startStep > 0)
         sound::fade(music_, volume, resumeFadeSeconds);
 }
 
-double SoundFunc::step(double change)
+double SoundFunc::changeVolume(double change)
 {
     // Rounded to hundredths, because ten steps of 0.1 would not add up exactly to 1.
     const double volume = std::max(0.0, std::round((sound::volume(music_) + change) * 100) / 100);
@@ -91,14 +92,14 @@ void SoundFunc::endTrack()
 
 void SoundFunc::fadeIn()
 {
-    begin(0);
+    startTrack(0);
     raiseVolume();
 }
 
 void SoundFunc::raiseVolume()
 {
     fadeIn_ = director().every(fadeInterval, [this] {
-        if (!sound::playing(music_) || step(fadeStep) >= baseVolume)
+        if (!sound::playing(music_) || changeVolume(fadeStep) >= baseVolume)
             cancelFades();
     });
 }
@@ -118,7 +119,7 @@ void SoundFunc::playBgMusic(std::string_view name)
     // The old track fades out first.
     current_ = track;
     fadeOut_ = director().every(fadeInterval, [this] {
-        if (step(-fadeStep) > 0)
+        if (changeVolume(-fadeStep) > 0)
             return;
         cancelFades();
         const std::string next = current_;
@@ -128,14 +129,14 @@ void SoundFunc::playBgMusic(std::string_view name)
     });
 }
 
-void SoundFunc::playBgMusicDirect(std::string_view name, bool goesOn)
+void SoundFunc::playBgMusicDirect(std::string_view name, bool resumes)
 {
     std::string track;
     if (!mustStartTrack(name, track))
         return;
     stopBgMusic();
     current_ = track;
-    begin(baseVolume, goesOn);
+    startTrack(baseVolume, resumes);
 }
 
 void SoundFunc::playBgMusicIfSilent(std::string_view name)
@@ -162,7 +163,7 @@ void SoundFunc::fadeOutMusic(double tenths)
 {
     cancelFades();
     fadeOut_ = director().every(tenths * 0.1, [this] {
-        if (step(-fadeStep) <= 0)
+        if (changeVolume(-fadeStep) <= 0)
             stopBgMusic();
     });
 }
@@ -182,9 +183,9 @@ void SoundFunc::resume()
 {
     if (fadeOut_ != 0) {
         const std::string next = current_;
-        const bool follows = file_ != root() + "music/" + next;
+        const bool hasNextTrack = file_ != root() + "music/" + next;
         stopBgMusic();
-        if (follows)
+        if (hasNextTrack)
             playBgMusic(next);
     } else if (fadeIn_ != 0) {
         cancelFades();
@@ -200,12 +201,12 @@ SoundFunc::Id SoundFunc::play(std::string path, double volume, bool loop)
     if (path.empty() || !isOpenEffectSound())
         return sound::none;
     // If several nodes play the same effect at once, it is played only once.
-    constexpr std::uint64_t apart = 3;
+    constexpr std::uint64_t minStepsApart = 3;
     PlayedEffect& last = playedEffects_[path];
     const std::uint64_t now = director().steps();
-    if (!loop && now < last.again && sound::playing(last.id))
+    if (!loop && now < last.nextStartStep && sound::playing(last.id))
         return last.id;
-    last = {sound::play(path, loop, volume), loop ? 0 : now + apart};
+    last = {sound::play(path, loop, volume), loop ? 0 : now + minStepsApart};
     return last.id;
 }
 

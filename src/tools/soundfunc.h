@@ -13,8 +13,8 @@ public:
     using Id = sound::Handle;
 
     void playBgMusic(std::string_view name);
-    // Plays the track at once. With `goesOn`, it continues where it was stopped the last time.
-    void playBgMusicDirect(std::string_view name, bool goesOn = false);
+    // Plays the track at once. With `resumes`, it continues where it was stopped the last time.
+    void playBgMusicDirect(std::string_view name, bool resumes = false);
     void playBgMusicIfSilent(std::string_view name); // does nothing while other music plays
     // Plays the music of a screen. If `first` or `second` is true, it starts at once, where it was stopped the last
     // time. Otherwise, the music changes with a fade.
@@ -51,12 +51,12 @@ private:
     std::string root() const { return apple() ? "sound/apple/" : "sound/default/"; }
     std::string effect(std::string_view folder, std::string_view name) const;
     bool mustStartTrack(std::string_view name, std::string& track);
-    void begin(double volume, bool goesOn = false);
+    void startTrack(double volume, bool resumes = false);
     void fadeIn();
     void raiseVolume(); // fades the current track in to its full volume
     void endTrack();
     void cancelFades();
-    double step(double change); // changes the volume of the music and returns the new one
+    double changeVolume(double change); // returns the new volume of the music
     Id play(std::string path, double volume, bool loop);
 
     Id music_ = sound::none;
@@ -66,10 +66,11 @@ private:
     Node::Timer fadeIn_ = 0, fadeOut_ = 0;
     // The step of the game in which the file would have started if it was played from its beginning.
     std::uint64_t virtualStartStep_ = 0;
-    std::map<std::string, std::uint64_t> stoppedAtSteps_; // the position at which each file was stopped, in steps of the game
+    // The position at which each file was stopped, in steps of the game.
+    std::map<std::string, std::uint64_t> stoppedAtSteps_;
     struct PlayedEffect {
         Id id = sound::none;
-        std::uint64_t again = 0; // the step from which the effect can start again
+        std::uint64_t nextStartStep = 0; // the step from which the effect can start again
     };
     std::map<std::string, PlayedEffect> playedEffects_; // all effects played so far, by their file
 };

@@ -64,10 +64,10 @@ void effectPlay(std::string_view key)
     if (found == std::end(animations))
         return;
     constexpr int rareHeroRow = 6; // the row for a rare hero; its sound is a whole melody, so the previous one must end
-    static SoundFunc::Id tune = sound::none;
+    static SoundFunc::Id melody = sound::none;
     if (found->row == rareHeroRow)
-        gSound.stop(tune);
-    const SoundFunc::Id begun = gSound.playAniEffect(cfg("uieffect", found->row)["res"].toText());
+        gSound.stop(melody);
+    const SoundFunc::Id started = gSound.playAniEffect(cfg("uieffect", found->row)["res"].toText());
     if (found->row == rareHeroRow)
-        tune = begun;
+        melody = started;
 }

@@ -22,7 +22,7 @@ void LEVEL_UP_SOUND();
 void UI_OPEN_SYS_ICON();
 void STAR_SOUND(int star = 1); // a higher tone for each further star
 void CHESTS_SOUND();
-void TICK_SOUND();  // for a light that moves on or a number that counts up
+void TICK_SOUND(); // for a light that moves on or a number that counts up
 void CHEER_SOUND(); // the crowd in the arena
 void CLASH_SOUND(); // swords hit each other
 void SICKLE_SOUND(); // the start of a harvest
@@ -32,6 +32,6 @@ void EAT_SOUND();
 void LOGIN_UI_SOUND();
 void INIT_GAME_SOUND(std::function<void()> ended);
 
-// Plays the sound for the start of a skeleton animation, if it has one. The key is the file with the name of the
-// animation, such as "ui_0277_1_1".
+// Plays the sound for the start of a skeleton animation, if it has one. The key consists of the skeleton's name and the
+// animation's name, such as "ui_0277_1_1".
 void effectPlay(std::string_view key);

@@ -10,13 +10,13 @@ Ref<RichText> FormatRichText(const Value& description, double width, double heig
     for (const Value& element : description["element"].items()) {
         const Value colour = element["color"];
         RichText::Piece piece;
-        const auto part = [&](int at) { return static_cast<int>(colour[at].integer(255)); };
-        piece.colour = {part(0), part(1), part(2), static_cast<int>(element["opacity"].integer(255))};
+        const auto channel = [&](int at) { return static_cast<int>(colour[at].integer(255)); };
+        piece.colour = {channel(0), channel(1), channel(2), static_cast<int>(element["opacity"].integer(255))};
         if (element["type"].integer() == 0)
             piece.text = element["text"].toText();
         else if (element["type"].integer() == 1) {
             const auto picture = make<Sprite>("img/" + element["img"].toText());
-            picture->setTint({part(0), part(1), part(2)});
+            picture->setTint({channel(0), channel(1), channel(2)});
             picture->setOpacity(piece.colour.a);
             piece.node = picture;
         } else
@@ -37,7 +37,7 @@ std::vector<std::string> ParseMessageStringToTable(std::string_view text)
 
 void textAddOutLine(Label& label, Colour colour, double width) { label.setOutline(width, colour); }
 
-std::string craeteFormatPercentString(const Value& current, const Value& most, double limit)
+std::string craeteFormatPercentString(const Value& current, const Value& maximum, double limit)
 {
-    return numberText(current.number()) + "/" + (most.number() >= limit ? "∞" : numberText(most.number()));
+    return numberText(current.number()) + "/" + (maximum.number() >= limit ? "∞" : numberText(maximum.number()));
 }

@@ -87,13 +87,13 @@ void downLoadUI::setBar(double percent, std::string_view numbers)
 void downLoadUI::update(double dt)
 {
     constexpr double dotTime = 0.4;
-    constexpr int most = 6;
+    constexpr int maxDots = 6;
     dotsSeconds_ += dt;
     // Number of characters on each side of the centred text. On the right, dots replace some of the spaces, so that the
     // text does not move.
     constexpr std::size_t room = 14;
     std::string suffix;
-    for (int count = static_cast<int>(dotsSeconds_ / dotTime) % (most + 1); count > 0; --count)
+    for (int count = static_cast<int>(dotsSeconds_ / dotTime) % (maxDots + 1); count > 0; --count)
         suffix += " .";
     suffix.resize(room, ' ');
     child<Label>(getChildByName("Sprite_Describe"), "Text_Describe").setText(std::string(room, ' ') + text_ + suffix);

@@ -17,12 +17,12 @@ logoScene::logoScene()
         logo->onComplete([this] { replaceScene(); });
         add(logo);
     });
-    const auto everywhere = make<Panel>(canvasSize);
-    everywhere->onTap([this] {
+    const auto touchArea = make<Panel>(canvasSize);
+    touchArea->onTap([this] {
         if (native::platform() == "windows")
             replaceScene();
     });
-    add(everywhere);
+    add(touchArea);
 }
 
 void logoScene::replaceScene()

@@ -87,7 +87,7 @@ void plotEventBase::prepare()
 
 void plotEventBase::runStep(const StepFun::SkillUse& use)
 {
-    const Ref<plotEventBase> kept(this);
+    const Ref<plotEventBase> keepAlive(this);
     const PlotStepRecord now = step(); // a copy, because the function may jump to another step
     try {
         now.callFun(*this, use);
@@ -103,7 +103,7 @@ void plotEventBase::runStep(const StepFun::SkillUse& use)
 
 void plotEventBase::runStepLater()
 {
-    timer_ = director().after(step().delayTime, [this, kept = Ref<plotEventBase>(this), wait = waitNumber_] {
+    timer_ = director().after(step().delayTime, [this, keepAlive = Ref<plotEventBase>(this), wait = waitNumber_] {
         timer_ = 0;
         if (!ended_ && wait == waitNumber_)
             runStep();
@@ -146,7 +146,7 @@ plotEventBase::EventCallback plotEventBase::makeEventCallback(bool prepares, boo
 
 void plotEventBase::waitForEvent()
 {
-    const auto plain = [](EventCallback heard) { return [heard = std::move(heard)] { heard({}); }; };
+    const auto withoutSkill = [](EventCallback callback) { return [callback = std::move(callback)] { callback({}); }; };
     switch (step().type) {
     case DIRECT:
         waiting_ = false;
@@ -155,14 +155,14 @@ void plotEventBase::waitForEvent()
     case UITOUCH_TRGGER:
         if (!_dialogueLayer)
             throw std::runtime_error("there is no dialogue box to tap");
-        return _dialogueLayer->onTapped(plain(makeEventCallback(true, false)));
+        return _dialogueLayer->onTapped(withoutSkill(makeEventCallback(true, false)));
     case UITOUCH_MASKUI:
         if (!plotEventFunc.getMaskUI())
             throw std::runtime_error("there is no guide mask to tap");
-        return plotEventFunc.getMaskUI()->addCallFun(plain(makeEventCallback(true, true)));
+        return plotEventFunc.getMaskUI()->addCallFun(withoutSkill(makeEventCallback(true, true)));
     case BATTLLE_SKILLFINISH:
         hooked_ = true;
-        return battle<BattleBase>().setSkillBeUsedCallBack([heard = makeEventCallback(true, true)](roleBase& role, std::int64_t skill) { heard({&role, skill}); });
+        return battle<BattleBase>().setSkillBeUsedCallBack([callback = makeEventCallback(true, true)](roleBase& role, std::int64_t skill) { callback({&role, skill}); });
     case BATTLE_RUNACTION:
         battle<Node>();
         waiting_ = false;
@@ -170,16 +170,16 @@ void plotEventBase::waitForEvent()
         return runStepLater();
     case SCENE_ENTER:
         sceneFun.blockMessage(step().isLock); // a second tap would already act on the next screen
-        return sceneFun.setNewSceneCallback(plain(makeEventCallback(true, false)));
+        return sceneFun.setNewSceneCallback(withoutSkill(makeEventCallback(true, false)));
     case NET_WAIT:
         sceneFun.blockMessage(step().isLock); // a second tap would send the request twice
-        return gNet.setCMDCallback(step().netID, [heard = makeEventCallback(true, false)](const Value& reply) {
+        return gNet.setCMDCallback(step().netID, [callback = makeEventCallback(true, false)](const Value& reply) {
             if (isSuccess(reply)) // otherwise the callback is deleted without a call, which ends the script
-                heard({});
+                callback({});
         });
     case OPERATION_OVER:
         prepare();
-        return plotEventFunc.setUICallbackFun(plain(makeEventCallback(false, true)));
+        return plotEventFunc.setUICallbackFun(withoutSkill(makeEventCallback(false, true)));
     default: throw std::runtime_error("it waits for nothing known");
     }
 }
@@ -187,7 +187,7 @@ void plotEventBase::waitForEvent()
 // Returns why the event for which the step waits can't happen any more, or null if it still can.
 const char* plotEventBase::whyEventImpossible()
 {
-    constexpr double locked = 12, free = 45;
+    constexpr double maxLockedSeconds = 12, maxUnlockedSeconds = 45;
     if (eventImpossible_)
         return "what it waits for has gone";
     const guideMaskUI* const mask = plotEventFunc.getMaskUI();
@@ -195,7 +195,7 @@ const char* plotEventBase::whyEventImpossible()
     case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->visibleInTree() ? nullptr : "the dialogue box has gone";
     case UITOUCH_MASKUI: return mask && !mask->isControlMissing() ? nullptr : "the button is not there";
     case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle has gone";
-    default: return waitedSeconds_ > (step().isLock && step().type >= SCENE_ENTER ? locked : free) ? "what it waits for does not come" : nullptr;
+    default: return waitedSeconds_ > (step().isLock && step().type >= SCENE_ENTER ? maxLockedSeconds : maxUnlockedSeconds) ? "what it waits for does not come" : nullptr;
     }
 }
 
@@ -204,8 +204,8 @@ void plotEventBase::checkWait(double dt)
     if (!waiting_ || ended_)
         return;
     const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get());
-    const bool fights = fight && fight->getState() != GAME_STATE::OVER;
-    if (!fights && !director().fading() && gNet.queuedRequests() == 0)
+    const bool isFighting = fight && fight->getState() != GAME_STATE::OVER;
+    if (!isFighting && !director().fading() && gNet.queuedRequests() == 0)
         waitedSeconds_ += dt;
     if (const char* const why = whyEventImpossible())
         fail(why);
@@ -234,7 +234,7 @@ void plotEventBase::dispose()
 {
     if (std::exchange(ended_, true))
         return;
-    const Ref<plotEventBase> kept(this);
+    const Ref<plotEventBase> keepAlive(this);
     director().cancel(timer_);
     for (const auto& [name, node] : std::exchange(cachedNodes_, {}))
         node.first->remove();

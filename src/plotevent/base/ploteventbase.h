@@ -6,9 +6,9 @@
 //       Steps getStepList() override
 //       {
 //           return {
-//               {&greeting::hello, DIRECT, 0.5},         // half a second after the start
-//               {&greeting::pointAtBag, UITOUCH_TRGGER}, // after a tap on the dialogue box
-//               {.callFun = &greeting::thanks, .type = UITOUCH_MASKUI, .delayTime = 0.3, .isLock = false}, // after a tap on the bag
+//               {&greeting::hello, DIRECT, 0.5},         // runs half a second after the start
+//               {&greeting::pointAtBag, UITOUCH_TRGGER}, // runs after a tap on the dialogue box
+//               {.callFun = &greeting::thanks, .type = UITOUCH_MASKUI, .delayTime = 0.3, .isLock = false}, // runs after a tap on the bag
 //               {&greeting::hideDialogueLayer, UITOUCH_TRGGER},
 //           };
 //       }
@@ -16,7 +16,7 @@
 //       void pointAtBag() { hideDialogueLayer(); pointAt("Button_bag"); showHint("点这里。"); }
 //       void thanks() { createDialogueLayer().setLeftText("就是这样。"); }
 //   };
-//   const KnownScript<greeting> known("plotevent/tutorial/greeting");
+//   const RegisteredScript<greeting> known("plotevent/tutorial/greeting");
 //
 // gFun.plotEvent->execPlotScriptByFile(path, finished, battle) starts a script. If its list is empty, it ends at once.
 //
@@ -82,7 +82,8 @@ public:
 
     // --- to be overridden by scripts ---
     virtual Steps getStepList() { return {}; } // called once, at the start
-    virtual void dispose();                    // called at the end of the script, whatever the reason; overrides must call the base's method
+    // Called at the end of the script, whatever the reason; overrides must call the base's method.
+    virtual void dispose();
     // False for stories: while one plays, PlotEventFunc::isNewBie() is not set.
     virtual bool isGuide() const { return true; }
     virtual std::string getClassName() const { return modulePath_; }
@@ -116,9 +117,10 @@ public:
     // Shows the mask with a hole over a control, and an arrow that points at it. guidemaskui.h describes how to name
     // controls.
     void pointAt(std::string_view control);
-    void showHint(std::string_view text, const Keywords& keywords = {}); // the guide sprite says the text, next to the hole
+    // The guide sprite says the text, next to the hole.
+    void showHint(std::string_view text, const Keywords& keywords = {});
     guideMaskUI& createGuildUI(bool lockOnly = false); // shows the mask, which blocks all touches outside its hole
-    void hideMaskUI();                                 // lets all touches through until the next call of createGuildUI()
+    void hideMaskUI(); // lets all touches through until the next call of createGuildUI()
     void removeMaskUI();
     // Returns the animation with this name, and creates it first if there is none. The animation is hidden again before
     // each step.
@@ -172,12 +174,14 @@ private:
     std::function<void()> _finishFun;
     int _endType = DIRECT, _currentStep = 1;
     Weak<Node> _battle;
-    std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> cachedNodes_; // nodes by name, with their PLOTEVENT_NODEOPT
+    // Nodes by name, with their PLOTEVENT_NODEOPT.
+    std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> cachedNodes_;
     std::set<std::string, std::less<>> lockedNodes_;
     Ref<elvesModelDialogueModel> _jingling;
     Node::Timer timer_ = 0;
-    int waitNumber_ = 0;     // number of the current wait, so that callbacks of earlier waits can be ignored
-    double waitedSeconds_ = 0; // seconds for which the current step has waited, without battles, fades and pending requests
+    int waitNumber_ = 0; // number of the current wait, so that callbacks of earlier waits can be ignored
+    // Seconds for which the current step has waited, without battles, fades and pending requests.
+    double waitedSeconds_ = 0;
     bool waiting_ = false, eventImpossible_ = false, hooked_ = false, finishHooked_ = false, ended_ = false;
 };
 

@@ -34,7 +34,7 @@ int isTaskFinish(int taskType, std::int64_t taskId); // one of PLOTEVENT_STATUS
 // In the main city, shows the buttons of the systems that the last level has unlocked, with an animation.
 void showFunOpenEffect();
 void disableAutoOpenFun(); // buttons of newly unlocked systems stay hidden until showFunOpenEffect()
-void showWaitingSystems();     // shows the buttons that are still hidden; called when no guide is running
+void showWaitingSystems(); // shows the buttons that are still hidden; called when no guide is running
 
 // --- screens ---
 Node* getCurScene();
@@ -49,7 +49,8 @@ Ref<dialogueUI> addDialogueUI(std::int64_t leftRole, std::int64_t rightRole = 0)
 
 // --- nodes for the screen ---
 Ref<BattleMap> createMap(std::int64_t mapId);
-Ref<SP> createSpine(std::string_view name, std::string_view animation, bool loop = true); // `animation` is ignored for the guides' arrow
+// `animation` is ignored for the guides' arrow.
+Ref<SP> createSpine(std::string_view name, std::string_view animation, bool loop = true);
 Ref<Sprite> createImage(std::string_view path);
 Ref<Label> createText(std::string_view text);
 Ref<elvesModelDialogueModel> createElvesDialogue(std::int64_t roleId = 2000);
@@ -60,7 +61,7 @@ Ref<touchTrigger> createTouchTrigger();
 
 // --- adding and removing; a node that has another parent already is moved to the new one ---
 void addElement(Node& parent, const Ref<Node>& node);
-void addElementToMap(BattleMap& map, const Ref<Node>& node); // on the layer of the figures
+void addElementToMap(BattleMap& map, const Ref<Node>& node); // adds the node to the layer on which the fighters stand
 void addElementToScene(Node& scene, const Ref<Node>& node);
 void AddTouchTrigger(const Ref<touchTrigger>& trigger, Node& owner);
 void removeElement(Node* node); // does nothing if `node` is null or has no parent

@@ -51,11 +51,11 @@ Value newRecord(std::int64_t ownRole)
 }
 
 // Starts to load the portraits of all speakers, so that no portrait appears later than its text.
-void preloadPortraits(std::int64_t own)
+void preloadPortraits(std::int64_t ownRole)
 {
     constexpr std::int64_t wall = 2008, witch = 2009, beard = 2011;
-    for (const auto& [who, does] : {std::pair{boss, "daiji"}, {leader, "daiji"}, {own, "daiji"}, {witch, "daiji"}, {witch, "sgs"}, {wall, "daiji"}, {wall, "yun"}, {beard, "daiji"}})
-        pictures().loadAsync(speakerPicture(who, does), [](const Ref<Picture>&) {});
+    for (const auto& [role, animation] : {std::pair{boss, "daiji"}, {leader, "daiji"}, {ownRole, "daiji"}, {witch, "daiji"}, {witch, "sgs"}, {wall, "daiji"}, {wall, "yun"}, {beard, "daiji"}})
+        pictures().loadAsync(speakerPicture(role, animation), [](const Ref<Picture>&) {});
 }
 
 } // namespace
@@ -104,7 +104,7 @@ void IntroStory::NiutouTalkEndFun() const
 std::vector<BattleBase::Member> membersOf(const Value& team)
 {
     std::vector<BattleBase::Member> members;
-    for (const Value& one : team.items())
-        members.push_back({one["id"].id(), {}, one["arributeId"].id()});
+    for (const Value& member : team.items())
+        members.push_back({member["id"].id(), {}, member["arributeId"].id()});
     return members;
 }

@@ -1,7 +1,6 @@
-// entrance leads a new role through its first evening, the story around the first battle: the player's character is
-// alone in town, is invited to join a team, sees this team die, wins together with the heroes who arrive then, and is
-// brought home.
-// It owns the record that all these scenes share, and it starts each scene and script of the story. The server doesn't
+// entrance plays the opening story for a new role. The player's character is alone in town, is invited to join a team,
+// sees this team die, wins together with the heroes who arrive then, and is brought home.
+// entrance owns the record that all scenes of the story share, and it starts each scene and script. The server doesn't
 // know about the story, so a player who closes the game before its end starts in the main city the next time.
 #pragma once
 
@@ -35,7 +34,7 @@ private:
 
 extern IntroStory entrance;
 
-// Converts a team of the shared record to the form in which battles need it.
+// Converts a team of IntroStory::data() to the members that a battle needs.
 std::vector<BattleBase::Member> membersOf(const Value& team);
 
 constexpr std::int64_t guideSprite = 2000;

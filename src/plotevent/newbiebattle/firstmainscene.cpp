@@ -22,10 +22,10 @@ constexpr std::int64_t assassin = 501;
 Button& addSkipButton(Node& scene, double z, std::function<void()> skip)
 {
     constexpr double besideEdge = 80, aboveEdge = 60;
-    const Rect seen = screen::visibleBand();
+    const Rect visible = screen::visibleBand();
     Button& button = scene.add(make<Button>("images/common/button_tiaoguo_n.png", "images/common/button_tiaoguo_s.png"), z);
     button.setName("Button_skip");
-    button.setPosition(seen.x + seen.width - besideEdge, seen.y + aboveEdge);
+    button.setPosition(visible.x + visible.width - besideEdge, visible.y + aboveEdge);
     button.onTap([&button, skip = std::move(skip)] {
         BUTTON_SOUND();
         button.setTouchable(false);
@@ -72,11 +72,11 @@ void firstMainScene::blowWind()
 Node& firstMainScene::popUp(std::string_view picture, std::string_view sound, Vec2 place)
 {
     gSound.playFullPathEffect(sound);
-    ImageView& shown = add(make<ImageView>(picture), 3);
-    shown.setPosition(place);
-    shown.setScale(0);
-    shown.run(scaleTo(openingSeconds, 1).ease(backOut));
-    return shown;
+    ImageView& image = add(make<ImageView>(picture), 3);
+    image.setPosition(place);
+    image.setScale(0);
+    image.run(scaleTo(openingSeconds, 1).ease(backOut));
+    return image;
 }
 
 // --- notices for other players ---
@@ -92,14 +92,14 @@ void firstMainScene::showUI()
 
 void firstMainScene::closeUI()
 {
-    constexpr double apart = 0.3;
+    constexpr double pauseSeconds = 0.3;
     const auto close = [](Node& notice) {
         gSound.playFullPathEffect("newbie/close");
         notice.run(scaleTo(openingSeconds, 0));
     };
     close(*rightNotice_);
-    after(apart, [this, close] { close(*leftNotice_); });
-    after(2 * apart, [this] {
+    after(pauseSeconds, [this, close] { close(*leftNotice_); });
+    after(2 * pauseSeconds, [this] {
         leftNotice_->remove();
         rightNotice_->remove();
         role_->spine->setAnimation(0, "tanqi");
@@ -131,18 +131,18 @@ void firstMainScene::showinviteUI()
 
 void firstMainScene::accept()
 {
-    constexpr double reaches = 0.2;
+    constexpr double reachSeconds = 0.2;
     if (std::exchange(accepted_, true))
         return;
     ImageView& hand = add(make<ImageView>("newbie/hand.png"), 5);
     hand.setAnchor(0, 1);
     hand.setPosition(role_->position());
-    hand.run(moveTo(reaches, invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2} + yesButtonOffset).ease(sineOut));
-    after(2 * reaches, [this] {
+    hand.run(moveTo(reachSeconds, invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2} + yesButtonOffset).ease(sineOut));
+    after(2 * reachSeconds, [this] {
         gSound.playFullPathEffect("newbie/accept");
         invitation_->children().back()->setVisible(false);
     });
-    after(2 * reaches + 1, [this] { loadOver(); });
+    after(2 * reachSeconds + 1, [this] { loadOver(); });
 }
 
 void firstMainScene::loadOver()

@@ -1,4 +1,4 @@
-// firstMainScene is the town on a new role's first evening. First there are notices from teams that look for other
+// firstMainScene is the town in which the opening story begins. First there are notices from teams that look for other
 // players, then a team invites the player. A tap accepts the invitation; after some seconds, it is accepted without a
 // tap. The "skip" button leads directly to the battle.
 #pragma once
@@ -27,5 +27,5 @@ private:
     bool accepted_ = false, over_ = false;
 };
 
-// Adds the button that ends a scene of the first evening, in the lower right corner of the visible area.
+// Adds the button that skips a scene of the opening story, in the lower right corner of the visible area.
 Button& addSkipButton(Node& scene, double z, std::function<void()> skip);

@@ -143,8 +143,8 @@ void newBieBattle::beginFight()
     fakeMainRole->visuals->speak("队伍呢？", 0, 1.5);
     state = GAME_STATE::WAIT;
     for (const auto& role : redTeamList) {
-        const bool leads = role == niutou;
-        role->addBuff(leads ? lastLamp : steady, leads ? 9 : 3, 0, role.get());
+        const bool isLeader = role == niutou;
+        role->addBuff(isLeader ? lastLamp : steady, isLeader ? 9 : 3, 0, role.get());
         role->addBuff(companions, unlimitedTime, 0, role.get());
     }
 }
@@ -153,9 +153,9 @@ void newBieBattle::beginFight()
 
 void newBieBattle::swallowParty()
 {
-    constexpr double untilItHits = 0.9;
+    constexpr double secondsUntilHit = 0.9;
     setSkillBeUsedCallBack({});
-    after(untilItHits, [this] {
+    after(secondsUntilHit, [this] {
         niutou->hp = 0;
         niutou->deadCheck();
     });
@@ -163,7 +163,7 @@ void newBieBattle::swallowParty()
 
 void newBieBattle::throwLeaderBack()
 {
-    constexpr double before = 390, flies = 1200, lies = 3;
+    constexpr double distance = 390, flightSpeed = 1200, lyingSeconds = 3;
     showStart();
     niutou->forceShow = true;
     niutou->skewBubbling = -1;
@@ -171,9 +171,9 @@ void newBieBattle::throwLeaderBack()
         if (event == "chuisi")
             lastWords();
     });
-    const Vec2 place = fakeMainRole->position() + Vec2{before, 0};
-    const double seconds = (place - niutou->position()).length() / flies;
-    niutou->run(sequence({jumpTo(seconds, place, canvasSize.height / 4), [this] { niutou->setZ(pMap->zForY(niutou->y())); }, delay(lies), [this] { changeMainRole(); }}));
+    const Vec2 place = fakeMainRole->position() + Vec2{distance, 0};
+    const double seconds = (place - niutou->position()).length() / flightSpeed;
+    niutou->run(sequence({jumpTo(seconds, place, canvasSize.height / 4), [this] { niutou->setZ(pMap->zForY(niutou->y())); }, delay(lyingSeconds), [this] { changeMainRole(); }}));
     after(0, [this] { partyFalls(); });
 }
 
@@ -202,8 +202,8 @@ void newBieBattle::lastWords()
 
 void newBieBattle::changeMainRole()
 {
-    constexpr double waits = 12000;
-    constexpr std::size_t kept = 3;
+    constexpr double waitSeconds = 12000;
+    constexpr std::size_t keptSkills = 3;
     if (std::exchange(mainRolechanged, true))
         return;
     mainRolePos = niutou->getWorldPosOfBone("shang");
@@ -211,14 +211,14 @@ void newBieBattle::changeMainRole()
     redTeamList.push_back(fakeMainRole);
     data.set("mainRoleId", data["mainRoleIdStatic"]);
     fakeMainRole->setState(SOILDER_STATE::STATE_CHONGFENG);
-    fakeMainRole->stateTime = waits;
+    fakeMainRole->stateTime = waitSeconds;
     fakeMainRole->setAuto(true);
     pMap->setTarget(fakeMainRole.get());
     auto& skills = fakeMainRole->skillInfo;
-    if (skills.size() > kept)
-        skills.erase(skills.begin(), skills.end() - kept);
+    if (skills.size() > keptSkills)
+        skills.erase(skills.begin(), skills.end() - keptSkills);
     if (sdtMainUI* hud = controls()) {
-        hud->updateSkillUI(kept);
+        hud->updateSkillUI(keptSkills);
         hud->initRedTeamHeroSkill();
         hud->hideHeroSkillItem();
     }
@@ -269,7 +269,7 @@ void newBieBattle::moveToDrop()
 
 void newBieBattle::showAchievement()
 {
-    constexpr double shown = 2;
+    constexpr double visibleSeconds = 2;
     const Ref<Node> box = screens::panel("ach_get_ach_layer", seenLight);
     if (!box)
         return chengjiuEnd();
@@ -279,12 +279,12 @@ void newBieBattle::showAchievement()
     if (const auto panel = dynamic_cast<baseUI*>(box.get()))
         panel->showScaleEffect(box->findDeep("Panel_main"));
     achLayer = box;
-    after(shown, [this] { chengjiuEnd(); });
+    after(visibleSeconds, [this] { chengjiuEnd(); });
 }
 
 void newBieBattle::chengjiuEnd()
 {
-    constexpr double staresFor = 12;
+    constexpr double stareSeconds = 12;
     sceneFun.blockMessage(false);
     if (achLayer)
         achLayer->remove();
@@ -307,8 +307,8 @@ void newBieBattle::chengjiuEnd()
         const std::string idle = std::exchange(mainRole->daijiName, "jingya");
         mainRole->play(mainRole->daijiName);
         mainRole->setState(SOILDER_STATE::STATE_CHONGFENG);
-        mainRole->stateTime = staresFor;
-        after(staresFor, [this, idle] { mainRole->daijiName = idle; });
+        mainRole->stateTime = stareSeconds;
+        after(stareSeconds, [this, idle] { mainRole->daijiName = idle; });
     });
 }
 
@@ -333,18 +333,18 @@ void newBieBattle::beatAwaySkill(std::int64_t skillId)
 
 void newBieBattle::healMainRole()
 {
-    constexpr double healthy = 80;
+    constexpr double healthPercent = 80;
     SP& light = pMap->layout->add(SP::create("zhiliaobo_beidaji_color_cx"), mainRole->z() + 1);
     light.setPosition(mainRole->position());
     light.setAnimation(0, "1");
     light.onComplete([&light] { light.remove(); });
-    mainRole->setHPPercent(healthy);
+    mainRole->setHPPercent(healthPercent);
 }
 
 void newBieBattle::woundBoss(double percentLeft)
 {
-    constexpr double untilItHits = 2;
-    after(untilItHits, [this, percentLeft] {
+    constexpr double secondsUntilHit = 2;
+    after(secondsUntilHit, [this, percentLeft] {
         if (!boss->dead() && boss->getHPPercent() * 100 > percentLeft)
             boss->setHPPercent(percentLeft);
     });
@@ -352,28 +352,28 @@ void newBieBattle::woundBoss(double percentLeft)
 
 void newBieBattle::yrrShow()
 {
-    constexpr double comeFrom = 650, comes = 1.33;
-    constexpr std::pair<std::int64_t, double> behind[] = {{2009, 550}, {2010, 650}, {2008, 750}, {2011, 850}};
+    constexpr double startDistance = 650, arrivalSeconds = 1.33;
+    constexpr std::pair<std::int64_t, double> distances[] = {{2009, 550}, {2010, 650}, {2008, 750}, {2011, 850}};
     clearWaitRelive();
-    const Vec2 own = mainRole->position();
+    const Vec2 place = mainRole->position();
     initTeamRole(red, membersOf(data["redTeamData1"]), placesOf(data["redTeamPos"]));
-    mainRole->setPosition(own);
-    mainRole->setZ(pMap->zForY(own.y));
+    mainRole->setPosition(place);
+    mainRole->setZ(pMap->zForY(place.y));
     for (const auto& role : redTeamList) {
         if (role == mainRole.get())
             continue;
-        role->setX(own.x - comeFrom);
+        role->setX(place.x - startDistance);
         role->setState(SOILDER_STATE::STATE_WAIT_RELIVE, true);
         role->play(role->daijiName, true);
-        role->reliveTime = comes;
+        role->reliveTime = arrivalSeconds;
     }
     if (sdtMainUI* hud = controls()) {
         hud->initRedTeamHeroSkill();
         hud->hideHeroSkillItem();
     }
-    for (const auto& [id, distance] : behind)
+    for (const auto& [id, distance] : distances)
         if (roleBase* role = findRole(red, id)) {
-            role->setX(own.x - distance);
+            role->setX(place.x - distance);
             role->setInitYPos(role->y());
         }
     after(0.01, [this] { firstUltimate(); });

@@ -2,11 +2,12 @@
 // player's character arrives late, sees a team lose against the dragon, takes over the badge of its leader, and wins
 // together with four veterans, whose ultimate skills the player learns to use. These methods follow each other:
 //
-//   talk()            the character arrives, the team runs past it and attacks, the boss mocks the team
-//   throwLeaderBack()      the leader is thrown back to the character and says his last words
-//   changeMainRole()  from now on, the player's character is the main role
-//   cowTalkEnd()      the character picks up the badge, and the boss attacks it
-//   beatAwaySkill()   the boss's first skill hits the character; when it uses the next one, the veterans arrive: yrrShow()
+//   talk()             the character arrives, the team runs past it and attacks, the boss mocks the team
+//   throwLeaderBack()  the leader is thrown back to the character and says his last words
+//   changeMainRole()   from now on, the player's character is the main role
+//   cowTalkEnd()       the character picks up the badge, and the boss attacks it
+//   beatAwaySkill()    the boss's first skill hits the character; when it uses the next one, the veterans arrive:
+// yrrShow()
 //
 // The dialogues and guides are in scripts.h. They call the public methods.
 #pragma once

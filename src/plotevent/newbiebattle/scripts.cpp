@@ -27,17 +27,17 @@ introScript::introScript()
     key = {{"灯城", townName}, {"守灯徽章", badge}, {"灯灵", badge}, {"队长", title}, {"灯长", title}, {"核心技能", title}, {"灯不灭，人不散", title}, {"长夜军", enemy}, {"怒气", ability}};
 }
 
-void introScript::say(std::int64_t who, std::string_view text, std::string_view pose)
+void introScript::say(std::int64_t speaker, std::string_view text, std::string_view pose)
 {
-    dialogueUI& box = createDialogueLayer(who);
-    box.resetId(who);
+    dialogueUI& box = createDialogueLayer(speaker);
+    box.resetId(speaker);
     box.play(pose);
     box.setLeftText(text, key);
 }
 
-PlotStepRecord introScript::line(std::int64_t who, std::string_view text, double delay, std::string_view pose)
+PlotStepRecord introScript::line(std::int64_t speaker, std::string_view text, double delay, std::string_view pose)
 {
-    return afterTap([this, who, text, pose] { say(who, text, pose); }, delay);
+    return afterTap([this, speaker, text, pose] { say(speaker, text, pose); }, delay);
 }
 
 // --- the dragon mocks the team ---
@@ -84,12 +84,12 @@ plotEventBase::Steps niutouTalk::getStepList()
 // --- the guided battle ---
 
 newBieBattle& newbieBattle::fight() const { return battle<newBieBattle>(); }
-std::int64_t newbieBattle::own() const { return ownRole(); }
+std::int64_t newbieBattle::playerRole() const { return ownRole(); }
 
-void newbieBattle::pauseAndSay(std::int64_t who, std::string_view text, std::string_view pose)
+void newbieBattle::pauseAndSay(std::int64_t speaker, std::string_view text, std::string_view pose)
 {
     fight().FORCE_STAND(true);
-    say(who, text, pose);
+    say(speaker, text, pose);
 }
 
 void newbieBattle::resumeBattle()
@@ -98,12 +98,12 @@ void newbieBattle::resumeBattle()
     fight().FORCE_STAND(false);
 }
 
-PlotStepRecord newbieBattle::pauseStep(std::int64_t who, std::string_view text)
+PlotStepRecord newbieBattle::pauseStep(std::int64_t speaker, std::string_view text)
 {
-    return {.callFun = [this, who, text] { pauseAndSay(who, text); }, .type = UITOUCH_TRGGER};
+    return {.callFun = [this, speaker, text] { pauseAndSay(speaker, text); }, .type = UITOUCH_TRGGER};
 }
 
-PlotStepRecord newbieBattle::point(std::int64_t hero)
+PlotStepRecord newbieBattle::pointAtHero(std::int64_t hero)
 {
     return {.callFun = [this, hero] {
         hideDialogueLayer();
@@ -112,17 +112,17 @@ PlotStepRecord newbieBattle::point(std::int64_t hero)
     }, .type = UITOUCH_TRGGER};
 }
 
-PlotStepRecord newbieBattle::ultimateStep(std::int64_t hero, std::int64_t skill, double lifeLeft, std::string_view bossSays, double after)
+PlotStepRecord newbieBattle::ultimateStep(std::int64_t hero, std::int64_t skill, double bossPercentLeft, std::string_view bossText, double textDelay)
 {
-    return {.callFun = [this, hero, skill, lifeLeft, bossSays, after] {
+    return {.callFun = [this, hero, skill, bossPercentLeft, bossText, textDelay] {
         newBieBattle& scene = fight();
         resumeBattle();
         scene.NBsetRage(hero, 100);
         if (roleBase* role = scene.findRole(red, hero))
             role->roleAction(skill, true);
-        scene.woundBoss(lifeLeft);
-        if (!bossSays.empty())
-            scene.speak(blue, dragon, bossSays, after, 2, "shuohua");
+        scene.woundBoss(bossPercentLeft);
+        if (!bossText.empty())
+            scene.speak(blue, dragon, bossText, textDelay, 2, "shuohua");
         scene.mainUI->hideHerolHead(hero);
     }, .type = UITOUCH_MASKUI};
 }
@@ -151,29 +151,30 @@ plotEventBase::Steps newbieBattle::getStepList()
         {.callFun = [this] {
             resumeBattle();
             fight().healMainRole();
-            fight().mainRole->setState(SOILDER_STATE::STATE_SLEEP); // the player's character is still too afraid to fight
+            // The player's character is still too afraid to fight.
+            fight().mainRole->setState(SOILDER_STATE::STATE_SLEEP);
         }, .type = UITOUCH_TRGGER},
         afterDelay(1.5, [this] {
             fight().NBclearSkillCD(dragon, 702, true, blue);
             pauseAndSay(wall, "队长，别站着。\n站着这活儿归我。");
         }),
-        pauseStep(own(), "……好。我跟你们一起上！"),
+        pauseStep(playerRole(), "……好。我跟你们一起上！"),
         {.callFun = [this] { resumeBattle(); }, .type = UITOUCH_TRGGER},
         afterDelay(1.55, [] {}),
         afterDelay(8, [this] { fight().speak(blue, dragon, "长夜还长着呢！", 0, 2, "shuohua"); }),
-        afterDelay(2.9, [this] { pauseAndSay(own(), "它挨了打也不疼！\n有没有更狠的？", "alarm"); }),
+        afterDelay(2.9, [this] { pauseAndSay(playerRole(), "它挨了打也不疼！\n有没有更狠的？", "alarm"); }),
         pauseStep(beard, "有。怒气满了，点我的头像，\n就能放核心技能。"),
-        point(beard),
+        pointAtHero(beard),
         ultimateStep(beard, 4100910, 72, "玩够了。该熄灯了。", 10.5),
-        afterDelay(14, [this] { pauseAndSay(own(), "它要冲过来了！\n谁去挡一下？", "alarm"); }),
+        afterDelay(14, [this] { pauseAndSay(playerRole(), "它要冲过来了！\n谁去挡一下？", "alarm"); }),
         pauseStep(wall, "这面墙我背了三十年，就等这一下。\n点我。"),
-        point(wall),
+        pointAtHero(wall),
         ultimateStep(wall, 4100310, 46),
-        afterDelay(10, [this] { pauseAndSay(own(), "它停下了！\n冰婆婆，冻住它！"); }),
-        point(witch),
+        afterDelay(10, [this] { pauseAndSay(playerRole(), "它停下了！\n冰婆婆，冻住它！"); }),
+        pointAtHero(witch),
         ultimateStep(witch, 41004101, 20),
-        afterDelay(6, [this] { pauseAndSay(own(), "就差一口气。\n山雀，射它喉咙里的灯！"); }),
-        point(archer),
+        afterDelay(6, [this] { pauseAndSay(playerRole(), "就差一口气。\n山雀，射它喉咙里的灯！"); }),
+        pointAtHero(archer),
         ultimateStep(archer, 20102, 0.02),
     };
 }
@@ -209,29 +210,29 @@ plotEventBase::Steps secondMainSceneScript::getStepList()
 
 void secondMainSceneScript::farewell()
 {
-    constexpr double away = 700, slowly = 1 / 3.0;
+    constexpr double walkDistance = 700, speedFactor = 1 / 3.0;
     constexpr Vec2 meetingPlace{579, 403};
     hideDialogueLayer();
     secondMainScene& scene = town();
-    const Ref<roleBase> own = scene.mainRole;
+    const Ref<roleBase> player = scene.mainRole;
     for (const std::int64_t id : {beard, witch, archer, wall})
         if (roleBase* veteran = scene.findRole(id)) {
             veteran->setDirection(-1);
             scene.after(1, [veteran] {
-                veteran->speed *= slowly;
-                veteran->moveBy({-away, 0});
+                veteran->speed *= speedFactor;
+                veteran->moveBy({-walkDistance, 0});
                 veteran->play(veteran->zouName, true);
             });
         }
-    scene.after(2.8, [own] {
-        own->visuals->speak("喂，一个都不留？", 0, 1);
-        own->moveTo(meetingPlace);
+    scene.after(2.8, [player] {
+        player->visuals->speak("喂，一个都不留？", 0, 1);
+        player->moveTo(meetingPlace);
     });
-    scene.after(5.2, [own, &scene] {
-        own->play(own->daijiName, true);
-        own->setDirection(1);
+    scene.after(5.2, [player, &scene] {
+        player->play(player->daijiName, true);
+        player->setDirection(1);
         scene.createAngle();
-        own->visuals->speak("……谁在发光？", 2, 1.5);
+        player->visuals->speak("……谁在发光？", 2, 1.5);
     });
     scene.after(8.2, [&scene] {
         if (roleBase* sprite = scene.findRole(guideSprite))

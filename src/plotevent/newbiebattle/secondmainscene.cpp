@@ -33,18 +33,18 @@ secondMainScene::secondMainScene(const Value& record) : data(record)
         places.push(Value::list({place.x, place.y}));
     data.set("redTeamPos", places);
 
-    constexpr Vec2 inTheSquare{300, 30};
+    constexpr Vec2 offset{300, 30};
     const auto members = membersOf(data["redTeamData3"]);
     for (std::size_t i = 0; i < std::min(members.size(), formation.size()); ++i) {
         const Ref<roleBase> role = roleBase::create(members[i].id, {}, members[i].arributeId);
         role->standPri = role->standPriFromTalent().value_or(role->value["standpri"].number());
         role->qishouTime = 0;
-        place(role, formation[i] + inTheSquare);
+        place(role, formation[i] + offset);
         if (members[i].id == data["mainRoleIdStatic"].id()) {
             mainRole = role;
             role->setAuto(false);
             role->setDirection(-1);
-            place(role, {role->x() + inTheSquare.x, ownY});
+            place(role, {role->x() + offset.x, ownY});
         }
     }
 }

@@ -21,11 +21,11 @@ namespace {
 constexpr std::int64_t guide = 2000, demoMission = 999999, demoTask = 500;
 
 // The player's own data, saved while the demo's replaces it.
-struct Own {
+struct PlayerData {
     Value role;
     ServerList heroes;
 };
-std::optional<Own> own;
+std::optional<PlayerData> savedPlayer;
 
 Value zeros(int count)
 {
@@ -63,21 +63,21 @@ void beginFight()
 
 void startKaichang()
 {
-    constexpr double perCharacter = 0.1;
+    constexpr double secondsPerCharacter = 0.1;
     gFun.plotEvent->endPlot();
     openNewbieAni();
     const auto black = make<baseScene>();
     Panel& screen = black->create<Panel>(canvasSize);
     screen.setColour({0, 0, 0});
-    richText& caption = createFontForNode(*black, "最后一盏灯灭的那天晚上，还有几个人没有走。", perCharacter, [scene = black.get()] { scene->after(0, beginFight); });
+    richText& caption = createFontForNode(*black, "最后一盏灯灭的那天晚上，还有几个人没有走。", secondsPerCharacter, [scene = black.get()] { scene->after(0, beginFight); });
     screen.onTap([&caption] { caption.isFinish(); }); // shows the whole text at once
     sceneFun.replaceScene(black);
 }
 
 Value prepareKaiChang()
 {
-    if (!own)
-        own = Own{gROLEDATA, sMercenaryData};
+    if (!savedPlayer)
+        savedPlayer = PlayerData{gROLEDATA, sMercenaryData};
     gROLEDATA = gROLEDATA.isRecord() ? gROLEDATA.clone() : Value::record();
     gROLEDATA.set("RoleData", demoRole());
     const Value heroes = Value::record({{"1", demoHero(2002, "1", 1, 10002)}, {"2", demoHero(2003, "2", 2, 10003)}, {"3", demoHero(2003, "2", 2, 10003)},
@@ -90,11 +90,11 @@ Value prepareKaiChang()
 
 void resetRoleData()
 {
-    if (!own)
+    if (!savedPlayer)
         return;
-    gROLEDATA = own->role;
-    sMercenaryData = own->heroes;
-    own.reset();
+    gROLEDATA = savedPlayer->role;
+    sMercenaryData = savedPlayer->heroes;
+    savedPlayer.reset();
 }
 
 void jumpToMainScene()

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr std::int64_t sprite = 2000, guard = 2001, healer = 2002, caster = 2003, darkHealer = 2004, boss = 2005;
-constexpr int spriteComes = 10; // the number of the step in which the guide sprite appears
+constexpr int spriteStep = 10; // the number of the step in which the guide sprite appears
 constexpr int red = SOILDER_TEAM::RED_TEAM, blue = SOILDER_TEAM::BLUE_TEAM;
 
 } // namespace
@@ -27,12 +27,12 @@ void xinshoudh::dispose()
         skip_->remove();
 }
 
-void xinshoudh::ours(std::int64_t who, std::string_view text, double delay, double seconds) { fight().speak(red, who, text, delay, seconds); }
-void xinshoudh::theirs(std::int64_t who, std::string_view text, double delay, double seconds) { fight().speak(blue, who, text, delay, seconds, "qipao"); }
+void xinshoudh::heroSays(std::int64_t speaker, std::string_view text, double delay, double seconds) { fight().speak(red, speaker, text, delay, seconds); }
+void xinshoudh::enemySays(std::int64_t speaker, std::string_view text, double delay, double seconds) { fight().speak(blue, speaker, text, delay, seconds, "qipao"); }
 
-void xinshoudh::cast(int team, std::int64_t who, std::int64_t skill)
+void xinshoudh::cast(int team, std::int64_t speaker, std::int64_t skill)
 {
-    if (roleBase* role = fight().findRole(team, who))
+    if (roleBase* role = fight().findRole(team, speaker))
         role->roleAction(skill, true);
 }
 
@@ -50,12 +50,12 @@ void xinshoudh::whenFinished(std::int64_t skill, std::function<void()> then)
 
 void xinshoudh::addSkip()
 {
-    constexpr double waits = 5, dim = 90;
+    constexpr double lockedSeconds = 5, dim = 90;
     Button& button = addSkipButton(fight(), 2, [] { kaichangdonghua::jumpToMainScene(); });
     button.setGlobalZ(LOCAL_ZORDER_MESSAGE_BLOCK + 1);
     button.setOpacity(dim);
     button.setTouchable(false);
-    button.after(waits, [&button] {
+    button.after(lockedSeconds, [&button] {
         button.setOpacity(255);
         button.setTouchable(true);
     });
@@ -70,14 +70,14 @@ plotEventBase::Steps xinshoudh::getStepList()
     return {
         at(2, [this] {
             fight().lockQishou(true);
-            ours(healer, "油只剩半瓶了。");
+            heroSays(healer, "油只剩半瓶了。");
             fight().setDeadCallback([this](roleBase& role) {
                 if (role.id == guard)
                     allFall();
             });
         }),
-        at(1, [this] { ours(caster, "火我有。"); }),
-        at(1, [this] { ours(guard, "门我来挡。"); }),
+        at(1, [this] { heroSays(caster, "火我有。"); }),
+        at(1, [this] { heroSays(guard, "门我来挡。"); }),
         at(2, [this] {
             fight().lockQishou(false);
             // These three get 20 times their health, because they must survive until the dialogue has ended.
@@ -94,69 +94,69 @@ plotEventBase::Steps xinshoudh::getStepList()
             });
         }),
         at(2, [this] {
-            theirs(boss, "又是几盏小灯。", 3.2, 1.9);
+            enemySays(boss, "又是几盏小灯。", 3.2, 1.9);
             whenFinished(503, [this] { cast(red, guard, 303); });
         }, Waits),
         at(2, [this] {
-            ours(guard, "别退！", 0.3, 2);
-            theirs(darkHealer, "真晃眼。", 3.5, 1);
+            heroSays(guard, "别退！", 0.3, 2);
+            enemySays(darkHealer, "真晃眼。", 3.5, 1);
             fight().pMap->lock();
             whenFinished(300, [this] { cast(red, healer, 201), cast(red, caster, 101); });
         }, Waits),
         at(2.5, [this] {
-            theirs(boss, "烫？", 0, 1);
+            enemySays(boss, "烫？", 0, 1);
             whenFinished(201, [this] { cast(blue, boss, 502), cast(blue, darkHealer, 401), cast(red, caster, 100); });
         }, Waits),
         at(3.5, [this] {
-            ours(caster, "它还能长回来！", 0, 1);
-            ours(guard, "先打后面那个！", 1, 1);
-            theirs(darkHealer, "晚了。", 4, 2);
+            heroSays(caster, "它还能长回来！", 0, 1);
+            heroSays(guard, "先打后面那个！", 1, 1);
+            enemySays(darkHealer, "晚了。", 4, 2);
             whenFinished(401, [this] { cast(red, healer, 202), cast(red, caster, 102), cast(red, guard, 301); });
         }, Waits),
         at(3, [this] {
-            ours(guard, "我还……站得住……", 0, 1);
-            theirs(boss, "是吗。", 1, 1);
+            heroSays(guard, "我还……站得住……", 0, 1);
+            enemySays(boss, "是吗。", 1, 1);
             if (roleBase* role = fight().findRole(red, guard)) // the next hit must kill the guard
                 role->hp = 1;
             cast(red, caster, 102);
             setSkillFinish({});
         }, Waits),
         at(5, [this] { jinglingShow(); }),
-        at(3, [this] { ours(sprite, "谁说灯都灭了？"); }),
+        at(3, [this] { heroSays(sprite, "谁说灯都灭了？"); }),
         at(2, [this] {
             fight().FORCE_STAND(false);
             cast(red, sprite, 602);
         }),
         at(2.5, [this] {
             fight().FORCE_STAND(true);
-            theirs(boss, "什么东西？");
-            ours(sprite, "一盏没数进去的。", 1);
+            enemySays(boss, "什么东西？");
+            heroSays(sprite, "一盏没数进去的。", 1);
         }),
         at(3, [this] {
             fight().FORCE_STAND(false);
-            theirs(boss, "吞了你！", 1.5);
+            enemySays(boss, "吞了你！", 1.5);
             cast(red, sprite, 603);
         }),
         at(1.8, [this] {
-            ours(caster, "它怕光！", 5.5);
+            heroSays(caster, "它怕光！", 5.5);
             cast(blue, boss, 502);
         }),
         at(1, [this] {
-            ours(healer, "油来了！", 12, 1);
-            ours(sprite, "都闭眼。", 13, 1);
+            heroSays(healer, "油来了！", 12, 1);
+            heroSays(sprite, "都闭眼。", 13, 1);
         }),
         at(14, [this] { cast(red, sprite, 601); }),
-        at(5.79, [this] { theirs(boss, "影子而已……\n它还在后头……", 2, 2.5); }),
+        at(5.79, [this] { enemySays(boss, "影子而已……\n它还在后头……", 2, 2.5); }),
         at(5, [this] {
             fight().killAllBlueTeam();
-            ours(healer, "你是谁？");
-            ours(caster, "你从哪儿来？", 1);
-            ours(guard, "你吃了吗？", 2);
+            heroSays(healer, "你是谁？");
+            heroSays(caster, "你从哪儿来？", 1);
+            heroSays(guard, "你吃了吗？", 2);
             double when = 3;
             for (const char* text : {"灯灵。", "灯里。", "灯油就行。", "走吧，天快亮了。"})
-                ours(sprite, text, when++, 1);
+                heroSays(sprite, text, when++, 1);
             for (const std::int64_t who : {healer, caster, guard})
-                ours(who, "好！", 7, 2);
+                heroSays(who, "好！", 7, 2);
         }),
         at(10.5, [this] { chengjiu(); }),
         at(1, [] { kaichangdonghua::jumpToMainScene(); }),
@@ -168,10 +168,10 @@ void xinshoudh::allFall()
     fight().setDeadCallback({});
     for (const auto& [who, delay] : {std::pair{healer, 0.0}, {caster, 1.0}})
         fight().speak(red, who, "老门闩！", delay, 1.5);
-    theirs(boss, "门开了。", 2);
+    enemySays(boss, "门开了。", 2);
     fight().FORCE_STAND(true);
     setSkillFinish({});
-    jump(spriteComes); // needed if the guard dies earlier than planned
+    jump(spriteStep); // needed if the guard dies earlier than planned
 }
 
 void xinshoudh::jinglingShow()

@@ -13,11 +13,13 @@ public:
 
 private:
     Steps getStepList() override;
-    enum Onwards { Next, Waits }; // Next: the next step follows by itself. Waits: it follows when a certain skill has ended or a fighter has died
-    PlotStepRecord at(double delay, std::function<void()> act, Onwards onwards = Next) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .doNext = onwards == Next}; }
-    void ours(std::int64_t who, std::string_view text, double delay = 0, double seconds = 1.5);
-    void theirs(std::int64_t who, std::string_view text, double delay = 0, double seconds = 1.5);
-    void cast(int team, std::int64_t who, std::int64_t skill);
+    // How the script continues after a step. Next: with the next step. Waits: when a certain skill has ended or a
+    // fighter has died.
+    enum AfterStep { Next, Waits };
+    PlotStepRecord at(double delay, std::function<void()> act, AfterStep afterStep = Next) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .doNext = afterStep == Next}; }
+    void heroSays(std::int64_t speaker, std::string_view text, double delay = 0, double seconds = 1.5);
+    void enemySays(std::int64_t speaker, std::string_view text, double delay = 0, double seconds = 1.5);
+    void cast(int team, std::int64_t speaker, std::int64_t skill);
     // Calls `then` and starts the next step when the skill has ended.
     void whenFinished(std::int64_t skill, std::function<void()> then);
     void allFall();

@@ -18,7 +18,7 @@ namespace {
 using Records = std::vector<Value>;
 using Pairs = std::initializer_list<std::pair<std::int64_t, int>>;
 
-constexpr std::int64_t healer = 31002, guard = 31001, third = 31003;
+constexpr std::int64_t healer = 31002, guard = 31001, scout = 31003;
 constexpr int hash = 20151, won = BATTLE_RESULT::VICTORY, lost = BATTLE_RESULT::FAILURE;
 
 bool isWarrior() { return gPLAYER.getRoleID() == PROFESSION::WARRIOR; }
@@ -32,15 +32,15 @@ Value reply(Command command, std::initializer_list<std::pair<const char*, Value>
     return record;
 }
 
-Value itemList(Pairs all)
+Value itemList(Pairs items)
 {
     const Value list = Value::list();
-    for (const auto& [id, count] : all)
+    for (const auto& [id, count] : items)
         list.push(Value::record({{"id", id}, {"count", count}}));
     return list;
 }
 
-Value row(std::int64_t first, int count)
+Value equipmentIds(std::int64_t first, int count)
 {
     const Value list = Value::list();
     for (int at = 0; at < 8; ++at)
@@ -60,8 +60,8 @@ Value fight(std::int64_t missionId, Pairs waves, bool trial = false)
     const Value drops = Value::list();
     for (const auto& [monster, wave] : waves)
         drops.push(Value::record({{"wave", wave}, {"monsterId", monster}}));
-    const Value told = Value::record({{"missionId", missionId}, {"time", gTime.getServerTime()}});
-    return reply(CLI_MISSION_START, {{"missionId", missionId}, {"nanDu", 1}, {"shiLian", trial ? 1 : 0}, {"huanJing", 0}, {"hash", hash}, {"zdInfo", writeJson(told)}, {"dropList", drops}});
+    const Value battleInfo = Value::record({{"missionId", missionId}, {"time", gTime.getServerTime()}});
+    return reply(CLI_MISSION_START, {{"missionId", missionId}, {"nanDu", 1}, {"shiLian", trial ? 1 : 0}, {"huanJing", 0}, {"hash", hash}, {"zdInfo", writeJson(battleInfo)}, {"dropList", drops}});
 }
 
 // Returns the packets after a victory: the rewards from the table `storyfight`, then the end of the battle.
@@ -81,9 +81,9 @@ Records victory(std::int64_t taskId)
     }
     for (int chest = 1; chest <= 4; ++chest)
         stones.push(Value::record({{"id", ItemId::AdvanceStone}, {"count", row[format("chest%d", chest)]}}));
-    for (const std::int64_t hero : {guard, healer, third})
-        if (const Value one = sMercenaryData.getItemByMember("id", hero); one.isRecord() && row["heroExp"].number() > 0)
-            gains.set(one["uid"].toText(), row["heroExp"]);
+    for (const std::int64_t hero : {guard, healer, scout})
+        if (const Value record = sMercenaryData.getItemByMember("id", hero); record.isRecord() && row["heroExp"].number() > 0)
+            gains.set(record["uid"].toText(), row["heroExp"]);
     all.push_back(reply(CLI_MISSION_END, {{"taskId", taskId}, {"Star", row["star"]}, {"count", 0}, {"huanJing", 0}, {"roleExp", 0}, {"baoXiang", stones}, {"heroExp", gains}, {"dropPropList", loot}}));
     return all;
 }
@@ -98,9 +98,9 @@ template <std::int64_t taskId> Records fightEndReplies(const Value& request) { r
 
 Value hero(std::int64_t id)
 {
-    const Value one = Value::record({{"uid", Value(createUnique()).toText()}, {"id", id}, {"RoleType", id}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 1}, {"IsNew", 1},
-        {"StudiedTalent", Value::list({0, 0, 0, 0, 0, 0})}, {"UpStageEquip", isWarrior() ? row(0, 0) : row(113001, 7)}});
-    return reply(CLI_ADD_ROLE, {{"type", 1}, {"data", one}});
+    const Value data = Value::record({{"uid", Value(createUnique()).toText()}, {"id", id}, {"RoleType", id}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 1}, {"IsNew", 1},
+        {"StudiedTalent", Value::list({0, 0, 0, 0, 0, 0})}, {"UpStageEquip", isWarrior() ? equipmentIds(0, 0) : equipmentIds(113001, 7)}});
+    return reply(CLI_ADD_ROLE, {{"type", 1}, {"data", data}});
 }
 
 // Returns the packets for the card pack that is opened in a story. The server grants the pack, and charges for it, when
@@ -129,7 +129,7 @@ Records trialEndReplies(const Value& request)
 }
 
 Value storyTaskReply(std::int64_t taskId) { return reply(CLI_TASK_JUQING_OK, {{"taskId", taskId}, {"taskType", 1}}); }
-Records equipReplies(const Value&) { return {item(wearsCloth() ? 112008 : 113008, -1), reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", row(wearsCloth() ? 112001 : 113001, 8)}})}; }
+Records equipReplies(const Value&) { return {item(wearsCloth() ? 112008 : 113008, -1), reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", equipmentIds(wearsCloth() ? 112001 : 113001, 8)}})}; }
 Records advanced(const Value&) { return {storyTaskReply(6), reply(CLI_MAINROLE_UPSTAGE)}; }
 
 // Returns the packets for the next star of a role. They also take away the material for it.
@@ -152,11 +152,11 @@ const Answer answers[] = {
     {66, CLI_MISSION_END, fightEndReplies<66>},
     {77, CLI_TUIJIAN_BUY, pack<77>},
     {101, CLI_MISSION_START, [](const Value&) -> Records {
-        const Value one = fight(10103, {});
+        const Value battle = fight(10103, {});
         const auto carried = static_cast<int>(cfg("storyfight", 101)["carriedGold"].integer());
-        one["dropList"].push(Value::record({{"wave", 1}, {"monsterId", 11820}, {"overkill", 681}, {"weight", 1000}, {"dropList", itemList({{OBJID::GOLD, carried}})}}));
-        one["dropList"].push(Value::record({{"wave", 1}, {"weight", 100}}));
-        return {one};
+        battle["dropList"].push(Value::record({{"wave", 1}, {"monsterId", 11820}, {"overkill", 681}, {"weight", 1000}, {"dropList", itemList({{OBJID::GOLD, carried}})}}));
+        battle["dropList"].push(Value::record({{"wave", 1}, {"weight", 100}}));
+        return {battle};
     }},
     {101, CLI_MISSION_END, fightEndReplies<101>},
     {101, CLI_FUBEN_BAOXIANG_LINGQU, [](const Value&) -> Records { return {reply(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", 10103}})}; }},
@@ -185,7 +185,7 @@ const Answer answers[] = {
 
 std::optional<std::vector<Value>> simNetData(std::int64_t taskId, const Value& request)
 {
-    const auto found = std::ranges::find_if(answers, [&](const Answer& one) { return one.taskId == taskId && one.command == request["cmd"].integer(); });
+    const auto found = std::ranges::find_if(answers, [&](const Answer& answer) { return answer.taskId == taskId && answer.command == request["cmd"].integer(); });
     if (found == std::end(answers))
         return {};
     Records records = found->build(request);

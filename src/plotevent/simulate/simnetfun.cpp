@@ -48,8 +48,8 @@ void SimNet::addTemporaryRewards(const Value& record)
     const auto command = record["cmd"].integer();
     if (command == CLI_MISSION_START)
         isFighting_ = true;
-    const bool takesNothing = record["count"].number() < 0 && sProps.getItemByKey(record["uid"].toText()).missing();
-    if ((command == CLI_CHANGE_ITEMS && !takesNothing) || command == CLI_ADD_ROLE)
+    const bool removesNothing = record["count"].number() < 0 && sProps.getItemByKey(record["uid"].toText()).missing();
+    if ((command == CLI_CHANGE_ITEMS && !removesNothing) || command == CLI_ADD_ROLE)
         temporaryRewards_.push_back(record);
     if (command == CLI_MISSION_END)
         isFighting_ = false;
@@ -70,11 +70,11 @@ void SimNet::removeTemporaryRewards()
             count > 0 ? void(sProps.SubPropsByUid(record["uid"], count)) : void(sProps.AddPropsByUid(record["uid"], record["id"], -count));
             continue;
         }
-        const Value lent = record["data"];
-        sMercenaryData.removeItemForKey(lent["uid"]);
-        const Value real = sMercenaryData.getItemByMember("id", lent["id"]);
+        const Value temporary = record["data"];
+        sMercenaryData.removeItemForKey(temporary["uid"]);
+        const Value real = sMercenaryData.getItemByMember("id", temporary["id"]);
         for (const Value& team : {sPVEEmbattle, sDTEmbattle})
-            if (const int at = team.indexOf(lent["uid"]); at >= 0)
+            if (const int at = team.indexOf(temporary["uid"]); at >= 0)
                 real.isRecord() ? team.set(at, real["uid"]) : team.removeAt(at);
     }
 }

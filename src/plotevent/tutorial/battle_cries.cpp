@@ -15,22 +15,22 @@ namespace {
 constexpr int red = SOILDER_TEAM::RED_TEAM;
 constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003;
 
-void leader(BattleBase& battle) // the main role speaks, unless it is an assassin
+void leaderCries(BattleBase& battle) // the main role speaks, unless it is an assassin
 {
-    for (const int loud : {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR})
-        battle.speak(red, loud, "灯在我们后面，上！", 3.8);
+    for (const int role : {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR})
+        battle.speak(red, role, "灯在我们后面，上！", 3.8);
 }
 void guardCries(BattleBase& battle) { battle.speak(red, battle.findRole(red, guard) ? guard : healer, battle.findRole(red, guard) ? "站我后面，盾够宽。" : "走慢点，灯在我手里。", 4); }
 void healerCries(BattleBase& battle) { battle.speak(red, battle.findRole(red, healer) ? healer : scout, battle.findRole(red, healer) ? "别怕疼，疼了叫我。" : "车后面，还有三个。", 4); }
 void randomCry(BattleBase& battle)
 {
-    constexpr void (*all[])(BattleBase&) = {leader, guardCries, healerCries};
+    constexpr void (*all[])(BattleBase&) = {leaderCries, guardCries, healerCries};
     all[base::visualRandom().integer(0, 2)](battle);
 }
 // Locks the main role's first two skills if the lesson about them is still to come.
 void firstBattleCry(BattleBase& battle)
 {
-    leader(battle);
+    leaderCries(battle);
     if (battle.mainRole && battle.mainRole->id != PROFESSION::THIEF && canStillBeGiven("battle_LeaderSkill_1and2"))
         for (const int skill : {1, 2})
             lockSkill(battle, skill);
@@ -88,13 +88,13 @@ struct WaitScript : plotEventBase {
 struct RegisteredCries {
     RegisteredCries()
     {
-        const auto known = [](const char* name, battleCry::Cry cry) {
+        const auto add = [](const char* name, battleCry::Cry cry) {
             PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [cry] { return Ref<plotEventBase>(make<battleCry>(cry)); });
         };
-        known("battle_StartBuff", randomCry);
-        known("battle_StartBuff_1_1", firstBattleCry);
-        known("battle_StartBuff_1_2", guardCries);
-        known("battle_StartBuff_1_3", healerCries);
+        add("battle_StartBuff", randomCry);
+        add("battle_StartBuff_1_1", firstBattleCry);
+        add("battle_StartBuff_1_2", guardCries);
+        add("battle_StartBuff_1_3", healerCries);
     }
 } const known;
 

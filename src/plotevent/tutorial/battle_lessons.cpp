@@ -32,23 +32,25 @@ std::int64_t skillOf(const BattleBase& battle, int number) { return battle.mainR
 bool canFight(const roleBase& role) { return !role.dead() && !role.nottarget; }
 auto enemyCount(const BattleBase& battle) { return std::ranges::count_if(battle.blueTeamList, [](const auto& role) { return canFight(*role); }); }
 
-// Returns another living fighter of the player's team who has an ultimate skill, if possible one of those in `rather`.
-roleBase* findCompanion(const BattleBase& battle, const std::vector<std::int64_t>& rather = {})
+// Returns another living fighter of the player's team who has an ultimate skill, if possible one of those in
+// `preferred`.
+roleBase* findCompanion(const BattleBase& battle, const std::vector<std::int64_t>& preferred = {})
 {
     roleBase* found = nullptr;
     for (const auto& role : battle.redTeamList)
-        if (role.get() != battle.mainRole.get() && role->coreSkill->id != 0 && canFight(*role) && (!found || std::ranges::find(rather, role->id) != rather.end()))
+        if (role.get() != battle.mainRole.get() && role->coreSkill->id != 0 && canFight(*role) && (!found || std::ranges::find(preferred, role->id) != preferred.end()))
             found = role.get();
     return found;
 }
 
-// --- each returns the player's level at which the subject was unlocked, or 0 if there is nothing to teach ---
+// --- These functions return the player's level at which the subject of a lesson was unlocked, or 0 if there is nothing
+// to teach. ---
 
 template <int number> int skill(const BattleBase& battle)
 {
-    const auto& known = battle.mainRole->skillInfo;
-    const auto found = std::ranges::find(known, skillOf(battle, number), [](const SlotRef& slot) { return slot->id; });
-    return found == known.end() ? 0 : std::max(1, (*found)->value->unlockLevel);
+    const auto& slots = battle.mainRole->skillInfo;
+    const auto found = std::ranges::find(slots, skillOf(battle, number), [](const SlotRef& slot) { return slot->id; });
+    return found == slots.end() ? 0 : std::max(1, (*found)->value->unlockLevel);
 }
 template <int number> int system(const BattleBase&) { return static_cast<int>(cfg("systemFunction", number)["clickLevel"].integer()); }
 int skillAndSpeed(const BattleBase& battle)
@@ -60,7 +62,7 @@ int nothing(const BattleBase&) { return 0; }
 int ultimates(const BattleBase& battle) { return findCompanion(battle) ? 3 : 0; }
 int bosses(const BattleBase& battle) { return battle.mainUI->boss() ? 4 : 0; }
 
-// --- whether a wave is suitable for the lesson ---
+// --- These functions return whether a wave is suitable for a lesson. ---
 
 bool any(const BattleBase&) { return true; }
 bool never(const BattleBase&) { return false; } // other code starts this lesson
@@ -74,7 +76,7 @@ struct Lesson {
     bool (*isSuitable)(const BattleBase&);
     void (battleLeaderSkill::*plan)();
     const char* after = nullptr; // a lesson that must have been given before this one
-    bool hidesPortraits = false;          // hides the heroes' portraits if the lesson about them is still to come
+    bool hidesPortraits = false; // hides the heroes' portraits if the lesson about them is still to come
 };
 
 class battleLeaderSkill : public plotEventBase {
@@ -84,11 +86,11 @@ public:
     {
         if (std::exchange(begun_, false))
             gLocal.setRoleParam(1, {"lessons", lesson_.modulePath});
-        if (auto* const now = dynamic_cast<BattleBase*>(getBattle())) {
-            resumeBattle(*now);
-            unlockSkills(*now);
+        if (auto* const current = dynamic_cast<BattleBase*>(getBattle())) {
+            resumeBattle(*current);
+            unlockSkills(*current);
             if (std::exchange(hidesHeroes_, false))
-                now->mainUI->SHOW_HERO_HEAD();
+                current->mainUI->SHOW_HERO_HEAD();
         }
         plotEventBase::dispose();
     }
@@ -119,7 +121,7 @@ public:
     }
     void thirdSkillThenSpeed()
     {
-        constexpr double afterwards = 3;
+        constexpr double delaySeconds = 3;
         steps_.push_back({[this] { lockSkill(fight(), 3); }, BATTLE_RUNACTION});
         say({"你刚学会%s，\n还没给人看过吧。", "本事见长，\n你学会了%s。", "你刚学会%s，\n正好有人来试。", "你学会了新招：\n%s。"}, 3);
         say({"站定三秒，天上就掉石头。\n被人打断可就没了。", "平时多攒些技能点，\n要用的时候才不心疼。", "冲过去撞晕一个，\n正在念咒的最怕这个。", "一排刀飞出去，\n站在路上的都有份。"}, 3);
@@ -129,7 +131,7 @@ public:
                 return jumpToEnd();
             pauseBattle();
             line("嫌慢？左下角能加速。\n灯长说年轻人都爱按。");
-        }, afterwards));
+        }, delaySeconds));
         steps_.push_back({[this] {
                               hideDialogueLayer();
                               pointAt("opraType/fast1");
@@ -147,29 +149,29 @@ public:
     // finished.
     void againstMany()
     {
-        constexpr double each = 1.8, pause = 0.2;
+        constexpr double textSeconds = 1.8, pauseSeconds = 0.2;
         hidesHeroes_ = true;
         steps_.push_back(stepInFight([this] {
             begun_ = true;
             fight().FORCE_STAND(true);
-            enemySays("几个人，几盏灯？", 0, each);
-            enemySays("一盏一盏吹灭就行。", each + pause, each);
+            enemySays("几个人，几盏灯？", 0, textSeconds);
+            enemySays("一盏一盏吹灭就行。", textSeconds + pauseSeconds, textSeconds);
         }));
         steps_.push_back({[this] {
                               pauseBattle();
                               line("敌人有点多，\n这样赢不轻松。");
                           },
-            DIRECT, 2 * (each + pause)});
+            DIRECT, 2 * (textSeconds + pauseSeconds)});
         practiseUltimate({31003});
     }
     void againstBoss()
     {
-        constexpr double untilItHurts = 5;
+        constexpr double secondsUntilDamage = 5;
         hidesHeroes_ = true;
-        say("这个BOSS下手不轻。\n要赢他，得靠同伴的核心技能。", untilItHurts);
+        say("这个BOSS下手不轻。\n要赢他，得靠同伴的核心技能。", secondsUntilDamage);
         practiseUltimate({31001, 31002});
-        constexpr double untilSeen = 2;
-        steps_.push_back({[] {}, DIRECT, untilSeen});
+        constexpr double viewSeconds = 2;
+        steps_.push_back({[] {}, DIRECT, viewSeconds});
     }
     void bossEnrages()
     {
@@ -195,19 +197,19 @@ private:
     BattleBase& fight() const { return battle<BattleBase>(); }
     Steps getStepList() override
     {
-        const auto* const now = dynamic_cast<BattleBase*>(getBattle());
-        if (!now || !now->mainRole)
+        const auto* const current = dynamic_cast<BattleBase*>(getBattle());
+        if (!current || !current->mainRole)
             return {};
-        const bool asked = _plotEventID != 0; // true if a stage starts the lesson, false if a new level does
-        if (lesson_.hidesPortraits && asked && canStillBeGiven("battle_HeroSkill_1"))
+        const bool startedByStage = _plotEventID != 0; // true if a stage starts the lesson, false if a new level does
+        if (lesson_.hidesPortraits && startedByStage && canStillBeGiven("battle_HeroSkill_1"))
             steps_.push_back({[this] { fight().mainUI->HIDE_HERO_HEAD(); }, BATTLE_RUNACTION});
-        if (lesson_.unlockedAtLevel(*now) == 0)
+        if (lesson_.unlockedAtLevel(*current) == 0)
             return std::move(steps_);
         key = {{"使用技能", term}, {"核心技能", term}, {"格挡", term}, {"冷却时间", cooldownColour}, {"技能点", rage}, {"怒气", rage}, {"左下角", rage}, {"加速", gain}, {"解锁", gain},
             {"自动战斗", danger}, {"BOSS", danger}, {"发狂", danger}};
-        constexpr Colour ofClass[] = {{255, 0, 0}, {153, 51, 255}, {204, 102, 0}, {255, 240, 0}};
+        constexpr Colour classColours[] = {{255, 0, 0}, {153, 51, 255}, {204, 102, 0}, {255, 240, 0}};
         for (int number = 1; number <= 4; ++number)
-            key.emplace_back(nameOf(skillOf(*now, number)), ofClass[classOf(*now)]);
+            key.emplace_back(nameOf(skillOf(*current, number)), classColours[classOf(*current)]);
         (this->*lesson_.plan)();
         return std::move(steps_);
     }
@@ -219,14 +221,14 @@ private:
         if (fight().getState() == GAME_STATE::FORCE_STAND)
             fight().FORCE_STAND(false);
         fight().pauseAll();
-        held_ = true;
+        isPaused_ = true;
     }
-    void resumeBattle(BattleBase& now)
+    void resumeBattle(BattleBase& current)
     {
-        if (now.getState() == GAME_STATE::FORCE_STAND)
-            now.FORCE_STAND(false);
-        if (std::exchange(held_, false))
-            now.resumeAll();
+        if (current.getState() == GAME_STATE::FORCE_STAND)
+            current.FORCE_STAND(false);
+        if (std::exchange(isPaused_, false))
+            current.resumeAll();
     }
     // Returns a step that first waits until there are enemies to fight. If a wave dies before its lesson has begun, the
     // lesson therefore starts with the next wave.
@@ -236,14 +238,14 @@ private:
     }
     void runInFight(const std::function<void()>& act)
     {
-        constexpr double aMoment = 0.1;
+        constexpr double retrySeconds = 0.1;
         if (ended())
             return;
-        const auto* const now = dynamic_cast<BattleBase*>(getBattle());
-        if (!now || now->isDecided())
+        const auto* const current = dynamic_cast<BattleBase*>(getBattle());
+        if (!current || current->isDecided())
             return jumpToEnd();
-        if (now->getState() != GAME_STATE::FIGHT || enemyCount(*now) == 0 || !now->mainRole || now->mainRole->dead())
-            return void(director().after(aMoment, [this, kept = Ref<plotEventBase>(this), act] { runInFight(act); }));
+        if (current->getState() != GAME_STATE::FIGHT || enemyCount(*current) == 0 || !current->mainRole || current->mainRole->dead())
+            return void(director().after(retrySeconds, [this, keepAlive = Ref<plotEventBase>(this), act] { runInFight(act); }));
         act();
         if (!ended())
             next();
@@ -261,7 +263,7 @@ private:
     void line(const std::string& text) { createDialogueLayer().setLeftText(text, key); }
     void say(const std::string& text, double delay = defaultDelay)
     {
-        if (std::exchange(speaks_, true))
+        if (std::exchange(hasSpoken_, true))
             steps_.push_back({[this, text] { line(text); }, UITOUCH_TRGGER});
         else
             steps_.push_back(stepInFight([this, text] {
@@ -287,9 +289,9 @@ private:
     void makeReady(int number) { fight().NBclearSkillCD(fight().mainRole->id, skillOf(fight(), number), true); }
     void pointAtSkill(int number)
     {
-        constexpr int forIt = 3, forABlade = 5;
+        constexpr int points = 3, assassinPoints = 5;
         const auto id = fight().mainRole->id;
-        fight().addSkillPoint(id, id == PROFESSION::THIEF ? forABlade : forIt);
+        fight().addSkillPoint(id, id == PROFESSION::THIEF ? assassinPoints : points);
         makeReady(number);
         pointAt(format("skillList/skill_%d/skill", skillOf(fight(), number)));
     }
@@ -302,11 +304,11 @@ private:
             UITOUCH_TRGGER, 0.1});
         addResumeStep(UITOUCH_MASKUI);
     }
-    void practiseUltimate(const std::vector<std::int64_t>& rather)
+    void practiseUltimate(const std::vector<std::int64_t>& preferred)
     {
-        constexpr double comeIn = 1.25;
-        steps_.push_back({[this, rather] {
-                              hero_ = findCompanion(fight(), rather);
+        constexpr double arrivalSeconds = 1.25;
+        steps_.push_back({[this, preferred] {
+                              hero_ = findCompanion(fight(), preferred);
                               if (!hero_)
                                   return jumpToEnd();
                               const std::string name = hero_->value["name"].text(), ultimate = nameOf(hero_->coreSkill->id);
@@ -324,10 +326,11 @@ private:
                               fight().mainUI->SHOW_HERO_HEAD();
                           },
             UITOUCH_TRGGER});
-        steps_.push_back({[this] { pointAt(format("heroSkillList/hero_%d", hero_ ? hero_->id : 0)); }, DIRECT, comeIn});
+        steps_.push_back({[this] { pointAt(format("heroSkillList/hero_%d", hero_ ? hero_->id : 0)); }, DIRECT, arrivalSeconds});
         steps_.push_back({[this] {
                               resumeBattle(fight());
-                              director().after(0, [hero = hero_] { // uses the ultimate skill if the tap has not done so already
+                              // Uses the ultimate skill if the tap has not done so already.
+                              director().after(0, [hero = hero_] {
                                   if (hero && hero->anger >= 100)
                                       hero->roleAction(hero->coreSkill->id);
                               });
@@ -347,13 +350,13 @@ private:
     const Lesson& lesson_;
     Steps steps_;
     RoleWeak hero_;
-    bool begun_ = false, held_ = false, speaks_ = false, hidesHeroes_ = false;
+    bool begun_ = false, isPaused_ = false, hasSpoken_ = false, hidesHeroes_ = false;
 };
 
 const std::vector<Lesson>& lessons()
 {
     using Plan = battleLeaderSkill;
-    constexpr int fourthPlace = 1006, byItself = 1001;
+    constexpr int fourthPlace = 1006, automatically = 1001;
     static const std::vector<Lesson> all{
         {"battle_LeaderSkill_1and2", skill<1>, any, &Plan::firstSkill},
         {"battle_HeroSkill_1", ultimates, crowd, &Plan::againstMany},
@@ -365,7 +368,7 @@ const std::vector<Lesson>& lessons()
         {"process_HeroActive", system<fourthPlace>, any, &Plan::fourthPlace},
         {"battle_LeaderSkill_5", skill<4>, any, &Plan::fourthSkill},
         {"battle_StageStart_1_3", nothing, never, nullptr, nullptr, true},
-        {"battle_AutoFight", system<byItself>, never, &Plan::autoBattle},
+        {"battle_AutoFight", system<automatically>, never, &Plan::autoBattle},
     };
     return all;
 }

@@ -54,9 +54,9 @@ private:
     const char* text_;
 };
 
-template <class Script, class With> void add(std::string_view name, With with)
+template <class Script, class Argument> void add(std::string_view name, Argument argument)
 {
-    PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [with] { return Ref<plotEventBase>(make<Script>(with)); });
+    PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [argument] { return Ref<plotEventBase>(make<Script>(argument)); });
 }
 
 struct RegisteredVictories {

@@ -10,38 +10,38 @@
 #include "scene/mall/tuijianui.h"
 #include "tools/formulatools.h"
 
-plotEventBase::Steps companionGuide::buyPackSteps(std::int64_t task, const PackRoute& way)
+plotEventBase::Steps companionGuide::buyPackSteps(std::int64_t task, const PackRoute& route)
 {
-    constexpr double opens = 1.5, turns = 0.7, leaves = 2.15;
-    Steps steps{line(way.line, DIRECT), {pEComm::show_icon, UITOUCH_TRGGER}, {[this] { pointAt("bottom_btn_node/btn_7"); }, DIRECT, opens}, {pEComm::blank, UITOUCH_MASKUI}};
-    if (way.pageControl)
-        steps.push_back({[this, way] { pointAt(way.pageControl); }, SCENE_ENTER, 0.35});
-    steps.push_back({[this, way] {
-                         pointAt(way.buy);
-                         showHint(way.text);
+    constexpr double menuDelay = 1.5, pageDelay = 0.7, closeDelay = 2.15;
+    Steps steps{line(route.line, DIRECT), {pEComm::show_icon, UITOUCH_TRGGER}, {[this] { pointAt("bottom_btn_node/btn_7"); }, DIRECT, menuDelay}, {pEComm::blank, UITOUCH_MASKUI}};
+    if (route.pageControl)
+        steps.push_back({[this, route] { pointAt(route.pageControl); }, SCENE_ENTER, 0.35});
+    steps.push_back({[this, route] {
+                         pointAt(route.buy);
+                         showHint(route.text);
                      },
-        way.pageControl ? UITOUCH_MASKUI : SCENE_ENTER, way.pageControl ? turns : 0.35});
+        route.pageControl ? UITOUCH_MASKUI : SCENE_ENTER, route.pageControl ? pageDelay : 0.35});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     steps.push_back({.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = NET_WAIT, .netID = CLI_TUIJIAN_BUY});
     // Touches are not blocked, because a tap speeds up the animation of the cards.
     steps.push_back({.callFun = pEComm::open_pack_finished, .type = OPERATION_OVER, .isLock = false});
-    steps.push_back({pEComm::close_shop, UITOUCH_MASKUI, leaves});
+    steps.push_back({pEComm::close_shop, UITOUCH_MASKUI, closeDelay});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     return steps;
 }
 
 plotEventBase::Steps companionGuide::joinSteps(std::int64_t task, std::int64_t hero, Steps steps, std::initializer_list<const char*> lines)
 {
-    const bool told = !steps.empty();
-    int type = told ? SCENE_ENTER : DIRECT;
+    const bool hasPackSteps = !steps.empty();
+    int type = hasPackSteps ? SCENE_ENTER : DIRECT;
     for (const char* text : lines) {
         steps.push_back(line(text, type, hero));
         type = UITOUCH_TRGGER;
     }
-    if (!told)
+    if (!hasPackSteps)
         steps.push_back(this->reportStory(task));
     const std::string name = cfg("rolelist", hero)["name"].text();
-    steps.push_back(line(format("%s入队了！\n下次出战，记得点头像带上。", name), told ? UITOUCH_TRGGER : DIRECT));
+    steps.push_back(line(format("%s入队了！\n下次出战，记得点头像带上。", name), hasPackSteps ? UITOUCH_TRGGER : DIRECT));
     return storyWithHandIn(task, std::move(steps), true, UITOUCH_TRGGER);
 }
 

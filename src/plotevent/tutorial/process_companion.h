@@ -12,7 +12,7 @@ protected:
         const char *line, *buy, *text;
         const char* pageControl = nullptr; // a control that must be tapped before the `buy` button is visible, or null
     };
-    Steps buyPackSteps(std::int64_t task, const PackRoute& way);
+    Steps buyPackSteps(std::int64_t task, const PackRoute& route);
     // Returns the steps `before`, and then those in which the hero speaks and joins, and the guide sprite says how to
     // take the hero into a battle.
     Steps joinSteps(std::int64_t task, std::int64_t hero, Steps before, std::initializer_list<const char*> lines);

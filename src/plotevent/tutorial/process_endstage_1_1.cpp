@@ -15,8 +15,8 @@ namespace {
 struct RegisteredStages {
     RegisteredStages()
     {
-        for (const auto& [name, way] : {std::pair("process_EndStage_1_2", EndStageOptions{.withoutAnimation = true}), {"process_EndStage_1_4", {}}, {"process_EndStage_1_5", {.reportsVictory = false, .advises = true}}})
-            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [way = way] { return Ref<plotEventBase>(make<EndStage_1_1>(way)); });
+        for (const auto& [name, options] : {std::pair("process_EndStage_1_2", EndStageOptions{.withoutAnimation = true}), {"process_EndStage_1_4", {}}, {"process_EndStage_1_5", {.reportsVictory = false, .advises = true}}})
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [options = options] { return Ref<plotEventBase>(make<EndStage_1_1>(options)); });
     }
 } const others;
 
@@ -59,7 +59,7 @@ plotEventBase::Steps EndStage_1_3_2::getStepList()
     const bool onMap = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1) == "pveDungeonScene";
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE || dungeon::getMissionChestState(stage) != Claimable)
         return EndStage_1_1::getStepList();
-    Steps way = {
+    Steps steps = {
         {[this, onMap] {
              pEComm::battle_chance_cost(*this);
              pointAt(onMap ? "Panel_Chest/ButtonBack" : "ButtonGoMain|back");
@@ -69,13 +69,13 @@ plotEventBase::Steps EndStage_1_3_2::getStepList()
         {pEComm::blank, UITOUCH_MASKUI},
     };
     if (!onMap)
-        way.insert(way.end(), {
+        steps.insert(steps.end(), {
             {pEComm::enter_dungeon, SCENE_ENTER, 0.5},
             {pEComm::select_normal_dungeon, UITOUCH_MASKUI, 0.3},
             {pEComm::blank, UITOUCH_MASKUI},
             {pEComm::select_dungeon_1, SCENE_ENTER, 0.5},
         });
-    way.insert(way.end(), {
+    steps.insert(steps.end(), {
         {[this] {
              pointAt("Node_box_1/Panel_main");
              showHint("每三关就有一个，\n走过路过别错过。");
@@ -87,5 +87,5 @@ plotEventBase::Steps EndStage_1_3_2::getStepList()
         {pEComm::battle_back2_false, UITOUCH_MASKUI, 0.8},
         {pEComm::blank, UITOUCH_MASKUI},
     });
-    return pEComm::withHandIn(way, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
+    return pEComm::withHandIn(steps, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
 }

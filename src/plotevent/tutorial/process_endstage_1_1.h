@@ -4,16 +4,17 @@
 #include "plotevent/base/ploteventbase.h"
 
 struct EndStageOptions {
-    bool reportsVictory = true;        // reports to the server that the player has won a guided battle
+    bool reportsVictory = true; // reports to the server that the player has won a guided battle
     bool opensSystems = true; // shows the buttons of newly unlocked systems at once
-    bool withoutAnimation = false;     // shows these buttons without an animation
-    bool advises = false;     // says after a defeat how to win
+    bool withoutAnimation = false; // shows these buttons without an animation
+    bool advises = false; // says after a defeat how to win
 };
 
 class EndStage_1_1 : public plotEventBase {
 public:
-    explicit EndStage_1_1(EndStageOptions way = {.opensSystems = false}) : options_(way) {}
-    static Steps retrySteps(bool advises = false); // the steps after a defeat; `advises`: with advice about ultimate skills
+    explicit EndStage_1_1(EndStageOptions options = {.opensSystems = false}) : options_(options) {}
+    // The steps after a defeat; `advises`: with advice about ultimate skills.
+    static Steps retrySteps(bool advises = false);
 
 protected:
     Steps getStepList() override;
@@ -22,7 +23,7 @@ private:
     EndStageOptions options_;
 };
 
-// Also leads to a chest on the map that the player can open now.
+// The guide after a battle that also leads to a chest on the map, which the player can open now.
 class EndStage_1_3_2 : public EndStage_1_1 {
     Steps getStepList() override;
 };

@@ -8,8 +8,8 @@
 #include "scene/rolegrow/upstar.h"
 #include "scene/task/task_data.h"
 
-// The guide after a stage that needs a stronger team. It shows how to advance a hero, if the player can do that. After
-// a defeat, it does so, too, but then the task can't be handed in yet.
+// The guide after a stage that needs a stronger team. If the player can advance a hero, it shows how. It does so after
+// a defeat, too, but then the task can't be handed in yet.
 
 namespace {
 
@@ -47,34 +47,34 @@ class EndStage_1_3 : public welcomeGuide {
 
     void advance(Steps& steps)
     {
-        const auto follow = [&steps](StepFun does, int type, double delay = 0) { steps.push_back({std::move(does), type, delay}); };
-        follow(pEComm::show_icon, UITOUCH_TRGGER);
-        follow([this] {
+        const auto addStep = [&steps](StepFun function, int type, double delay = 0) { steps.push_back({std::move(function), type, delay}); };
+        addStep(pEComm::show_icon, UITOUCH_TRGGER);
+        addStep([this] {
             task_data.closeTaskUI();
             pEComm::enter_equip(*this);
         }, DIRECT, 1.5);
-        follow(pEComm::blank, UITOUCH_MASKUI);
-        follow([this] {
+        addStep(pEComm::blank, UITOUCH_MASKUI);
+        addStep([this] {
             const int hero = nextToAdvance();
             pointAt(format("ListView/Item_%d", hero));
-            const GrowRole who = growRoles().at(static_cast<std::size_t>(hero) - 1);
-            showHint(who.isMain() ? "先选你自己。" : format("先选%s。", who.row()["name"]));
+            const GrowRole role = growRoles().at(static_cast<std::size_t>(hero) - 1);
+            showHint(role.isMain() ? "先选你自己。" : format("先选%s。", role.row()["name"]));
         }, SCENE_ENTER, 0.3);
-        follow([this] {
+        addStep([this] {
             pointAt("ListViewFun/ButtonUpStage");
             showHint("进阶在这一页。");
         }, UITOUCH_MASKUI, 1.3);
-        follow([this] {
+        addStep([this] {
             pointAt("ButtonUpStar");
             showHint("进阶以后，\n名字也会跟着变。");
         }, UITOUCH_MASKUI, 0.7);
-        follow(pEComm::blank, UITOUCH_MASKUI);
-        follow([this] {
+        addStep(pEComm::blank, UITOUCH_MASKUI);
+        addStep([this] {
             createGuildUI().setRectangleArea(0, 0, 1280, 720);
             showHint("看完了，\n点哪儿都能关掉。");
         }, OPERATION_OVER);
-        follow(pEComm::close_equip, UITOUCH_MASKUI, 0.5);
-        follow(pEComm::blank, UITOUCH_MASKUI);
+        addStep(pEComm::close_equip, UITOUCH_MASKUI, 0.5);
+        addStep(pEComm::blank, UITOUCH_MASKUI);
     }
 };
 

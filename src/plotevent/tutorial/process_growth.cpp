@@ -22,25 +22,25 @@ const RegisteredScript<ExpPotion> potion("plotevent/tutorial/process_ExpPotion")
 
 namespace {
 
-constexpr double readingSeconds = 2.1; // the player reads what has been raised before the guide darkens the page
+constexpr double readingSeconds = 2.1; // time for the player to read the new values, before the guide darkens the page
 
 } // namespace
 
 plotEventBase::Steps growthGuide::lessonSteps(const Lesson& lesson)
 {
-    const bool over = !lesson.reportsStoryFirst || lesson.taps.empty();
-    if (over && elementFun::isTaskFinish(1, lesson.task) == PLOTEVENT_STATUS::FINISH)
-        return storyWithHandIn(lesson.task, {}, lesson.levels);
+    const bool canSkipStory = !lesson.reportsStoryFirst || lesson.taps.empty();
+    if (canSkipStory && elementFun::isTaskFinish(1, lesson.task) == PLOTEVENT_STATUS::FINISH)
+        return storyWithHandIn(lesson.task, {}, lesson.givesLevel);
     Steps steps;
     for (const char* text : lesson.lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
     if (lesson.taps.empty()) {
         steps.push_back(reportStory(lesson.task));
-        return storyWithHandIn(lesson.task, std::move(steps), lesson.levels);
+        return storyWithHandIn(lesson.task, std::move(steps), lesson.givesLevel);
     }
-    const auto tells = [task = lesson.task] { elementFun::sendJuQingTaskFinish(1, task); };
+    const auto report = [task = lesson.task] { elementFun::sendJuQingTaskFinish(1, task); };
     if (lesson.reportsStoryFirst)
-        steps.push_back({tells, UITOUCH_TRGGER});
+        steps.push_back({report, UITOUCH_TRGGER});
     steps.push_back({[this] {
                          hideDialogueLayer();
                          pEComm::enter_equip(*this);
@@ -61,7 +61,7 @@ plotEventBase::Steps growthGuide::lessonSteps(const Lesson& lesson)
     if (lesson.reportsStoryFirst)
         steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     else
-        steps.push_back({tells, UITOUCH_MASKUI});
+        steps.push_back({report, UITOUCH_MASKUI});
     if (lesson.endsWithBox) {
         steps.push_back({[this] { createGuildUI().setRectangleArea(0, 0, 1280, 720); }, OPERATION_OVER});
         steps.push_back({pEComm::close_equip, UITOUCH_MASKUI, 0.5});
@@ -69,15 +69,15 @@ plotEventBase::Steps growthGuide::lessonSteps(const Lesson& lesson)
         steps.push_back({pEComm::close_equip, lesson.endsWithAnimation ? OPERATION_OVER : DIRECT, lesson.endsWithAnimation ? 0.2 : lesson.viewSeconds});
     }
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
-    return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, lesson.levels);
+    return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, lesson.givesLevel);
 }
 
 plotEventBase::Steps HeroAdvance::getStepList()
 {
     Lesson lesson{.task = 6, .lines = {"箱子里那种刻着字的石头，\n叫进阶石。别拿去垫桌脚。", "攒够了就能进阶，\n打得更狠，也更经打。"}};
-    const GrowRole own{gROLEDATA["RoleData"]};
-    const NextStage next = nextStage(own);
-    if (next.exists() && next.canPay() && own.data["Lev"].number() >= next.level) {
+    const GrowRole mainRole{gROLEDATA["RoleData"]};
+    const NextStage next = nextStage(mainRole);
+    if (next.exists() && next.canPay() && mainRole.data["Lev"].number() >= next.level) {
         lesson.taps = {{"ListViewFun/ButtonUpStage", "进阶在这一页。"}, {"ButtonUpStar", "石头够了，点吧。"}};
         lesson.endsWithBox = true;
     }
@@ -101,9 +101,9 @@ plotEventBase::Steps HeroEvolution::getStepList()
 plotEventBase::Steps HeroSkillUpgrade::getStepList()
 {
     Lesson lesson{.task = 8, .lines = {"招式要练。打赢一仗就多懂一点，\n懂的那一点叫智慧能量。"}};
-    const GrowRole own{gROLEDATA["RoleData"]};
+    const GrowRole mainRole{gROLEDATA["RoleData"]};
     constexpr const char* rule = "每升五级，\n每个技能就能再练一级。";
-    if (isCanUpSkill(own)) {
+    if (isCanUpSkill(mainRole)) {
         lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"ButtonUplevel", "智慧能量够了，练一级。"}};
         lesson.lines.push_back(rule);
         lesson.viewSeconds = readingSeconds;
@@ -116,50 +116,50 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
 // Shows how to summon the heroes who are missing for the first bond, and how to activate this bond.
 plotEventBase::Steps PassiveSkill::getStepList()
 {
-    constexpr double played = 5.1;
+    constexpr double animationSeconds = 5.1;
     Lesson lesson{.task = 160, .lines = {"有些本事不用出招，\n站在那里就管用。", "这叫羁绊。\n人齐了，力气就多一分。", "缺谁，就用碎片请谁。\n灯长托我带了一包来。", "走，试一回。"},
-        .reportsStoryFirst = true, .viewSeconds = played, .levels = false};
-    const GrowRole own{gROLEDATA["RoleData"]};
-    const Value bond = cfg("talent", own.row()["passiveSkills"][0]);
-    if (bond.missing() || bondState(own, bond["id"]) == BondState::Active)
+        .reportsStoryFirst = true, .viewSeconds = animationSeconds, .givesLevel = false};
+    const GrowRole mainRole{gROLEDATA["RoleData"]};
+    const Value bond = cfg("talent", mainRole.row()["passiveSkills"][0]);
+    if (bond.missing() || bondState(mainRole, bond["id"]) == BondState::Active)
         return lessonSteps(lesson);
     lesson.taps = {{"ListViewFun/ButtonPassiveSkill", "羁绊在这一页。"}};
-    bool called = false; // whether a hero has been summoned; the celebration of this must end before the next tap
+    bool hasSummoned = false; // whether a hero has been summoned; the celebration of this must end before the next tap
     for (std::size_t at = 0; at < bond["studyHero"].size(); ++at)
         if (!isOwned(bond["studyHero"][at])) {
-            lesson.taps.push_back({format("cards/Card_%d/item", at + 1), called ? "还有这一位。" : "还差这一位，\n点开看看。", 0.5, called});
+            lesson.taps.push_back({format("cards/Card_%d/item", at + 1), hasSummoned ? "还有这一位。" : "还差这一位，\n点开看看。", 0.5, hasSummoned});
             lesson.taps.push_back({"zhaohuan_btn", "碎片够了，\n请出来吧。", 0.8});
-            called = true;
+            hasSummoned = true;
         }
     lesson.endsWithAnimation = gPLAYER.getGold() >= bond["gold"].number();
     if (lesson.endsWithAnimation)
-        lesson.taps.push_back({"ButtonUnlock", "人齐了，点亮它。", 0.5, called});
+        lesson.taps.push_back({"ButtonUnlock", "人齐了，点亮它。", 0.5, hasSummoned});
     return lessonSteps(lesson);
 }
 
 plotEventBase::Steps ExpPotion::getStepList()
 {
     Lesson lesson{.task = 115, .lines = {"前面那个领班不好惹。\n背包里的药水，喝下去才算数。"}, .viewSeconds = readingSeconds};
-    constexpr int smallOne = 1311001, middleOne = 1311002;
-    constexpr double drinks = 2.5;
-    const double potions = getHavePropNum(smallOne);
+    constexpr int smallPotion = 1311001, mediumPotion = 1311002;
+    constexpr double drinkSeconds = 2.5;
+    const double potions = getHavePropNum(smallPotion);
     const std::vector<GrowRole> roles = growRoles();
-    std::vector<std::size_t> thirsty; // positions in the list, from 1, of the heroes whose level can be raised
+    std::vector<std::size_t> raisable; // positions in the list, from 1, of the heroes whose level can be raised
     for (std::size_t at = 1; at < roles.size(); ++at)
         if (isCanUpLevel(roles[at]))
-            thirsty.push_back(at + 1);
-    if (potions < 1 || thirsty.empty())
+            raisable.push_back(at + 1);
+    if (potions < 1 || raisable.empty())
         return lessonSteps(lesson);
     // A hero who has just joined would die first in a battle, so this hero gets the larger bottle.
     const auto level = [&roles](std::size_t number) { return roles[number - 1].data["Lev"].integer(); };
-    const auto latest = std::ranges::min_element(thirsty, {}, level);
-    const bool lags = getHavePropNum(middleOne) > 0 && level(*latest) + 2 < gPLAYER.getRoleLevel();
-    if (lags)
-        std::iter_swap(thirsty.begin(), latest);
-    lesson.taps = {{format("ListView/Item_%d", thirsty[0]), lags ? "这位刚来，\n还没长个。" : "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"},
-        {lags ? "Prop_3/Panel_touch" : "Prop_2/Panel_touch", "喝一口长一截，\n喝到和你一样高。"}};
-    if (potions > 1 && thirsty.size() > 1) {
-        lesson.taps.push_back({format("ListView/Item_%d", thirsty[1]), "别偏心，\n这位也渴了。", drinks});
+    const auto latest = std::ranges::min_element(raisable, {}, level);
+    const bool isFarBehind = getHavePropNum(mediumPotion) > 0 && level(*latest) + 2 < gPLAYER.getRoleLevel();
+    if (isFarBehind)
+        std::iter_swap(raisable.begin(), latest);
+    lesson.taps = {{format("ListView/Item_%d", raisable[0]), isFarBehind ? "这位刚来，\n还没长个。" : "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"},
+        {isFarBehind ? "Prop_3/Panel_touch" : "Prop_2/Panel_touch", "喝一口长一截，\n喝到和你一样高。"}};
+    if (potions > 1 && raisable.size() > 1) {
+        lesson.taps.push_back({format("ListView/Item_%d", raisable[1]), "别偏心，\n这位也渴了。", drinkSeconds});
         lesson.taps.push_back({"Prop_2/Panel_touch", "也来一瓶。", 1.3});
     }
     return lessonSteps(lesson);

@@ -9,17 +9,20 @@ protected:
     struct Tap {
         std::string control, text; // `text`: what the guide sprite says next to the control
         double delay = 0.5;
-        bool waitsForResult = false; // first waits until the screen reports that the result of the previous tap has been shown
+        // First waits until the screen reports that the result of the previous tap has been shown.
+        bool waitsForResult = false;
     };
     struct Lesson {
         std::int64_t task;
         std::vector<const char*> lines; // said at the start
-        std::vector<Tap> taps;          // the controls that the player has to tap, in this order
-        bool endsWithBox = false;       // the last tap opens a result that covers the screen
-        bool endsWithAnimation = false;        // the last tap starts an animation that reports its end
-        bool reportsStoryFirst = false;         // reports the story as told before the taps, because the server then sends the items that the taps need
-        double viewSeconds = 1;                // seconds in which the player sees the result of the last tap, before the guide leads back
-        bool levels = true;             // the task's reward brings a new level
+        std::vector<Tap> taps; // the controls that the player has to tap, in this order
+        bool endsWithBox = false; // the last tap opens a result that covers the screen
+        bool endsWithAnimation = false; // the last tap starts an animation that reports its end
+        // Reports the story as told before the taps, because the server then sends the items that the taps need.
+        bool reportsStoryFirst = false;
+        // Seconds in which the player sees the result of the last tap, before the guide leads back.
+        double viewSeconds = 1;
+        bool givesLevel = true; // the task's reward brings a new level
     };
     Steps lessonSteps(const Lesson& lesson);
 };

@@ -37,23 +37,23 @@ struct StageLesson {
     Lines (*lines)();
     double delaySeconds = 0; // seconds before the first line
     StageParty::Heroes team, heroesToSelect; // the heroes of the team, and those of whom the player has to select one
-    const char* call = "";           // asks the player to select this hero
-    bool leadsToStage = true;           // false: there are only lines, because the player knows the way by now
-    bool withoutEquipment = false;       // the selected hero fights without equipment
+    const char* call = ""; // asks the player to select this hero
+    bool leadsToStage = true; // false: there are only lines, because the player knows the way by now
+    bool withoutEquipment = false; // the selected hero fights without equipment
 };
 
 const std::vector<StageLesson>& lessons()
 {
-    constexpr double settled = 1.25;
+    constexpr double pauseSeconds = 1.25;
     static constexpr const char* third = "还有一位在等，点一下就上阵。\n前面那几个不好惹。";
     static const std::vector<StageLesson> all{
         {"process_EnterStage_1_2", 66, firstCompanion, 0, {guard, healer}, {guard, healer}, "带上新同伴吧，点一下就上阵。\n人越强，队伍的战力越高。", true, true},
-        {"process_EnterStage_1_3_2", 101, [] { return Lines{"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}; }, settled, {healer, guard, scout}, {scout}, third},
+        {"process_EnterStage_1_3_2", 101, [] { return Lines{"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}; }, pauseSeconds, {healer, guard, scout}, {scout}, third},
         // For this stage, the player chooses the team.
         {"process_EnterStage_1_3", 88, [] { return Lines{"前面是蝠群。\n灯蛾挡路，蝙蝠在后头叫。", "同伴怒气满了，\n就点他的头像。"}; }},
         {"process_EnterStage_1_4", 7, [] { return Lines{}; }},
-        {"process_EnterStage_1_5", 110, [] { return Lines{"招式练得越熟，打得越疼。\n练到火候，还会多出新门道。", "想变强，练招式最快。\n招式硬了，再硬的头目也扛不住。", "练得怎么样，\n让领班和他的矿工尝尝。"}; }, settled, {healer, guard, scout}},
-        {"process_EnterStage_1_6_2", 130, [] { return Lines{"最难走的一段到了。", "水滴声盖住了翅膀声，\n蝙蝠在后面放冷箭。拖得越久越疼，快点打完。"}; }, settled, {}, {}, "", false},
+        {"process_EnterStage_1_5", 110, [] { return Lines{"招式练得越熟，打得越疼。\n练到火候，还会多出新门道。", "想变强，练招式最快。\n招式硬了，再硬的头目也扛不住。", "练得怎么样，\n让领班和他的矿工尝尝。"}; }, pauseSeconds, {healer, guard, scout}},
+        {"process_EnterStage_1_6_2", 130, [] { return Lines{"最难走的一段到了。", "水滴声盖住了翅膀声，\n蝙蝠在后面放冷箭。拖得越久越疼，快点打完。"}; }, pauseSeconds, {}, {}, "", false},
     };
     return all;
 }
@@ -61,7 +61,7 @@ const std::vector<StageLesson>& lessons()
 // Guides that end with the guide sprite's farewell.
 class lastGuide : public welcomeGuide {
 protected:
-    // Returns `steps`, and then those with the farewell and the last reward.
+    // Returns `steps`, followed by the steps with the farewell and the last reward.
     Steps farewell(Steps steps, int type)
     {
         const auto say = [this](const char* text) {
@@ -114,36 +114,36 @@ private:
             steps.push_back({pEComm::remove_dialogueLayer, UITOUCH_TRGGER});
             return steps;
         }
-        const auto follow = [&steps](StepFun does, int type, double delay) { steps.push_back({std::move(does), type, delay}); };
-        follow([this] {
+        const auto addStep = [&steps](StepFun function, int type, double delay) { steps.push_back({std::move(function), type, delay}); };
+        addStep([this] {
             hideDialogueLayer();
             pEComm::enter_dungeon(*this);
         }, UITOUCH_TRGGER, 0.1);
-        follow(pEComm::select_normal_dungeon, UITOUCH_MASKUI, 0.3);
-        follow(pEComm::blank, UITOUCH_MASKUI, 0);
-        follow(pEComm::select_dungeon_1, SCENE_ENTER, 0.5);
-        follow([this] {
+        addStep(pEComm::select_normal_dungeon, UITOUCH_MASKUI, 0.3);
+        addStep(pEComm::blank, UITOUCH_MASKUI, 0);
+        addStep(pEComm::select_dungeon_1, SCENE_ENTER, 0.5);
+        addStep([this] {
             pointAt("NodeNewEffect/..");
             party_.selectTeam(lesson_.team, lesson_.heroesToSelect);
             if (lesson_.withoutEquipment)
                 party_.takeOffEquipment({party_.heroToSelect()});
         }, UITOUCH_MASKUI, 1.3);
-        follow(pEComm::stage_introduce, UITOUCH_MASKUI, PLOTEVENT_DELAY::t_stage_introduce);
-        const int onTheWay = static_cast<int>(steps.size()) + 4;
-        steps.push_back({.callFun = [this, onTheWay] {
+        addStep(pEComm::stage_introduce, UITOUCH_MASKUI, PLOTEVENT_DELAY::t_stage_introduce);
+        const int battleStep = static_cast<int>(steps.size()) + 4;
+        steps.push_back({.callFun = [this, battleStep] {
             if (party_.heroToSelect() == 0) {
                 pEComm::enter_battle(*this);
-                return jump(onTheWay);
+                return jump(battleStep);
             }
             hideMaskUI();
             createDialogueLayer().setLeftText(lesson_.call, key);
             next();
         }, .type = UITOUCH_MASKUI, .delayTime = PLOTEVENT_DELAY::t_hero_select_dialogue, .doNext = false});
-        follow([this] {
+        addStep([this] {
             hideDialogueLayer();
             pointAt(format("ListView/choose_%d", party_.heroToSelect()));
         }, UITOUCH_TRGGER, 0.1);
-        follow(pEComm::enter_battle, UITOUCH_MASKUI, 0.3);
+        addStep(pEComm::enter_battle, UITOUCH_MASKUI, 0.3);
         steps.push_back({.callFun = [this] { party_.keepChanges(); }, .type = UITOUCH_MASKUI, .isLock = false});
         return steps;
     }

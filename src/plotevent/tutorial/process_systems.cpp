@@ -22,8 +22,8 @@ constexpr const char *growth = BOTTOM "2", *bar = "right_node/panel/Panel_btn1";
 // Returns the next free place of the line-up, or "" if there is no free place or no hero for it.
 std::string freePlaceControl()
 {
-    const int along = static_cast<int>(sPVPEmbattle.size()), owned = static_cast<int>(sMercenaryData.getItemsNum());
-    return along < std::min(owned, LineUp::unlockedPlaces() - 1) ? format("left/Panel_my_embattle_bg/place_%d", along + 2) : "";
+    const int selected = static_cast<int>(sPVPEmbattle.size()), owned = static_cast<int>(sMercenaryData.getItemsNum());
+    return selected < std::min(owned, LineUp::unlockedPlaces() - 1) ? format("left/Panel_my_embattle_bg/place_%d", selected + 2) : "";
 }
 
 // controlIfPresent() and strengthenControl() return "" for a tap that the player has already done in a guide that was
@@ -36,9 +36,9 @@ std::string strengthenControl() { return gROLEDATA["RoleData"]["glyphsGroup"][0]
 std::vector<std::string> skillIntroduction(int skill, const std::array<const char*, 4>& uses)
 {
     constexpr int classes[] = {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR};
-    const auto own = static_cast<std::size_t>(std::ranges::find(classes, gPLAYER.getRoleID()) - classes);
+    const auto classIndex = static_cast<std::size_t>(std::ranges::find(classes, gPLAYER.getRoleID()) - classes);
     const Value id = cfg("rolelist", gPLAYER.getRoleID())[format("skill%d", skill)];
-    return {format("你学会了%s！\n灯长当年学了三年。", cfg("skill", id)["name"].text()), uses[own]};
+    return {format("你学会了%s！\n灯长当年学了三年。", cfg("skill", id)["name"].text()), uses[classIndex]};
 }
 
 // All lessons, in the order in which their systems are unlocked. Words that their texts should show in colour are
@@ -47,9 +47,9 @@ const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{
         {.modulePath = "process_Ultra1", .task = 150, .lines = {"下一仗就试试。"}, .handsIn = SystemLesson::AtOnce,
-            .first = [] { return skillIntroduction(3, {"星星落三秒，砸一片。\n挑人多的时候用。", "治病的手也能打人。\n别让人知道。", "离得再远，一步就到，\n还把他撞晕一会儿。", "一排刀飞出去，\n站成一串的都有份。"}); }},
+            .introduction = [] { return skillIntroduction(3, {"星星落三秒，砸一片。\n挑人多的时候用。", "治病的手也能打人。\n别让人知道。", "离得再远，一步就到，\n还把他撞晕一会儿。", "一排刀飞出去，\n站成一串的都有份。"}); }},
         {.modulePath = "process_Ultra2", .task = 170, .lines = {"快挨打的时候，\n才想得起它的好。"}, .handsIn = SystemLesson::NextTime,
-            .first = [] { return skillIntroduction(4, {"拿星光裹住自己，\n能替你挡八秒。", "替全队挡一挡，\n能撑十秒。", "吼一声，全队都更有劲。\n吼完歇三秒才举得了盾。", "躲进烟里五秒，\n刀都找不着你。"}); }},
+            .introduction = [] { return skillIntroduction(4, {"拿星光裹住自己，\n能替你挡八秒。", "替全队挡一挡，\n能撑十秒。", "吼一声，全队都更有劲。\n吼完歇三秒才举得了盾。", "躲进烟里五秒，\n刀都找不着你。"}); }},
         {"process_DailyTask", 230, {"镇上每天都有杂活，\n做了有赏，不做也没人骂。", "都写在任务板最下面，\n往上推一推就看得到。"}, {{"npc/place"}}, {}},
         {.modulePath = "process_Talent", .task = 180, .lines = {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},
             .taps = {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"}, {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"},
@@ -129,7 +129,7 @@ plotEventBase::Steps systemGuide::getStepList()
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
         return lesson_.handsIn == SystemLesson::Never ? Steps() : storyWithHandIn(task, {}, false);
     Steps steps;
-    for (const std::string& text : lesson_.first ? lesson_.first() : std::vector<std::string>())
+    for (const std::string& text : lesson_.introduction ? lesson_.introduction() : std::vector<std::string>())
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
     for (const char* text : lesson_.lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));

@@ -17,11 +17,11 @@ welcomeGuide::welcomeGuide()
         key.emplace_back(word, stuff);
 }
 
-PlotStepRecord welcomeGuide::line(std::string_view text, int type, std::int64_t who)
+PlotStepRecord welcomeGuide::line(std::string_view text, int type, std::int64_t speaker)
 {
-    return {.callFun = [this, who, text = std::string(text)] {
-        dialogueUI& box = createDialogueLayer(who);
-        box.resetId(who);
+    return {.callFun = [this, speaker, text = std::string(text)] {
+        dialogueUI& box = createDialogueLayer(speaker);
+        box.resetId(speaker);
         box.setLeftText(text, key);
     }, .type = type};
 }
@@ -31,11 +31,11 @@ PlotStepRecord welcomeGuide::reportStory(std::int64_t task)
     return {.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = UITOUCH_TRGGER};
 }
 
-plotEventBase::Steps welcomeGuide::storyWithHandIn(std::int64_t task, Steps story, bool levels, int type)
+plotEventBase::Steps welcomeGuide::storyWithHandIn(std::int64_t task, Steps story, bool givesLevel, int type)
 {
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
-        return pEComm::withHandIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, levels);
-    return pEComm::withHandIn(std::move(story), pEComm::open_task_interface, type, 0, levels);
+        return pEComm::withHandIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, givesLevel);
+    return pEComm::withHandIn(std::move(story), pEComm::open_task_interface, type, 0, givesLevel);
 }
 
 const RegisteredScript<welcome> first("plotevent/tutorial/process_Welcome");

@@ -7,11 +7,11 @@
 class welcomeGuide : public plotEventBase {
 protected:
     welcomeGuide();
-    PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER, std::int64_t who = 2000);
-    PlotStepRecord reportStory(std::int64_t task); // reports the story of the task as told
+    PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER, std::int64_t speaker = 2000);
+    PlotStepRecord reportStory(std::int64_t task); // reports to the server that the story of this task has been shown
     // Returns the steps of a story, and then those in which its task is handed in. If the task is already finished, the
-    // story is left out. `levels`: the reward brings a new level.
-    Steps storyWithHandIn(std::int64_t task, Steps story, bool levels, int type = DIRECT);
+    // story is left out. `givesLevel`: the reward brings a new level.
+    Steps storyWithHandIn(std::int64_t task, Steps story, bool givesLevel, int type = DIRECT);
 };
 
 class welcome : public welcomeGuide {

@@ -8,16 +8,16 @@
 
 #include <algorithm>
 
-void StageParty::selectTeam(const Heroes& named, const Heroes& joins)
+void StageParty::selectTeam(const Heroes& preferred, const Heroes& candidates)
 {
     previousLineUp_ = sPVEEmbattle.clone();
     heroToSelect_ = 0;
     std::vector<Value> all;
     const auto add = [&all](const Value& hero) {
-        if (hero.isRecord() && std::ranges::find(all, hero["uid"], [](const Value& one) { return one["uid"]; }) == all.end())
+        if (hero.isRecord() && std::ranges::find(all, hero["uid"], [](const Value& added) { return added["uid"]; }) == all.end())
             all.push_back(hero);
     };
-    for (const std::int64_t id : named)
+    for (const std::int64_t id : preferred)
         add(sMercenaryData.getItemByMember("id", id));
     std::ranges::stable_sort(all, std::greater(), [](const Value& hero) { return RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue(); });
     for (const Value& uid : previousLineUp_.items())
@@ -30,7 +30,7 @@ void StageParty::selectTeam(const Heroes& named, const Heroes& joins)
         if (!party.whyCannotJoin(hero).empty())
             continue;
         party.add(hero["uid"]);
-        if (std::ranges::find(joins, hero["id"].id()) != joins.end())
+        if (std::ranges::find(candidates, hero["id"].id()) != candidates.end())
             heroToSelect_ = hero["id"].id();
     }
     if (heroToSelect_ != 0)
@@ -38,9 +38,9 @@ void StageParty::selectTeam(const Heroes& named, const Heroes& joins)
     sPVEEmbattle = party.heroesInOrder();
 }
 
-void StageParty::takeOffEquipment(const Heroes& ofHeroes)
+void StageParty::takeOffEquipment(const Heroes& heroes)
 {
-    for (const std::int64_t id : ofHeroes)
+    for (const std::int64_t id : heroes)
         clearHeroEquipment(id);
 }
 

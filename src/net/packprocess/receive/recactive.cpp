@@ -59,7 +59,7 @@ void countPurchase(const Purchase& purchase, const Value& reply)
         gPLAYER.dataEyeKejinStatistics(purchase.label, reply["KeJin"]);
 }
 
-void markInsuranceReward(const char* what, const Value& reply) { mark(buff().ensureRecord("BaoXian").ensureRecord(what), reply["id"]); }
+void markInsuranceReward(const char* record, const Value& reply) { mark(buff().ensureRecord("BaoXian").ensureRecord(record), reply["id"]); }
 
 void storeCounters(const Value& reply)
 {
@@ -71,10 +71,10 @@ void storeCounters(const Value& reply)
 // 100 plus the week's number.
 void markSignInDay(const Value& reply)
 {
-    const auto place = reply["awardIndex"].integer();
-    const bool week = place > signIn::bonusOffset;
+    const auto day = reply["awardIndex"].integer();
+    const bool week = day > signIn::bonusOffset;
     if (const Value cells = sMonthSign.value()[week ? "dayExtrData" : "dayActiveData"]; cells.isList())
-        cells.set(static_cast<std::size_t>(place - 1 - (week ? signIn::bonusOffset : 0)), signIn::Signed);
+        cells.set(static_cast<std::size_t>(day - 1 - (week ? signIn::bonusOffset : 0)), signIn::Signed);
 }
 
 void onSuccess(Command command, ReceiveHandler handler)
@@ -97,8 +97,8 @@ void recActivePack()
         {CLI_HUODONG_MRCZZKLINGQU, {Keys::MREIR_CHONGZHI_ZHEKOU1, Keys::MREIR_CHONGZHI_ZHEKOU2, Keys::MREIR_CHONGZHI_ZHEKOU3, ""}}};
     for (const Claim& claim : claims)
         onSuccess(claim.command, [keys = std::vector(claim.keys)](const Value& reply) { markRewardClaimed(reply, keys); });
-    for (const RecordReply& whole : recordReplies)
-        onSuccess(whole.command, [&whole](const Value& reply) { copyFields(reply, buff(), {whole.field}); });
+    for (const RecordReply& entry : recordReplies)
+        onSuccess(entry.command, [&entry](const Value& reply) { copyFields(reply, buff(), {entry.field}); });
     for (const Purchase& purchase : purchases)
         onSuccess(purchase.command, [&purchase](const Value& reply) { countPurchase(purchase, reply); });
 

@@ -22,7 +22,7 @@ Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 // A packet whose `num` is the new total of a currency or counter, and the field that stores it.
 struct Counter {
     Command command;
-    bool ofRole;        // true: the field is in RoleData; false: in DataBuff
+    bool inRoleData; // true: the field is in RoleData; false: in DataBuff
     const char* record; // the record within DataBuff that has the field; null: DataBuff itself
     const char* field;
 };
@@ -35,7 +35,7 @@ constexpr Counter counters[] = {{CLI_CHANGE_GOLD, true, nullptr, "Gold"}, {CLI_C
 
 void setCounter(const Counter& counter, const Value& packet)
 {
-    const Value record = counter.ofRole ? role() : counter.record ? buff().ensureRecord(counter.record) : buff();
+    const Value record = counter.inRoleData ? role() : counter.record ? buff().ensureRecord(counter.record) : buff();
     copyFields(packet, record, {{"num", counter.field}});
 }
 
@@ -137,12 +137,12 @@ void changeOutfit(const Value& packet)
 
 void finishAchievement(const Value& packet)
 {
-    constexpr int silentOne = 5103007;
+    constexpr int unannounced = 5103007;
     if (const Value achievement = buff()["ChengJiu"][packet["id"].toText()]; achievement.isRecord()) {
         achievement.set("Finish", 1);
         achievement.set("time", gTime.getServerTime());
     }
-    if (packet["id"].integer() != silentOne)
+    if (packet["id"].integer() != unannounced)
         gChengJiuFinshList.push(packet["id"]);
 }
 

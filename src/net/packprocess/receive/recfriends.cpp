@@ -20,12 +20,12 @@ void updateFriendsPoint() { gFun.refreshNodes->refresh(MOD_FRIENDS); }
 // Returns the id of the other player in a packet that concerns two players.
 Value other(const Value& packet) { return packet[packet["srcPlayerId"] == gROLEDATA["UserID"] ? "dstPlayerId" : "srcPlayerId"]; }
 
-void onSuccess(Command command, void (*take)(const Value& packet))
+void onSuccess(Command command, void (*handle)(const Value& packet))
 {
-    onReceive(command, [take](const Value& packet) {
+    onReceive(command, [handle](const Value& packet) {
         if (!isSuccess(packet))
             return;
-        take(packet);
+        handle(packet);
         updateFriendsPoint();
     });
 }
@@ -40,12 +40,12 @@ void recFriendsPack()
     onSuccess(CLI_REPLY_FRIEND, [](const Value& packet) {
         if (packet["allow"].integer() == 0)
             friends::remove(other(packet));
-        else if (const Value one = friends::find(other(packet)); one.isRecord())
-            one.set("State", 1);
+        else if (const Value friendRecord = friends::find(other(packet)); friendRecord.isRecord())
+            friendRecord.set("State", 1);
     });
     onSuccess(CLI_SEND_FRIEND_LIWU, [](const Value& packet) {
-        if (const Value one = friends::find(other(packet)); one.isRecord())
-            one.add("HaoGanDu", packet["addHaoGanDu"].number());
+        if (const Value friendRecord = friends::find(other(packet)); friendRecord.isRecord())
+            friendRecord.add("HaoGanDu", packet["addHaoGanDu"].number());
         // Another player has sent a gift, so the lists of gifts are loaded again.
         if (!(packet["srcPlayerId"] == gROLEDATA["UserID"]) && gFun.scene->isJoinedMainScene())
             for (const Command parcels : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})

@@ -47,8 +47,8 @@ Value creationTime(const Value& role)
 {
     if (const Value text = role["TimeCreate"]; !text.isNull())
         return native::convert_string_to_time_t(text.view(), TimeUtil::zoneHours);
-    if (const Value known = gLocal.getAccountParam({"roleCreateTime"}); !known.isNull())
-        return known;
+    if (const Value saved = gLocal.getAccountParam({"roleCreateTime"}); !saved.isNull())
+        return saved;
     const Value now = std::floor(gTime.getServerTime());
     gLocal.setAccountParam(now, {"roleCreateTime"});
     return now;
@@ -112,10 +112,10 @@ void selectUser(const Value& reply)
     gTime.setOpenServerTime(reply["OpenServer"].number());
     gLocal.readRole(AccountData, role["UserID"]); // must come before setRoleData(), which reads the saved line-ups
     gLocal.setAccountParam(role["UserID"], {"selectRole"});
-    const bool plays = gPLAYER.isInit();
+    const bool isPlaying = gPLAYER.isInit();
     gPLAYER.setRoleData(role);
     activity_data_process::compareHashData(reply);
-    if (plays) // before the game has started, the loading screen requests the changed activities instead
+    if (isPlaying) // before the game has started, the loading screen requests the changed activities instead
         activity_data_process::sendLoadConfigData();
     gNet.SendPack(request(CLI_LOAD_SAVENDAY_ACTVE));
     gFun.sdk->saveLoginData();

@@ -117,7 +117,8 @@ void recMallAnalyPack()
     onReceive(CLI_CARD_LINGQU, cardClaimed);
     onReceive(CLI_REQUEST_TRADE_NO, orderMade);
     onReceive(CLI_TUIJIAN_BUY, packBought);
-    onReceive(CLI_GET_HEISHI_LIST, [](const Value&) {}); // nothing to do here, because the black market's screen reads this reply
+    // Nothing to do here, because the black market's screen reads this reply.
+    onReceive(CLI_GET_HEISHI_LIST, [](const Value&) {});
     for (const Command command : {CLI_HEISHI_SHUAXIN, CLI_HEISHI_BUY, CLI_REXIAO_BUY})
         onReceive(command, storeGold);
     onReceive(CLI_VIP_MEI_RI, [](const Value& reply) {

@@ -20,8 +20,8 @@ Value findRoleRecord(const Value& uid)
 
 void copyToRole(const Value& reply, const char* uid, std::initializer_list<FieldCopy> fields)
 {
-    if (const Value who = findRoleRecord(reply[uid]); who.isRecord())
-        copyFields(reply, who, fields);
+    if (const Value record = findRoleRecord(reply[uid]); record.isRecord())
+        copyFields(reply, record, fields);
 }
 
 void outfitBought(const Value& reply)
@@ -36,7 +36,7 @@ void outfitBought(const Value& reply)
 
 void enchanted(const Value& reply)
 {
-    const Value whose = reply["tempData"], slots = whose["FuMo"];
+    const Value role = reply["tempData"], slots = role["FuMo"];
     if (isSuccess(reply) && slots.isList() && reply.has("outid"))
         slots.set(reply["pos"].integer() - 1, reply["outid"]);
 }
@@ -68,7 +68,8 @@ void recRoleGrowAnalyPack()
     });
     onReceive(CLI_FUMO_FUNCITON, enchanted);
     onReceive(CLI_HUANHUA_BUY, outfitBought);
-    for (const Command command : {CLI_DIAOWEN_JINJIE, CLI_MERCENARY_ADD_EQUIPSET}) // nothing to do here, because the screens read these replies
+    // Nothing to do here, because the screens read these replies.
+    for (const Command command : {CLI_DIAOWEN_JINJIE, CLI_MERCENARY_ADD_EQUIPSET})
         onReceive(command, [](const Value&) {});
     onReceive(CLI_MERCENARY_UPSTAGE, [](const Value& reply) {
         if (isSuccess(reply))

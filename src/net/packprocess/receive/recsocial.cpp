@@ -118,8 +118,8 @@ void recMailPack()
         if (gFun.scene->isJoinedMainScene())
             savedMail::add(packet["data"]);
     });
-    for (const Command gone : {CLI_DELETE_MAIL, CLI_PICK_UP_FUJIAN})
-        onReceive(gone, [](const Value& reply) {
+    for (const Command command : {CLI_DELETE_MAIL, CLI_PICK_UP_FUJIAN})
+        onReceive(command, [](const Value& reply) {
             if (isSuccess(reply))
                 savedMail::remove(reply["id"]);
         });
