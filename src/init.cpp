@@ -74,7 +74,7 @@ void applicationDidEnterBackground()
     if (!isSetUp)
         return;
     if (gPLAYER.isInit())
-        callAndLogErrors("messages for later", nullptr, caluTimeAndPushMessage);
+        callAndLogErrors("notifications", nullptr, caluTimeAndPushMessage);
     if (!std::exchange(isInBackground, true))
         pausedBefore = director().paused();
     director().setPaused(true);
@@ -127,7 +127,7 @@ const Value& pushTasks() { return tasks; }
 
 void BuildTimeTask(double seconds, bool once, std::string_view title, std::string_view text)
 {
-    logInfo("push", "%s s: %s", seconds, text);
+    logInfo("push", "notification in %s s: %s", seconds, text);
     addNotification(seconds, once ? seconds : 0, 0, 0, title, text);
 }
 

@@ -73,12 +73,12 @@ Options read(int count, char** words)
             options.steps = number();
         else if (word == "--services") {
             if (!readServices(next()))
-                throw std::runtime_error("the file of the services cannot be read");
+                throw std::runtime_error("--services: cannot read the file with the server's addresses. Is the server running?");
         } else if (word == "--platform")
             native::setPlatform(next());
         else if (word == "--channel") {
             if (!gSimulatedSdk.configure(next()))
-                throw std::runtime_error("--channel \"start=yes login=no pay=cancel delay=2 channel=160101\"");
+                throw std::runtime_error("--channel: unknown setting. Example: --channel \"start=yes login=no pay=cancel delay=2 channel=160101\"");
         } else if (word == "--developer")
             MY_SHOW_SVN_VERSION = true;
         else if (word == "--picture")

@@ -48,7 +48,7 @@ int main(int count, char** words)
 {
     const Value task = base::readJson(base::readFile(count == 3 ? words[1] : "").value_or("")).value;
     if (!task["lines"].isList())
-        return std::fprintf(stderr, "duels <file with a task> <file for its result>\n"), 2;
+        return std::fprintf(stderr, "cannot read a task\nusage: duels <task.json> <result.json>\n"), 2;
     ::setpriority(PRIO_PROCESS, 0, 10); // low priority, so that the game stays smooth for players on this computer
     HeadlessSetup program;
     const Value all = Value::list();

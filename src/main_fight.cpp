@@ -37,7 +37,7 @@
 //
 // GROWTH: fight growth=30 [heroes=31001,31002] [times=100] [10106]
 // Takes each of these heroes with the growth that is usual at level 30. Prints what every further step of growth costs
-// and changes: the hero's attributes, and how long the team needs for a stage and how much life it has left then. The
+// and changes: the hero's attributes, and how long the team needs for a stage and how much health it has left then. The
 // default is a stage that players reach at this level.
 //
 // TRIES: fight tries=/tmp/month123/tries [harder=-2,3] [109]
@@ -208,7 +208,7 @@ void compareHeroes(clock::ManualClock& clock, const Options& options)
     for (std::size_t at = 0; at < ranked.size(); ++at)
         if (at < shownPairs || at + shownPairs >= ranked.size())
             std::printf("%s and %s: %.0f %%\n", cfg("rolelist", ranked[at].second.first)["name"].toText().c_str(), cfg("rolelist", ranked[at].second.second)["name"].toText().c_str(), ranked[at].first);
-    std::printf("%lld fights, %.0f s each, %.0f %% won by the left side\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * leftVictories / static_cast<double>(fights));
+    std::printf("%lld battles, %.0f s each, %.0f %% won by the left team\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * leftVictories / static_cast<double>(fights));
 }
 
 // Returns a text with a fighter's attributes in battle: health, attack and spell power; the chances of critical hits,
@@ -217,7 +217,7 @@ std::string numbersOf(const Value& record)
 {
     const auto fighter = roleBase::create(record["id"].id(), record);
     const RoleAttributeCalc& attributes = fighter->attributes;
-    return base::format("%d life, %d attack, %d spells, %.1f%% crit, %.1f%% extra, %.1f%% block, %.3f haste, takes %.1f%% and %.1f%%", std::floor(fighter->fullhp), std::floor(fighter->atk),
+    return base::format("%d health, %d attack, %d spell power, %.1f%% crit, %.1f%% extra, %.1f%% block, %.3f haste, takes %.1f%% of physical and %.1f%% of magical damage", std::floor(fighter->fullhp), std::floor(fighter->atk),
         std::floor(fighter->magic), attributes.battle_getCritInfo() * 100, attributes.battle_getMultistrikeInfo() * 100, attributes.battle_getBlockInfo() * 100, attributes.battle_getHasteInfo(),
         attributes.battle_getArmorInfo(*fighter) * 100, attributes.battle_getspellarmorInfo(*fighter) * 100);
 }
@@ -279,16 +279,16 @@ void printGrowth(clock::ManualClock& clock, const Options& options)
 {
     const auto number = [&options](const char* name) { return options.numbers.find(name)->second; };
     const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth"), stage = options.place != 0 ? options.place : usualStage(level);
-    std::printf("%lld times through stage %lld\n", static_cast<long long>(times), static_cast<long long>(stage));
+    std::printf("averages of %lld battles in stage %lld\n", static_cast<long long>(times), static_cast<long long>(stage));
     for (const std::string& id : split(options.party.heroes, ",")) {
         const auto hero = parseInteger(id).value_or(31001);
         const Value record = TrialBattle::fighter(hero, level);
         const TrialBattle::Party party{.mainRole = hero < 1000 ? hero : 400, .level = level, .heroes = (hero < 1000 ? "31001," : id + ",") + (hero == 31003 ? "31002,31004" : "31003,31002"), .grown = true};
         const StageAverage usual = average(clock, stage, times, party, record);
-        std::printf("%s %s: %s; %.1f s, %.1f %% life left\n", id.c_str(), cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(record).c_str(), usual.seconds, usual.health * 100);
+        std::printf("%s %s: %s; %.1f s, %.1f %% health left\n", id.c_str(), cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(record).c_str(), usual.seconds, usual.health * 100);
         for (const GrowthStep& step : growthSteps(record)) {
             const StageAverage before = step.before.isSameObject(record) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
-            std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% life: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.health - before.health) * 100, numbersOf(step.after).c_str());
+            std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% health: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.health - before.health) * 100, numbersOf(step.after).c_str());
         }
     }
 }
@@ -364,7 +364,7 @@ int main(int count, char** words)
     if (isValid)
         trial = options.numbers["war"] != 0 ? TrialBattle::replay(options.numbers["seed"], options.party, options.against) : TrialBattle::at(options.place, options.party, options.against);
     if (trial.mode.empty())
-        return std::fprintf(stderr, "fight <stage> or fight <heroes> <heroes>; see the top of main_fight.cpp\n"), 2;
+        return std::fprintf(stderr, "usage: fight <stage> [<option>] ...\n       fight <heroes> <heroes> [<option>] ...\nThe top of src/main_fight.cpp explains the options and the other forms.\n"), 2;
 
     const auto begin = std::chrono::steady_clock::now();
     const std::int64_t times = options.numbers["times"];
@@ -392,7 +392,7 @@ int main(int count, char** words)
             std::printf("%s", report.c_str());
     }
     const double realSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-    std::printf("%lld of %lld won, %zu different fights, %.1f s each; %.0f times faster than watched, %.1f us a step\n", static_cast<long long>(victories),
+    std::printf("won %lld of %lld battles with %zu different results, %.1f s each; %.0f times as fast as in the game, %.1f us for each step\n", static_cast<long long>(victories),
         static_cast<long long>(times), outcomes.size(),
         static_cast<double>(steps) * stepTime / static_cast<double>(times), static_cast<double>(steps) * stepTime / realSeconds, realSeconds / static_cast<double>(steps) * 1e6);
 }

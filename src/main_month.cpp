@@ -140,7 +140,7 @@ public:
         // The player signs in this number of hours after 8 o'clock. One of the times must be between 14 and 19 o'clock,
         // when members can sign up for a guild war.
         const std::vector<double> hours = options_.minutes > 0 ? std::vector<double>{10.5} : std::vector<double>{0, 6.1, 12};
-        std::printf("day level stages stars   power heroes | won lost swept seconds life | tasks |     gold+     gold-   diamonds+ -\n");
+        std::printf("day level stages stars   power heroes | won lost swept seconds health | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
             winsWithoutFighting_ = number <= options_.won;
             today_ = {};
@@ -166,7 +166,7 @@ public:
     void printBalance() const
     {
         constexpr std::size_t week = 7, dayStep = 3;
-        std::printf("%16s %9s %9s | held after each third day\n", "a day", "in", "out");
+        std::printf("%16s %9s %9s | amount after every third day\n", "a day", "in", "out");
         for (const auto& [currency, name] : currencies) {
             const auto& days = currencyHistory_.at(name);
             double in = 0, out = 0;
@@ -634,10 +634,10 @@ private:
         copyRoleToClient();
         for (const Value& hero : cfg("newsummonbook").items())
             if (canSummon(hero))
-                countIfSuccessful("called heroes", send(CLI_TUJIAN_CALL_ROLE, {{"id", hero["heroid"]}}));
+                countIfSuccessful("summoned heroes", send(CLI_TUJIAN_CALL_ROLE, {{"id", hero["heroid"]}}));
         for (const Value& life : player_.role()["LifeList"].clone().items())
             if (!creatures::isActive(life))
-                countIfSuccessful("woken creatures", send(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
+                countIfSuccessful("activated creatures", send(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
         while (buy("ten silver packs", CLI_TUIJIAN_BUY, {{"id", 5}, {"buyType", 1}}, 3500))
             continue;
         const Value sale = send(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
@@ -656,7 +656,7 @@ private:
         buyFromShop(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, "LMSDShop");
         buyFromShop(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
         // The dwarfs' treasure hunt brings more than it costs.
-        while (player_.amountOf(Currency::Diamonds) > 600 && countIfSuccessful("dwarfs", send(CLI_AI_REN_XUN_BAO)))
+        while (player_.amountOf(Currency::Diamonds) > 600 && countIfSuccessful("treasure hunts", send(CLI_AI_REN_XUN_BAO)))
             continue;
         return true;
     }
@@ -690,9 +690,9 @@ private:
             if (item["type"].integer() == shards) {
                 for (const Value& book : cfg("newsummonbook").items())
                     if (const Value hero = player_.findHero(book["heroid"].id()); book["herofragment"].id() == item["id"].id() && hero.isRecord() && !mayBreakThrough(hero))
-                        countIfSuccessful("heaps of shards", sendWithoutDelay(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
+                        countIfSuccessful("kinds of shards dissolved", sendWithoutDelay(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
             } else if (const double countToLeave = item["type"].integer() == pieces && isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? maxPieces : countToKeep(item["id"].id()); entry["count"].number() > countToLeave)
-                countIfSuccessful("heaps sold", sendWithoutDelay(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - countToLeave}})));
+                countIfSuccessful("kinds of items sold", sendWithoutDelay(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - countToLeave}})));
         }
         while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100 && isSuccess(sendWithoutDelay(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
             continue;
@@ -718,7 +718,7 @@ private:
         constexpr int ticketsToKeep = 10;
         for (int times = 3; times > 0; --times) {
             buyFromShop(listCommand, buyCommand, record);
-            if (player_.amountOf(ItemId::RefreshCard) <= ticketsToKeep || !countIfSuccessful("other goods", send(refreshCommand)))
+            if (player_.amountOf(ItemId::RefreshCard) <= ticketsToKeep || !countIfSuccessful("shop refreshes", send(refreshCommand)))
                 return;
         }
     }
@@ -754,7 +754,7 @@ private:
         ++(outcome.won ? today_.won : today_.lost);
         today_.health += outcome.health;
         if (options_.fights)
-            std::printf("    %s %lld: %s, level %lld, %.0f s, %.0f %% life\n", place, static_cast<long long>(setUp["missionId"].id()), outcome.won ? "won" : "LOST", static_cast<long long>(player_.level()), outcome.seconds, outcome.health * 100);
+            std::printf("    %s %lld: %s, level %lld, %.0f s, %.0f %% health\n", place, static_cast<long long>(setUp["missionId"].id()), outcome.won ? "won" : "LOST", static_cast<long long>(player_.level()), outcome.seconds, outcome.health * 100);
         return outcome.won;
     }
     Value setUpFor(const Value& stage)
@@ -807,21 +807,21 @@ private:
             sites.insert(0, id);
         for (const Value& site : sites.items())
             while (!isSessionOver() && countIfSuccessful("digs", send(CLI_KAOGU_ENTER, {{"id", site}})))
-                countIfSuccessful("step chests", send(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
+                countIfSuccessful("chests for digging", send(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
         for (const Value& key : state()["QiYu"].clone().keysById()) {
             const Value event = cfg("archaeologyEvent", state()["QiYu"][key.view()]["id"]);
             switch (event["eventClass"].integer()) {
-            case digging::Chest: countIfSuccessful("old chests", send(CLI_QIYU_BAOXIANG1, {{"key", key}})); break;
-            case digging::ThreeChests: countIfSuccessful("old chests", send(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}})); break;
+            case digging::Chest: countIfSuccessful("chests from the ground", send(CLI_QIYU_BAOXIANG1, {{"key", key}})); break;
+            case digging::ThreeChests: countIfSuccessful("chests from the ground", send(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}})); break;
             case digging::Merchant:
                 if (needsItem(cfg("archaeologyMarketEvent", event["eventClassID"])["field1"]))
-                    buy("wanderers' goods", CLI_QIYU_BUY_ITEM, {{"key", key}}, 1500);
+                    buy("goods of merchants", CLI_QIYU_BUY_ITEM, {{"key", key}}, 1500);
                 break;
             case digging::Boss:
                 if (!isSessionOver() && !winsWithoutFighting_ && foughtDigBosses_.insert(key.id()).second && isSuccess(send(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
                     const Value setUp = setUpFor(cfg("archaeologyBattleEvent", event["eventClassID"])["missionId"]);
                     setUp.set("eventUid", key);
-                    fightInMode("below", battleMode::stage, setUp);
+                    fightInMode("dig site", battleMode::stage, setUp);
                 }
             }
         }
@@ -842,8 +842,8 @@ private:
         countIfSuccessful("guild's gifts", send(CLI_GONGHUI_JUANZENG, {{"type", 1}}));
         countIfSuccessful("guild's gifts", send(CLI_GONGHUI_MEIRI));
         send(CLI_GONGHUI_SHAIZI_LINGQU);
-        countIfSuccessful("wars' rewards", send(CLI_UNION_BATTLE_GET_REWARD));
-        countIfSuccessful("wars", send(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
+        countIfSuccessful("rewards of guild wars", send(CLI_UNION_BATTLE_GET_REWARD));
+        countIfSuccessful("sign-ups for guild wars", send(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
         for (const Value& map : cfg("guilddungeonsmap").items())
             for (int at = 1; !isSessionOver() && !winsWithoutFighting_ && !raided_ && map.has(base::format("guildmissionId%d", at));) {
                 const Value mission = map[base::format("guildmissionId%d", at)], start = send(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
@@ -872,7 +872,7 @@ private:
         constexpr int plainFire = 1, maxBlows = 5;
         if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE))
             return false;
-        while (countIfSuccessful("blows", send(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", maxBlows}})))
+        while (countIfSuccessful("items forged", send(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", maxBlows}})))
             countIfSuccessful("jewels", send(CLI_DAZAO_ZHIZUO));
         for (const bool needed : {true, false}) // needed jewels first; others are used to improve the worn ones
             for (const Value& row : cfg("CloakExchange").items())
@@ -921,7 +921,7 @@ private:
                      std::pair("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]), std::pair("embattle", sPVEEmbattle.clone())})
                 setUp.set(field, value);
             fightInMode("world boss", battleMode::worldBoss, setUp);
-            today_.worldBossFights += countIfSuccessful("hunts", endReply_);
+            today_.worldBossFights += countIfSuccessful("world boss battles", endReply_);
             if (first == 0)
                 first = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["ShangHai"].number();
         }
@@ -959,7 +959,7 @@ private:
             return true;
         };
         // Buys at most two new lists of expeditions a day, because more of them are expensive.
-        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && hasOnlyPoorOnes() && board["Count"].integer() < 2 && buy("lists", CLI_SHUAXIN_RICHANG))
+        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && hasOnlyPoorOnes() && board["Count"].integer() < 2 && buy("expedition lists bought", CLI_SHUAXIN_RICHANG))
             board = player_.buff()["RiChang"].clone();
         const Value tasks = board["WaitList"];
         tasks.sort([](const Value& one, const Value& other) {
@@ -974,7 +974,7 @@ private:
             if (isSuccess(send(CLI_RICHANG_EXEC, {{"id", id}, {"list", team}}))) {
                 idle = remaining;
                 if (options_.fights)
-                    std::printf("    expedition of rarity %lld, level %lld: %lld %% promised, %.2f of the power\n", static_cast<long long>(cfg("dailytask", id)["rarity"].integer()), static_cast<long long>(cfg("dailytask", id)["lvl"].integer()),
+                    std::printf("    expedition of rarity %lld, level %lld: %lld %% chance of success, %.2f times the required power\n", static_cast<long long>(cfg("dailytask", id)["rarity"].integer()), static_cast<long long>(cfg("dailytask", id)["lvl"].integer()),
                         static_cast<long long>(forecast["chengGongLv"].integer()), forecast["zhanDouLi"].number() / cfg("enemyset", cfg("dailytask", id)["enemySet"])["ability"].number());
             }
         }
@@ -1067,7 +1067,7 @@ private:
     {
         for (const Value& level : player_.buff()["HuanJing"]["id"].clone().items())
             while (fight(cfg("dreamland_level", level)["enemyid"].id(), {{"huanJing", level}}))
-                countIfSuccessful("dreams", Value::record({{"result", 0}}));
+                countIfSuccessful("dreamland battles won", Value::record({{"result", 0}}));
         return true;
     }
 
@@ -1079,7 +1079,7 @@ private:
         if (isSessionOver())
             return false;
         if (player_.amountOf(Currency::DungeonRuns) < 1)
-            return buy("runs", CLI_BUY_SHUABEN);
+            return buy("dungeon runs bought", CLI_BUY_SHUABEN);
         std::vector<std::int64_t> won;
         for (const Value& mission : player_.role()["MissionData"].items())
             if (const auto stage = mission["id"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage))
@@ -1098,7 +1098,7 @@ private:
         });
         return std::ranges::any_of(won, [&](std::int64_t stage) {
             if (player_.role()["MissionData"][stage]["count"].number() >= cfg("mission", stage)["performNumMax"].number()
-                && !(drops(stage, isShard) && buy("plays", CLI_BUY_BOSS_COUNT, {{"missionId", stage}})))
+                && !(drops(stage, isShard) && buy("stage attempts bought", CLI_BUY_BOSS_COUNT, {{"missionId", stage}})))
                 return false;
             const bool swept = isSuccess(send(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
             today_.swept += swept;
@@ -1122,7 +1122,7 @@ private:
         if (isSessionOver())
             return false;
         if (const auto& [lastForce, times] = defeats_[stage]; times > 1 && force < lastForce * 1.03)
-            return today_.stuckAt = base::format("%d needs more than %d", stage, std::floor(force)), false;
+            return today_.stuckAt = base::format("stage %d needs more power than %d", stage, std::floor(force)), false;
         const Value request = Value::record(purpose);
         for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)), std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})
             request.set(field, value);
@@ -1152,7 +1152,7 @@ private:
         today_.health += won ? outcome.health : 0;
         defeats_[stage] = {force, won ? 0 : defeats_[stage].second + 1};
         if (options_.fights)
-            std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% life\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
+            std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% health\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
                 heroes.size(), outcome.seconds, outcome.health * 100);
         return won;
     }
@@ -1259,7 +1259,7 @@ private:
         copyRoleToClient();
         ++today_.fightsWhenBehind;
         if (options_.fights)
-            std::printf("    %lld behind: %s, %.0f s, %.0f %% life\n", static_cast<long long>(stage), outcome.won ? "won" : "LOST", outcome.seconds, outcome.health * 100);
+            std::printf("    %lld behind: %s, %.0f s, %.0f %% health\n", static_cast<long long>(stage), outcome.won ? "won" : "LOST", outcome.seconds, outcome.health * 100);
         if (!outcome.won)
             today_.lostWhenBehind += base::format(" %d", stage);
     }
@@ -1319,7 +1319,7 @@ private:
             if (int& stars = reportedUnlocks_.stars[hero["id"].id()]; hero["Star"].integer() > stars)
                 all += base::format(" star %d of %s,", stars = static_cast<int>(hero["Star"].integer()), cfg("rolelist", hero["id"])["name"]);
         if (player_.role()["Star"].integer() > reportedUnlocks_.stars[0])
-            all += base::format(" his own star %d,", reportedUnlocks_.stars[0] = static_cast<int>(player_.role()["Star"].integer()));
+            all += base::format(" star %d of the main role,", reportedUnlocks_.stars[0] = static_cast<int>(player_.role()["Star"].integer()));
         return all;
     }
 
@@ -1372,43 +1372,43 @@ private:
                 ++stages, stars += won;
         const int fights = today_.won + today_.lost;
         const auto changeOf = [this](const char* what) { return base::format("+%.0f -%.0f", today_.money[what].first, today_.money[what].second); };
-        std::printf("%3d %5lld %6d %5lld %7.0f %6zu | %3d %4d %5d %7.0f %3.0f%% | %5d | %21s %11s\n", number, static_cast<long long>(player_.level()), stages, static_cast<long long>(stars),
+        std::printf("%3d %5lld %6d %5lld %7.0f %6zu | %3d %4d %5d %7.0f %5.0f%% | %5d | %21s %11s\n", number, static_cast<long long>(player_.level()), stages, static_cast<long long>(stars),
             gPLAYER.getPveZhandouli(), sMercenaryData.value().size(), today_.won, today_.lost, today_.swept, today_.seconds / std::max(1, fights),
             100 * today_.health / std::max(1, today_.won), today_.finished, changeOf("gold").c_str(), changeOf("diamonds").c_str());
         if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
             std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(send(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
                 static_cast<long long>(arena::legendStage - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.amountOf(Currency::Honour));
         if (today_.worldBossRank > 0)
-            std::printf("    world boss: place %lld with %d fights, %d with one\n", static_cast<long long>(today_.worldBossRank), today_.worldBossFights, today_.rankAfterOneFight);
+            std::printf("    world boss: rank %lld after %d battles, rank %d after one\n", static_cast<long long>(today_.worldBossRank), today_.worldBossFights, today_.rankAfterOneFight);
         if (today_.fightsWhenBehind > 0)
-            std::printf("    behind by %lld levels: lost %d of %d:%s\n", static_cast<long long>(options_.behind), static_cast<int>(std::ranges::count(today_.lostWhenBehind, ' ')), today_.fightsWhenBehind, today_.lostWhenBehind.c_str());
+            std::printf("    %lld levels behind: lost %d of %d stages:%s\n", static_cast<long long>(options_.behind), static_cast<int>(std::ranges::count(today_.lostWhenBehind, ' ')), today_.fightsWhenBehind, today_.lostWhenBehind.c_str());
         if (options_.more) {
-            std::printf("    grown:");
+            std::printf("    improvements and rewards:");
             for (const auto& [what, times] : today_.improvements)
                 std::printf(" %d %s,", times, what.c_str());
-            std::printf("\n    opened:%s\n    goals:%s\n    missed:%s\n    tasks left:%s\n    experience:", newUnlocks().c_str(), goalsReached().c_str(), goalsMissed(number).c_str(), tasksLeft().c_str());
+            std::printf("\n    unlocked:%s\n    goals reached:%s\n    goals missed:%s\n    tasks left:%s\n    experience:", newUnlocks().c_str(), goalsReached().c_str(), goalsMissed(number).c_str(), tasksLeft().c_str());
             for (const auto& [what, amount] : today_.experienceGained)
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    minutes:");
             for (const auto& [what, amount] : today_.minutes)
                 std::printf(" %.0f %s,", amount, what.c_str());
-            std::printf("\n    has:");
+            std::printf("\n    currencies:");
             for (const auto& [what, name] : currencies)
                 std::printf(" %.0f %s (+%.0f -%.0f),", player_.amountOf(what), name, today_.money[name].first, today_.money[name].second);
-            std::printf(" %.0f points of his guild", points_);
-            std::printf("\n    paid:");
+            std::printf(" %.0f guild points", points_);
+            std::printf("\n    gold spent on:");
             for (const auto& [what, amount] : today_.paid)
                 std::printf(" %.0f %s,", amount, what.c_str());
-            std::printf("\n    gifts:");
+            std::printf("\n    received as gifts:");
             for (const auto& [what, amount] : today_.gifts)
                 std::printf(" %.0f %s,", amount, what.c_str());
-            std::printf("%s%s\n    heroes:", today_.claimedTwice.empty() ? "" : " TWICE:", today_.claimedTwice.c_str());
+            std::printf("%s%s\n    heroes:", today_.claimedTwice.empty() ? "" : " CLAIMED TWICE:", today_.claimedTwice.c_str());
             for (const Value& uid : sPVEEmbattle.items())
                 std::printf(" %s,", growthText(player_.hero(uid)).c_str());
             std::printf(" main %s\n", growthText(player_.role()).c_str());
             const RoleAttributeCalc main = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(main);
             const auto gainPercent = [](const RoleAttributeCalc::Total& now, const RoleAttributeCalc::Total& before) { return 100 * (now.value / std::max(1.0, before.value) - 1); };
-            std::printf("    creatures: %zu, give him %.1f %% life and %.1f %% blows\n    %s; %s\n", player_.role()["LifeList"].size(), gainPercent(main.life, alone.life),
+            std::printf("    creatures: %zu, add %.1f %% health and %.1f %% attack\n    %s; %s\n", player_.role()["LifeList"].size(), gainPercent(main.life, alone.life),
                 alone.attack.value > alone.spell.value ? gainPercent(main.attack, alone.attack) : gainPercent(main.spell, alone.spell), today_.stuckAt.c_str(), today_.missingPiece.c_str());
         }
         std::fflush(stdout);
@@ -1457,7 +1457,7 @@ int main(int count, char** words)
         const auto option = options.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
         if (option == options.end() || !number)
-            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]\n"), 2;
+            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]\nThe top of src/main_month.cpp explains the options.\n"), 2;
         option->second = *number;
     }
     useShippedResources();

@@ -81,7 +81,7 @@ void setNodeText(const Node& root, const std::string& name, const std::string& t
     if (node && slash != name.npos)
         node = node->findPath(name.substr(slash + 1));
     if (!node)
-        std::fprintf(stderr, "there is no node %s\n", name.c_str());
+        std::fprintf(stderr, "cannot set a text: there is no node %s\n", name.c_str());
     else if (text == "hide" || text == "show")
         node->setVisible(text == "show");
     else if (auto* label = dynamic_cast<Label*>(node))
@@ -93,7 +93,7 @@ void setNodeText(const Node& root, const std::string& name, const std::string& t
     else if (auto* digits = dynamic_cast<AtlasLabel*>(node))
         digits->setText(text);
     else
-        std::fprintf(stderr, "%s has no text\n", name.c_str());
+        std::fprintf(stderr, "cannot set a text: the node %s has none\n", name.c_str());
 }
 
 // Puts a layout on an empty scene. Layouts as wide as the visible band fill it, as panels do; smaller ones are centred.

@@ -244,7 +244,7 @@ public:
     double playedSeconds() const { return playedSeconds_; }
     void printTimes(std::string_view label)
     {
-        std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(label).c_str(), std::exchange(playedSeconds_, 0), std::exchange(totalMilliseconds_, 0), std::exchange(maxStepMilliseconds_, 0));
+        std::printf("%s: %.1f s of game time, %.0f ms of processor time, slowest step %.0f ms\n", std::string(label).c_str(), std::exchange(playedSeconds_, 0), std::exchange(totalMilliseconds_, 0), std::exchange(maxStepMilliseconds_, 0));
     }
 
 private:
@@ -422,7 +422,7 @@ std::pair<std::string_view, Value> splitNameAndData(std::string_view argument)
 {
     const auto mark = std::min(argument.find('/'), argument.size());
     const std::string_view data = argument.substr(std::min(mark + 1, argument.size()));
-    return {argument.substr(0, mark), data.starts_with('{') ? readJson(data, "what it is to know") : mark < argument.size() ? Value(data) : Value()};
+    return {argument.substr(0, mark), data.starts_with('{') ? readJson(data, "the data for a screen") : mark < argument.size() ? Value(data) : Value()};
 }
 
 bool runActions(Walk& walk, std::string_view text); // does several actions, which are separated by spaces
@@ -590,7 +590,7 @@ void runActionsFromInput(Walk& walk)
 int main(int count, char** words)
 {
     if (count < 2)
-        return std::fprintf(stderr, "usage: walk <what to do> ..., as the top of src/main_walk.cpp tells\n"), 2;
+        return std::fprintf(stderr, "usage: walk [<option>] ... <action> ...\nThe top of src/main_walk.cpp explains all options and actions.\n"), 2;
     const std::string folder = std::filesystem::temp_directory_path().string() + "/walk-" + std::to_string(::getpid()) + "/";
     int result = 0;
     try {
@@ -616,7 +616,7 @@ int main(int count, char** words)
         walk.realTime = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
         for (int at = 1; at < count; ++at)
             if (const std::string_view word = words[at]; word.starts_with("joins=") && !readServices(word.substr(6)))
-                throw std::runtime_error("nobody serves there");
+                throw std::runtime_error("joins=: cannot read the server's addresses from this file. Is the other walk still running?");
         const auto background = walk.realTime ? std::make_unique<BackgroundGenerator>() : nullptr;
         startGame();
         for (int at = 1; at < count && result == 0; ++at) {

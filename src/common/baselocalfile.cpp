@@ -69,7 +69,7 @@ void baseLocalFile::setupFileNameByAccount(std::string_view name, const Value& k
     serverKey = key.toText();
     account = accountId.toText();
     if (serverKey.empty() || account.empty())
-        logError("the %s file cannot be named: server \"%s\", account \"%s\"", optName, serverKey, account);
+        logError("cannot open the %s file: the server \"%s\" or the account \"%s\" is missing", optName, serverKey, account);
     fileName = serverKey.empty() || account.empty() ? "" : format(name, serverKey, account);
 }
 
@@ -80,7 +80,7 @@ void baseLocalFile::setupFileNameByID(std::string_view name, const Value& key, c
     ID = roleId.toText();
     const bool complete = !serverKey.empty() && !account.empty() && !ID.empty();
     if (!complete)
-        logError("the %s file cannot be named: server \"%s\", account \"%s\", role \"%s\"", optName, serverKey, account, ID);
+        logError("cannot open the %s file: the server \"%s\", the account \"%s\" or the role \"%s\" is missing", optName, serverKey, account, ID);
     fileName = complete ? format(name, serverKey, account, ID) : "";
 }
 
@@ -132,7 +132,7 @@ void baseLocalFile::mergeOtherInstance()
 void baseLocalFile::save()
 {
     if (fileName.empty() || !localInfoData.isRecord())
-        return logError("the %s file has no name and is not saved", optName);
+        return logError("cannot save the %s file: it has no name", optName);
     const FolderLock lock(fullName());
     mergeOtherInstance();
     localInfoData.set("version", std::max<std::int64_t>(migrationsOf(optName).newestVersion(), localInfoData["version"].integer()));

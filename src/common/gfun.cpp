@@ -48,7 +48,7 @@ void Registry::dispose()
     gTime.dispose();
     clearRoleData();
     for (const auto& clear : signOutFunctions())
-        callAndLogErrors("end of a role's time", nullptr, clear);
+        callAndLogErrors("sign-out function", nullptr, clear);
 }
 
 void Registry::escDispose()

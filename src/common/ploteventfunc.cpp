@@ -35,7 +35,7 @@ void PlotEventFunc::execPlotScriptByID(const Value& plotId, Finished finished, N
 {
     const Value row = cfg("plot", plotId);
     if (plotId.id() != 0 && row.missing())
-        logWarning("there is no plot %s", plotId.toText());
+        logWarning("the table plot has no row %s", plotId.toText());
     if (row.missing())
         return finished ? finished() : void();
     start(row["scriptFile"].view(), std::move(finished), battle, plotId.id());

@@ -50,7 +50,7 @@ Value getSystemFunctionValue(int id)
 {
     const Value row = cfg("systemFunction", id);
     if (row.missing())
-        logError("no system has the number %d", id);
+        logError("the table systemFunction has no system %d", id);
     return row;
 }
 

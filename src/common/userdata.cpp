@@ -86,7 +86,7 @@ Value listOrEmpty(const Value& value) { return value.isList() ? value : Value::l
 void Player::setRoleData(const Value& record)
 {
     if (!record.isRecord())
-        return logError("a role's record is missing");
+        return logError("cannot load the role: its record is missing");
     ++timesLoaded_;
     completeRole(record.ensureRecord("RoleData"));
     completeBuffs(record.ensureRecord("DataBuff"));

@@ -58,7 +58,7 @@ void setSearchFolders()
     } else {
         searchFolders.push_back("src/");
     }
-    logInfo("core", "data is searched in %d folders", searchFolders.size());
+    logInfo("core", "searching for data in %d folders", searchFolders.size());
 }
 
 Value builtIn(std::string_view name)
@@ -76,7 +76,7 @@ Value load(std::string_view name)
     }
     Value value = builtIn(name);
     if (value.missing())
-        logError("there is no data called \"%s\"", name);
+        logError("cannot find the data \"%s\"", name);
     return value;
 }
 

@@ -15,7 +15,7 @@ std::string shippedFolder()
         for (int up = 0; up < 4 && !at.empty(); ++up, at = at.parent_path())
             if (std::filesystem::exists(at / "res/layout/theme.json"))
                 return at.string() + "/";
-        throw std::runtime_error("the folder res/ is not beside this program");
+        throw std::runtime_error("cannot find the folder res/ beside this program or in the folders above it");
     }();
     return folder;
 }

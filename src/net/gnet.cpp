@@ -148,7 +148,7 @@ Value GameConnection::PopPack()
     if (callback_.second && callback_.first == commandOf(packet)) {
         // Cleared before the call, because the function may set a new callback.
         const auto function = std::exchange(callback_, {}).second;
-        callAndLogErrors("callback of a packet", nullptr, [&] { function(packet); });
+        callAndLogErrors("packet callback", nullptr, [&] { function(packet); });
     }
     printNetLog(packet);
     if (packet.has("_sys_recvsize") && packet["_sys_recvsize"].integer() <= 0) {
@@ -181,7 +181,7 @@ void GameConnection::callReplyHandler(const Value& packet)
         return;
     const auto& [caller, done] = entry.mapped();
     if (const Ref<Node> node = caller.lock())
-        callAndLogErrors("reply", node.get(), [&] { done(packet); });
+        callAndLogErrors("reply handler", node.get(), [&] { done(packet); });
 }
 
 // If the packet is the reply to the first request in the queue, removes that request, sends the next one and returns
@@ -250,7 +250,7 @@ void GameConnection::update(double dt)
 void GameConnection::handleTimeout()
 {
     const int command = commandOf(packList_.front());
-    logInfo("net", "no answer to %s for %s seconds: connecting anew", commandName(command), replyTimeoutSeconds);
+    logInfo("net", "no reply to %s within %s seconds: reconnecting", commandName(command), replyTimeoutSeconds);
     client_.Disconnect();
     canReconnect_ = true;
     retrySeconds_ = 0;
@@ -481,7 +481,7 @@ void GameConnection::post(const std::string& url, const std::string& body, std::
             return;
         }
         if (!reply.good())
-            logError("a web service did not answer: %s %s", reply.status, reply.error);
+            logError("a request to a web service failed: status %s %s", reply.status, reply.error);
         constexpr int cannotSave = 503;
         lastPostError_ = reply.status == cannotSave ? diskIsFull : "网络繁忙,请稍候重试!";
         done(reply.good() && !reply.body.empty() ? readJson(reply.body, "a web service's answer") : Value());

@@ -68,7 +68,7 @@ bool RefreshNode::refreshForRecursive()
     bool isOn = condition_ && result_;
     if (condition_ && !isFresh_) {
         isOn = false; // remains false if the condition throws; the other conditions are still checked then
-        callAndLogErrors("red dot", nullptr, [&] { isOn = condition_(); });
+        callAndLogErrors("red point condition", nullptr, [&] { isOn = condition_(); });
         isFresh_ = true;
     }
     // A copy, because conditions may add and remove nodes.

@@ -59,7 +59,7 @@ void PlatformInit::initPlatform(std::function<void()> ready)
     });
     director().replace(scene);
     const auto failed = [this, ready, scene] {
-        logWarning("the channel's kit did not start");
+        logWarning("the distribution channel's SDK did not start");
         scene->unblockMessage();
         const auto box = make<downLoadPromptUI>("渠道初始化失败,点击重试");
         box->setVisibleCloseButton(false);

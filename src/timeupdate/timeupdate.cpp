@@ -20,7 +20,7 @@ void ServerClock::synchronise(double time)
 {
     constexpr double earliest = 946'684'800, latest = 4'102'444'800; // 2000 to 2100
     if (!(time >= earliest && time < latest))
-        return base::logWarning("the server's time is %s", Value(time).toText());
+        return base::logWarning("ignored the server's time %s: it is not between the years 2000 and 2100", Value(time).toText());
     setServerTimeBegin(time);
     setStartOSTime(clock::monotonic());
 }

@@ -131,10 +131,10 @@ PropState GetPropState(const Value& id)
 {
     const Value item = cfg("object", id);
     if (item.missing())
-        logError("no item has the number %s", id.toText());
+        logError("the table object has no item %s", id.toText());
     const bool hasRecipe = item["composition"].id() != 0;
     if (hasRecipe && recipeOf(id).missing())
-        logError("no recipe makes item %s", id.toText());
+        logError("the table composition has no recipe for item %s", id.toText());
     const double owned = countInBag(id), craftableCount = hasRecipe ? craftable(id) : 0;
     PropState result{.count = owned + craftableCount, .cost = craftableCount > 0 ? craftingCost({id}) : 0};
     result.state = owned > 0 ? (craftableCount > 0 ? PropState::HeldAndCraftable : PropState::Held) : craftableCount > 0 ? PropState::Craftable : PropState::None;

@@ -17,9 +17,9 @@ void printNetLog(const Value& packet)
     const auto result = packet["result"].integer();
     const std::string command = commandName(static_cast<int>(packet["cmd"].integer(-9999)));
     if (packet.has("_sys_error"))
-        logError("the connection broke: %s", packet["_sys_error"].toText());
+        logError("the connection was lost: %s", packet["_sys_error"].toText());
     else if (result != 0)
-        logWarning("%s %s was refused: result %d", command, packet["serialNum"].toText(), result);
+        logWarning("the server has refused %s %s: result %d", command, packet["serialNum"].toText(), result);
     else
         logInfo("net", "<- %s %s", command, packet["serialNum"].toText());
 }

@@ -21,7 +21,7 @@ bool analyPack(const Value& packet)
     const auto found = receiveList().find(static_cast<int>(packet["cmd"].integer()));
     if (found == receiveList().end())
         return false;
-    callAndLogErrors("handler of a packet", nullptr, [&] { found->second(packet); });
+    callAndLogErrors("packet handler", nullptr, [&] { found->second(packet); });
     return true;
 }
 

@@ -180,7 +180,7 @@ void plotEventBase::waitForEvent()
     case OPERATION_OVER:
         prepare();
         return plotEventFunc.setUICallbackFun(withoutSkill(makeEventCallback(false, true)));
-    default: throw std::runtime_error("it waits for nothing known");
+    default: throw std::runtime_error("the step waits for an unknown event");
     }
 }
 
@@ -189,13 +189,13 @@ const char* plotEventBase::whyEventImpossible()
 {
     constexpr double maxLockedSeconds = 12, maxUnlockedSeconds = 45;
     if (eventImpossible_)
-        return "what it waits for has gone";
+        return "the event can no longer happen";
     const guideMaskUI* const mask = plotEventFunc.getMaskUI();
     switch (step().type) {
-    case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->visibleInTree() ? nullptr : "the dialogue box has gone";
-    case UITOUCH_MASKUI: return mask && !mask->isControlMissing() ? nullptr : "the button is not there";
-    case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle has gone";
-    default: return waitedSeconds_ > (step().isLock && step().type >= SCENE_ENTER ? maxLockedSeconds : maxUnlockedSeconds) ? "what it waits for does not come" : nullptr;
+    case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->visibleInTree() ? nullptr : "the dialogue box was closed";
+    case UITOUCH_MASKUI: return mask && !mask->isControlMissing() ? nullptr : "the button is missing";
+    case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle was closed";
+    default: return waitedSeconds_ > (step().isLock && step().type >= SCENE_ENTER ? maxLockedSeconds : maxUnlockedSeconds) ? "the event has not happened in time" : nullptr;
     }
 }
 
@@ -247,7 +247,7 @@ void plotEventBase::dispose()
     removeDialogueLayer();
     plotEventFunc.ended(*this);
     if (const auto finished = std::exchange(_finishFun, {}))
-        callAndLogErrors("end of a plot", nullptr, finished);
+        callAndLogErrors("end of a plot script", nullptr, finished);
 }
 
 void plotEventBase::setSimStep(int simStep) { simNet.setSimInfo(_plotEventID, simStep); }

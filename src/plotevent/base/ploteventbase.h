@@ -107,7 +107,7 @@ public:
     {
         if (T* const found = dynamic_cast<T*>(_battle.get()))
             return *found;
-        throw std::runtime_error("the battle has gone");
+        throw std::runtime_error("the battle was closed");
     }
     void setSkillbeUsed(std::function<void(const StepFun::SkillUse&)> used);
     void setSkillFinish(std::function<void(std::int64_t)> finished);

@@ -50,7 +50,7 @@ void recShiLianAnalyPack()
         if (isSuccess(reply))
             copyFields(reply, buff(), {"ShiLian"});
         else
-            logError("a trial did not end: result %s", reply["result"].toText());
+            logError("the server has refused to end the trial: result %s", reply["result"].toText());
     });
     onReceive(CLI_SHILIAN_JIASU, [](const Value& reply) {
         copyFields(reply, trials(), {"Time"});
