@@ -443,7 +443,8 @@ private:
             team.push_back(uid);
         reservedGold_ = 0;
         for (const Value& uid : team) {
-            any = breakThrough(uid) || any; // comes before the advances, because each advance makes it more expensive
+            // Must come before raising the grade, because each grade makes it more expensive.
+            any = breakThrough(uid) || any;
             while (isDue(player_.hero(uid)) && countIfSuccessful("advances", send(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
             if (const Value role = player_.hero(uid); isDue(role)) {
@@ -1425,7 +1426,7 @@ private:
     // Items that the heroes need for their next improvements: item id -> count.
     std::map<std::int64_t, double> neededItems_;
     std::pair<std::int64_t, int> lastGrowthState_;
-    double reservedGold_ = 0; // gold that is kept for advances that are due
+    double reservedGold_ = 0; // gold that is reserved for the next grades of heroes
     std::map<std::int64_t, Value> growthByLevel_; // copies of the role's record, made when it reached each level
     // Bosses that were found while digging, and that the player has already fought.
     std::set<std::int64_t> foughtDigBosses_;

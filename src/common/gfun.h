@@ -93,7 +93,7 @@ struct ChargeModule {
 
 struct ActiveModule {
     virtual ~ActiveModule() = default;
-    virtual void setBuyInsuranceNum(const Value&) {} // the number of players who have bought the insurance
+    virtual void setBuyInsuranceNum(const Value&) {} // stores the number of players who have bought the insurance
     // Whether a running activity of this ACTIVE_TYPE has a reward that can be claimed now.
     virtual bool canClaim(int) { return false; }
     // Returns the state of a reward: {state, condition}. Takes the activity's key and the reward's id.
@@ -131,7 +131,7 @@ struct SceneStack {
     virtual void dispatchEvent(std::string_view, const Value&) {} // sends an event to the current scene
     virtual bool isJoinedMainScene() { return false; }
     virtual void setChangeClothes(bool) {}
-    virtual void setUnionData(const Value&) {} // the guild's record; missing clears it
+    virtual void setUnionData(const Value&) {} // stores the guild's record; a missing value clears it
     virtual void switchToNewScene(Node&) {}
     virtual void reLogin() {} // signs out and returns to the login
     virtual void dispose() {}

@@ -1,4 +1,4 @@
-// The files that the game keeps on the device: one for all accounts, one for each account, one for each role, and one
+// JSON files that the game saves on the device: one for all accounts, one for each account, one for each role, and one
 // for the activities that the server has sent. Setters save their file at once, except those for activities.
 #pragma once
 
@@ -24,7 +24,7 @@ public:
     Value getAccountParam(Keys keys) const { return account.getParam(keys); }
     void setAccountData(const Value& data);
     void saveAccount() { account.save(); }
-    void readAccount(const Value& accountData); // a record with AccountID, IP and Port
+    void readAccount(const Value& accountData); // `accountData`: a record with AccountID, IP and Port
 
     void setRoleParam(Value value, Keys keys);
     void insertToRole(Value value, Keys keys);
@@ -68,5 +68,5 @@ private:
 
 extern LocalFiles gLocal;
 
-// The server's address and port without their dots: 10.0.0.5 and 8001 give 100058001.
+// Returns the server's address and port without their dots: 10.0.0.5 and 8001 give 100058001.
 std::string getServerKey(const Value& accountData);

@@ -11,7 +11,7 @@ bool hasScreenForPath(const Value& path); // whether the screen for a row of `pa
 std::string mapUnlockText(const Value& map);
 
 bool gotoYuanZheng();
-bool goArena(int kind); // 1: the arena, 2: its honour shop, 3: its rewards, 4: the shop for its tiers
+bool goArena(int kind); // 1: the arena, 2: its honour shop, 3: its page with rewards, 4: its tier shop
 bool gotoMallById(int id);
 bool gotoMallByType(int page);
 void gotoRecharge(); // opens the page for payments, even if the mall is already open

@@ -29,7 +29,7 @@ public:
 
     // Only for the bag, whose entries are {uid, id, count}.
     void AddPropsByUid(const Value& uid, const Value& id, double count) const;
-    bool SubPropsByUid(const Value& uid, double count) const; // false if there are too few
+    bool SubPropsByUid(const Value& uid, double count) const; // returns false if the bag has too few
 
 private:
     bool ownsContainer_;

@@ -44,7 +44,7 @@ public:
     void resume();
     void setCallback(std::function<void()> ready); // called once, when the skeleton has been loaded
 
-    // Before the skeleton is loaded, these return (0, 0), "" and an empty box.
+    // Before the skeleton is loaded, these functions return (0, 0), "" and an empty box.
     Vec2 getBoneWorldPosition(std::string_view bone) const { return spine_ ? spine_->bonePosition(bone) : Vec2(); }
     std::string getCurAnimationName() const { return spine_ ? spine_->current() : ""; }
     Rect getBoundBox() const;

@@ -1,4 +1,5 @@
-// Whether systems are unlocked. This depends on the main role's level and on the table systemFunction:
+// Says whether a system is unlocked. A system is a part of the game, such as the arena or the mall. Each one unlocks at
+// a level of the main role, which is in the table systemFunction:
 //
 //   if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ARENA))
 //       return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::ARENA));
@@ -11,10 +12,10 @@
 #include "data/datadefine.h"
 #include "enginenames.h"
 
-bool isOpenBySystemType(int id);        // whether its button is shown
-bool isCanClickSystemByType(int id);    // whether the player can open it
-std::string getClickTextByType(int id); // says why the player can't open it
-Value getSystemFunctionValue(int id);   // returns the system's row in the table
+bool isOpenBySystemType(int id); // whether the system's button is shown
+bool isCanClickSystemByType(int id); // whether the player can open the system
+std::string getClickTextByType(int id); // says why the player can't open the system
+Value getSystemFunctionValue(int id); // returns the system's row in the table
 
 // Returns the name of the system's screen; empty if the system is part of another system's screen.
 std::string_view screenOf(int id);

@@ -100,7 +100,8 @@ public:
     void rechargeEffect(const Value& amount);
     // Records that premium currency was spent: `change` is negative; other values are ignored.
     void consumeEffect(const Value& change);
-    void spendKeJin(double amount); // for purchases after which the server doesn't send the new amount
+    // Subtracts an amount of premium currency. Needed after purchases for which the server doesn't send the new amount.
+    void spendKeJin(double amount);
 
     // Logs for what premium currency was spent. There is no statistics service to which this could be sent.
     void dataEyeKejinStatistics(std::string_view source, const Value& amount, const Value& items = {});

@@ -1,5 +1,6 @@
-// Keeps this device's copies of the activities' configurations up to date. When a role has been selected, downloads the
-// configurations whose hash differs from the server's. The loading screen for activities waits for them.
+// Keeps this device's copies of the configurations of activities (events with rewards) up to date. When a role has been
+// selected, downloads the configurations whose hash differs from the server's. The loading screen for activities waits
+// for them.
 #pragma once
 
 #include "enginenames.h"

@@ -204,7 +204,8 @@ void testSendFun::addRoles()
             reply.set(field, player["EverydayActiveBaseInfo"][field]);
         reply.set("task_data", player["EverydayActive"]);
         reply.set("reward_data", player["EverydayActivePropReward"]);
-        reply.set("EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}})); // the page reads this
+        // The page for daily activity reads this field.
+        reply.set("EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
     };
     builders_[CLI_UPGRAD_EVERYDAY_ACTIVE_TASK] = [](const Value& request, const Value& reply) {
         reply.set("ssid", request["ssid"]);

@@ -45,7 +45,7 @@ public:
     // Limits y to the part of the ground where fighters can stand. Buttons cover the ground below this part.
     static double clampToGround(double y) { return std::clamp(y, 215.0, 390.0); }
 
-    // --- darkness.cpp ---
+    // --- darkness.cpp: darkness, loot and chests ---
     void darkMap(roleBase& role, bool first);
     void canceldarkMap(const std::vector<RoleWeak>& roles);
     void enemyDrop(roleBase& role);
@@ -56,7 +56,7 @@ public:
     void showChestHints(); // shows a hint above all closed chests
     void moveChestsInto(Window into); // moves the closed chests into the visible part of the map
 
-    // --- map.cpp again ---
+    // --- map.cpp ---
     void update(double dt) override;
     void onEnter() override;
     void onExit() override;

@@ -22,7 +22,7 @@ namespace {
 
 // Seconds to wait for a reply before the client reconnects and repeats the request.
 constexpr double replyTimeoutSeconds = 20;
-// How often one request may stay without reply before the player is asked what to do.
+// Number of times that one request may stay without a reply before the player is asked what to do.
 constexpr int maxMissingReplies = 3;
 constexpr double retryTime = 0.5;
 constexpr const char* diskIsFull = "服务器的磁盘已满或无法写入,请腾出空间后再试!";
@@ -168,7 +168,8 @@ Value GameConnection::PopPack()
     }
     analyPack(packet);
     callReplyHandler(packet);
-    // Shown one step later, so that it replaces the screen's own message, which may advise the player to try again.
+    // The message is shown one step later, so that it replaces the screen's own message, which may advise the player to
+    // try again.
     if (isReply && resultOf(packet) == notSaved && !isSentAutomatically(commandOf(packet)))
         director().after(0, [] { gFun.scene->toast(diskIsFull); });
     return packet;
@@ -257,8 +258,8 @@ void GameConnection::handleTimeout()
     const int missing = ++missingReplies_[command];
     if (missing % maxMissingReplies != 0)
         return;
-    // The server has accepted each sign-in but never answered this request, and the player has been asked once already.
-    // More attempts would not help, either.
+    // Gives up, because the server has accepted each sign-in but never answered this request, and the player has
+    // already tried again once.
     if (missing > maxMissingReplies && command != CLI_AUTH)
         return returnToLogin();
     askPlayerToRetry();
@@ -324,7 +325,7 @@ void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
     isQuiet_ = gFun.scene->isJoinedMainScene() && !blocksTouches();
-    // False if the sign-in that starts the session got no reply, and is repeated unchanged.
+    // False if the last sign-in was for a new session and got no reply. This sign-in is then repeated unchanged.
     bool continuesSession = true;
     // The sign-in takes over the waiting request's count of missing replies, so that the player is asked in time if the
     // server does not answer the sign-in, either.
@@ -463,7 +464,7 @@ void GameConnection::PostToCurl(std::string url, const Value& record, std::funct
 
 void GameConnection::PostForm(std::string url, std::string body, std::function<void(const Value&)> done)
 {
-    constexpr double maxRetrySeconds = 3; // seconds
+    constexpr double maxRetrySeconds = 3;
     if (!web_) {
         web_ = std::make_unique<native::Web>();
         director().deliverEachStep([this] { web_->deliver(); });
@@ -488,8 +489,8 @@ void GameConnection::post(const std::string& url, const std::string& body, std::
     });
 }
 
-// Notifications must also appear while the game is in the background. They are updated by a deliver function of the
-// director, because those are called even while it is paused.
+// Notifications must also appear while the game is in the background. The director is paused then, but still calls the
+// functions that were registered with deliverEachStep(), so one of them updates the notifications.
 void GameConnection::PushTimeTask(const Value& tasks)
 {
     if (!std::exchange(notifies_, true))

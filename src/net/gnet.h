@@ -58,7 +58,7 @@ public:
     void switchToNewScene(Node& scene); // moves the layer that blocks touches to this scene
     void dispose();                     // disconnects and drops all requests, before the player returns to the login
 
-    // These functions post a form, or a record as JSON, to a web service. `done` is called with the decoded answer, or
+    // These functions post a form, or a record as JSON, to a web service. `done` is called with the decoded reply, or
     // with a missing value if there was none.
     void PostForm(std::string url, std::string body, std::function<void(const Value&)> done);
     void PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done);

@@ -9,4 +9,4 @@ std::size_t getUtf8Len(std::string_view text);
 std::vector<std::string> utf8ToUchar(std::string_view text); // splits it into its characters
 // Returns whether the text has characters other than letters, digits and Chinese characters.
 bool checkSpecialChar(std::string_view text);
-std::string printTable(const Value& value);                  // returns the value as JSON with line breaks
+std::string printTable(const Value& value); // returns the value as JSON with line breaks

@@ -112,8 +112,8 @@ void plotEventBase::runStepLater()
 
 // --- waiting ---
 
-// Belongs to the callback of a waiting step. If the callback is deleted before it was called, the event can't happen
-// any more. `eventImpossible_` then ends the script.
+// The callback of a waiting step owns one of these objects. If the callback is deleted before it was called, the event
+// can't happen any more. `eventImpossible_` then ends the script.
 struct plotEventBase::Wait {
     Weak<plotEventBase> script;
     int number;

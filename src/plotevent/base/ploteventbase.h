@@ -84,7 +84,7 @@ public:
     virtual Steps getStepList() { return {}; } // called once, at the start
     // Called at the end of the script, whatever the reason; overrides must call the base's method.
     virtual void dispose();
-    // False for stories: while one plays, PlotEventFunc::isNewBie() is not set.
+    // False for stories. PlotEventFunc::isNewBie() is not set while a story plays.
     virtual bool isGuide() const { return true; }
     virtual std::string getClassName() const { return modulePath_; }
 
@@ -95,7 +95,7 @@ public:
     void jumpToEnd() { jump(static_cast<int>(_stepList.size())); }
     void setEndType(int kind) { _endType = kind; } // the event for which the script waits before it ends
     bool ended() const { return ended_; }
-    void setSimStep(int step); // 1: the simulated server answers this plot's requests; 0: it doesn't
+    void setSimStep(int step); // 1: the simulated server answers this script's requests; 0: it doesn't
     // Makes the simulated server answer nothing until the guide's task is set (PlotEventFunc::setTaskID).
     void useCommSim();
 

@@ -150,7 +150,7 @@ plotEventBase::Steps ExpPotion::getStepList()
             raisable.push_back(at + 1);
     if (potions < 1 || raisable.empty())
         return lessonSteps(lesson);
-    // A hero who has just joined would die first in a battle, so this hero gets the larger bottle.
+    // A hero who has just joined would die first in a battle, so this hero gets the larger potion.
     const auto level = [&roles](std::size_t number) { return roles[number - 1].data["Lev"].integer(); };
     const auto latest = std::ranges::min_element(raisable, {}, level);
     const bool isFarBehind = getHavePropNum(mediumPotion) > 0 && level(*latest) + 2 < gPLAYER.getRoleLevel();

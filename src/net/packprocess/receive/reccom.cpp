@@ -104,7 +104,7 @@ void changeFragments(const Value& packet)
     else if (type == 1)
         copyFields(packet, buff(), {{"num", "ShengWuSuiPian"}});
     else
-        // `LastTime` is the time from which the wait for the next free dig is counted.
+        // `LastTime` is the time from which the wait for the next free attempt at digging is counted.
         copyFields(packet, buff().ensureRecord("KaoGu"), {{"num", "Count"}, {"time", "LastTime"}});
 }
 
