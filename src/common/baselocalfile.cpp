@@ -32,19 +32,19 @@ void mergeChanges(const Value& mine, const Value& before, const Value& theirs)
 {
     for (const Value& from : {theirs, before})
         for (const auto& [key, unused] : from.fields()) {
-            const Value was = before[key], now = theirs[key], here = mine[key];
-            if (now == was)
+            const Value oldValue = before[key], newValue = theirs[key], ownValue = mine[key];
+            if (newValue == oldValue)
                 continue;
-            if (now.isRecord() && here.isRecord())
-                mergeChanges(here, was, now);
-            else if (here == was)
-                mine.set(key, now.clone());
-            else if (now.isList() && here.isList()) { // the list of accounts: both instances may have added some
-                for (const Value& entry : now.items()) {
-                    if (const Value known = accountIn(here, entry["Account"]); known.isRecord())
-                        mergeChanges(known, accountIn(was, entry["Account"]), entry);
-                    else if (entry.has("Account") && accountIn(was, entry["Account"]).missing())
-                        here.push(entry.clone());
+            if (newValue.isRecord() && ownValue.isRecord())
+                mergeChanges(ownValue, oldValue, newValue);
+            else if (ownValue == oldValue)
+                mine.set(key, newValue.clone());
+            else if (newValue.isList() && ownValue.isList()) { // the list of accounts: both instances may have added some
+                for (const Value& entry : newValue.items()) {
+                    if (const Value known = accountIn(ownValue, entry["Account"]); known.isRecord())
+                        mergeChanges(known, accountIn(oldValue, entry["Account"]), entry);
+                    else if (entry.has("Account") && accountIn(oldValue, entry["Account"]).missing())
+                        ownValue.push(entry.clone());
                 }
             }
         }

@@ -136,8 +136,8 @@ struct SceneStack {
     virtual void reLogin() {} // signs out and returns to the login
     virtual void dispose() {}
     virtual void escDispose() {}
-    // Messages that are shown in front of everything else. Those about the network stay when the scene changes, because
-    // the player has to answer them first.
+    // These functions show messages in front of everything else. Messages about the network stay when the scene changes,
+    // because the player has to answer them first.
     virtual void toast(std::string_view, double = 1) {}
     virtual void showNetBox(std::string_view, std::function<void()>) {} // a box with one button
     virtual void showNetError(std::function<void()> retry) { retry(); }

@@ -9,8 +9,8 @@
 struct HeroShards {
     Value id; // item id of the shards; missing if the hero cannot be summoned with shards
     std::string name;
-    double held = 0, needed = 0;
-    bool hasEnough() const { return !id.missing() && held >= needed; }
+    double owned = 0, needed = 0;
+    bool hasEnough() const { return !id.missing() && owned >= needed; }
 };
 HeroShards shardsOf(const Value& bookRow);
 HeroShards shardsOfHero(const Value& roleId);

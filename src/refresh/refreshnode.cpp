@@ -88,9 +88,9 @@ void RefreshNode::dirtyForRecursive()
 RefreshNode& RefreshNodeTab(int id)
 {
     static const std::map<int, Ref<RefreshNode>> nodes = build();
-    // The functions below call RefreshNodeTab() themselves, so `begun` must be true before they run.
-    static bool begun = false;
-    if (!std::exchange(begun, true)) {
+    // The functions below call RefreshNodeTab() themselves, so `isSetUp` must be true before they run.
+    static bool isSetUp = false;
+    if (!std::exchange(isSetUp, true)) {
         addHeroConditions();
         addModeConditions();
         addActivityConditions();

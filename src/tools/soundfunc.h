@@ -70,7 +70,7 @@ private:
     std::map<std::string, std::uint64_t> stoppedAtSteps_;
     struct PlayedEffect {
         Id id = sound::none;
-        std::uint64_t nextStartStep = 0; // the step from which the effect can start again
+        std::uint64_t nextStartStep = 0; // the first step of the game in which the effect can be played again
     };
     std::map<std::string, PlayedEffect> playedEffects_; // all effects played so far, by their file
 };

@@ -6,8 +6,8 @@
 //   throwLeaderBack()  the leader is thrown back to the character and says his last words
 //   changeMainRole()   from now on, the player's character is the main role
 //   cowTalkEnd()       the character picks up the badge, and the boss attacks it
-//   beatAwaySkill()    the boss's first skill hits the character; when it uses the next one, the veterans arrive:
-// yrrShow()
+//   beatAwaySkill()    the boss's first skill hits the character; its next skill leads to yrrShow()
+//   yrrShow()          the veterans arrive
 //
 // The dialogues and guides are in scripts.h. They call the public methods.
 #pragma once

@@ -81,13 +81,13 @@ plotEventBase::Steps xinshoudh::getStepList()
         at(2, [this] {
             fight().lockQishou(false);
             // These three get 20 times their health, because they must survive until the dialogue has ended.
-            for (const std::int64_t who : {guard, healer, caster})
-                if (roleBase* role = fight().findRole(red, who))
+            for (const std::int64_t fighter : {guard, healer, caster})
+                if (roleBase* role = fight().findRole(red, fighter))
                     role->initfullhp = role->fullhp = role->hp = role->fullhp * 20;
             setSkillbeUsed([this](const StepFun::SkillUse& use) {
                 if (use.skillId == 503) // until this roar of the boss, they stand still in fear
-                    for (const std::int64_t who : {guard, healer, caster})
-                        if (roleBase* role = fight().findRole(red, who)) {
+                    for (const std::int64_t fighter : {guard, healer, caster})
+                        if (roleBase* role = fight().findRole(red, fighter)) {
                             role->spine->resume();
                             role->play(role->daijiName, true);
                         }
@@ -155,8 +155,8 @@ plotEventBase::Steps xinshoudh::getStepList()
             double when = 3;
             for (const char* text : {"灯灵。", "灯里。", "灯油就行。", "走吧，天快亮了。"})
                 heroSays(sprite, text, when++, 1);
-            for (const std::int64_t who : {healer, caster, guard})
-                heroSays(who, "好！", 7, 2);
+            for (const std::int64_t fighter : {healer, caster, guard})
+                heroSays(fighter, "好！", 7, 2);
         }),
         at(10.5, [this] { chengjiu(); }),
         at(1, [] { kaichangdonghua::jumpToMainScene(); }),
@@ -166,8 +166,8 @@ plotEventBase::Steps xinshoudh::getStepList()
 void xinshoudh::allFall()
 {
     fight().setDeadCallback({});
-    for (const auto& [who, delay] : {std::pair{healer, 0.0}, {caster, 1.0}})
-        fight().speak(red, who, "老门闩！", delay, 1.5);
+    for (const auto& [fighter, delay] : {std::pair{healer, 0.0}, {caster, 1.0}})
+        fight().speak(red, fighter, "老门闩！", delay, 1.5);
     enemySays(boss, "门开了。", 2);
     fight().FORCE_STAND(true);
     setSkillFinish({});

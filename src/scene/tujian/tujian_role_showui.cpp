@@ -133,7 +133,7 @@ void tujian_role_showUI::showShards()
         icon.onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
     }
     Label &held = child<Label>(area, "have_txt"), &needed = child<Label>(area, "cost_txt");
-    held.setText(Value(shards.held).toText());
+    held.setText(Value(shards.owned).toText());
     held.setColour(shards.hasEnough() ? enough : missing);
     needed.setText("/" + Value(shards.needed).toText());
     needed.setX(held.x() + held.width() + gap);
