@@ -82,7 +82,7 @@ extern PlotEventFunc plotEventFunc;
 
 // Registers a script under the path by which tables and other code start it. Declare it in the script's own file:
 //
-//   const RegisteredScript<greeting> known("plotevent/tutorial/greeting");
+//   const RegisteredScript<greeting> registered("plotevent/tutorial/greeting");
 template <class Script> struct RegisteredScript {
     explicit RegisteredScript(std::string_view modulePath) { PlotEventFunc::addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); }); }
 };

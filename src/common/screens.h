@@ -1,7 +1,7 @@
 // Creates screens and panels by name. Tables, records and other screens refer to them by these names. Each screen or
 // panel registers its name in its own file. An unknown name is logged, and the player sees a message.
 //
-//   const screens::Registered<mallScene> known("mallScene");
+//   const screens::Registered<mallScene> registered("mallScene");
 #pragma once
 
 #include "enginenames.h"

@@ -55,4 +55,4 @@ public:
         setVisible(true);
     }
 };
-const screens::Registered<gmEntrance> known("gmEntrance");
+const screens::Registered<gmEntrance> registered("gmEntrance");

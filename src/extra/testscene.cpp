@@ -35,10 +35,10 @@ void testScene::onEnter()
     pictures().releaseUnused();
 }
 
-const screens::Registered<testScene> known("testScene");
+const screens::Registered<testScene> registered("testScene");
 
 class spineTestScene : public testScene {
 public:
     spineTestScene() : testScene("spineTestScene") {}
 };
-const screens::Registered<spineTestScene> knownSpine("spineTestScene");
+const screens::Registered<spineTestScene> registeredSpine("spineTestScene");

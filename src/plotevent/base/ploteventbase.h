@@ -16,7 +16,7 @@
 //       void pointAtBag() { hideDialogueLayer(); pointAt("Button_bag"); showHint("点这里。"); }
 //       void thanks() { createDialogueLayer().setLeftText("就是这样。"); }
 //   };
-//   const RegisteredScript<greeting> known("plotevent/tutorial/greeting");
+//   const RegisteredScript<greeting> registered("plotevent/tutorial/greeting");
 //
 // gFun.plotEvent->execPlotScriptByFile(path, finished, battle) starts a script. If its list is empty, it ends at once.
 //

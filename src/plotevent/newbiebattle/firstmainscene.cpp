@@ -34,7 +34,7 @@ Button& addSkipButton(Node& scene, double z, std::function<void()> skip)
     return button;
 }
 
-const screens::Registered<firstMainScene> known("firstMainScene");
+const screens::Registered<firstMainScene> registered("firstMainScene");
 
 firstMainScene::firstMainScene(const Value& record)
 {

@@ -29,7 +29,7 @@ std::vector<Vec2> placesOf(const Value& places)
 
 } // namespace
 
-const screens::Registered<newBieBattle> known("plotevent/newbieBattle/newBieBattle");
+const screens::Registered<newBieBattle> registered("plotevent/newbieBattle/newBieBattle");
 
 newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record["mapId"].id(), BATTLE_TYPE::NEWBIE, static_cast<int>(record["maploop"].integer()))
 {

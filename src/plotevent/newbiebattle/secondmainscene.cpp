@@ -17,7 +17,7 @@ constexpr Vec2 spritePlace{965, 432};
 
 } // namespace
 
-const screens::Registered<secondMainScene> known("secondMainScene");
+const screens::Registered<secondMainScene> registered("secondMainScene");
 
 secondMainScene::secondMainScene(const Value& record) : data(record)
 {

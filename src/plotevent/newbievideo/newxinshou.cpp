@@ -62,7 +62,7 @@ void xinshoudh::addSkip()
     skip_ = Weak<Node>(&button);
 }
 
-const RegisteredScript<xinshoudh> known("plotevent/newbievideo/newxinshou");
+const RegisteredScript<xinshoudh> registered("plotevent/newbievideo/newxinshou");
 
 plotEventBase::Steps xinshoudh::getStepList()
 {

@@ -375,7 +375,7 @@ const std::vector<Lesson>& lessons()
 
 bool given(std::string_view lesson) { return gLocal.getRoleParam({"lessons", lesson}).integer() == 1; }
 
-const RegisteredLessons<battleLeaderSkill> known(lessons());
+const RegisteredLessons<battleLeaderSkill> registered(lessons());
 
 } // namespace
 

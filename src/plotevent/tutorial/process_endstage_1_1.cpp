@@ -7,8 +7,8 @@
 #include "scene/common/items/gotpropsui.h"
 #include "scene/scenefun.h"
 
-const RegisteredScript<EndStage_1_1> known("plotevent/tutorial/process_EndStage_1_1");
-const RegisteredScript<EndStage_1_3_2> knownWithChest("plotevent/tutorial/process_EndStage_1_3_2");
+const RegisteredScript<EndStage_1_1> registered("plotevent/tutorial/process_EndStage_1_1");
+const RegisteredScript<EndStage_1_3_2> registeredWithChest("plotevent/tutorial/process_EndStage_1_3_2");
 
 namespace {
 

@@ -78,6 +78,6 @@ class EndStage_1_3 : public welcomeGuide {
     }
 };
 
-const RegisteredScript<EndStage_1_3> known("plotevent/tutorial/process_EndStage_1_3");
+const RegisteredScript<EndStage_1_3> registered("plotevent/tutorial/process_EndStage_1_3");
 
 } // namespace

@@ -10,7 +10,7 @@ constexpr Colour wanted(216, 100, 26);
 
 } // namespace
 
-const RegisteredScript<EnterStage_1_1> known("plotevent/tutorial/process_EnterStage_1_1");
+const RegisteredScript<EnterStage_1_1> registered("plotevent/tutorial/process_EnterStage_1_1");
 
 plotEventBase::Steps EnterStage_1_1::getStepList()
 {

@@ -163,6 +163,6 @@ class EndStage_1_6_2 : public lastGuide {
 
 const RegisteredScript<EndStage_1_6_2> last("plotevent/tutorial/process_EndStage_1_6_2");
 
-const RegisteredLessons<enterStage> known(lessons());
+const RegisteredLessons<enterStage> registered(lessons());
 
 } // namespace

@@ -91,7 +91,7 @@ const std::vector<SystemLesson>& lessons()
     return all;
 }
 
-const RegisteredLessons<systemGuide> known(lessons());
+const RegisteredLessons<systemGuide> registered(lessons());
 
 } // namespace
 

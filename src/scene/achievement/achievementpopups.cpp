@@ -29,7 +29,7 @@ Value rarestOf(const Value& achievements)
 
 // --- announcing an achievement that has been reached ---
 
-const screens::Registered<ach_get_ach_layer> known("ach_get_ach_layer");
+const screens::Registered<ach_get_ach_layer> registered("ach_get_ach_layer");
 
 ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(rarestOf(achievements))
 {

@@ -27,7 +27,7 @@ bool isTaken(const Value& key) { return getAchDataByKey(key)["LingQu"].integer()
 
 } // namespace
 
-const screens::Registered<AchievementUI> known("AchievementUI");
+const screens::Registered<AchievementUI> registered("AchievementUI");
 
 AchievementUI::AchievementUI(Node* host) : baseUI("ui_achievement/l_achievementui", host)
 {

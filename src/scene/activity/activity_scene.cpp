@@ -123,7 +123,7 @@ private:
     goldAndToken* money_ = nullptr;
 };
 
-const screens::Registered<activityScene> known("Activity_scene");
+const screens::Registered<activityScene> registered("Activity_scene");
 
 activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
 {

@@ -55,4 +55,4 @@ private:
     double waitedSeconds_ = 0;
 };
 
-const screens::Registered<activeLoadingScene> known("activeLoading");
+const screens::Registered<activeLoadingScene> registered("activeLoading");

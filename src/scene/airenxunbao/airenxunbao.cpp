@@ -104,7 +104,7 @@ struct AirenxunbaoScene : baseScene {
         add(make<Airenxunbao_ui>(this));
     }
 };
-const screens::Registered<AirenxunbaoScene> known("Airenxunbao_scene");
+const screens::Registered<AirenxunbaoScene> registered("Airenxunbao_scene");
 
 Airenxunbao_ui::Airenxunbao_ui(Node* scene) : baseUI("ui_airenxunbao/l_airenxunbao_ui", scene)
 {

@@ -64,7 +64,7 @@ private:
     Weak<Node> buyBox_; // the box in which the player can buy more digs
     bool digging_ = false, hasDug_ = false, autoDig_ = false, isRequesting_ = false;
 };
-const screens::Registered<digScene> known("digScene");
+const screens::Registered<digScene> registered("digScene");
 
 digScene::digScene(const Value& site)
     : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site.missing() ? Value(archaeology::highestOpenSite()) : site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))

@@ -26,4 +26,4 @@ public:
 private:
     void showFragments() { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getSuiPian())); }
 };
-const screens::Registered<digShop> knownDigShop("digShop");
+const screens::Registered<digShop> registeredDigShop("digShop");

@@ -73,7 +73,7 @@ private:
     void preview(const Value& site);
     goldAndToken* money_ = nullptr;
 };
-const screens::Registered<archeaScene> known("archeaScene");
+const screens::Registered<archeaScene> registered("archeaScene");
 
 archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
 {

@@ -41,7 +41,7 @@ void slideFrom(Node& panel, Vec2 offset, double seconds, double delaySeconds = 0
 
 } // namespace
 
-const screens::Registered<bagScene> known("bagScene");
+const screens::Registered<bagScene> registered("bagScene");
 
 bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
 {

@@ -308,7 +308,7 @@ notice_board::notice_board(Node* scene) : baseUI("ui_common/l_notice_board", sce
 }
 void notice_board::setContent(std::string_view text) { fillBoard(getChildByName("PanelBase"), "Text_content", text, 600, 300); }
 
-const screens::Registered<gonggao> known("gonggao");
+const screens::Registered<gonggao> registered("gonggao");
 
 gonggao::gonggao(Node* scene, const Value& text) : baseUI("ui_common/l_GongGao", scene)
 {

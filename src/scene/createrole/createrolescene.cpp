@@ -377,7 +377,7 @@ void roleCreateUI::handleReply(const Value& reply)
     }
 }
 
-const screens::Registered<createRoleScene> known("createRoleScene");
+const screens::Registered<createRoleScene> registered("createRoleScene");
 
 createRoleScene::createRoleScene() : baseScene("ui_createrole/S_createRoleScene")
 {

@@ -27,7 +27,7 @@ void sendCommand(Command command) { gNet.SendPack(Value::record({{"cmd", command
 
 } // namespace
 
-const screens::Registered<dailyTaskUI> known("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*screens::current()); });
+const screens::Registered<dailyTaskUI> registered("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*screens::current()); });
 const ClearedAtSignOut clearedAtSignOut([] { dailytask_data.dispose(); });
 
 // --- the panel ---

@@ -31,7 +31,7 @@ void monster_role_info::open(const Value& roleId, const Value& skillId)
     card.showScaleEffect(&card.getChildByName("ProjectNode_1"));
 }
 
-const screens::Registered<dailyTaskScene> known("dailyTaskScene");
+const screens::Registered<dailyTaskScene> registered("dailyTaskScene");
 
 dailyTaskScene::dailyTaskScene(const Value& layout) : baseScene(layout.isNull() ? "ui_dailytask/s_dailytaskscene" : layout.view())
 {

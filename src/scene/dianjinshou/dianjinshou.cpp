@@ -44,7 +44,7 @@ struct dianjinScene : baseScene {
         add(make<dianjinshouUI>(this));
     }
 };
-const screens::Registered<dianjinScene> known("dianjinScene");
+const screens::Registered<dianjinScene> registered("dianjinScene");
 
 dianjinshouUI::dianjinshouUI(Node* scene) : baseUI("ui_dianjinshou/l_dianjinshou", scene), money_(&binding<goldAndToken>(child(getChildByName("PanelBase"), "ProjectNode_1")))
 {

@@ -21,7 +21,7 @@ private:
     void fight();
     bool fighting_ = false;
 };
-const screens::Registered<climbScene> knownClimb("climbScene");
+const screens::Registered<climbScene> registeredClimb("climbScene");
 
 climbScene::climbScene() : baseScene("ui_dragonTemple/s_climb")
 {

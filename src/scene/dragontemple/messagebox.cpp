@@ -45,4 +45,4 @@ private:
     }
     Mode mode_;
 };
-const screens::Registered<dragonMessageBox> knownDragonMessageBox("dragonMessageBox");
+const screens::Registered<dragonMessageBox> registeredDragonMessageBox("dragonMessageBox");

@@ -160,7 +160,7 @@ private:
     Weak<Node> buffBox_;
     std::int64_t shownFloors_ = -1; // number of cleared floors that the tower shows; it grows during a sweep
 };
-const screens::Registered<dragonTemple> known("dragonTemple");
+const screens::Registered<dragonTemple> registered("dragonTemple");
 
 dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
 {

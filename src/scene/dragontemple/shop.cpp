@@ -27,7 +27,7 @@ private:
     refreshShop* goods_ = nullptr;
     int page_ = 1;
 };
-const screens::Registered<dragonShop> knownDragonShop("dragonShop");
+const screens::Registered<dragonShop> registeredDragonShop("dragonShop");
 
 dragonShop::dragonShop(Node* temple) : baseUI("ui_dragonTemple/l_shop", temple)
 {

@@ -28,7 +28,7 @@ constexpr double listDistance = 248, readerDistance = 516;
 constexpr int slots = 5;
 constexpr std::string_view undatedTitle = "竞技场每日奖励";
 
-const screens::Registered<emailUI> known("emailUI");
+const screens::Registered<emailUI> registered("emailUI");
 
 Value giftsOf(const Value& mail)
 {

@@ -26,7 +26,7 @@ Value mercenary(const Value& id, const Value& attributes)
 
 } // namespace
 
-const screens::Registered<pveEmbattleScene> known("embattle");
+const screens::Registered<pveEmbattleScene> registered("embattle");
 
 pveEmbattleScene::pveEmbattleScene(const Value& fields) : baseScene("ui_Embattle/s_pveembattle"), purpose_(purposeFrom(fields))
 {

@@ -121,7 +121,7 @@ sideDialogue::sideDialogue(std::string_view layout, std::int64_t roleId) : speak
 
 // --- the box ---
 
-const screens::Registered<dialogueUI> known("dialogueUI", [](const Value& with) { return make<dialogueUI>(screens::current(), with["left"].id(), with["right"].id()); });
+const screens::Registered<dialogueUI> registered("dialogueUI", [](const Value& with) { return make<dialogueUI>(screens::current(), with["left"].id(), with["right"].id()); });
 
 dialogueUI::dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole)
     : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")), right_(childNode(getChildByName("PanelBase"), "Right")),

@@ -37,7 +37,7 @@ private:
     std::array<Vec2, tiers> places_;
 };
 
-const screens::Registered<FirstCharge> known("FirstCharge");
+const screens::Registered<FirstCharge> registered("FirstCharge");
 
 FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui", scene)
 {

@@ -11,7 +11,7 @@
 #include "tools/records.h"
 #include "tools/soundtools.h"
 
-const screens::Registered<getRewardEffect> known("get_reward_effect");
+const screens::Registered<getRewardEffect> registered("get_reward_effect");
 
 namespace {
 

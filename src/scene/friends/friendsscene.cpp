@@ -26,7 +26,7 @@ namespace {
 
 constexpr double slideSeconds = 0.3, pauseSeconds = 0.1; // seconds in which a panel slides, and seconds between two panels
 
-const screens::Registered<friendsScene> known("friendsScene");
+const screens::Registered<friendsScene> registered("friendsScene");
 
 // Records of the players who have written without being friends, by their ids.
 Value& strangerRecords()

@@ -56,7 +56,7 @@ public:
 private:
     goblinMallClass* panel_;
 };
-const screens::Registered<goblin_mall> known("goblin_mall_scene");
+const screens::Registered<goblin_mall> registered("goblin_mall_scene");
 
 goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_mall_ui", scene)
 {

@@ -138,7 +138,7 @@ private:
     goldAndToken* money_ = nullptr;
 };
 
-const screens::Registered<growBookScene> known("GrowBook_scene");
+const screens::Registered<growBookScene> registered("GrowBook_scene");
 
 growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
 {

@@ -43,7 +43,7 @@ public:
         panel.setVisible(true);
     }
 };
-const screens::Registered<gushenScene> known("gushen");
+const screens::Registered<gushenScene> registered("gushen");
 
 namespace {
 

@@ -27,4 +27,4 @@ public:
 
 } // namespace
 
-const screens::Registered<heroScene> known("heroScene");
+const screens::Registered<heroScene> registered("heroScene");

@@ -27,7 +27,7 @@ std::string pictureOf(const Value& name) { return "images/ui/huanjing/" + name.t
 
 } // namespace
 
-const screens::Registered<HuanJingUI> known("HuanJingUI");
+const screens::Registered<HuanJingUI> registered("HuanJingUI");
 
 Value HuanJingUI::record() { return gROLEDATA["DataBuff"]["HuanJing"]; }
 Value HuanJingUI::dreamAt(int door) { return cfg("dreamland_level", record()["id"][door - 1]); }

@@ -52,7 +52,7 @@ public:
 private:
     jewelUI* panel_;
 };
-const screens::Registered<jewelScene> known("jewelScene");
+const screens::Registered<jewelScene> registered("jewelScene");
 
 struct jewelGuideUI : baseUI {
     explicit jewelGuideUI(Node* scene) : baseUI("ui_jewel/guideUI", scene)

@@ -33,7 +33,7 @@ Value& pendingRecord()
 
 void switchLoginSetupData(const Value& record) { pendingRecord() = record; }
 
-const screens::Registered<loginScene> known("loginScene");
+const screens::Registered<loginScene> registered("loginScene");
 
 loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
 {

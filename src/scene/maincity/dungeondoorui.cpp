@@ -13,7 +13,7 @@
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-const screens::Registered<dungeonDoorUI> known("dungeonDoorUI");
+const screens::Registered<dungeonDoorUI> registered("dungeonDoorUI");
 
 dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", scene)
 {

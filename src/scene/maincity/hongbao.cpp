@@ -33,9 +33,9 @@ void handleGrab(const Value& notice, const Value& reply)
 }
 
 const screens::Registered<hongbaoInfo> info("hongbaoInfo");
-const screens::Registered<hongbaoQiang> knownGrab("hongbaoQiang");
+const screens::Registered<hongbaoQiang> registeredGrab("hongbaoQiang");
 const screens::Registered<hongbaoGet> got("hongbaoGet");
-const screens::Registered<hongbaoOver> knownOver("hongbaoOver");
+const screens::Registered<hongbaoOver> registeredOver("hongbaoOver");
 
 } // namespace
 

@@ -66,7 +66,7 @@ mainScene::EntryRequest requestFor(int command, const Value& fields = Value::rec
 
 } // namespace
 
-const screens::Registered<mainScene> known("mainScene");
+const screens::Registered<mainScene> registered("mainScene");
 
 mainScene::mainScene() : baseScene("ui_main/S_MainScene")
 {

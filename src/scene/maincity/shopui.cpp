@@ -54,7 +54,7 @@ std::vector<Value> shopUI::open()
     return all;
 }
 
-const screens::Registered<shopUI> known("shopUI");
+const screens::Registered<shopUI> registered("shopUI");
 
 shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
 {

@@ -94,7 +94,7 @@ void zxjlItem::playItem()
 
 // --- the box ---
 
-const screens::Registered<zaixianjiangliUI> known("zaixianjiangliUI");
+const screens::Registered<zaixianjiangliUI> registered("zaixianjiangliUI");
 
 zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     : baseUI("ui_main/l_lingquzxjlui", scene), rewards_(merged(cfg("propsSet", cfg("zaixianjiangli", gift()["id"])["rewardId"])["props"]))

@@ -28,7 +28,7 @@ std::string dayText(double time)
 
 } // namespace
 
-const screens::Registered<chongzhiUI> known("chongzhiUI");
+const screens::Registered<chongzhiUI> registered("chongzhiUI");
 
 Value chongzhiUI::offer(int slot)
 {

@@ -59,7 +59,7 @@ Value giftOf(int level) { return cfg("propsSet", cfg("VIP", level)["getProp"])["
 
 } // namespace
 
-const screens::Registered<fanliUI> known("fanliUI");
+const screens::Registered<fanliUI> registered("fanliUI");
 
 std::string fanliUI::amount(std::string_view code, const Value& row)
 {

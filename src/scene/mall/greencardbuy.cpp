@@ -29,7 +29,7 @@ private:
     Node& card(Offer offer) const { return child(child(getChildByName("bg"), "img"), offer == One ? "card_1" : "card_10"); }
 };
 
-const screens::Registered<greenCard> known("greenCard");
+const screens::Registered<greenCard> registered("greenCard");
 
 greenCard::greenCard(Node* scene) : baseUI("ui_mall/greenCardBuy", scene)
 {

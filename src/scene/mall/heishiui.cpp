@@ -20,4 +20,4 @@ public:
     }
 };
 
-const screens::Registered<heishiUI> known("heishiUI");
+const screens::Registered<heishiUI> registered("heishiUI");

@@ -41,7 +41,7 @@ Ref<Widget> loadInFrame(std::string_view layout)
 
 } // namespace
 
-const screens::Registered<mallScene> known("mallScene");
+const screens::Registered<mallScene> registered("mallScene");
 
 mallPage::mallPage(std::string_view layout, Node* mall) : baseUI(loadInFrame(layout), mall), page_(rootLayout()->children().front().get()) {}
 

@@ -9,7 +9,7 @@
 //       void show() override;                       // called each time the player chooses the page
 //       void receive(const Value& packet) override; // called for each packet from the server, even while hidden
 //   };
-//   const screens::Registered<heishiUI> known("heishiUI");
+//   const screens::Registered<heishiUI> registered("heishiUI");
 //
 // To open the mall on a certain page, set QUICK_VIP to the page's MALL_PAGE_TYPE, and then open the mall.
 #pragma once

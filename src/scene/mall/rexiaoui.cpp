@@ -43,7 +43,7 @@ private:
     int direction_ = 0;
 };
 
-const screens::Registered<rexiaoUI> known("rexiaoUI");
+const screens::Registered<rexiaoUI> registered("rexiaoUI");
 
 rexiaoUI::rexiaoUI(Node* mall) : mallPage("ui_mall/rexiaoUI", mall)
 {

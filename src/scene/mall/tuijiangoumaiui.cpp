@@ -14,7 +14,7 @@
 
 #include "engine/label.h"
 
-const screens::Registered<tuijiangoumaiUI> known("tuijiangoumaiUI");
+const screens::Registered<tuijiangoumaiUI> registered("tuijiangoumaiUI");
 
 namespace {
 

@@ -15,7 +15,7 @@
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
 
-const screens::Registered<tuijianUI> known("tuijianUI");
+const screens::Registered<tuijianUI> registered("tuijianUI");
 
 namespace {
 

@@ -40,7 +40,7 @@ private:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("panel"), name); }
 };
 
-const screens::Registered<weekhot> known("weekhot");
+const screens::Registered<weekhot> registered("weekhot");
 
 weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
 {

@@ -51,7 +51,7 @@ private:
     Node& panel(const Card& card) const { return part(card.panel); }
 };
 
-const screens::Registered<wmcardUI> known("wmcardUI");
+const screens::Registered<wmcardUI> registered("wmcardUI");
 
 wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
 {

@@ -13,7 +13,7 @@
 
 #include <cmath>
 
-const screens::Registered<cookingUI> known("cookingUI");
+const screens::Registered<cookingUI> registered("cookingUI");
 
 namespace {
 

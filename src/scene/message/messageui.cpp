@@ -32,7 +32,7 @@ namespace {
 
 constexpr std::size_t maxRecentTexts = 10;
 
-const screens::Registered<messageUI> known("messageUI");
+const screens::Registered<messageUI> registered("messageUI");
 
 struct ChannelLook {
     const char* prefix;

@@ -5,7 +5,7 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
-const screens::Registered<mission_info_scene> known("mission_info_scene");
+const screens::Registered<mission_info_scene> registered("mission_info_scene");
 
 mission_info_scene::mission_info_scene() : StageHost("ui_mission_info/s_mission_info_scene")
 {

@@ -21,7 +21,7 @@
 #include "rules/commands.h"
 #include "rules/itemid.h"
 
-const screens::Registered<openCallBookUI> known("open_callbook");
+const screens::Registered<openCallBookUI> registered("open_callbook");
 
 namespace {
 

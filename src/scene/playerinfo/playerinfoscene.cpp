@@ -43,7 +43,7 @@ constexpr Switch switches[] = {{"SystemBaseConfig", "music_bg"}, {"SystemBaseCon
 
 } // namespace
 
-const screens::Registered<playerInfoScene> known("playerinfoscene");
+const screens::Registered<playerInfoScene> registered("playerinfoscene");
 
 playerInfoScene::playerInfoScene() : baseScene("ui_playerinfo/s_playerinfoscene")
 {

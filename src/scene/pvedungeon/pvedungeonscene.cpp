@@ -12,7 +12,7 @@
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/pvedungeon/stagemap.h"
 
-const screens::Registered<pveDungeonScene> known("pveDungeonScene");
+const screens::Registered<pveDungeonScene> registered("pveDungeonScene");
 const ClearedAtSignOut clearGuide([] { dungeon_data.clearGuideMissionInfo(); });
 
 pveDungeonScene::pveDungeonScene(const Value& argument) : StageHost("ui_pvedungeon/s_pvedungeon")

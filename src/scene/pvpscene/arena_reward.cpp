@@ -95,7 +95,7 @@ private:
     bool showsSeason_ = false;
     listViewEx* list_ = nullptr;
 };
-const screens::Registered<Arena_reward> known("Arena_reward");
+const screens::Registered<Arena_reward> registered("Arena_reward");
 
 Arena_reward::Arena_reward(Node* scene)
     : baseUI("ui_pvp/l_arena_reward", scene), arena_(dynamic_cast<pvpScene*>(scene)), ownX_(ownRewards().x()), listX_(rewardList().x())

@@ -18,7 +18,7 @@
 
 namespace {
 
-const screens::Registered<pvpScene> known("pvpScene");
+const screens::Registered<pvpScene> registered("pvpScene");
 
 // Prepares the player's line-up for the arena. Before the first fight, it is the campaign's line-up. Heroes that the
 // player no longer has are removed. The role's record stays unchanged, because its line-up is that of the last fight.

@@ -7,7 +7,7 @@
 // bring the player back to the main screen:
 //
 //   class junxuUI : public baseUI { public: explicit junxuUI(Node* arena); ... };
-//   const screens::Registered<junxuUI> known("junxuUI");
+//   const screens::Registered<junxuUI> registered("junxuUI");
 #pragma once
 
 #include "scene/base/basescene.h"

@@ -25,12 +25,12 @@ struct PvpRule : baseUI {
         hideScaleEffect(&getChildByName("panel_main"), [this] { baseUI::close(); });
     }
 };
-const screens::Registered<PvpRule> knownRules("PvpRule");
+const screens::Registered<PvpRule> registeredRules("PvpRule");
 
 struct season_prepare : PvpRule {
     explicit season_prepare(Node* scene) : PvpRule("ui_pvp/l_season_prepare", "Button_3", scene) {}
 };
-const screens::Registered<season_prepare> knownPause("season_prepare");
+const screens::Registered<season_prepare> registeredPause("season_prepare");
 
 // The welcome to a new season. The player taps through three steps: the result of the last season with its reward, the
 // stars that are kept, and the stage at which the new season starts.
@@ -59,7 +59,7 @@ private:
 
     int step_ = 0;
 };
-const screens::Registered<New_season_welcom> knownWelcome("New_season_welcom");
+const screens::Registered<New_season_welcom> registeredWelcome("New_season_welcom");
 
 New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_welcom", arena)
 {

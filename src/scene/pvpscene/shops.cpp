@@ -49,7 +49,7 @@ public:
         binding<refreshShop>(getChildByName("room"), shop, "obj_%d", "bottom").onChange([this] { showHonour(); });
     }
 };
-const screens::Registered<junxuUI> knownHonourShop("junxuUI");
+const screens::Registered<junxuUI> registeredHonourShop("junxuUI");
 
 class stageShop : public ArenaShop {
 public:
@@ -71,7 +71,7 @@ private:
     std::vector<mallObj*> cells_;
     Weak<Node> buyBox_;
 };
-const screens::Registered<stageShop> knownStageShop("stageShop");
+const screens::Registered<stageShop> registeredStageShop("stageShop");
 
 stageShop::stageShop(Node* arena) : ArenaShop("ui_pvp/stageShop", arena)
 {

@@ -16,7 +16,7 @@
 #include "tools/anitools.h"
 #include "tools/soundtools.h"
 
-const screens::Registered<rankScene> known("rankScene");
+const screens::Registered<rankScene> registered("rankScene");
 
 namespace {
 

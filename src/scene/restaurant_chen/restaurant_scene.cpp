@@ -62,7 +62,7 @@ private:
     bubblingDialogue* cook_ = nullptr;
 };
 
-const screens::Registered<restaurantScene> known("Restaurant_scene");
+const screens::Registered<restaurantScene> registered("Restaurant_scene");
 
 restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_scene")
 {

@@ -6,7 +6,7 @@
 #include "rules/commands.h"
 #include "tools/soundtools.h"
 
-const screens::Registered<promptBoxBuySkillPointUI> known("promptBoxBuySkillPointUI");
+const screens::Registered<promptBoxBuySkillPointUI> registered("promptBoxBuySkillPointUI");
 
 promptBoxBuySkillPointUI::promptBoxBuySkillPointUI(Node* scene, const Value& purchase) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
 {

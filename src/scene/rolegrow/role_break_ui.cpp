@@ -36,7 +36,7 @@ void playOnce(Node& panel, std::string_view effect)
 
 // --- the panel ---
 
-const screens::Registered<Role_break_UI> known("Role_break_UI");
+const screens::Registered<Role_break_UI> registered("Role_break_UI");
 
 Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
 {

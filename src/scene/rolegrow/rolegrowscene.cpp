@@ -10,7 +10,7 @@
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 
-const screens::Registered<roleGrowScene> known("roleGrowScene");
+const screens::Registered<roleGrowScene> registered("roleGrowScene");
 
 roleGrowScene::roleGrowScene(const Value& target) : baseScene("ui_rolegrow/s_rolegrowscene")
 {

@@ -4,7 +4,7 @@
 #include "data/cfgloader.h"
 #include "scene/common/heroes/skillicon.h"
 
-const screens::Registered<talentskillinfoUI> known("talentskillinfoUI");
+const screens::Registered<talentskillinfoUI> registered("talentskillinfoUI");
 
 talentskillinfoUI::talentskillinfoUI(Node* scene, const Value& talentId) : baseUI("ui_rolegrow/l_talentskillinfoui", scene)
 {

@@ -227,7 +227,7 @@ void roleSelectUI::handleReply(const Value& reply)
 
 // --- the screen ---
 
-const screens::Registered<roleListScene> known("roleListScene");
+const screens::Registered<roleListScene> registered("roleListScene");
 
 roleListScene::roleListScene() : baseScene("ui_roleList/roleListScene")
 {

@@ -36,4 +36,4 @@ private:
     shiLianMainUI* MainUI;
 };
 
-const screens::Registered<shilianscene> known("shilianScene");
+const screens::Registered<shilianscene> registered("shilianScene");

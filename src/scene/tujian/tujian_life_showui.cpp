@@ -22,7 +22,7 @@
 
 #include <cmath>
 
-const screens::Registered<tujian_life_showUI> known("tujian_life_showUI");
+const screens::Registered<tujian_life_showUI> registered("tujian_life_showUI");
 
 namespace {
 

@@ -72,4 +72,4 @@ private:
 
 } // namespace
 
-const screens::Registered<tujianLifeAttrUI> known("tujianLifeAttrUI");
+const screens::Registered<tujianLifeAttrUI> registered("tujianLifeAttrUI");

@@ -151,4 +151,4 @@ private:
 
 } // namespace
 
-const screens::Registered<tujianResolveUI> known("tujianResolveUI");
+const screens::Registered<tujianResolveUI> registered("tujianResolveUI");

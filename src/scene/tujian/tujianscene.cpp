@@ -15,7 +15,7 @@
 
 #include <algorithm>
 
-const screens::Registered<tujianScene> known("tujianScene");
+const screens::Registered<tujianScene> registered("tujianScene");
 
 std::vector<HeroBrief> loadRoleData()
 {

@@ -19,7 +19,7 @@
 
 #include <algorithm>
 
-const screens::Registered<TujianUI> known("tujianCabinet", [](const Value& tab) { return make<TujianUI>(tab); });
+const screens::Registered<TujianUI> registered("tujianCabinet", [](const Value& tab) { return make<TujianUI>(tab); });
 
 namespace {
 

@@ -106,4 +106,4 @@ private:
 
 } // namespace
 
-const screens::Registered<tujianZhaohuanshuUI> known("tujianZhaohuanshuUI");
+const screens::Registered<tujianZhaohuanshuUI> registered("tujianZhaohuanshuUI");

@@ -25,8 +25,8 @@ namespace {
 
 constexpr double secondsPerDay = 86400;
 
-const screens::Registered<createUnionScene> known("createUnionScene");
-const screens::Registered<unionDesc> knownHelp("unionDesc");
+const screens::Registered<createUnionScene> registered("createUnionScene");
+const screens::Registered<unionDesc> registeredHelp("unionDesc");
 
 bool hasRoom(const Value& guild) { return guild["nums"].number() < guild::maxMembers(guild["lev"].number(1)); }
 

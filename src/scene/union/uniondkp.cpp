@@ -23,7 +23,7 @@
 
 namespace {
 
-const screens::Registered<uniondkp> known("uniondkp");
+const screens::Registered<uniondkp> registered("uniondkp");
 
 constexpr int lotsOnPage = 8;
 

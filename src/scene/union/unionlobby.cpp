@@ -22,7 +22,7 @@
 
 namespace {
 
-const screens::Registered<unionLobby> known("unionLobby");
+const screens::Registered<unionLobby> registered("unionLobby");
 
 constexpr std::size_t maxNoticeLength = 100;
 

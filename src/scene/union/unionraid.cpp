@@ -25,7 +25,7 @@
 
 namespace {
 
-const screens::Registered<unionraid> known("unionraid");
+const screens::Registered<unionraid> registered("unionraid");
 
 constexpr int lightTag = 11;
 

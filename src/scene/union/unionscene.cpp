@@ -23,7 +23,7 @@ constexpr double frontZ = 100; // z order of the parts that must be in front of 
 // The name of the screen for each PAGE_TYPE.
 constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"};
 
-const screens::Registered<unionScene> known("unionScene");
+const screens::Registered<unionScene> registered("unionScene");
 
 } // namespace
 

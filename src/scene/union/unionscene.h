@@ -6,7 +6,7 @@
 //       explicit uniondkp(Node* scene) : unionPage("ui_union/union_dkp", scene) {}
 //       void updateRecord() override;   // guildScene().unionData has changed
 //   };
-//   const screens::Registered<uniondkp> known("uniondkp");
+//   const screens::Registered<uniondkp> registered("uniondkp");
 //
 // If a page is not registered like this, its button is dim.
 #pragma once

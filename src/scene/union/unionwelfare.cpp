@@ -23,7 +23,7 @@
 
 namespace {
 
-const screens::Registered<unionWelfare> known("unionWelfare");
+const screens::Registered<unionWelfare> registered("unionWelfare");
 
 constexpr int rewardsShown = 3;
 

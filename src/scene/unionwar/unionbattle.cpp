@@ -16,7 +16,7 @@
 
 namespace {
 
-const screens::Registered<unionbattle> known("unionbattle");
+const screens::Registered<unionbattle> registered("unionbattle");
 constexpr int bracketTag = 2132;
 
 const Value stageRequest = Value::record({{"cmd", CLI_UNION_BATTLE_STAGE}});

@@ -21,7 +21,7 @@ void flash(Node& place, std::string_view animation) { SP::playOnce(place, "ui_03
 
 } // namespace
 
-const screens::Registered<upLevelUI> known("upLevelUI");
+const screens::Registered<upLevelUI> registered("upLevelUI");
 
 upLevelUI::upLevelUI(Node* scene, const Value& reached) : baseUI("ui_uplevel/l_uplevelui", scene)
 {

@@ -12,7 +12,7 @@
 #include "scene/worldboss/rukou_layer.h"
 #include "timeupdate/timeupdate.h"
 
-const screens::Registered<worldBossScene> known("worldBossScene");
+const screens::Registered<worldBossScene> registered("worldBossScene");
 
 worldBossScene::worldBossScene() : baseScene("ui_worldboss/worldBoss_Scene")
 {

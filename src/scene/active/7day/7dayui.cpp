@@ -36,7 +36,7 @@ private:
     void getRewarCallBack(const Value& reply, bool isNew);
 };
 
-const screens::Registered<sevenDayUI> known("sevenDayUI");
+const screens::Registered<sevenDayUI> registered("sevenDayUI");
 
 namespace {
 

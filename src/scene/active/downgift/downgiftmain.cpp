@@ -34,7 +34,7 @@ private:
     void getDownGift(std::size_t heroesBefore);
 };
 
-const screens::Registered<downgiftMain> known("downgiftMain");
+const screens::Registered<downgiftMain> registered("downgiftMain");
 
 downgiftMain::downgiftMain(Node* scene) : baseUI("ui_downgift/l_downgift_ui", scene)
 {

@@ -86,7 +86,7 @@ private:
     goldAndToken* money_ = nullptr;
 };
 
-const screens::Registered<everydayActiveScene> known("Every_Day_Activity_scene");
+const screens::Registered<everydayActiveScene> registered("Every_Day_Activity_scene");
 
 everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_everydayactive_scene")
 {

@@ -33,7 +33,7 @@ private:
     ActivityPage* month_ = nullptr;
 };
 
-const screens::Registered<moreActiveMainUI> known("moreActiveMainUI");
+const screens::Registered<moreActiveMainUI> registered("moreActiveMainUI");
 
 moreActiveMainUI::moreActiveMainUI(Node* scene) : baseUI("ui_moreactive/l_more_active_ui", scene)
 {

@@ -20,7 +20,7 @@ Value levelOf(const Value& setUp) { return cfg("dreamland_level", setUp["huanjin
 
 } // namespace
 
-const screens::Registered<dreamlandBattle> known(battleMode::dreamland);
+const screens::Registered<dreamlandBattle> registered(battleMode::dreamland);
 
 dreamlandBattle::dreamlandBattle(const Value& setUp)
     : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("dreamland", levelOf(setUp)["dreamlandid"])["map"].id(), BATTLE_TYPE::DREAMLAND),

@@ -31,7 +31,7 @@ std::string keyOf(const roleBase& role)
 
 } // namespace
 
-const screens::Registered<spvpBattle> known(battleMode::guildWar);
+const screens::Registered<spvpBattle> registered(battleMode::guildWar);
 
 spvpBattle::spvpBattle(const Value& fight)
     : duelBattle(seedRandom(fight), BATTLE_TYPE::UNION_BATTLE, {.aura = 801, .escalation = 802, .seconds = cfg("gilde", "gildewarsinglebattletime")["value"].number()})

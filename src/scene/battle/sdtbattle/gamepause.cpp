@@ -7,7 +7,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-const screens::Registered<gamePause> known("battlePause");
+const screens::Registered<gamePause> registered("battlePause");
 
 gamePause::gamePause(Node* scene, const Value& text) : baseUI("ui_STDBattle/L_gamePause", scene)
 {

@@ -17,7 +17,7 @@ Value temple() { return gROLEDATA["DataBuff"]["LongMianShenDian"]; }
 
 } // namespace
 
-const screens::Registered<sdtBattle> known(battleMode::stage);
+const screens::Registered<sdtBattle> registered(battleMode::stage);
 
 sdtBattle::sdtBattle(const Value& setUp)
     : waveBattle(setUp, cfg("mission", setUp["missionId"]), "enemyWave", cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::SINGLE_DT)

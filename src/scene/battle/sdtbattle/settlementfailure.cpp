@@ -51,7 +51,7 @@ const char* upgradeHint()
 
 } // namespace
 
-const screens::Registered<settlementFailureUI> known("settlementFailureUI");
+const screens::Registered<settlementFailureUI> registered("settlementFailureUI");
 
 settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : baseUI("ui_STDBattle/L_SettlementFailure", scene), record_(record)
 {

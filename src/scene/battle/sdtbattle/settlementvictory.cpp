@@ -45,7 +45,7 @@ Value goldFirst(const Value& rewards)
 
 } // namespace
 
-const screens::Registered<settlementVictoryUI> known("settlementVictoryUI");
+const screens::Registered<settlementVictoryUI> registered("settlementVictoryUI");
 
 settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool beginsAtOnce)
     : baseUI("ui_STDBattle/L_SettlementVictory", scene), record_(record), boxItems_(record["boxItems"]),

@@ -5,7 +5,7 @@
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
 
-const screens::Registered<spvpBattle> known(battleMode::arena);
+const screens::Registered<spvpBattle> registered(battleMode::arena);
 
 spvpBattle::spvpBattle(const Value& setUp) : duelBattle(setUp, BATTLE_TYPE::JINGJICHANG, {.aura = 901, .escalation = 902, .seconds = 120})
 {

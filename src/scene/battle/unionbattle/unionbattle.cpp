@@ -10,7 +10,7 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
-const screens::Registered<unionBattle> known(battleMode::guildRaid);
+const screens::Registered<unionBattle> registered(battleMode::guildRaid);
 
 unionBattle::unionBattle(const Value& setUp)
     : waveBattle(setUp, cfg("guildmission", setUp["missionId"]), "waveconfig", cfg("guildmission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::UNION_BOSS)

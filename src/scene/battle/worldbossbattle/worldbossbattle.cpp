@@ -20,7 +20,7 @@ std::int64_t strengthPurchases(const Value& boss) { return gROLEDATA["DataBuff"]
 
 } // namespace
 
-const screens::Registered<worldBossBattle> known(battleMode::worldBoss);
+const screens::Registered<worldBossBattle> registered(battleMode::worldBoss);
 
 worldBossBattle::worldBossBattle(const Value& setUp)
     : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::WORLD_BOSS)

@@ -6,7 +6,7 @@
 #include "scene/battle/worldbossbattle/damageview.h"
 #include "tools/soundtools.h"
 
-const screens::Registered<worldBossOver> known("worldBossOver");
+const screens::Registered<worldBossOver> registered("worldBossOver");
 
 worldBossOver::worldBossOver(Node* scene, const Value& props) : baseUI("ui_STDBattle/worldBossOverUI", scene), props_(props)
 {

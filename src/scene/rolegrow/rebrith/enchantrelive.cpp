@@ -114,7 +114,7 @@ void enchantRelive::reliveBack(const Value& reply)
     });
 }
 
-const screens::Registered<enchantReliveBox> known("enchantEquip");
+const screens::Registered<enchantReliveBox> registered("enchantEquip");
 
 enchantReliveBox::enchantReliveBox(Node* scene) : baseUI("ui_rolegrow/ui_rebrith/l_enchant_relive_box", scene)
 {

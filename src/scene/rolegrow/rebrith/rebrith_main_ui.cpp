@@ -8,7 +8,7 @@
 
 RebirthTab::RebirthTab(std::string_view layout) : root_(widgetLayout(layout)) { add(root_); }
 
-const screens::Registered<Rebrith_UI> known("Rebrith_UI");
+const screens::Registered<Rebrith_UI> registered("Rebrith_UI");
 
 Rebrith_UI::Rebrith_UI(Node* city) : baseUI("ui_rolegrow/ui_rebrith/l_rebrith_ui", city)
 {
