@@ -56,12 +56,12 @@ template <class F> void ignoringDamage(const F& function)
 
 // Restores the length of a file that has lost its end, because SQLite refuses to read it otherwise. SQLite's log beside
 // the file has the number of pages that the file should have. The log can also have copies of the lost pages: SQLite
-// overwrites it from its beginning, so old pages remain behind the current ones. Each page in the log has a mark of 8
-// bytes, and current pages have the same mark as the log's head.
+// overwrites it from its beginning, so old pages remain behind the current ones. Each page in the log has a header with
+// 8 bytes that SQLite calls the salt. Current pages have the same salt as the header of the log.
 void restoreLength(const std::string& file)
 {
-    constexpr std::size_t logHead = 32, mark = 16, markSize = 8, pageHead = 24;
-    constexpr std::uintmax_t maxPages = 1 << 20; // a higher number must be damaged itself
+    constexpr std::size_t logHeaderSize = 32, saltOffset = 16, saltSize = 8, pageHeaderSize = 24;
+    constexpr std::uintmax_t maxPages = 1 << 20; // a higher page number must be damaged
     const std::string log = base::readFile(file + "-wal", std::size_t{1} << 32).value_or("");
     const auto number = [&log](std::size_t at) {
         std::uintmax_t result = 0;
@@ -72,17 +72,17 @@ void restoreLength(const std::string& file)
     const std::uintmax_t fileSize = std::filesystem::file_size(file);
     std::uintmax_t pages = 1;
     std::vector<std::size_t> older;
-    for (std::size_t at = logHead; at + pageHead + pageSize <= log.size(); at += pageHead + pageSize)
-        if (log.compare(at + 8, markSize, log, mark, markSize) == 0)
+    for (std::size_t at = logHeaderSize; at + pageHeaderSize + pageSize <= log.size(); at += pageHeaderSize + pageSize)
+        if (log.compare(at + 8, saltSize, log, saltOffset, saltSize) == 0)
             pages = std::max(pages, number(at + 4));
         else if (number(at) * pageSize > fileSize)
             older.push_back(at);
     // Sorts the oldest pages first, so that newer ones overwrite them. The newer a page is, the higher is the number at
-    // the beginning of its mark.
+    // the beginning of its salt.
     std::ranges::stable_sort(older, {}, [&log](std::size_t at) { return log.substr(at + 8, 4); });
     std::fstream out(file, std::ios::binary | std::ios::in | std::ios::out);
     for (const std::size_t at : older)
-        out.seekp(static_cast<std::streamoff>((number(at) - 1) * pageSize)).write(log.data() + at + pageHead, pageSize);
+        out.seekp(static_cast<std::streamoff>((number(at) - 1) * pageSize)).write(log.data() + at + pageHeaderSize, pageSize);
     out.close();
     std::filesystem::resize_file(file, std::max(std::filesystem::file_size(file), pages * pageSize));
 }

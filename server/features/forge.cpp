@@ -14,7 +14,7 @@ namespace server {
 
 namespace {
 
-constexpr int worstDay = 1, bestDay = 5;
+constexpr int minPerformance = 1, maxPerformance = 5; // how well a craftsman works
 enum Craftsman : int { Critical = 1, Steady, Lucky };
 
 Value forge(Player& player)
@@ -23,11 +23,11 @@ Value forge(Player& player)
     return player.buff().ensureRecord("DaZao");
 }
 
-// Returns a craftsman's bonus. It depends on the craftsman's form on this day, from `worstDay` to `bestDay`.
+// Returns the bonus that a craftsman gives. It depends on how well the craftsman works at the moment.
 double craftsmanBonus(Player& player, const Value& state, Craftsman craftsman, const char* column)
 {
-    const auto day = std::clamp<std::int64_t>(state["GongJiang"][craftsman - 1].integer(), worstDay, bestDay);
-    return player.row("craftsman", static_cast<int>(craftsman))[column][day - 1].number();
+    const auto performance = std::clamp<std::int64_t>(state["GongJiang"][craftsman - 1].integer(), minPerformance, maxPerformance);
+    return player.row("craftsman", static_cast<int>(craftsman))[column][performance - 1].number();
 }
 
 void strike(Player& player, const Value& request, const Value& reply)
@@ -92,7 +92,8 @@ void finishBatch(Player& player, const Value&, const Value& reply)
     reply.set("XinDe", rank["craftsmanPoint"]);
 }
 
-// Draws each craftsman's form for the day anew. This is free after some hours; before that, it costs diamonds.
+// Chooses at random how well each craftsman works from now on. This is free after some hours; before that, it costs
+// diamonds.
 void changeCraftsmen(Player& player, const Value& request, const Value& reply)
 {
     constexpr double tolerance = 2; // seconds by which the client's clock may differ from the server's
@@ -103,18 +104,18 @@ void changeCraftsmen(Player& player, const Value& request, const Value& reply)
         refuse();
     if (!isFree)
         player.pay(Diamonds, price);
-    constexpr int chances[] = {35, 25, 20, 13, 7}; // in percent, for each form from `worstDay` to `bestDay`
-    const Value days = Value::list();
+    constexpr int chances[] = {35, 25, 20, 13, 7}; // in percent, for each performance from the lowest to the highest
+    const Value performances = Value::list();
     for (int craftsman = 0; craftsman < 3; ++craftsman) {
         auto random = player.random.integer(1, 100);
-        int day = worstDay;
-        while (day < bestDay && random > chances[day - 1])
-            random -= chances[day++ - 1];
-        days.push(day);
+        int performance = minPerformance;
+        while (performance < maxPerformance && random > chances[performance - 1])
+            random -= chances[performance++ - 1];
+        performances.push(performance);
     }
-    state.set("GongJiang", days);
+    state.set("GongJiang", performances);
     state.set("GJTime", player.clock.now());
-    reply.set("GongJiang", days);
+    reply.set("GongJiang", performances);
     reply.set("GJTime", state["GJTime"]);
     reply.set("KeJin", isFree ? 0 : price);
 }

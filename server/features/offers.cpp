@@ -16,37 +16,37 @@ using base::format;
 
 namespace {
 
-struct Stall {
+struct DailyShop {
     // `record` is the field of DataBuff, `days` the table with the groups of goods for each day, and `goods` the table
     // of goods.
     const char *record, *days, *goods;
     Currency currency;
 };
-constexpr Stall sale{"MeiRiXianShi", "timingdiscount", "library", Diamonds}, holidayShop{"GuoQingXianShi", "timingdiscount_gq", "library_gq", FestivalPoints};
+constexpr DailyShop sale{"MeiRiXianShi", "timingdiscount", "library", Diamonds}, holidayShop{"GuoQingXianShi", "timingdiscount_gq", "library_gq", FestivalPoints};
 
 bool isHoliday(const Player& player) { return activityTime(player, "25").isOpen(player.clock.now()); }
 
-int dayOfStall(const Player& player, const Stall& stall)
+int dayOfShop(const Player& player, const DailyShop& shop)
 {
-    return &stall == &sale ? playersDayNumber(player) : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
+    return &shop == &sale ? playersDayNumber(player) : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
 }
 
 // Returns the key of an offer. The key contains the day. Otherwise, a client that still shows yesterday's offers could
 // buy a different offer of today by mistake.
 std::int64_t keyOf(const Player& player, int slot) { return player.clock.day() * std::int64_t{100} + slot; }
 
-// Returns the offers of today, which are drawn once a day for each player.
-Value offersOf(Player& player, const Stall& stall)
+// Returns the offers of today, which are chosen at random once a day for each player.
+Value offersOf(Player& player, const DailyShop& shop)
 {
-    const Value record = player.buff().ensureRecord(stall.record);
+    const Value record = player.buff().ensureRecord(shop.record);
     if (record["Day"].integer() == player.clock.day())
         return record;
-    const Value list = Value::record(), days = player.tables(stall.days);
-    const Value day = days[std::clamp<std::int64_t>(dayOfStall(player, stall), 1, static_cast<std::int64_t>(days.size()))];
-    std::set<std::int64_t> offered; // the items so far, because several groups can contain the same item
+    const Value list = Value::record(), days = player.tables(shop.days);
+    const Value day = days[std::clamp<std::int64_t>(dayOfShop(player, shop), 1, static_cast<std::int64_t>(days.size()))];
+    std::set<std::int64_t> offered; // items that already have a place; several groups can contain the same item
     for (int slot = 1; slot <= 10; ++slot) {
         std::vector<Value> rows, newRows;
-        for (const Value& row : player.tables(stall.goods).items())
+        for (const Value& row : player.tables(shop.goods).items())
             if (row["groupid"].id() == day[format("column%d", slot)].id()) {
                 rows.push_back(row);
                 if (!offered.contains(row["item1id"].id()))
@@ -57,7 +57,7 @@ Value offersOf(Player& player, const Stall& stall)
         if (row.isRecord())
             list.set(std::to_string(keyOf(player, slot)), Value::record({{"id", row["id"]}, {"BuyCount", row["quota"]}, {"Choice", day[format("choice%d", slot)].integer()}}));
     }
-    record.set("List", &stall == &holidayShop && !isHoliday(player) ? Value::record() : list);
+    record.set("List", &shop == &holidayShop && !isHoliday(player) ? Value::record() : list);
     record.set("Day", player.clock.day());
     return record;
 }
@@ -71,19 +71,19 @@ Value takeFromStock(const Value& list, const Value& id)
     return entry;
 }
 
-void buy(Player& player, const Stall& stall, const Value& request, const Value& reply)
+void buy(Player& player, const DailyShop& shop, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    const Value entry = takeFromStock(offersOf(player, stall)["List"], request["id"]), row = player.row(stall.goods, entry["id"]), items = Value::list();
+    const Value entry = takeFromStock(offersOf(player, shop)["List"], request["id"]), row = player.row(shop.goods, entry["id"]), items = Value::list();
     for (int at = 1; at <= 4; ++at)
         if (const Value item = row[format("item%did", at)]; item.id() != 0 && (entry["Choice"].integer() == 0 || item.id() == request["itemId"].id()))
             items.push(Value::list({item, row[format("item%dnum", at)]}));
     if (items.empty())
         refuse();
-    player.pay(stall.currency, row["present"].number());
+    player.pay(shop.currency, row["present"].number());
     player.give(items);
     reply.set("id", request["id"]);
-    if (stall.currency == Diamonds)
+    if (shop.currency == Diamonds)
         reply.set("KeJin", row["present"]);
 }
 
@@ -121,9 +121,9 @@ void buyChest(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature offers([] {
-    for (const auto& [stall, load, purchase] : {std::tuple{&sale, CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY}, {&holidayShop, CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}}) {
-        onCommand(load, [stall](Player& player, const Value&, const Value& reply) { reply.set(stall->record, offersOf(player, *stall)); });
-        onCommand(purchase, [stall](Player& player, const Value& request, const Value& reply) { buy(player, *stall, request, reply); });
+    for (const auto& [shop, load, purchase] : {std::tuple{&sale, CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY}, {&holidayShop, CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}}) {
+        onCommand(load, [shop](Player& player, const Value&, const Value& reply) { reply.set(shop->record, offersOf(player, *shop)); });
+        onCommand(purchase, [shop](Player& player, const Value& request, const Value& reply) { buy(player, *shop, request, reply); });
     }
     onCommand(CLI_MEIRI_ZHEKOU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiZheKou", chestsOf(player)); });
     onCommand(CLI_MEIRI_ZHEKOU_BUY, buyChest);
