@@ -140,7 +140,8 @@ void countDeed(Player& player, Deed deed, double times, const Value& details)
         } else if (changed)
             player.pushOnce(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     }
-    // A battle has many kills. Only a kill that finishes an achievement can complete one that finishFulfilled() checks.
+    // finishFulfilled() checks all achievements, which would be slow for each of the many kills in a battle. A kill
+    // only matters to it if the kill has finished an achievement that is the condition of another one.
     if (deed != Deed::KillMonster || hasFinished)
         finishFulfilled(player);
 }

@@ -55,8 +55,8 @@ bool isOpen(const Player& player, std::string_view key)
 
 // Players can buy an insurance, which rewards them for their level (key "3"), for falling back to a lower arena stage
 // (key "4"), and for the number of insured players (key "5"). This function builds goals from the rows of the
-// insurance's tables, so that they are handled like all other goals. The client's red points need ids without gaps:
-// from 1 for the key "4", and from 5001 for the key "5".
+// insurance's tables, so that they are handled like all other goals. The client marks rewards that can be claimed with
+// a red point. For this, it needs ids without gaps: from 1 for the key "4", and from 5001 for the key "5".
 Value insuranceGoals(Player& player, std::string_view key)
 {
     enum { Tier = 1, Level = 3, Players = 23 };
@@ -313,8 +313,9 @@ template <class F> void forEachRound(const Player& player, F function)
 Value roundGoals(const Player& player, const Value& activity) { return player.tables(format("autoactivitytype%d", activity["type"].integer())); }
 std::string roundKey(const Value& activity) { return activity["ID"].toText(); }
 
-// Sends letters with the unclaimed rewards of rounds that have ended since the player's last visit. If a round begins
-// whose goals count the player's largest single payment, this also resets that value (`danbiMax`).
+// Recurring activities take place in rounds. Sends letters with the unclaimed rewards of rounds that have ended since
+// the player's last visit. If a round has begun whose goals depend on the player's largest single payment, this also
+// resets that value (`danbiMax`).
 void closeEndedRounds(Player& player)
 {
     constexpr int singlePayment = 3;
@@ -340,7 +341,7 @@ void closeEndedRounds(Player& player)
         player.buff().set("danbiMax", 0);
 }
 
-// Returns the recurring activities that are open today, by their keys.
+// Returns the recurring activities that are open now, by their keys.
 Value roundsToday(const Player& player)
 {
     const Value rounds = Value::record();
@@ -404,7 +405,8 @@ Value updateOf(Player& player, const Value& id)
     return Value::record({{"id", id}, {"hash", value.isRecord() ? hashOf(value) : ""}, {"value", value}});
 }
 
-// A packet has room for one configuration, so the first one is the reply and the others are pushed.
+// Sends the configurations of the requested activities. A packet has room for one, so the first one is the reply, and
+// the others are pushed.
 void sendConfigurations(Player& player, const Value& request, const Value& reply)
 {
     const Value ids = request["id"].isList() ? request["id"] : Value::list({request["id"]});

@@ -62,9 +62,9 @@ bool isOpen(Player& player, const Value& site)
     return requiredMap == 0 || anyOf(player.role()["MissionMapData"], [&](const Value& map) { return map["id"].integer() == requiredMap && map["tongGuan"].integer() == 1; });
 }
 
-// Draws one of the items in a row by weight, and returns it as {id, count}. `column` is the pattern for the names of
-// the columns with item ids, such as "prop%d". Items in `except` are left out. Returns a missing value if no item
-// remains.
+// Chooses one of the items in a table's row at random by their weights, and returns it as {id, count}. `column` is the
+// pattern for the names of the columns with item ids, such as "prop%d". Items in `except` are left out. Returns a
+// missing value if no item remains.
 Value drawItem(Player& player, const Value& row, const char* column, const Value& except = Value::list())
 {
     std::vector<Value> items;
@@ -75,9 +75,9 @@ Value drawItem(Player& player, const Value& row, const char* column, const Value
     return item.isRecord() ? Value::record({{"id", item["id"]}, {"count", item["count"]}}) : Value();
 }
 
-// Returns the row of `table` that applies to this dig, or a missing value. These rows make sure that players find
-// certain items and have certain encounters in their first weeks. Each row has the lowest and highest number of the dig
-// at which it can apply. The exact number differs between players.
+// Returns the row of `table` that is planned for the player's current dig, or a missing value. These rows make sure
+// that players find certain items and have certain encounters in their first weeks. Each row is used at one dig, such
+// as the player's 20th. The number of this dig is between `minCount` and `maxCount`, and differs between players.
 Value plannedRow(Player& player, const char* table)
 {
     const auto digCount = digRecord(player)["TotalCount"].integer(), userId = player.record["UserID"].id();
@@ -87,7 +87,8 @@ Value plannedRow(Player& player, const char* table)
     return {};
 }
 
-// Draws an encounter for a dig. Returns the id of its row in `archaeologyEvent`, or 0 if there is none.
+// Chooses at random whether a dig leads to an encounter, and to which one. Returns the id of its row in
+// `archaeologyEvent`, or 0 if there is no encounter.
 Value drawEncounter(Player& player, const Value& site)
 {
     constexpr int allChances = 1000; // the sum of all chances, which are in thousandths

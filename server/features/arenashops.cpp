@@ -9,7 +9,8 @@ namespace server {
 
 namespace {
 
-// Sells an item of `stagemarket`. Each item can be bought once, by players who have ever reached its arena stage.
+// Sells an item of `stagemarket`. Each item can be bought once, by players who have ever reached the arena stage (a
+// league) that the item requires.
 void buyForStage(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);

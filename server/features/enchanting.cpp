@@ -15,8 +15,8 @@ namespace {
 
 using namespace enchanting;
 
-// Changes the gear of a hero. The request has the new contents of all eight slots. Pieces that are taken off go into
-// the bag.
+// Changes the enchanted gear that a hero wears. The request has the new contents of all eight slots. Pieces that are
+// taken off go into the bag.
 void install(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::FUMO);

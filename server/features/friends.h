@@ -25,8 +25,9 @@ void addAffinity(Player& player, const Value& other, double affinity);
 
 // A `Gift` is a present from a friend. A `Help` parcel is the reward for help in a friend's expedition.
 enum class Parcel { Gift, Help };
-// Leaves a parcel for the player, who can open it later. `items` is [{id, count}, ...]. A `Help` parcel gives these
-// items. A `Gift` parcel gives other items instead: for each item, the set that its column `addBuff` in `object` names.
+// Leaves a parcel for the player, who can open it later. `items` is [{id, count}, ...]. The player gets these items
+// from a `Help` parcel. The items in a `Gift` parcel are wrapped: for each of them, the player gets the row of
+// `propsSet` that is named in the item's column `addBuff`.
 void leaveParcel(Player& player, Parcel kind, const Value& from, const Value& items);
 
 } // namespace server

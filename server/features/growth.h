@@ -8,7 +8,7 @@
 
 namespace server {
 
-// Returns the row in `rolelist`.
+// Returns the hero's row in `rolelist`.
 inline Value roleRowOf(Player& player, const Value& hero) { return player.row("rolelist", hero.has("RoleType") ? hero["RoleType"] : hero["id"]); }
 
 // Returns the materials that raise a piece of enchanted gear to its next level, [[id, count], ...]. Gold is not

@@ -44,7 +44,7 @@ double countOf(const Player& player, int type, std::int64_t level)
     return count;
 }
 
-// Updates the counters for the goals that depend on the role's current state, and returns all counters.
+// Updates the counters for the growth book's goals that depend on the role's current state, and returns all counters.
 Value updateCounters(Player& player)
 {
     const Value counters = player.buff().ensureRecord("CZBDRecode");

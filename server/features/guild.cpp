@@ -91,7 +91,7 @@ void assignToGuilds(Realm& realm, const Value& homes)
 // in the table, and distributes the simulated players again. Guilds with real players stay as they are.
 void migrateGuilds(Realm& realm, const Value& index)
 {
-    constexpr std::int64_t lastSimulatedId = 40; // the highest id of the guilds that those worlds began with
+    constexpr std::int64_t lastSimulatedId = 40; // the highest id of a guild with which older worlds began
     const Value ids = index["ids"];
     for (const Value& id : ids.clone().items()) {
         const Guild guild{realm, id.integer() > lastSimulatedId ? Value() : readGuild(realm, id.integer())};
@@ -160,7 +160,7 @@ void createFirstGuilds(Realm& realm, const Value& index)
     }
 }
 
-// Returns the record `shared/guilds`, see above.
+// Returns the record `shared/guilds`, which lists all guilds. The first call in a new world creates the first guilds.
 Value guildIndex(Realm& realm)
 {
     const Value index = realm.sharedRecord("guilds");

@@ -1,6 +1,6 @@
 // Simulates everything in a guild that needs no real players. Simulated players join, donate, fight in raids and bid in
-// auctions, and auctions and days end. All events since the last simulation are carried out in the order of their
-// times.
+// auctions. Auctions end, and members get the rewards for each day's raids. All events since the last simulation are
+// carried out in the order of their times.
 #pragma once
 
 #include "server/features/guild.h"
@@ -27,7 +27,7 @@ void countLogin(Player& player);
 enum class Donation { Gold = 1, Diamonds, ManyDiamonds };
 // Records a donation and its effects, but doesn't charge for it.
 void recordDonation(const Guild& guild, std::int64_t userId, Donation donation, double time);
-// Returns the DKP that each member can take once a day.
+// Returns the DKP (points for bids in the guild's auctions) that each member can take once a day.
 double dailyDkp(const Guild& guild);
 // Records the result of a dice game, to which the player `challenger` has challenged the player `opponent`. `result` is
 // 1 if the challenger has won, 0 for a draw, and -1 if the opponent has won.

@@ -5,7 +5,8 @@
 #include "rules/goldenhand.h"
 #include "rules/systems.h"
 
-// The mall: goods for gold, dust and diamonds, gifts for VIP levels and payments, the golden hand and the dwarves.
+// The mall. Players buy goods for gold, dust and diamonds, take gifts for VIP levels and payments, exchange diamonds
+// for gold (the golden hand), and send dwarves to find treasure.
 
 namespace server {
 
@@ -20,7 +21,8 @@ void buyBestSeller(Player& player, const Value& request, const Value& reply)
     reply.set("Gold", player.role()["Gold"]);
 }
 
-// Sells a best seller that the request chooses by the item's id. Screens on which a certain item is missing use this.
+// Sells a best seller. The request has the id of the item, and not of its row in `hotsale`: it comes from screens that
+// need an item which the player doesn't have.
 void buySpecialGoods(Player& player, const Value& request, const Value& reply)
 {
     for (const Value& row : player.tables("hotsale").items())
@@ -126,7 +128,7 @@ void useGoldenHand(Player& player, const Value& request, const Value& reply)
         reply.set(field, state[field]);
 }
 
-// Sends a dwarf to find treasure. A role can do this once for each row of the table.
+// Sends a dwarf to find treasure. A role can do this once for each row of the table `treasure`.
 void sendDwarf(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::AIREN_XUNBAO);

@@ -35,7 +35,7 @@ Value itemRecord(const Value& id, double count) { return Value::record({{"id", i
 Value taskOf(Player& player, const Value& fight);
 
 // Returns whether the player can't fight on a stage any more. Ordinary stages can be won only once. After that, the
-// player can return as long as a task needs something from them.
+// player can fight there again only for a task that is not done yet.
 bool isClosed(Player& player, const Value& fight, dungeon::Id stage)
 {
     const Value task = taskOf(player, fight);
@@ -138,7 +138,7 @@ constexpr FightKind fightKinds[] = {
 
 Value drawStageDrops(Player& player, const Value& mission)
 {
-    // For each overkill of an enemy, the player gets this share of the stage's gold.
+    // For each overkill (a last hit with far more damage than needed), the player gets this share of the stage's gold.
     constexpr double overkillShare = 0.05;
     const Value enemies = Value::list();
     for (int wave = 1; wave <= 3; ++wave) {
@@ -209,7 +209,8 @@ void giveExperience(Player& player, const Value& fight, const Value& mission, co
     reply.set("heroExp", heroes);
 }
 
-// Returns the gold for overkills. `overkills` has the numbers of the enemies, counted from 1.
+// Returns the extra gold for overkills. `overkills` lists the enemies that were killed in this way, by their position
+// in `enemies`, counted from 1.
 double goldForOverkills(const Value& enemies, const Value& overkills)
 {
     double gold = 0;

@@ -13,7 +13,8 @@ base::Random& talkRandom(); // random numbers for news and chat, which differ af
 void sendNews(Player& player, std::string_view event, const Value& words = Value::record());
 void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words);
 
-// Sends only a line of the table `news`. It appears after the text that is on the screen now.
+// Sends a random line of the table `news` about an event, without the clients' standard text. Clients show it after the
+// text that is on the screen now.
 void sendNewsLine(Realm& realm, std::string_view event, const Value& words);
 
 // Returns the name of the news event for a cleared map. Maps by day, by night and in the depths have different events.

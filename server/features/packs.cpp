@@ -41,7 +41,7 @@ std::set<std::int64_t> cardsOfLaterHeroes(Player& player)
     return cards;
 }
 
-// Gives shards of each hero that a bond needs and the player doesn't have.
+// Gives the player shards of each hero that is still missing for a bond (a bonus for owning certain heroes).
 void giveMissingShards(Player& player, const Value& bond)
 {
     for (const Value& hero : player.tables("talent", bond)["studyHero"].items())

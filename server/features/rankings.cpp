@@ -10,10 +10,10 @@
 #include <algorithm>
 #include <cmath>
 
-// Rankings, in which players can also bow to each other. A role's field `Board` has the values by which it is ranked.
-// Its field `Bows` has the bows that it has received: {total, today, reputation, day, upTo, each, history: [{char_id,
-// char_name, time}]}. Simulated players make `each` bows a day to this role. Their bows have been added up to the time
-// `upTo`.
+// Rankings. Players can also bow to the players in them, to show respect. A role's field `Board` has the values by
+// which it is ranked. Its field `Bows` counts how often others have bowed to it: {total, today, reputation, day, upTo,
+// each, history: [{char_id, char_name, time}]}. Simulated players bow to this role `each` times a day. This has been
+// counted up to the time `upTo`.
 
 namespace server {
 
@@ -52,11 +52,10 @@ double shareOfWeakerPlayers(Realm& realm, double force)
     return static_cast<double>(weaker) / static_cast<double>(all.size());
 }
 
-// Returns the number of bows that a player gets each day from simulated players. `share` is from
-// shareOfWeakerPlayers().
+// Returns how often simulated players bow to a player each day. `share` is from shareOfWeakerPlayers().
 int bowsPerDay(double share) { return static_cast<int>(std::lround((7 + 13 * share) * (share > 0.9 ? 4 : 1))); }
 
-// Returns the record of the bows that a player has received, and resets its counters on a new day.
+// Returns the record that counts how often others have bowed to the player, and resets its daily counters on a new day.
 Value bowsOf(Player& player, int today)
 {
     const Value bows = player.record.ensureRecord("Bows");
@@ -87,8 +86,8 @@ void receiveBow(const Value& bows, std::int64_t userId, std::string_view name, d
         bows["history"].insert(0, Value::record({{"char_id", userId}, {"char_name", name}, {"time", time}}));
 }
 
-// Adds the bows that simulated players have made since the last call until `now`, but not those of more than three
-// days. The reputation for all of them is given at once, because clients handle only one packet per step.
+// Counts how often simulated players have bowed to the player since the last call, until `now`, but for at most three
+// days. Gives the reputation for all bows at once, because clients handle only one packet per frame.
 void simulateBows(Player& player, double now)
 {
     constexpr double maxDays = 3;
@@ -177,7 +176,7 @@ Value playerRows(const Player& player, int type)
                 entry.board.set(boardField, simulated->role()[boardField]);
             entry.board.set("outfit", simulated->role()["HuanHua"]["Select"]);
             entry.board.set("vip", simulated->buff()["Vip"]["Lev"]);
-            // Bows from real players, which simulatedBoard() does not have.
+            // Adds how often real players have bowed, which simulatedBoard() does not know.
             if (const Value realBows = simulated->record["Bows"]; realBows["day"].integer() == realm.clock.day())
                 entry.board.add("bows", realBows["today"].number());
         }
@@ -277,8 +276,8 @@ bool isClaimable(Player& player, const Value& row)
     return claims[claimFieldOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
 }
 
-// Sends a letter with the daily rewards that the player has earned but not taken. First adds the bows that simulated
-// players made on that day after the player's last visit.
+// Sends a letter with the daily rewards that the player has earned but not taken. Before that, counts how often
+// simulated players bowed to the player on that day after the player's last visit.
 void sendRewards(Player& player)
 {
     const Value bows = player.record["Bows"];

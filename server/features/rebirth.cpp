@@ -108,7 +108,7 @@ private:
     void addGlyphCosts()
     {
         for (const Value& glyph : hero_["glyphsGroup"].items()) {
-            if (!glyph.has("Attributelevel")) // a master level, not a glyph
+            if (!glyph.has("Attributelevel")) // this entry is a master level (a bonus for all glyphs), not a glyph
                 continue;
             for (std::int64_t stage = 0; stage < glyph["Stage"].integer(); ++stage)
                 if (const Value row = glyphRow(player_, glyph, stage); row.isRecord())
@@ -153,7 +153,7 @@ void restartHero(Player& player, const Value& request, const Value& reply)
 // since then, so this assumes the lowest prices that the player can have paid.
 void computePaid(Player& player)
 {
-    // The first prices of all grades, beginning with the lowest grade.
+    // The prices of all grades before they were raised, beginning with the lowest grade.
     constexpr struct {
         double gold, stones;
     } firstPrices[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120}, {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700},

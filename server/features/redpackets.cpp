@@ -42,8 +42,8 @@ void createPacket(Player& player, const Value& request, const Value& reply)
             player.realm.scheduleAt(player.clock.now() + player.random.between(5, 2 * lifetimeSeconds), "redpacket.share", Value::record({{"Flag", flag}, {"who", userId}}));
 }
 
-// Takes a share out of the packet for the player `userId`, and returns its amount. The last share is everything that is
-// left. The others are random, around the average.
+// Takes a share out of a red packet for the player `userId`, and returns its amount. The last share is everything that
+// is left. The others are random, around the average.
 double takeShare(Realm& realm, base::Random& random, const Value& packet, const std::string& userId)
 {
     const double left = packet["left"].number(), shares = packet["shares"].number();

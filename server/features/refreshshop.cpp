@@ -15,8 +15,8 @@ bool isOffered(const Value& row, const std::string& group, std::int64_t level)
     return row[group].integer() != 0 && level >= row["lowestLvl"].integer() && level <= row["highestLvl"].integer(level);
 }
 
-// Draws the goods for the eight places of a page. They are all different if there are enough goods for the player's
-// level.
+// Chooses at random the goods for the eight places of a page. They are all different if there are enough goods for the
+// player's level.
 Value drawGoods(Player& player, const RefreshShop& shop, const Value& page)
 {
     const Value chosen = Value::list();
@@ -63,8 +63,8 @@ Value recordOf(Player& player, const RefreshShop& shop)
     return record;
 }
 
-// Replaces the goods at the player's request. This uses a free refresh if there is one, otherwise a card, and otherwise
-// diamonds. Only refreshes that cost something are limited per day.
+// Replaces the goods at the player's request. This uses a free refresh if there is one, otherwise a refresh card (an
+// item), and otherwise diamonds. Only refreshes that cost something are limited per day.
 void refresh(Player& player, const RefreshShop& shop, const Value& reply)
 {
     const Value record = recordOf(player, shop);

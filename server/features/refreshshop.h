@@ -1,5 +1,5 @@
 // A shop whose goods change at the times in its table, and whenever the player refreshes them. Some refreshes are free;
-// others cost a card or diamonds. Client and server use the same record for the shop.
+// others cost a refresh card (an item) or diamonds. Client and server use the same record for the shop.
 //
 //   const Feature mall([] {
 //       registerShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh",
@@ -20,7 +20,7 @@ struct RefreshShop {
     const char* prices; // a table with the price of the first refresh, the second one and so on, in diamonds
     Command list, buy, refresh;
     Currency currency = Gold; // the currency of goods whose row has none
-    int system = 0; // players need the level of this OPEN_SYSTEM_LEVEL_TYPE for the shop; 0 for none
+    int system = 0; // the OPEN_SYSTEM_LEVEL_TYPE with the level at which the shop opens; 0 if it is always open
     bool hasPages = false; // whether the record's field `propGroup` is a list of pages instead of a single page
     // Returns whether the player can buy on a page. If this function is not set, all pages are open.
     std::function<bool(Player&, const Value& page)> isPageOpen = {};

@@ -7,8 +7,8 @@
 
 #include <utility>
 
-// Daily sign-in: a board has a cell for each day, and players can stamp one cell a day. With a card, they can stamp a
-// missed day later. There is an extra reward for each complete week.
+// Daily sign-in: a board has a cell for each day, and players can stamp one cell a day. With a stamp card (an item),
+// they can stamp a missed day later. There is an extra reward for each complete week.
 
 namespace server {
 
@@ -36,8 +36,8 @@ void sendWeekRewards(Player& player, const Value& record)
     unclaimed.send(player, "stamps", "每月签到");
 }
 
-// Returns the player's current board. When all days of a board have passed, the next board begins, even if the player
-// was away.
+// Returns the player's current sign-in board. When all days of a board have passed, the next board begins, even if the
+// player was away.
 Value board(Player& player)
 {
     const Value record = player.buff().ensureRecord("QianDao");
@@ -48,7 +48,7 @@ Value board(Player& player)
         record.set("dayExtrData", zeros(signIn::weeks));
     };
     const double now = player.clock.now();
-    // There is no board yet, or it was started while the computer's clock was ahead.
+    // There is no sign-in board yet, or it was started while the computer's clock was ahead.
     if (!record["dayActiveData"].isList() || record["dayActiveTime"].number() > now)
         beginBoard(TimeUtil::midnight(now), record["lun"].integer());
     const int boardsPassed = (signIn::dayNumber(record, now) - 1) / signIn::days;
@@ -63,7 +63,7 @@ Value board(Player& player)
     return record;
 }
 
-// Stamps a cell, and returns the reward: the item and its count.
+// Stamps a day on the sign-in board, and returns the day's reward: the item and its count.
 std::pair<Value, double> stamp(Player& player, const Value& record, const Value& row, std::int64_t day)
 {
     const Value cells = record["dayActiveData"];

@@ -239,7 +239,7 @@ std::string subjectOf(Realm& realm, std::string_view words)
     std::string text;
     for (const char character : words)
         text += character >= 'A' && character <= 'Z' ? static_cast<char>(character + 'a' - 'A') : character;
-    if (text.find("**") != text.npos) // a masked word; a single star stands for a slash
+    if (text.find("**") != text.npos) // a masked word; a single star comes from a slash, which messages can't contain
         return "insult";
     for (const Value& row : realm.tables("talkwords").items())
         for (const Value& word : row["words"].items())

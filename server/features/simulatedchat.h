@@ -28,7 +28,8 @@ void answerInGuild(Realm& realm, const Value& guild, const Value& members, std::
 // These functions do nothing if `simulatedId` is a real player.
 void reactToMessage(Realm& realm, std::int64_t simulatedId, std::int64_t playerId, std::string_view text);
 void reactToFriendRequest(Realm& realm, std::int64_t simulatedId, std::int64_t playerId);
-// Sends a private line about an event of the table `talk`: "theyAsked" or "removed".
+// Sends a private message from the simulated player to the player. `event` is "theyAsked" if the player has accepted
+// the simulated player's friend request, and "removed" if the player has ended the friendship.
 void reactToFriendshipChange(Realm& realm, std::int64_t simulatedId, std::int64_t playerId, std::string_view event);
 void reactToGift(Realm& realm, std::int64_t simulatedId, std::int64_t playerId, const Value& item);
 

@@ -22,11 +22,11 @@ void winTrial(Player& player, const Value& fight, const Value& reply);
 void beginDream(Player& player, const Value& fight);
 void winDream(Player& player, const Value& fight, const Value& reply);
 
-// Draws the items that the enemies of a stage will drop. Returns an entry for each enemy: {wave, monsterId, dropList,
-// overKill}. `overKill` is the extra gold for an overkill.
+// Chooses at random the items that the enemies of a stage will drop. Returns an entry for each enemy: {wave, monsterId,
+// dropList, overKill}. `overKill` is the extra gold if the last hit does far more damage than needed.
 Value drawStageDrops(Player& player, const Value& mission);
-// Draws the contents of the chests that players can open after a victory. The first chest that the player taps has the
-// first contents, and so on.
+// Chooses at random the contents of the chests that players can open after a victory. The first chest that the player
+// taps has the first contents, and so on.
 Value drawVictoryChests(Player& player, const Value& mission, std::int64_t stars);
 
 } // namespace server

@@ -6,7 +6,8 @@
 
 namespace server {
 
-bool isOpenTask(Player& player, bool isMainTask, const Value& task); // `task` is a row of the table
+// In these functions, `task` is a row of `zhuxiantask` for a main task, and of `zhixiantask` for a side task.
+bool isOpenTask(Player& player, bool isMainTask, const Value& task);
 bool isDone(Player& player, bool isMainTask, const Value& task); // whether the player can finish the task now
 // Counts the enemies of a sweep (several victories without fights), [{monsterId}, ...], for the open tasks of this
 // stage.

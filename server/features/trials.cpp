@@ -37,7 +37,8 @@ trials::Trial requireTrial(Player& player, const Value& id)
     return trial;
 }
 
-// Draws the items for `runs` victories with this number of stars. Returns one entry for each kind of item.
+// Chooses at random the items that the player gets for `runs` victories with this number of stars. Returns one entry
+// for each kind of item.
 Value drawHarvest(Player& player, const Value& trial, std::int64_t difficulty, std::int64_t stars, std::int64_t runs)
 {
     const Value row = player.tables("saodang", trial[base::format("diff%dstar%d", difficulty, stars)]), items = Value::list();
@@ -93,7 +94,7 @@ void endHarvest(Player& player, const Value& reply)
         state.set(field, 0);
 }
 
-// Handles two cases: the end of a harvest, and, if the request has no `win`, a fight that was lost.
+// Ends a harvest (victories without fights) if the request has `win`, and otherwise a fight that was lost.
 void endTrial(Player& player, const Value& request, const Value& reply)
 {
     if (request["win"].integer() == 1)

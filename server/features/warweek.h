@@ -16,11 +16,11 @@
 
 namespace server::warweek {
 
-// The stage of a war day.
+// The stage of a day on which a guild war takes place.
 enum Stage { Resting = 1, SigningUp, Joining, Preparing, LiningUp, Fighting, Settled };
-// A guild's result. Guilds with a higher score have a better place.
+// A guild's result in the war. Guilds with a higher score are ranked higher.
 enum Score { LostFirst = 0, WonFirst = 4, Third = 5, Finalist = 6, Champion = 7 };
-// The number of lines, and of members in each line.
+// A guild's team fights in three lines, with up to six members in each of them.
 constexpr int lines = 3, places = 6;
 
 // Returns the record of the current war, after all changes that are due.
@@ -34,10 +34,11 @@ Value entryOf(const Value& list, std::int64_t id); // returns a guild's entry in
 Value rosterOf(const Value& war, std::int64_t guild); // returns {members, lines, leader}
 // Returns the match of a guild in this round, or a missing value.
 Value matchOf(const Value& war, std::int64_t guild, int round);
-// Returns the pairs of bracket places that fight against each other in this round.
+// Returns which guilds fight against each other in this round, as pairs of indexes in `guilds`.
 std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round);
 Value ranking(const Value& war); // returns the guilds, the best first
-// Returns a guild's place, which determines its reward. All guilds that lost in the first round are fifth.
+// Returns a guild's final rank in the war, which determines its reward. All guilds that lost in the first round are
+// fifth.
 int placeOf(const Value& war, std::int64_t guild);
 // Returns the guild for which the player takes part in this war, even if the player has left it since. 0 if there is
 // none.

@@ -17,9 +17,9 @@ constexpr int cardsPerPack = 3, bagsPerDay = 4;
 
 Value weeklyRow(Player& player) { return player.row("orangePackWeeklyHotSale", packs::weeklyPackRow(player.clock.now())); }
 
-// Returns today's four bags (the contents of a card), one of each group. They are the same for all players. A bag with
-// a hero is not used if the hero is also the week's hero, or can't be recruited with shards. A bag with gear is only
-// used if the gear has one of the two best qualities.
+// Returns the four cards that a pack can contain today besides the week's hero, as ids of the table `bag`. They are the
+// same for all players. Cards with the week's hero, or with a hero that can't be recruited with shards, are not used.
+// Cards with an item are only used if the item has one of the two best qualities.
 Value bagsOfToday(Player& player)
 {
     constexpr int minQuality = 4;
@@ -55,8 +55,8 @@ Value cardOf(Player& player, std::int64_t hero)
     refuse();
 }
 
-// Draws the cards of a pack. `withWeeklyHero` is true if the player's luck counter has reached its maximum. One of the
-// cards is then the week's hero.
+// Draws the cards of a pack. If `withWeeklyHero` is true, one of them is the week's hero. This is the case when the
+// player's luck counter has reached its maximum.
 Value draw(Player& player, bool withWeeklyHero)
 {
     const Value row = weeklyRow(player), bags = bagsOfToday(player), drawnCards = Value::list();

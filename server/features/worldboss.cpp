@@ -384,7 +384,8 @@ void payForNextFight(Player& player, const Value& boss, const Value& currency, d
     boss.ensureRecord("owed").ensureRecord(player.record["UserID"].toText()).add(currency.toText(), price);
 }
 
-// Sells more strength for the following fights. If the player pays with gold, this can fail.
+// Sells a bonus on the player's damage in the following fights. If the player pays with gold, the player may get
+// nothing for it.
 void buyStrength(Player& player, const Value& request, const Value& reply)
 {
     enum { GoldPrice = 1, DiamondPrice };
@@ -466,8 +467,8 @@ void announce(Realm& realm, int index, std::string_view newsEvent, std::string_v
         commentInWorld(realm, chatEvent, words);
 }
 
-// Returns whether an event belongs to the latest plan. Events of older plans can be left if the computer's clock was
-// ahead.
+// Returns whether an event was scheduled by the latest call of planNextBoss(). There can be events of earlier calls if
+// the computer's clock was ahead.
 bool isPlanned(Realm& realm, const Value& data) { return data["plan"].integer() == bossesState(realm)["plan"].integer(); }
 
 void planNextBoss(Realm& realm, double after)
