@@ -12,10 +12,11 @@ namespace server {
 
 namespace {
 
-// A JSON list or record that contains the fault, which is the position at which readJson() has failed.
+// A JSON list or record that contains the damaged place of a text. Below, `fault` is the position of this place, at
+// which readJson() has failed.
 struct OpenContainer {
     char bracket;   // '{' or '['
-    std::size_t at; // the bracket or comma in front of the damaged member (openBefore) or after it (openAfter)
+    std::size_t at; // position of the bracket or comma before the damaged member (openBefore) or after it (openAfter)
 };
 
 bool isQuote(std::string_view text, std::size_t at)

@@ -21,8 +21,8 @@ public:
     Duels(const Value& lines, const Value& teams, double pause);
     ~Duels(); // stops fights that are still being computed
 
-    // Returns a list of fights for each line. Missing while they are being computed. Returns an empty list if the
-    // program `duels` does not exist, has failed or has taken too long.
+    // Returns the computed fights: a list for each of the `lines`. Returns a missing value while they are being
+    // computed, and an empty list if the program `duels` does not exist, has failed or has taken too long.
     Value result();
 
 private:

@@ -47,8 +47,8 @@ void readOldFolder(const std::string& folder, const std::function<void(const std
         if (!record.isRecord())
             continue;
         const auto number = record["upTo"].integer();
-        // In these files, `upTo` is the server's last number. It has overwritten the record's own field `upTo`, if
-        // there was one.
+        // In these files, `upTo` is the last number that Store::nextNumber() had returned. If the record had a field
+        // `upTo` of its own, this number has overwritten it.
         record.remove("upTo");
         if (record["last"].isNull())
             record.remove("last");

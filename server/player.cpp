@@ -180,7 +180,7 @@ void Player::give(const Value& item, double count)
     if (count == 0 || id == 0)
         return;
     if (const CurrencyField* currency = currencyFieldOf(id)) {
-        regenerate(); // before the change, because a full amount only starts to regenerate now
+        regenerate(); // first, because an amount that was full until now only starts to regenerate with this change
         const Value owner = currencyRecord(record, *currency), fields = Value::record({{"num", owner.add(currency->field, count)}});
         if (currency->sinceField)
             // Without this field, the client would add the regenerated amount a second time.

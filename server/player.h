@@ -106,10 +106,11 @@ public:
     // --- checks of a request ---
     // Returns the row with this id. Refuses if there is none.
     Value row(std::string_view table, const Value& id);
-    // Returns a number of a request. Refuses all but whole numbers from 1 to `max`.
+    // Returns a number from the request, such as how many items the player buys. Refuses all but whole numbers from 1
+    // to `max`.
     std::int64_t count(const Value& requested, std::int64_t max = prices::maxAtOnce);
     double vip(std::string_view column); // returns a value of the table VIP for the role's VIP level
-    // Refuses if the role's level is too low for a system, such as OPEN_SYSTEM_LEVEL_TYPE::ARENA.
+    // Refuses if the role's level is too low for a feature of the game, such as OPEN_SYSTEM_LEVEL_TYPE::ARENA.
     void requireSystem(int system);
 
     // --- what a role owns: items and currencies, both by their ids ---

@@ -94,7 +94,7 @@ std::vector<Value> heroesToRecruit(Player& player, std::int64_t userId)
     return all;
 }
 
-// Marks the last stage of the campaign that a player of this level has cleared.
+// Saves that the player has won the last stage of the campaign that players of this level usually reach.
 void reachStage(Player& player, std::int64_t level)
 {
     const Value chapter = player.tables("chapter", 1), stages = player.role().ensureRecord("MissionData");
@@ -173,7 +173,7 @@ std::int64_t Population::levelOf(std::int64_t userId)
 std::int64_t Population::extraStepsOf(std::int64_t userId)
 {
     constexpr std::int64_t highLevel = 55;
-    constexpr double days[] = {1, 2, 8, 60}; // the days for one step, for each of the four paces of levelOf()
+    constexpr double days[] = {1, 2, 8, 60}; // the days for one improvement, for each of the four paces of levelOf()
     return levelOf(userId) < highLevel ? 0 : static_cast<std::int64_t>(ageInDays() / days[stableRandom(userId, 2).integer(0, 3)]);
 }
 

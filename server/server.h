@@ -89,7 +89,7 @@ private:
     std::deque<DelayedPacket> delayedPackets_;
     double lastUnload_ = 0;
     int day_;
-    double lastClockTime_ = 0; // the clock's time in the last step, to notice when the clock is set back
+    double lastClockTime_ = 0; // the clock's time in the last call of serve(), to notice when the clock is set back
     // The number of this run of the server, to recognize accounts that have played since its start.
     std::int64_t runNumber_;
 };

@@ -30,8 +30,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// After a repair, new numbers are this much higher, because the lost records may have used some numbers. No number may
-// be used twice.
+// After a repair, nextNumber() continues this much higher, because records that were lost may have used the next
+// numbers, and no number may be used twice.
 constexpr std::int64_t numberGap = 1'000'000;
 
 // Returns the number in a record's name, such as 1001 for "accounts/1001", or 0 if it has none.
@@ -260,7 +260,7 @@ void Store::open()
         index_.updateEntry(names[at], index[at]);
     if (isIndexUsable)
         return;
-    // Makes all index entries anew, because they have the form of another version.
+    // Makes all index entries anew, because the saved ones come from another version of makeEntry().
     database_->runInTransaction([&] {
         for (const std::string& name : names) {
             StoredRecord& stored = records_[name];
@@ -544,7 +544,7 @@ void Store::undo()
     changed_.clear();
 }
 
-// An account of which only the field `last` has changed is saved by this call, and unloaded by a later one.
+// If only the field `last` of an account has changed, this call saves the account, and a later call unloads it.
 void Store::unloadIdle(const std::set<std::string>& except)
 {
     constexpr int rounds = 2;
