@@ -28,8 +28,8 @@ struct HourOfWeek {
     int hour = 0, minute = 0; // in the game's time zone
     int weekday = 0;          // 1 Monday to 7 Sunday; 0 is every day
 
-    double nextTime(double time) const; // returns the first time after `time` with this hour, minute and weekday
-    double previousTime(double time) const; // returns the last time until `time` with this hour, minute and weekday
+    double nextTime(double time) const; // returns the next time after `time` with this hour, minute and weekday
+    double previousTime(double time) const; // returns the last time up to `time` with this hour, minute and weekday
 };
 
 // Registers an event that happens every day or every week. `name` must be unique, because the time of the last event is

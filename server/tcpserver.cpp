@@ -21,9 +21,9 @@ namespace server {
 namespace {
 
 constexpr double maxIdleSeconds = 30, acceptPauseSeconds = 0.1;
-// `maxStrangers` is the number of connections without trust() at which the oldest of them is closed. The others are
-// numbers of bytes that a client has not read yet: above `maxWaiting`, the server reads no further requests of this
-// client, and above `maxUnread`, it closes the connection.
+// `maxStrangers` is the maximum number of connections for which trust() has not been called. The others are numbers of
+// bytes that a client has not read yet. Above `maxWaiting`, the server reads no further requests of this client, and
+// above `maxUnread`, it closes the connection.
 constexpr std::size_t maxStrangers = 256, maxWaiting = 1 << 20, maxUnread = 16 << 20;
 
 } // namespace

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int finishingCard = 66; // an item that finishes a daily task at once
 
-// The deeds that give points, each with the id of its row in `everyday_active`.
+// The actions of players that give points, each with the id of its row in `everyday_active`.
 struct CountedDeed {
     Deed deed;
     int id;

@@ -118,7 +118,8 @@ Value drawLoot(Player& player, const Value& site)
 
 void dig(Player& player, const Value& request, const Value& reply)
 {
-    // Experience for a dig, for each level of the role. So a day's digs give half as much experience as a day's quests.
+    // The experience for a normal dig is the role's level multiplied by this number. With it, a day's digs give half as
+    // much experience as a day's quests.
     constexpr double expPerLevel = 0.5;
     player.requireSystem(System::KAOGU);
     const Value site = player.row("archaeology", request["id"]), state = digRecord(player);

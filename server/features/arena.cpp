@@ -15,9 +15,10 @@
 #include <algorithm>
 #include <cmath>
 
-// The arena. Players win or lose stars when they attack other players; the attacked player loses nothing. A season ends
-// on a Sunday evening. The standings of all players, {exp: stars, score, stage}, are in one shared record, so that
-// rankings don't have to load every role.
+// The arena. Players win or lose stars when they attack other players; the attacked player loses nothing. The stars
+// decide a player's stage, which is like a league. The players of the highest stage are the legends, and are ranked by
+// score. A season ends on a Sunday evening. The standings of all players, {exp: stars, score, stage}, are in one shared
+// record, so that rankings don't have to load every role.
 
 namespace server {
 
@@ -182,7 +183,7 @@ double bestTeamStrength(const Player& player)
     return force;
 }
 
-// Draws five opponents. Leaves out players who were already offered since the last fight, if enough others remain.
+// Chooses five opponents. Leaves out players who were already offered since the last fight, if enough others remain.
 // Otherwise a player who has paid for new opponents could get the same ones.
 Value drawOpponents(Player& player)
 {
@@ -290,8 +291,8 @@ double scoreChange(double ownScore, double otherScore, bool won)
     return std::round(maxChange * ((won ? 1 : 0) - expected));
 }
 
-// Gives diamonds when the player reaches a stage, or a rank among the legends, for the first time. Also pushes this to
-// the client.
+// Gives diamonds when the player reaches an arena stage, or a rank among the legends (the players of the highest
+// stage), for the first time. Also pushes this to the client.
 void giveFirstTimeRewards(Player& player, std::int64_t stage, int rank)
 {
     enum { StageReward, RankReward };
@@ -421,8 +422,9 @@ void forEachFighter(Realm& realm, const std::function<void(Player&, const Value&
                 function(*player, stageRow(realm, player->role()["JieWei"]), at < maxRank ? static_cast<int>(at) + 1 : 0);
 }
 
-// Returns the id of a player's reward in `propsSet`. For legends, the reward depends on the rank, and for all other
-// players on the stage. `stageColumn` and `legendColumn` are the columns with the reward in the two tables.
+// Returns the id of a player's reward in `propsSet`. For legends (the players of the highest stage), it depends on
+// their rank, and is in the column `legendColumn` of the table `legend`. For all others, it is in the column
+// `stageColumn` of `row`, the row of their stage.
 Value rewardSetFor(Realm& realm, const Value& row, int rank, const char* stageColumn, const char* legendColumn)
 {
     if (row["ID"].integer() != legendStage)
@@ -450,7 +452,7 @@ void endSeason(Realm& realm, double time)
     const Value history = state.ensureRecord("history");
     history.set(state["season"].toText(), rankingRows(realm, savedRanks));
     history.remove(std::to_string(state["season"].integer() - savedSeasons));
-    // These are stored after the loop, because all rewards depend on the old ranks.
+    // The new standings are stored after the loop, because all rewards depend on the old ranks.
     std::vector<std::pair<Value, Value>> newStandings;
     forEachFighter(realm, [&](Player& player, const Value& row, int rank) {
         sendEventLetter(player, "season", Value::record({{"tier", legendStage - row["ID"].integer()}, {"rank", rank}}),

@@ -24,8 +24,8 @@ constexpr int maxStars = 3, fullHealth = 3;
 
 // --- the board with the tasks that players can choose from ---
 
-// Draws a task of a kind, but none of those in `except`. `rateColumn` is the column with the weights of rarities and
-// levels. Returns the task's id, or a missing value if no task fits.
+// Chooses at random a task of a kind, but none of those in `except`. `rateColumn` is the column with the weights of
+// rarities and levels. Returns the task's id, or a missing value if no task fits.
 Value drawTask(Player& player, int kind, const char* rateColumn, const Value& except)
 {
     const auto rows = [&player](const char* table) {

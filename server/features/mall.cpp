@@ -21,8 +21,8 @@ void buyBestSeller(Player& player, const Value& request, const Value& reply)
     reply.set("Gold", player.role()["Gold"]);
 }
 
-// Sells a best seller. The request has the id of the item, and not of its row in `hotsale`: it comes from screens that
-// need an item which the player doesn't have.
+// Sells an item from the list of best sellers, by the item's id. Screens use this when the player doesn't have an item
+// that is needed there.
 void buySpecialGoods(Player& player, const Value& request, const Value& reply)
 {
     for (const Value& row : player.tables("hotsale").items())
@@ -34,13 +34,14 @@ void buySpecialGoods(Player& player, const Value& request, const Value& reply)
     refuse();
 }
 
-// The goblin has several stalls. Each opens after the player has won a certain stage of the campaign.
+// Sells goods of the goblin, who has several shops. Each of them opens after the player has won a certain stage of the
+// campaign.
 void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
-    const Value stall = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), requiredStage = stall["unlock_mission_id"];
+    const Value shop = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), requiredStage = shop["unlock_mission_id"];
     const double count = static_cast<double>(player.count(request["num"]));
-    if (!anyOf(stall["sale_goods_set"], [&](const Value& entry) { return entry[0] == goods["id"]; }) ||
+    if (!anyOf(shop["sale_goods_set"], [&](const Value& entry) { return entry[0] == goods["id"]; }) ||
         (requiredStage.id() != 0 && player.role()["MissionData"][requiredStage.toText()]["getStarNum"].integer() < 1))
         refuse();
     player.pay(EvolveStones, goods["price"].number() * count);

@@ -17,8 +17,9 @@ namespace {
 // `lineSeconds` is the time for which a line is on the screen.
 constexpr double minute = 60, lineSeconds = 10;
 
-// A news event for which clients have a standard text. `type` tells them which text to show. If `word` is set, the
-// packet also has a field `field`. Its value is taken from the `words` of sendNews(), where it has the name `word`.
+// A news event for which clients have a standard text. `type` tells them which text to show. If the text has a
+// placeholder, the packet's field `field` has the value for it. sendNews() gets this value in `words`, under the name
+// `word`.
 struct NewsKind {
     std::string_view event;
     int type;

@@ -1,5 +1,5 @@
-// Card packs. A pack has three cards, which are drawn from a bag of the table `bagitem`. All features that sell or give
-// packs draw the cards here.
+// Card packs. A pack has three cards. They are drawn at random from a bag, which is a list of cards in the table
+// `bagitem`. All features that sell or give packs draw the cards here.
 #pragma once
 
 #include "server/player.h"

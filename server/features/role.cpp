@@ -44,9 +44,9 @@ Value newDataBuff(Player& player)
     const Value pack = Value::record({{"LengQueTime", 0}, {"BuyCount", 0}}), packs = Value::list();
     for (int at = 0; at < 7; ++at)
         packs.push(pack.clone());
-    const Value books = Value::list();
+    const Value ownedPacks = Value::list();
     for (int at = 0; at < 4; ++at)
-        books.push(Value::list({0, -1})); // the number of books, and the number of draws (-1 before the first one)
+        ownedPacks.push(Value::list({0, -1})); // the numbers of packs and of draws (-1 before the first draw)
     return Value::record({{"Vip", Value::record({{"Lev", 0}, {"Exp", 0}, {"MoneyExp", 0}, {"EveryDay", 0}, {"liBaoList", Value::record()}})},
         {"ShuaBen", Value::record({{"ShuaXinCount", 30}, {"ShuaXinTime", now}, {"ShuaXinCountTime", now}, {"JingYingCount", 3}, {"VipBuyCount", 0}})},
         {"ShiLian", Value::record({{"TiaoZhanCount", 150}, {"BuyTiaoZhanCount", 0}, {"MissionId", 0}, {"Type", 0}, {"id", 0}, {"NanDu", 0}, {"Time", 0}, {"LastTime", now}})},
@@ -62,7 +62,7 @@ Value newDataBuff(Player& player)
         {"PaiHangRecode", Value::record({{"MoBaiList", Value::list()}, {"MeiRiMoBai", 0}, {"MeiRiShengWang", 0}, {"LeiJiShengWang", Value::record()}})},
         {"DaZao", Value::record({{"GongJiang", Value::list({1, 1, 1})}, {"CurrDZCount", 0}, {"TotalDZCount", 0}, {"DZDay", 0}, {"DZExp", 0}, {"GJTime", 0}, {"XinDe", 0}})},
         {"WorldBoss", Value::record({{"data", Value::record()}})}, {"NewDaliyTask", Value::record({{"id", 0}, {"Count", 0}, {"State", 0}})},
-        {"ChengJiu", Value::record()}, {"Talent", Value::record({{"BuyCount", 0}, {"FreeBuyCount", 0}})}, {"JinHuaShi", 0}, {"ZhaoHuanShu", books},
+        {"ChengJiu", Value::record()}, {"Talent", Value::record({{"BuyCount", 0}, {"FreeBuyCount", 0}})}, {"JinHuaShi", 0}, {"ZhaoHuanShu", ownedPacks},
         {"RecodeZhaoHuanShu", Value::list()}, {"tuiJian", packs}, {"ExtChouKa", Value::record({{"LengQueTime", 0}, {"XingYunCount", 0}})},
         {"DianJinShou", Value::record({{"KeJin", 0}, {"LastTime", 0}, {"count", 0}})}, {"ChongZhiBuff", Value::record()}, {"MonthCard", 0},
         {"MonthCardLingQuTime", -1}, {"ZhongShenCard", 0}, {"ZhongShenCardLingQuTime", -1}, {"ShouChong", Value::list({0, 0, 0})},

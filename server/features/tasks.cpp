@@ -199,8 +199,8 @@ void skipLessons(Player& player)
             player.role().ensureRecord("TrunkTaskFinished").set(lesson, 0);
 }
 
-// Migration: a new task was added in the middle of the chain. Players who were already past this point don't have to do
-// it.
+// Migration: a new task was added between other main tasks. Players who have already finished a later task don't have
+// to do it.
 void skipNewTask(Player& player)
 {
     if (const Value finished = player.role().ensureRecord("TrunkTaskFinished"); finished.has("151"))

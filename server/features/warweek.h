@@ -44,11 +44,12 @@ int placeOf(const Value& war, std::int64_t guild);
 // none.
 std::int64_t guildInWar(const Value& war, std::int64_t userId);
 
-// Returns the time from which the member can take the reward. It may be in the past. 0 if the member gets no reward or
-// has taken it.
+// Returns the time from which a player can take the reward for this war. It may be in the past. 0 if the player gets no
+// reward or has taken it.
 double rewardTime(Realm& realm, const Value& war, std::int64_t userId);
 guildwar::Reward rewardState(Realm& realm, const Value& war, std::int64_t userId);
-// Adds the id of a player or guild to `given` or `joined` for this war. Returns false if the list already had it.
+// Adds the id of a player or guild to `list` ("given" or "joined") for this war. Returns false if the list already had
+// it.
 bool addOnce(const Value& war, std::string_view list, const Value& id);
 
 void signUp(const Value& war, const Guild& guild);
