@@ -86,8 +86,8 @@ void BattleBase::update(double dt)
             role->setZ(pMap->zForY(role->y()));
 }
 
-// Counts the battle's clock down and ends the battle when it reaches 0. A clock that was never set is below 0 after its
-// first step, and has no effect.
+// Counts the battle's clock down and ends the battle when it reaches 0. A battle without a time limit never sets its
+// clock. This clock is below 0 after the first time step, and has no effect.
 void BattleBase::runClock(double dt)
 {
     const double before = battleTime;

@@ -147,9 +147,9 @@ public:
     // Returns false, without calling `done`, if there is no such dialogue or the player has already seen it.
     bool bossTalk(int number, std::function<void()> done);
     bool hasBossTalk(int number) const; // whether there is a boss with this dialogue, and the player has not seen it yet
-    void showBossTalkWhenInSight(); // called in each step of a fight; shows `dialogue1` once the boss is in sight
-    // Runs the plot script that the current task has for the moment `chufanum`: 1 is the start, 9 the victory and 10
-    // the defeat. The numbers between them are the moments when a wave is met or defeated. Only stages have such
+    void showBossTalkWhenInSight(); // called in each time step of a fight; shows `dialogue1` once the boss is in sight
+    // Runs the plot script that the current task has for this moment of the battle. The moment is `chufanum`: 1 is the
+    // start, 9 the victory, 10 the defeat, and 2 to 8 mean that a wave was met or defeated. Only stages have such
     // scripts.
     void dealchufa();
     void startDueLesson();

@@ -52,7 +52,7 @@ public:
     virtual void resumeHeroUI(roleBase&) {}
     virtual void MainRoleHeadHPUpdate(roleBase&) {}
     virtual void updateHeroHP(roleBase&, const HitRecord*) {}
-    virtual void updateRageMarks() {} // called in each step; marks the portraits of heroes whose rage is full
+    virtual void updateRageMarks() {} // called in each time step; marks the portraits of heroes whose rage is full
     virtual void angerUpdate(roleBase&) {}
 
     virtual void skillCoodDown(roleBase&, const SlotRef& = {}) {}

@@ -11,7 +11,7 @@ namespace {
 std::string regionOf(std::int64_t stage)
 {
     struct IdRange {
-        std::int64_t first, last, idsPerRegion; // idsPerRegion: a range can contain several regions, which are numbered
+        std::int64_t first, last, idsPerRegion; // a range is divided into numbered regions of `idsPerRegion` ids each
         const char* name;
     };
     constexpr IdRange ranges[] = {{10100, 11099, 100, "stages %2d"}, {510100, 511099, 100, "hero %2d"}, {5000010, 5000109, 10, "elite %2d"}, {200001, 200999, 1000, "dreamland"}, {201001, 201999, 1000, "dragon temple"},

@@ -16,7 +16,8 @@ public:
     struct SavedFight {
         std::int64_t stage = 0;
         std::string mode;
-        // `grown` and `behind`: the complete records of the two players who fight this stage.
+        // Complete records of two players whose first tries at this stage are compared: `grown` has made all upgrades
+        // that are normal for the level, and `behind` has not.
         Value setUp, grown, behind;
     };
     static std::string write(const SavedFight& fight);

@@ -198,7 +198,7 @@ void fontManager::appear()
         for (const Rect& below : taken)
             if (box.x < below.x + below.width && below.x < box.x + box.width && box.y < below.y + below.height && below.y < box.y + box.height) {
                 older.targetLift_ += below.y + below.height - box.y;
-                // Both texts appear in the same step, so the older one need not slide up.
+                // Both texts appear at the same time, so the older one is placed higher at once instead of sliding up.
                 if (older.age_ - older.delay_ < stepTime)
                     older.currentLift_ = older.targetLift_;
                 box = older.place();

@@ -121,7 +121,7 @@ private:
         return {};
     }
 
-    // Adds one step for each equipment slot, with the first piece that fits.
+    // Adds one upgrade for each slot of enchanted gear: putting on the first piece that fits.
     void gear()
     {
         std::set<std::int64_t> places;

@@ -131,7 +131,7 @@ void modeBattle::bossCrazyMornitor(double dt)
     boss->addBuff(crazyBuff, -1, 0, boss);
 }
 
-// Sets the remaining health one step later, because the buffs of both teams first change the boss's full health.
+// Sets the remaining health in the next time step, because the buffs of both teams change the boss's full health first.
 void modeBattle::setSharedHealth(roleBase& boss, std::int64_t attribute, double remaining)
 {
     const Value row = cfg("monsterattribute", attribute);

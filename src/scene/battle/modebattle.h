@@ -4,7 +4,7 @@
 //
 //   class unionBattle : public modeBattle {
 //       explicit unionBattle(const Value& outInfo);   // creates the teams, then the controls
-//       void step(double dt) override;                // one step of the current state
+//       void step(double dt) override;                // one time step in the current state
 //       void report(bool won) override;               // sends the result to the server
 //       void receive(const Value& packet) override;   // handles the server's packets
 //   };

@@ -397,7 +397,7 @@ struct TriggerRow {
     ScaledValue chatbyrate{row["chatbyrate"], 1};
 };
 
-// Points to a slot's own copy of a row, or to the shared row of the table, which must not be changed.
+// Points to a skill slot's own copy of a table row, or to the table's shared row, which must not be changed.
 using SkillRef = std::shared_ptr<SkillRow>;
 using BuffRef = std::shared_ptr<const BuffRow>;
 using TriggerRef = std::shared_ptr<const TriggerRow>;

@@ -20,7 +20,7 @@ private:
 };
 
 struct TrialBattle {
-    std::string mode; // the battle's name in common/screens.h; empty if there is no battle at `place`
+    std::string mode; // the battle's name in common/screens.h; empty if at() found no battle
     Value setUp;
 
     struct Party {

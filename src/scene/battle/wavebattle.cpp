@@ -169,7 +169,7 @@ bool waveBattle::ifRedTeamHaveTarget() const
     return std::ranges::any_of(redTeamList, [](const auto& role) { return role->target && !role->target->dead(); });
 }
 
-// --- one step of each state ---
+// --- one time step in each state ---
 
 void waveBattle::step(double dt)
 {

@@ -29,7 +29,7 @@ constexpr double doorWidth = 96;
 
 void enchantItem::onAttach()
 {
-    // Cuts the doors to the shape of the slot.
+    // Clips the picture of the doors to the shape of the slot.
     Node& door = getChildByName("door");
     const Ref<Sprite> shape = make<Sprite>("images/ui/battle/marklayer.png");
     const Ref<ClipNode> clip = make<ClipNode>(shape, 0.04);
@@ -159,7 +159,7 @@ void enchant::drawSlot(int slot, bool inSuit)
     if (filled)
         return item.showMask(false);
     if (isSlotOpen(slot) && wasOpenedBefore(slot))
-        return; // the doors are open or just opening
+        return; // the two doors in front of the slot are open, or their animation is still running
     item.showMask(true);
     if (!isSlotOpen(slot))
         return;

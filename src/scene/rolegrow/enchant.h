@@ -9,7 +9,7 @@ class enchant;
 class enchantDo;
 class enchantEquip;
 
-// One of the slots. Two doors cover the slot until the main role's level is high enough.
+// A slot for enchanted gear. A picture of two doors covers the slot until the main role's level is high enough.
 class enchantItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "enchantItem", *_bindRes = "ui_rolegrow/n_enchantItem";

@@ -156,7 +156,7 @@ void enchantDo::handleGearChange()
     updateInfo();
 }
 
-// Shows the result of raising the piece: the materials fly together, and the piece lights up.
+// Shows the result of an upgrade: the icons of the materials fly together, and the icon of the gear lights up.
 void enchantDo::fumoBack(bool done)
 {
     constexpr double flightSeconds = 0.6;

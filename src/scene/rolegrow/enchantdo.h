@@ -13,9 +13,10 @@ public:
 
     void updateInfo();
     void handleGearChange(); // updates the box after the role's gear has changed
-    // Called after a request to raise the piece. `done` is false if the server has refused.
+    // Called after a request to upgrade this piece of gear. `done` is false if the server has refused.
     void fumoBack(bool done);
-    // Called after a request to take Upgrade::substitute apart. `done` is false if the server has refused.
+    // Called after a request to dismantle the piece of gear in Upgrade::substitute. `done` is false if the server has
+    // refused.
     void handleDismantled(bool done);
 
 private:
@@ -31,6 +32,6 @@ private:
     enchant& page_;
     int slot_;
     enchanting::Upgrade upgrade_;
-    bool autoRelive = false; // true if the piece must be raised as soon as Upgrade::substitute has been taken apart
+    bool autoRelive = false; // true if the upgrade must be requested as soon as Upgrade::substitute has been dismantled
     bool isPlaying_ = false;
 };

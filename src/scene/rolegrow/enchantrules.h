@@ -1,5 +1,5 @@
-// The rules of enchanted gear: the pieces of the bag that a role can wear, the suits that it wears, and what raising a
-// piece costs.
+// The rules of enchanted gear: the gear in the bag that a role can wear, the suits (sets of matching gear) that it
+// wears, and the price of an upgrade.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
@@ -12,7 +12,7 @@ namespace enchanting {
 
 Value wornGear(const GrowRole& role); // the role's own list of item ids for the eight slots (0: empty), not a copy
 std::vector<Value> piecesFor(const GrowRole& role, int place); // entries of the bag that fit, the best first
-// Returns whether the bag has a better piece for the slot than the worn one, or any piece if the slot is empty.
+// Returns whether the bag has better gear for the slot than the worn piece, or any gear if the slot is empty.
 bool hasBetterPiece(const GrowRole& role, int slot);
 bool isSlotOpen(int slot); // depends on the main role's level
 int slotLevel(int slot);
@@ -29,7 +29,7 @@ struct SuitEntry {
     bool complete = false;
 };
 struct SuitPackage {
-    std::int64_t id = 0; // among equally complete packages, the lowest id comes first
+    std::int64_t id = 0; // the page lists equally complete packages by this id
     std::string name;
     std::vector<SuitEntry> entries;
     int completeSuits = 0, wornPieces = 0;
@@ -39,19 +39,20 @@ Value largestSuitWith(const Value& kind);                    // a row of `suit`;
 int suitSize(const Value& suit);
 inline std::int64_t basePieceId(std::int64_t kind) { return kind * 100 + 1; }
 
-// --- raising a piece ---
+// --- upgrading a piece of gear ---
 struct Material {
     Value id;
     double have = 0, need = 0;
     bool isEnough() const { return have >= need; }
 };
 struct Upgrade {
-    Value next; // id of the item that the piece becomes; missing at the highest level
+    Value next; // id of the item that the gear becomes; missing at the highest level
     int level = 0, maxLevel = 0;
     bool hasPrice = false; // the tables have a price for the next level
     double gold = 0;
     std::vector<Material> materials;
-    Value substitute; // an enchanted piece that is taken apart first, because the plain piece is missing
+    // An upgraded piece that can be dismantled to get the plain piece that is needed, if the bag has no plain one.
+    Value substitute;
     double substituteGold = 0;
     bool canPay() const { return std::ranges::all_of(materials, &Material::isEnough); }
 };

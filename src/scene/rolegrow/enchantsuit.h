@@ -1,5 +1,5 @@
-// The list of the suits that a role can wear. Pieces that the role wears are in colour, the others are grey. A complete
-// suit gives its bonuses.
+// The list of the suits (sets of matching gear) that a role can wear. Pieces that the role wears are in colour, the
+// others are grey. A complete suit gives its bonuses.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -14,8 +14,8 @@ public:
     void setEquipInfo(const StarSet::Piece& piece);
     void onTap(std::function<void()> tapped);
 
-    void showEffectForScale(); // plays the effect of putting the piece on
-    void showBeginSpine();     // plays the effect of using the piece up for the star
+    void showEffectForScale(); // plays the effect for equipment that is put on
+    void showBeginSpine();     // plays the effect for equipment that the new star consumes
     void showFadeOutSpine();
     void fadeInAction();
     void fadeOutAction();

@@ -313,8 +313,9 @@ void Glyhps_info_ui::endPress(bool inside)
     }
 }
 
-// Called when the number of an item in the bag has changed. usedInk_ counts the ink that was used, but that the server
-// has not taken from the bag yet. Before the request is sent, a change has another reason, so usedInk_ stays.
+// Called when the number of an item in the bag has changed. `usedInk_` counts the ink that was used, but that the
+// server has not removed from the bag yet. It becomes 0 only after the request was sent, because an earlier change of
+// the bag has nothing to do with the carving.
 void Glyhps_info_ui::handleItemChange(const Value& push)
 {
     if (carvingSent_ && lastCell_ > 0 && push["id"].id() == inkItems[lastCell_ - 1])

@@ -1,5 +1,5 @@
 // The box about one glyph. Gold strengthens the glyph, ink carves it, and stones raise it to its next stage. Ink is
-// used for as long as the finger stays on it, and the request is sent when the finger is lifted.
+// used up for as long as the finger stays on the ink's icon, and the request is sent when the finger is lifted.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,7 +14,7 @@ public:
     void updateUI();
     void upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose);
     void UpGlyphsUpStage(const Value& reply);
-    void undoCarving(); // takes back what the last press has carved, because the server has refused it
+    void undoCarving(); // undoes the carving since the finger went down, because the server has refused it
     void undoStrengthening();
     void handleItemChange(const Value& push); // `push`: the changed item of the bag
     void update(double dt) override;

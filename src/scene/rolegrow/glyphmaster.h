@@ -1,5 +1,5 @@
-// The box about the strengthen master and the carving master. A master's level depends on the weakest of the six
-// glyphs, and gives the role a bonus.
+// The box about the two glyph masters, one for strengthening and one for carving. A master is a bonus for all six
+// glyphs together: its level depends on the weakest glyph.
 #pragma once
 
 #include "scene/base/baseui.h"

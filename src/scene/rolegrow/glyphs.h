@@ -21,7 +21,7 @@ public:
     void receive(const Value& reply) override;
 
     void showGlyphsInfoUI(int slot);
-    void showMaster(); // shows the carving master's new level if the last carving has raised it
+    void showMaster(); // shows a message if the last carving has raised the carving master (see glyphmaster.h)
     void showStrengthMaster();
     // Strengthens a glyph without blocking touches, so that the player can tap again.
     void sendUpGlyphs(const Value& newLevels) const;

@@ -6,7 +6,7 @@
 struct GrowFunction {
     int type;           // a value of RoleGrowTypeEnum
     const char* button; // name of the function's button in the lower bar
-    int iconRow;        // id in `mainFunIcon`, which has the button's position and the systems that open the function
+    int iconRow;        // id in `mainFunIcon`, which has the button's position and the unlock conditions
     enum { Both, MainRole, Hero } roles;
     enum ExtraCurrency { Unchanged, Essence, EvolveStones } extraCurrency; // the third currency in the top bar for this function
     bool (*hasRedPoint)(const GrowRole& role); // whether the button has a red point; null: never

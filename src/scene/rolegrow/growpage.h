@@ -40,7 +40,8 @@ class GrowPage : public Node {
 public:
     GrowPage(std::string_view layout, roleGrowMainUI& screen);
 
-    virtual void updateUI() = 0; // called when another role is selected, or when the selected one has changed
+    // Called when another role is selected, or when the data of the selected role has changed.
+    virtual void updateUI() = 0;
     virtual void receive(const Value&) {}
     virtual void handlePageLeft() {} // called when another page replaces this one
 

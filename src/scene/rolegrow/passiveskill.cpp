@@ -109,7 +109,8 @@ void passiveSkill::updateUI()
     showBond();
 }
 
-// Clears the stored role, so that the page selects the next bond to activate when it opens again.
+// Clears the stored role. The page then treats the role as a new one when it opens again, and selects the next bond
+// that can be activated.
 void passiveSkill::handlePageLeft() { shownRole_.clear(); }
 
 void passiveSkill::build()

@@ -1,5 +1,5 @@
 // The page with the bonds of the selected role. A bond gives a permanent bonus. It can be activated for gold when the
-// player has all heroes that it names.
+// player has all heroes that the bond requires.
 #pragma once
 
 #include "engine/scroll.h"

@@ -18,8 +18,8 @@ struct StarSet {
 
     bool exists() const { return !pieces.empty(); }
     bool isLastStar() const { return stones == 0; }
-    bool isFilled() const;    // every piece is worn
-    bool canBeFilled() const; // every piece is worn, or can be put on now
+    bool isFilled() const;    // the role wears all pieces
+    bool canBeFilled() const; // the role wears each piece, or can put it on now
     bool canEquip() const;    // at least one piece can be put on or crafted
     const Piece* firstCraftable() const;
     const Piece* firstWearable() const;

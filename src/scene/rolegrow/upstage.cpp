@@ -22,7 +22,8 @@ namespace {
 
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
-// Returns how much power the next star adds. The star uses up the eight pieces that the role wears for it.
+// Returns how much power the next star adds. The upgrade consumes the eight pieces of equipment that the role wears for
+// it, so their power is subtracted.
 double powerGainOf(const GrowRole& role, StarStage next)
 {
     const Value noPieces = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
@@ -147,7 +148,7 @@ void upStage::autoEquip()
     if (starSet_.firstWearable())
         return sendAddEquipSet(0);
     const auto tooHigh = std::ranges::find_if(starSet_.pieces, [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
-    if (tooHigh != starSet_.pieces.end()) // the pieces are there, but the role's level is too low for them
+    if (tooHigh != starSet_.pieces.end()) // the bag has this piece of equipment, but the role's level is too low for it
         sceneFun.toast(format("需求角色等级:%d", cfg("object", tooHigh->id)["Equipment_level"].integer()));
 }
 
@@ -182,8 +183,8 @@ void upStage::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
     if (command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_CHANGE_JINHUASHI)
-        // While a request is pending, the change only means that the player has paid for it. The page is updated after
-        // the reply.
+        // While a request is pending, the items or the gold have changed only because the player has paid for the
+        // request. The page is updated after the reply.
         return gNet.queuedRequests() == 0 ? updateUI() : void();
     if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
         return;
@@ -205,7 +206,8 @@ void upStage::handleRefusal()
     sceneFun.toast("没有成功，请再试一次");
 }
 
-// Shows how the new pieces drop into their places one by one, and how each one's beam to the star lights up.
+// Shows how the new pieces of equipment drop into their slots one by one, and how the beam from each slot to the star
+// lights up.
 void upStage::backAddEquip(const Value& reply)
 {
     constexpr double dropInterval = 0.2, dropSeconds = 0.5;
@@ -252,7 +254,8 @@ void upStage::backUpStage()
     });
 }
 
-// Shows how the pieces give their light to the star one by one and fade out. Then the next pieces appear.
+// Shows how the pieces of equipment give their light to the star one by one and fade out. Then the pieces for the next
+// star appear.
 void upStage::playPiecesUsedUp()
 {
     constexpr double lightInterval = 0.125, gatherSeconds = 0.23, emptySeconds = 1;
@@ -326,7 +329,7 @@ void upStarInfoUI::fill(const GrowRole& role)
     }
 }
 
-// Hides this box while the box about the piece is open.
+// Hides this box while the box about a piece of equipment is open.
 void upStarInfoUI::touchPiece(const Value& id)
 {
     setVisible(false);

@@ -1,5 +1,5 @@
 // battleLoadingScene is the loading screen before a battle. It waits for the event "dstScene", which names the battle.
-// Then it loads the fighters' skeletons, one in each step, and replaces itself with the battle.
+// Then it loads the fighters' skeletons, one in each time step, and replaces itself with the battle.
 #pragma once
 
 #include "scene/base/basescene.h"

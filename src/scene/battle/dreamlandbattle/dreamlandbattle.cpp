@@ -28,7 +28,7 @@ dreamlandBattle::dreamlandBattle(const Value& setUp)
 {
     setName("dreamlandBattle");
     wave = 1;
-    if (missionId == 0) // without a mission, there is one wave: the enemies of the drop plan
+    if (missionId == 0) // without a mission, there is one wave: the enemies that the server has sent in `dropList`
         wavelist.push(Value::record({{"wave", 1}, {"id", 1}}));
     initRedTeam();
     initBlueTeam();

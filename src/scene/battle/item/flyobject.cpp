@@ -42,8 +42,8 @@ void flyobject::beginFly()
     setUpdating(true);
 }
 
-// The loot is a child of the map. Its position is computed again in each step, because the map may move while the loot
-// flies to a counter on the screen.
+// The loot is a child of the map. Its position is computed again in each time step, because the map may move while the
+// loot flies to a counter on the screen.
 void flyobject::update(double dt)
 {
     const Node* hud = battleScene() ? battleScene()->mainUI->node() : nullptr;

@@ -65,7 +65,7 @@ void itemBase::setTimeScale(double scale)
 
 void itemBase::show()
 {
-    // Most of the fade-in happens in the first steps, because a missile may exist for only a few steps.
+    // Most of the fade-in happens in the first time steps, because a missile may exist for only a few of them.
     const auto appear = [](SP& skeleton) {
         skeleton.setVisible(true);
         skeleton.setSpineOpacity(255);

@@ -98,7 +98,7 @@ public:
     }
 
 private:
-    // Returns false if the missile has hit its target in this step.
+    // Returns false if the missile has hit its target in this time step.
     bool chase()
     {
         BattleBase* scene = battleScene();
@@ -161,7 +161,7 @@ private:
     bool touches(const roleBase& enemy) const { return enemy.x() + enemy.getRadius() > x() - left && enemy.x() - enemy.getRadius() < x() + right; }
     bool wasHit(const roleBase& enemy) const { return enemy.hcList.contains(serialNum); }
 
-    // Hits at most one enemy in each step.
+    // Hits at most one enemy in each time step.
     void touch()
     {
         BattleBase* scene = battleScene();

@@ -255,14 +255,14 @@ void roleBase::updateFullhp()
     fullhp = full;
 }
 
-// --- every step ---
+// --- each time step ---
 
 void roleBase::buffMornitor(double dt)
 {
     if (buffList.empty() || dead())
         return;
     // Iterates over a copy, because the effects of a buff can add and remove buffs. Added buffs are updated from the
-    // next step on.
+    // next time step on.
     static std::vector<ActiveBuff> snapshot;
     snapshot.assign(buffList.begin(), buffList.end());
     for (std::size_t i = 0; i < snapshot.size() && !dead(); ++i) {

@@ -24,7 +24,8 @@ public:
     explicit DrawnVisuals(roleBase& role) : fighter(role) {}
     void onAttach() override;
     void onEnter() override;
-    void update(double dt) override; // called after the fighter's own update, because everything follows the fighter
+    // Called after the fighter's own update, because bars and effects are placed at the fighter's new position.
+    void update(double dt) override;
     void onCleanup() override;
 
     // --- visuals.cpp ---

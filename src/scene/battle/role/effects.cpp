@@ -156,7 +156,8 @@ void DrawnVisuals::shifangEffectFollow() { followAll(shifangEffect); }
 
 void DrawnVisuals::removeyubeiEffect() { removeAll(yubeiEffect); }
 void DrawnVisuals::removeyindaoEffect() { removeAll(yindaoEffect); }
-// Effects of a release are locked, so they are played to their end.
+// These effects belong to the moment when a skill is released. They are locked, so removeAll() lets them play to their
+// end.
 void DrawnVisuals::removeshifangEffect() { removeAll(shifangEffect); }
 void DrawnVisuals::removeyinchangEffect()
 {
@@ -164,8 +165,8 @@ void DrawnVisuals::removeyinchangEffect()
     ycid = 0;
 }
 
-// Shows the effect of an old god's skill on the first target that the skill will hit. The random numbers are visual
-// ones, so that this does not change the fight.
+// Shows the effect of an old god's skill on the first target that the skill will hit. Uses visualRandom() instead of
+// the fight's own random numbers, because otherwise the effect would change the outcome.
 void DrawnVisuals::showGodSkill(const SkillRef& row)
 {
     const std::vector<RoleWeak> targets = fighter.findSkillTarget(*row, nullptr, {}, visualRandom());

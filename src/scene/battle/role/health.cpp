@@ -24,7 +24,7 @@ struct HitChain {
 };
 
 // Returns whether this is the dragon's first hit in the scripted first battle. It leaves the player's main role nearly
-// dead. In that battle, the main role can have the id after the one of its class.
+// dead. In that battle, the id of the main role can be the id of its class plus 1.
 bool isScripted(const HitRecord& hit, const roleBase& victim)
 {
     constexpr std::int64_t striker = 2012, skill = 700;

@@ -16,9 +16,9 @@ constexpr double criticalTop = 60;
 // Badges that show gained rage, with the positions from which they rise.
 std::vector<std::pair<Weak<Node>, Vec2>> badges;
 
-// Heroes stand close together, so a badge that would cover another one is placed above it. Returns the position from
-// which the new badge rises, and how far the badge below it has already risen, because both continue side by side from
-// there.
+// Returns where a new badge starts to rise. Heroes stand close together, so a badge that would cover an older one
+// starts above it. The second result is how far the older badge has already risen; the new badge starts with the same
+// lead, so that it stays directly above the older one.
 std::pair<Vec2, double> freePlace(const Node& parent, Vec2 wanted, double width, double height)
 {
     std::erase_if(badges, [&parent](const auto& one) { return !one.first || one.first->parent() != &parent; });

@@ -1,5 +1,5 @@
 // roleBase is one fighter: the main role, a hero, a monster or a summoned creature. Other screens use it to show a
-// figure. It updates itself in each step, and its properties come from table rows.
+// figure. It updates itself in each time step, and its properties come from table rows.
 //
 // This class has the rules of a fight. It reports everything that can be seen or heard to `visuals` (visuals.h). A
 // battle without pictures has the same rules, but `visuals` does nothing. The skeleton is needed in both cases:
@@ -27,8 +27,8 @@ class BattleBase;
 
 // Returns the running battle, or null on all other screens.
 BattleBase* battleScene();
-// Returns the id of the skill that a lesson means by this number (table `lessonskill`); other numbers are skill ids and
-// are returned unchanged.
+// Converts the number of a skill in a tutorial script to the skill's id, with the table `lessonskill`. Numbers that are
+// not in this table are already skill ids and are returned unchanged.
 std::int64_t lessonSkill(std::int64_t number);
 
 class roleBase : public Node, public BattleUnit {
@@ -349,7 +349,7 @@ private:
     void fillNormalAttack();
     std::vector<std::int64_t> talents; // learnt talents and passive skills
 
-    // --- steps.cpp, in the order of a step ---
+    // --- steps.cpp, in the order in which update() calls them ---
     void move(double dt);
     void drift(double dt);
     void updateStiffness(double dt);

@@ -17,12 +17,12 @@ bool monstersSleep(int battleType)
     return battleType == BATTLE_TYPE::SINGLE_DT || battleType == BATTLE_TYPE::WORLD_BOSS || battleType == BATTLE_TYPE::UNION_BOSS;
 }
 
-// Returns whether a step from `from` reaches or passes `end`.
+// Returns whether a movement from `from` by `step` reaches or passes `end`.
 bool crosses(double from, double step, double end) { return (end > from) != (end > from + step); }
 
 } // namespace
 
-// --- one step ---
+// --- one time step ---
 
 void roleBase::update(double dt)
 {

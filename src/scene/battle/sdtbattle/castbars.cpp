@@ -4,8 +4,8 @@
 
 namespace {
 
-// channelless: id of the main role whose channelled skills show a bar only in duels.
-constexpr int buffSlotCount = 6, channelless = 500;
+// noChannelBarRole: id of the main role whose channelled skills show a progress bar only in duels.
+constexpr int buffSlotCount = 6, noChannelBarRole = 500;
 constexpr double markerDistance = 296, blinksFrom = 5;
 constexpr double shortest = 0.01;
 
@@ -105,7 +105,7 @@ void sdtMainUI::yinchangInterrupt(roleBase& role)
 
 void sdtMainUI::yindaoBegin(roleBase& role)
 {
-    if (&role == mainRole() && (duel_ || role.id != channelless) && role.curSkill && role.curSkill->value && role.curSkill->value->yduishow)
+    if (&role == mainRole() && (duel_ || role.id != noChannelBarRole) && role.curSkill && role.curSkill->value && role.curSkill->value->yduishow)
         channel_.show(*role.curSkill->value, role.yd_lastTime, role.yd_lastTime);
 }
 

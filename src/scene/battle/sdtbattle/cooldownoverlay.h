@@ -17,7 +17,7 @@ public:
     void fill();                                   // covers the button without starting a cooldown
     void flash();                                  // shows that the button has been used
     void setPaused(bool paused) { shade_->setPaused(paused); }
-    void update(); // called in each step; updates the remaining seconds
+    void update(); // called in each time step; updates the remaining seconds
     bool running() const { return shade_->percent() > 0; }
     void onReady(std::function<void()> callback) { ready_ = std::move(callback); }
 

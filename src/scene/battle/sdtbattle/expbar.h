@@ -14,8 +14,8 @@ struct ExpStep {
     // experience that the whole level needs, or 0 for the highest level.
     double from = 0, to = 0, span = 0;
 };
-// Returns a step for each level that the gain touches, beginning with the current level. `hero` selects the heroes'
-// column of the level table.
+// Splits a gain of experience into its parts for each level, beginning with the current level. `hero` selects the
+// heroes' column of the level table.
 std::vector<ExpStep> expSteps(double exp, double gain, bool hero);
 
 class ExpBar {

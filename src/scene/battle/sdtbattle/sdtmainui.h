@@ -163,7 +163,7 @@ protected:
     static void showHighlight(SkillButton& button);
     // Returns the cooldown groups that the skill `used` starts, with their seconds.
     static std::map<int, double> startedCooldowns(const roleBase& role, const SkillRow& used);
-    void updateSkillButtons(); // called in each step of a fight
+    void updateSkillButtons(); // called in each time step of a fight
 
     Portrait* portrait(const roleBase& role);
     void buildPortrait(Node& item, roleBase& role);

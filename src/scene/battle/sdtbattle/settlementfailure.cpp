@@ -21,7 +21,8 @@ namespace {
 
 constexpr int fromTask = 1;
 
-// A button that leads to a system which makes the player's team stronger. `event` makes the city open this system.
+// A button that opens a feature with which the player's team becomes stronger. The city opens it when it receives
+// `event`.
 struct Tile {
     const char *node, *event;
     int system; // 0: always open
@@ -33,7 +34,7 @@ constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", O
 // advance of a hero outside the team is suggested only if no member of the team can advance.
 const char* upgradeHint()
 {
-    refreshRedPoint(MOD_MERCENARY_LIST); // updates the red points first, so that new heroes have theirs, too
+    refreshRedPoint(MOD_MERCENARY_LIST); // the red points of new heroes are created only by this update
     const auto hasUpgrade = [](const Ref<RefreshNode>& role, const char* growth) {
         const Ref<RefreshNode> node = role ? role->getChildByName(growth) : nullptr;
         return node && refreshRedPoint(*node);

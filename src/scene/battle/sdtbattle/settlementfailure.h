@@ -1,5 +1,5 @@
-// settlementFailureUI is the result screen of a defeat. The player can try again, go back, or open systems that make
-// heroes stronger.
+// settlementFailureUI is the result screen of a defeat. The player can try again, go back, or open one of the screens
+// on which heroes become stronger.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -21,7 +21,7 @@ protected:
     void begin(); // gives both teams their first buffs; call it when all fighters have been created
     void prepareTeams(); // places the teams outside both screen edges and schedules their opening skills
     virtual void handleFightStart() {} // called shortly after the countdown has started
-    virtual void handleDecided() = 0; // called in each step after the fight has been decided
+    virtual void handleDecided() = 0; // called in each time step after the fight has been decided
     void step(double dt) override;
     void report(bool) override {} // the screen that started the fight reports its result
     bool deathAnimationsEnded() const { return waitDeleteNum <= 0 || time < 0; }
