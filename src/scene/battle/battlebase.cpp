@@ -22,7 +22,7 @@ bool isNewSecond(double before, double after) { return std::floor(before) != std
 
 } // namespace
 
-// Safe, because only this class sets BATTLE_SCENE.
+// The cast is safe, because only this class sets BATTLE_SCENE.
 BattleBase* battleScene() { return static_cast<BattleBase*>(BATTLE_SCENE.get()); }
 
 BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int loops) : baseScene(layout), type(kind), mapId(map)
@@ -140,7 +140,8 @@ bool BattleBase::isTeamAllDead(int team)
 // each other. Only the drawn figures move, not the fighters' positions.
 void BattleBase::spreadOut(const RoleList& team, int forward)
 {
-    // backShare: share of a group's width behind its middle; the smaller share is in front, where the enemies are.
+    // backShare: the part of a group's width that is behind its middle. The part in front of it, towards the enemies,
+    // is smaller.
     constexpr double maxSpacing = 105, minMove = 25, backShare = 0.8;
     // Minimum distance to a boss, in widths of the boss; a nearer figure would be hidden by the boss.
     constexpr double bossDistance = 1.8;

@@ -17,7 +17,7 @@
 
 namespace battle {
 inline bool pictures = true; // false: nothing is drawn, only the outcome is computed
-inline Random random;        // for everything that affects the outcome; seeded before each battle
+inline Random random;        // for all decisions that affect the outcome; seeded before each battle
 }                            // namespace battle
 
 class BattleBase : public baseScene {
@@ -194,7 +194,8 @@ public:
         RoleWeak role;
         bool isPausing = true;
     };
-    std::vector<PausingCaster> pauseRole; // fighters whose ultimates pause everybody else, in the order of their casts
+    // Fighters whose ultimates pause all other fighters, in the order of their casts.
+    std::vector<PausingCaster> pauseRole;
     std::function<void(roleBase&, std::int64_t)> skillBeUsedFun;
     std::function<void(std::int64_t)> skillFinishFun;
     std::function<void(roleBase&)> deadCallbackFun;

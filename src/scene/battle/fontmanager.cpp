@@ -52,7 +52,8 @@ fontManager::Style fontManager::styleOf(const HitRecord& hit, bool byMainRole, b
 fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(style), scale_(pieceScale(style.size)), delay_(hit.time)
 {
     setAnchor(0.5, 0);
-    // The map is drawn smaller than the screen. This scale gives the text the size on the screen that its style names.
+    // The map and the nodes on it are drawn at a smaller scale. This scale compensates for it, so that the text has its
+    // normal size on the screen.
     setFitScale(1 / SMALL_TO_NORMAL_SCALE);
     const double amount = std::round(hit.num);
     if (style.icon)
@@ -91,7 +92,7 @@ fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(styl
     setUpdating(true);
 }
 
-// Adds a piece at the right end of the text. `width` is the space that the piece takes.
+// Adds a word, a digit or an icon at the right end of the text. `width` is the space that it takes.
 void fontManager::append(const Ref<Node>& piece, double width, bool digit, Colour colour)
 {
     piece->setPosition(width_ + width / 2, line / 2);
@@ -179,7 +180,8 @@ Vec2 fontManager::limitedPosition(Vec2 place, double height) const { return limi
 Vec2 fontManager::begin(Vec2 place, double ceiling)
 {
     ceiling_ = ceiling;
-    // Needs room for half of the rise only, because the text fades out during the other half.
+    // Needs free space above the text for only half of the way that the text rises, because it fades out during the
+    // other half.
     at_ = limitedPosition(place, textHeight() + motions[static_cast<int>(style_.action)].riseHeight / 2);
     updatePose();
     if (delay_ <= 0)

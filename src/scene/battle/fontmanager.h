@@ -37,7 +37,7 @@ private:
         Weak<Node> node;
         bool digit, flashes;
         Colour colour;
-        double hopDelay; // seconds until the piece hops; only digits hop
+        double hopDelay; // seconds until the digit hops; words and icons do not hop
     };
     void addDigits(double amount);
     void addWord(std::string_view word, Colour colour);

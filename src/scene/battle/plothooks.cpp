@@ -123,8 +123,7 @@ void BattleBase::dealchufa()
     }, this);
 }
 
-// Starts the guide or the lesson that is due in this fight, for example about a feature that the player's new level has
-// unlocked.
+// Starts the tutorial that is due in this fight, for example about a feature that the player's new level has unlocked.
 void BattleBase::startDueLesson()
 {
     constexpr int firstMet = 2, autoFightGuide = 77777;

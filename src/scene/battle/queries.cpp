@@ -179,7 +179,7 @@ void BattleBase::MaxExistNumCheck(roleBase& summon)
     }
 }
 
-// --- ultimates pause everybody else ---
+// --- ultimates pause all other fighters ---
 
 bool BattleBase::iSRoleInPauseList(const roleBase& role) const
 {
@@ -204,8 +204,8 @@ void BattleBase::BigSKillPause(roleBase& caster)
     pMap->darkMap(caster, pauseRole.size() == 1);
 }
 
-// Everybody continues when all casters in `pauseRole` have finished their ultimates. Casters who have left the battle
-// do not count.
+// Called when `caster` has finished its ultimate. The paused fighters continue when all casters in `pauseRole` have
+// finished. Casters who have left the battle do not count.
 void BattleBase::BigSKillResume(roleBase& caster)
 {
     for (PausingCaster& one : pauseRole)

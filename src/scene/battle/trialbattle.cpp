@@ -130,7 +130,7 @@ Value raidBossAttribute(const Value& raid)
     return {};
 }
 
-// Returns a drop plan like the one that the server creates for a mission.
+// Returns the enemies of a mission and the items that each of them drops. The server creates such a list, too.
 Value dropPlan(const Value& mission)
 {
     const Value plan = Value::list();
@@ -180,10 +180,10 @@ TrialBattle TrialBattle::replay(std::int64_t seed, const Party& party, const Par
         Value::record({{"seed", seed}, {"redData", player(party, "unionembattle")}, {"blueData", player(against, "unionembattle")}})};
 }
 
-void setAutoFight(BattleBase& battle, int stage)
+void setAutoFight(BattleBase& battle, int mode)
 {
-    battle.autoFight = stage > 1;
-    battle.fullAuto = stage > 2;
+    battle.autoFight = mode > 1;
+    battle.fullAuto = mode > 2;
     if (battle.mainRole)
-        battle.mainRole->setAuto(stage > 1);
+        battle.mainRole->setAuto(mode > 1);
 }

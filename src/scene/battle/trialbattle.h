@@ -37,7 +37,7 @@ struct TrialBattle {
     static TrialBattle replay(std::int64_t seed, const Party& party, const Party& against);
 };
 
-// Sets how the player's team fights. 1: the player casts the skills. 2: the main role casts its skills automatically.
-// 3: the heroes cast their ultimates automatically, too.
+// Sets how automatically the player's team fights. Mode 1: the player casts the skills. Mode 2: the main role casts its
+// skills automatically. Mode 3: the heroes cast their ultimates automatically, too.
 class BattleBase;
-void setAutoFight(BattleBase& battle, int stage);
+void setAutoFight(BattleBase& battle, int mode);

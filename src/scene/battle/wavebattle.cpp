@@ -64,7 +64,7 @@ void waveBattle::initBlueTeam(int number)
         if (id == 0)
             continue;
         ++listed;
-        ++enemyIndex; // counted even if the enemy cannot be created, because it is the index in the drop plan
+        ++enemyIndex; // counted even if the enemy cannot be created, because it is the index in `dropList`
         const auto role = createFighter(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute);
         if (!role)
             continue;

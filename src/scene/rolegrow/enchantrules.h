@@ -17,11 +17,11 @@ bool hasBetterPiece(const GrowRole& role, int slot);
 bool isSlotOpen(int slot); // depends on the main role's level
 int slotLevel(int slot);
 
-// Returns what the role would wear if every slot that may change got the best piece of the bag.
+// Returns the gear that the role would wear with the best gear of the bag in each slot that may change.
 Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayChange);
 
 // --- suits ---
-// The kinds of the pieces in all suits that the role wears completely.
+// Returns the kinds of gear that belong to suits of which the role wears all pieces.
 std::set<std::int64_t> suitKinds(const GrowRole& role);
 struct SuitEntry {
     std::vector<std::pair<std::int64_t, bool>> pieces; // kinds of pieces, and whether each is worn
@@ -29,13 +29,13 @@ struct SuitEntry {
     bool complete = false;
 };
 struct SuitPackage {
-    std::int64_t id = 0; // the page lists equally complete packages by this id
+    std::int64_t id = 0; // equally complete packages are listed in the order of their ids
     std::string name;
     std::vector<SuitEntry> entries;
     int completeSuits = 0, wornPieces = 0;
 };
 std::vector<SuitPackage> suitPackages(const GrowRole& role); // in the order in which the page lists them
-Value largestSuitWith(const Value& kind);                    // a row of `suit`; missing if there is none
+Value largestSuitWith(const Value& kind);                    // a row of `suit`, or a missing value if there is none
 int suitSize(const Value& suit);
 inline std::int64_t basePieceId(std::int64_t kind) { return kind * 100 + 1; }
 
@@ -46,7 +46,7 @@ struct Material {
     bool isEnough() const { return have >= need; }
 };
 struct Upgrade {
-    Value next; // id of the item that the gear becomes; missing at the highest level
+    Value next; // id of the item that the gear becomes, or a missing value at the highest level
     int level = 0, maxLevel = 0;
     bool hasPrice = false; // the tables have a price for the next level
     double gold = 0;

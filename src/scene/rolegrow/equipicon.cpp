@@ -19,7 +19,7 @@ void equipIcon::onAttach()
 
 void equipIcon::setEquipInfo(const StarSet::Piece& piece)
 {
-    constexpr double faded = 190; // opacity of a piece that is not worn
+    constexpr double faded = 190; // opacity of equipment that is not worn
     const bool worn = piece.status == StarSet::status_in, owned = piece.status == StarSet::status_have;
     worn ? icon_->setPropInfo(piece.id) : icon_->setPropGray(piece.id);
     if (owned || piece.status == StarSet::status_canCom)

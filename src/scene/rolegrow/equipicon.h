@@ -1,4 +1,5 @@
-// The icon of a piece that a role needs for its next star. A sign shows whether the piece can be put on or crafted.
+// The icon of a piece of equipment that a role needs for its next star. A sign shows whether the role can put it on, or
+// whether it can be crafted.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -115,7 +115,7 @@ void equipInfoUI::touchEventAssembly()
         options_.equip();
 }
 
-// Called when an item has been crafted. A piece for a role's star is put on at once.
+// Called when an item has been crafted. Equipment for a role's next star is put on at once.
 void equipInfoUI::handleCrafted(const Value& id)
 {
     if (id.id() != options_.id.id())
@@ -135,7 +135,7 @@ void equipInfoUI::update(double)
         close();
 }
 
-// Updates the counts, because this is also called when the player comes back from a place where the item is found.
+// Updates the numbers of items, because the player may have been on another screen to get more of them.
 void equipInfoUI::onEnter()
 {
     baseUI::onEnter();

@@ -14,8 +14,9 @@ namespace rolegrow {
 
 class equipInfoUI : public ::equipInfoUI {
 public:
-    // The kind decides which buttons the box has. A Worn piece has only an OK button, a SetPiece can be put on, and
-    // Enchanted gear can't be crafted here. Only a Material has an OK button while the second panel is open.
+    // The kind decides which buttons the box has. Worn equipment has only an OK button, a SetPiece (equipment for the
+    // next star) can be put on, and Enchanted gear can't be crafted here. Only a Material has an OK button while the
+    // second panel is open.
     enum Kind { Material, Item, Worn, SetPiece, Enchanted };
     struct Options {
         Value id;
@@ -36,7 +37,7 @@ public:
 private:
     void updateButtonStuts();
     void showGetWay(bool shown);
-    void touchEventAssembly(); // puts the piece on
+    void touchEventAssembly(); // puts the equipment on
     void handleCrafted(const Value& id);
     bool hasRecipe() const;
     Widget& secondPanel() const { return getChildByName<Widget>("PanelBaseGetWay", &PanelBase()); }

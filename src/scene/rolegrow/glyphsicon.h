@@ -5,7 +5,7 @@
 
 #include "scene/base/baseui.h"
 
-Value glyphRow(const Value& glyph); // the table row of a role's glyph; missing if there is none
+Value glyphRow(const Value& glyph); // the table row of a role's glyph, or a missing value if there is none
 
 class glyphs_Icon : public baseCustomWidget {
 public:

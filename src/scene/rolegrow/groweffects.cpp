@@ -140,8 +140,8 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
         }}));
 }
 
-// A step towards the next star lights up a small star in its place. When the next star itself is reached, a large star
-// flies up to its place.
+// Each large star needs several small ones. Lights up the new small star, or shows how a new large star flies to its
+// place.
 void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
 {
     blockTouches(true);

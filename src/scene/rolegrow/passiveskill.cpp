@@ -212,8 +212,8 @@ void passiveSkill::receive(const Value& reply)
     playActivation(reply["tempData"]);
 }
 
-// Shows how a bond is activated: the cards grow, their light flies into the bond's icon, and the cards shrink and light
-// up. Then the role's power and attributes are updated.
+// Shows how a bond is activated: the cards of its heroes grow, their light flies into the bond's icon, and the cards
+// shrink and light up. Then the role's power and attributes are updated.
 void passiveSkill::playActivation(const Value& bond)
 {
     static constexpr const char *effect = "ui_0282", *gathering[] = {"1_4", "1_7", "1_8"}; // for 1, 2 and 3 heroes

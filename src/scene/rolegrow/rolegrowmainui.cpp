@@ -182,7 +182,7 @@ void roleGrowMainUI::fillRole(Node& item, int number)
     childNode(base, "Image_red_point").setVisible(canGrow(listedRole, ""));
 }
 
-// During a guide, the list does not scroll, so a touch selects the role even if the finger has moved.
+// During a tutorial, the list does not scroll, so a touch selects the role even if the finger has moved.
 void roleGrowMainUI::touchRole(Widget& head, TouchPhase phase, std::size_t index)
 {
     constexpr double maxMovement = 20;

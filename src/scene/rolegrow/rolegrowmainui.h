@@ -31,7 +31,7 @@ public:
     GrowPage* page() const { return page_.get(); }
 
     // --- after something has grown ---
-    void updateAfterGrowth(); // updates everything after the role has grown, and shows the changes with effects
+    void updateAfterGrowth(); // updates the whole screen after the role has grown, and shows the changes with effects
     using Changes = std::vector<std::pair<int, double>>; // ids of attributes, and by how much each has changed
     Changes updateAfterGrowthQuietly(); // returns the changes instead of showing them
     // Shows the changes after a second, unless another role is selected before.
@@ -42,7 +42,7 @@ public:
     void playRoleBaseEffect();
     // Plays the effect of a new quality stage; `done` may open a box.
     void playRoleUpStageEffect(std::function<void()> done);
-    // Plays the effect of a star or a step to it; `done` may open a box.
+    // Plays the effect of a new large or small star; `done` may open a box.
     void playEvolveEffect(std::function<void()> done);
     void playRoleAddExpEffect();  // plays the effect of a potion; at most three such effects play at once
     void playRoleUpLevelEffect(); // plays the effect of a new level, three at most; blocks the list of roles
@@ -55,7 +55,7 @@ public:
     void updateMainRoleClothes();
 
     void updateUI(); // redraws everything that depends on data
-    void updateAfterReturn(); // updates everything after another screen was open
+    void updateAfterReturn(); // updates the whole screen after another screen was open
     void updateGold();
     void setRoleListAndCloseButtonEnabled(bool enabled);
     void showEffectModel(bool shown) { part("PanelModel").setVisible(shown); } // blocks touches while an effect plays

@@ -39,7 +39,7 @@ void roleGrowScene::dispatchEvent(std::string_view name, const Value&)
 
 void roleGrowScene::onKeyPressed(Key key)
 {
-    static Value OLD_ID; // the main role's real type; missing until the key F1 changes the type
+    static Value OLD_ID; // the main role's real type; a missing value until the key F1 changes the type
     const Value role = gROLEDATA["RoleData"];
     if (!MY_SHOW_SVN_VERSION || (key != Key::F1 && key != Key::F2))
         return;

@@ -6,7 +6,7 @@
 #include "scene/base/baseui.h"
 #include "scene/rolegrow/growpage.h"
 
-Value studiedTalent(const GrowRole& role, int row); // id of the learnt talent; 0 or missing: none
+Value studiedTalent(const GrowRole& role, int row); // id of the learnt talent; 0 or a missing value if there is none
 std::vector<std::string> talentBonuses(const Value& talent); // lines such as "增加 生命加成 4%"
 
 enum class TalentReset { Free, Paid, NoMoreToday, TooPoor };
@@ -22,9 +22,10 @@ public:
     void onAttach() override;
     void updateUI();
     int index() const { return index_; }                // the row's number, from 1
-    const Value& selected() const { return selected_; } // id of the talent tapped last; missing: none
+    const Value& selected() const { return selected_; } // id of the talent tapped last, or a missing value
     void setSelected(const Value& id);
-    const Value& shownTalent() const { return describedTalent_; } // id of the talent whose description is open; missing: none
+    // Id of the talent whose description is open, or a missing value.
+    const Value& shownTalent() const { return describedTalent_; }
     void setShownTalent(const Value& id);
     Node& fillDescription(const Value& id); // returns the panel, which is as high as the text
 

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int potionType = 11;
 // In seconds. While the finger stays down, the time between two potions starts at firstInterval. Every `hurryInterval`
-// seconds, this time gets shorter by the duration of one update, down to minInterval.
+// seconds, this time gets shorter by the duration of one time step, down to minInterval.
 constexpr double firstInterval = 1.5, minInterval = 0.03, hurryInterval = 0.05;
 constexpr double neverSeconds = 1e9;
 constexpr bool forHeroes = true;
@@ -126,7 +126,7 @@ void upLevel::use(Cell& cell)
     };
     if (cell.count <= 0) {
         secondsToNext_ = neverSeconds;
-        if (usedPotions_ == 0) // does nothing if this press has just used up the last potion
+        if (usedPotions_ == 0) // does nothing if the last potion was used since the finger went down
             rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Item});
         return;
     }
@@ -234,7 +234,7 @@ void upLevel::receive(const Value& reply)
     updateUI();
 }
 
-// Undoes the last press, because the server has refused the potions.
+// Undoes the effect of the potions that were used since the finger went down, because the server has refused them.
 void upLevel::undoLastPress()
 {
     for (const auto& [field, value] : heroBeforePress_.fields())

@@ -45,5 +45,5 @@ private:
     int levelsInRow_ = 0;      // levels that the bar has passed since it last stood still, up to 7
     double shownProgress_ = 0; // the value of progress() that the bar shows; it rises slowly
     Value shownHero_;          // the record of the shown hero
-    Value heroBeforePress_;    // the hero's experience and level before the last press
+    Value heroBeforePress_;    // the hero's experience and level before the finger went down
 };

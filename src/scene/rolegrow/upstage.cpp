@@ -297,7 +297,7 @@ void upStage::flyLightToStar(std::size_t slot)
     light.run(sequence({together({moveTo(0.25, part("altar").position()).ease(sineIn), scaleTo(0.25, 0.5), rotateBy(0.25, 180)}), removeSelf()}));
 }
 
-// --- the box with the next steps ---
+// --- the box with the equipment for the next upgrades ---
 
 upStarInfoUI::upStarInfoUI(Node* scene, const GrowRole& role, std::function<void()> closed) : baseUI("ui_rolegrow/l_upstageinfoui", scene)
 {

@@ -24,8 +24,8 @@ private:
     void touchAutoEquip();
     void touchUpStage();
     void touchView();
-    void autoEquip(); // crafts one missing piece; if none can be crafted, puts on all pieces
-    void sendAddEquipSet(int slot); // `slot`: the number of a piece, from 1; 0: all pieces
+    void autoEquip(); // crafts one missing piece of equipment; if none can be crafted, puts on all pieces
+    void sendAddEquipSet(int slot); // `slot`: the number of an equipment slot, from 1; 0: all slots
     void sendUpStar();
     void backAddEquip(const Value& reply);
     void backUpStage();
@@ -44,7 +44,7 @@ private:
     bool isPlaying_ = false;
 };
 
-// A box with the pieces for the next steps towards a star.
+// A box that lists the equipment for each of the next upgrades of the role's stars.
 class upStarInfoUI : public baseUI {
 public:
     upStarInfoUI(Node* scene, const GrowRole& role, std::function<void()> closed);

@@ -192,8 +192,8 @@ void upStar::showAttributes(const NextStage& next)
 void upStar::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
-    // While a request is pending, the change only means that the player has paid for it. The page is updated after the
-    // reply.
+    // While a request is pending, the items or the gold have changed only because the player has paid for the request.
+    // The page is updated after the reply.
     if ((command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD) && gNet.queuedRequests() == 0)
         updateUI();
     if (command != CLI_MERCENARY_UPSTAGE)
@@ -208,8 +208,8 @@ void upStar::receive(const Value& reply)
     });
 }
 
-// Plays the effect of a new stage: the doors close behind the materials, and the materials fly together and dissolve in
-// light. Then the doors open on the materials of the next stage.
+// Plays the effect of a new quality stage. A picture of two doors closes behind each material, and the materials fly
+// together and dissolve in light. Then the doors open and show the materials of the next stage.
 void upStar::playStageEffect()
 {
     constexpr double gatherDelay = 0.3334, flightDelay = 0.5668, flightSeconds = 0.667, lightDelay = 1.1668, endDelay = 2.2168;
@@ -221,7 +221,7 @@ void upStar::playStageEffect()
         moveDoors(place, false);
         SP::playOnce(place, "ui_0292", "1", icon.position(), 10);
         const Vec2 home = icon.position();
-        icon.setZ(1); // in front of the doors
+        icon.setZ(1); // in front of the picture of the doors
         icon.run(sequence({delay(flightDelay), together({moveTo(flightSeconds, root().toNode(place, middle.position())).ease(sineIn), scaleTo(flightSeconds, 0.1), rotateBy(flightSeconds, -480)}), hide(), [&icon, home] {
                                icon.setPosition(home);
                                icon.setRotation(0);

@@ -10,7 +10,7 @@ struct NextStage {
     double level = 0, gold = 0; // the role level and the gold that the next stage needs
     Value materials;            // [{id, num}]
     std::string bonus;          // text about the bonus that the stage unlocks; "" for none
-    Value skill;                // row of the skill that a new quality brings; missing for none
+    Value skill;                // row of the skill that the stage unlocks, or a missing value if there is none
 
     bool exists() const { return quality > 0; }
     bool canPay() const;

@@ -13,7 +13,8 @@ constexpr int playersFormation = 1;
 constexpr double walkInDistance = 700; // in the machine dream, enemies start this far to the right of their places and walk in
 constexpr double beforeFight = 2;
 
-// Converts a position on the screen to one on the map. The scenery of the machine dream is positioned on the screen.
+// Converts a position on the screen to a position on the map. The pictures of the gate and the machines have screen
+// positions.
 Vec2 onMap(double x, double y) { return Vec2{x, y} * (1 / SMALL_TO_NORMAL_SCALE); }
 
 Value levelOf(const Value& setUp) { return cfg("dreamland_level", setUp["huanjingId"]); }

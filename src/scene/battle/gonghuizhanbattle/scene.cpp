@@ -67,8 +67,8 @@ void spvpBattle::showControls()
 }
 
 // `healthShares` has the share of health (0 to 1) that each fighter had left after the last fight. Heroes that are
-// missing in it have died and do not join. In a team's first fight, it is not a record, and everybody joins with full
-// health.
+// missing in it have died and do not join. In a team's first fight, `healthShares` is not a record, and all fighters
+// join with full health.
 void spvpBattle::initTeam(int team, const Value& player, const Value& healthShares)
 {
     const auto join = [&](const Value& record, const std::string& key) {

@@ -72,7 +72,7 @@ SlotRef roleBase::prepareOrderedSkill(std::int64_t skillId, bool force)
         if ((now != GAME_STATE::FIGHT && !isNewbieAni() && !isOpeningSkill) || (chantTime != -1 && !force))
             return {};
         chantTime = -1;
-        visuals->yinchangCancel(); // the current chant ends even if the ordered skill is not ready
+        visuals->yinchangCancel(); // the current chant ends even if the skill that the player has tapped is not ready
         if (force && !target)
             target = scene.findRoleTargetBySkill(*this, slotOf(battle::skillRow(skillId)));
         slot = isSkillReady(skillId, force);
@@ -179,7 +179,7 @@ void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<vo
     dealYubei(curSkill);
 }
 
-// --- phases of a cast: wind-up, chant, channel, release ---
+// --- phases of a cast: preparation, chant, channel, release ---
 
 double roleBase::actionSpeed(const SkillRow& row) const { return (attributes.battle_getHasteInfo() - 1) * row.actionanimationrate + 1; }
 

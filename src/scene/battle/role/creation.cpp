@@ -277,7 +277,8 @@ void roleBase::fillSlots()
     }
 }
 
-// Fills the slot for the skill of the woken old god. The god's stars decide which of its skills this is.
+// Fills the slot for the skill of the old god that fights for the player. The number of the god's stars decides which
+// of its skills this is.
 void roleBase::fillGodSlot()
 {
     const std::int64_t god = data["activedGuShen"].id();

@@ -1,4 +1,4 @@
-// DrawnVisuals shows the texts, bars and effects of a fighter and plays its sounds. Everything that it shows follows
+// DrawnVisuals shows the texts, bars and effects of a fighter and plays its sounds. Texts, bars and effects move with
 // the fighter. The code is in these files:
 //   visuals.cpp   speech bubbles, texts of buffs, hits, particles, death
 //   overlays.cpp  numbers and words above the head, darkness

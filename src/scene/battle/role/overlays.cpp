@@ -93,8 +93,8 @@ void DrawnVisuals::createFont(const HitRecord& hit, bool damage)
     fontList.emplace_back(text.get());
 }
 
-// Shows the word for a critical hit. Copies of it fly together from both sides; the outer ones are fainter. The word
-// ends at the upper edge of the burst behind the number, and rises with the number.
+// Shows the word for a critical hit. Copies of it fly together from both sides; the outer ones are fainter. The copies
+// meet above the number, and the word then rises with the number.
 void DrawnVisuals::showCritical()
 {
     if (!fighter.parent())

@@ -11,7 +11,7 @@
 //   damage.cpp     the amount of damage and healing
 //   health.cpp     health, death, rage
 //   readiness.cpp  cooldowns, choice of skills
-//   casting.cpp    the phases of a cast, from the wind-up to the release
+//   casting.cpp    the phases of a cast, from the preparation to the release
 //   release.cpp    hits and their targets
 //   launches.cpp   missiles and summoned creatures that start with a delay
 //   buffs.cpp      adding, updating and removing buffs
@@ -41,8 +41,8 @@ public:
     // With `forceAttribute`, the record already contains the final attributes. Throws std::runtime_error if the tables
     // lack a row that the fighter needs.
     static Ref<roleBase> create(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, bool forceAttribute = false);
-    // Creates a figure with the look of the third stage. Only the rarity is read from `data`; `huanhua` is the number
-    // of the outfit.
+    // Creates a figure with a fixed level and quality, for screens that only show it. Only the rarity is read from
+    // `data`; `huanhua` is the number of the outfit.
     static Ref<roleBase> create3StageRole(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, int huanhua = 1);
     roleBase();
     ~roleBase() override;
@@ -432,7 +432,8 @@ private:
     mutable Value levelRow; // row of `roleLevel`; stored, because the level does not change during a battle
 };
 
-// The value at the fighter's level in this skill.
+// These functions return the value that a column has at the fighter's skill level. Buffs and triggers grow with the
+// skill that their row names.
 double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column);
 double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::ScaledValue& column);
 double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::ScaledValue& column);

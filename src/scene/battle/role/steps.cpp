@@ -10,7 +10,7 @@ namespace {
 constexpr double targetInterval = 0.2;  // seconds between searches for a better target
 constexpr double revivalSeconds = 1.33; // seconds from a revival until the fighter can act
 constexpr double openingWalk = 1000;    // distance that the player's team walks before the opening skills
-constexpr std::int64_t guide = 2000;    // the fairy that guides new players; it floats and never runs
+constexpr std::int64_t guide = 2000;    // the fairy of the tutorials; it floats and never runs
 
 bool monstersSleep(int battleType)
 {
@@ -95,7 +95,7 @@ void roleBase::updateStiffness(double dt)
     play(paoName);
 }
 
-// Moves the figure towards `targetFigureOffset`, too slowly for players to notice it.
+// Moves the drawn figure towards `targetFigureOffset`, so slowly that players do not notice it.
 void roleBase::moveFigureAside(double dt)
 {
     constexpr double maxSpeed = 170;
@@ -104,7 +104,8 @@ void roleBase::moveFigureAside(double dt)
     spineNode->shift({step / (scale() * getDirection()), 0});
 }
 
-// Returns how far the figure is from its place beside the fighter (`figureOffset`), in the coordinates of the fighter.
+// An animation, such as a charge, can move the figure away from where it should be drawn (`figureOffset`). Returns this
+// distance, in the coordinates of the fighter.
 double roleBase::figureDisplacement() const { return spineNode->x() - figureOffset / (scale() * getDirection()); }
 
 bool roleBase::mustWalkBack(double step) const
@@ -266,7 +267,7 @@ void roleBase::move(double dt)
 void roleBase::moveTo(Vec2 point)
 {
     if (speed <= 0)
-        return; // some fighters cannot move, such as the giant that opens the door in a dream
+        return; // some fighters cannot move, such as the giant that opens a door in a dreamland battle
     play(paoName);
     moveEndPoint = point;
     const Vec2 path = point - position();
@@ -417,7 +418,8 @@ void roleBase::onEvent(const std::string& name)
 
 // --- interruptions and resets ---
 
-// Stops the current cast, removes its bars, effects and sounds, and resets its timers. All resets begin with this.
+// Stops the current cast, removes its bars, effects and sounds, and resets its timers. All functions that reset the
+// fighter call this first.
 void roleBase::stopCasting()
 {
     visuals->yinchangCancel();

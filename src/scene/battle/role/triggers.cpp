@@ -9,7 +9,7 @@
 
 namespace {
 
-// Maximum for triggers that fire each other, because some of the tables' triggers would never stop.
+// Maximum depth of triggers that fire each other. Without this limit, some triggers in the tables would never stop.
 constexpr int maxDepth = 8;
 
 bool fits(const std::vector<int>& wanted, const Value& actual) { return wanted.empty() || battle::contains(wanted, actual.integer()); }

@@ -38,7 +38,7 @@ public:
     virtual void pauseDamageEffect() {}
     virtual void resumeDamageEffect() {}
 
-    // --- casting: wind-up (yubei), chant (yinchang), channel (yindao), release (shifang) ---
+    // --- casting: preparation (yubei), chant (yinchang), channel (yindao), release (shifang) ---
     virtual void showPreEffect(const SkillRow&) {}
     virtual void yubeiBegin(const SkillRow&) {}
     virtual void createYubeEffect(const SkillRef&) {}

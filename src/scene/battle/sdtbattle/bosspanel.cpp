@@ -43,7 +43,7 @@ void sdtMainUI::setBossInfoByID(std::int64_t rolelistId)
     child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "bossname").setText(row["name"].text());
 }
 
-// Also resets the health bars, because they may still show the previous boss.
+// Sets how many health bars the boss has, and fills them all, because they may still show the previous boss.
 void sdtMainUI::setBossHpnum(int layers, int shownLayers)
 {
     bossLayers_ = std::max(1, layers);

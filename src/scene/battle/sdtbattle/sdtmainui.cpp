@@ -260,7 +260,8 @@ void sdtMainUI::faterCallBack(int from, bool silent)
     battle_->setTimeScale(next == 1 ? 1 : 1 + rule(next == 2 ? "battleFasteRate" : "battleFasteRate2"));
 }
 
-// A tap on a button switches to the next stage, so `stage` is restored by a tap on the button before it.
+// Three buttons, of which one is visible, switch between manual, half automatic and fully automatic fighting. A tap on
+// one leads to the next, so a tap on the button before `stage` restores `stage`.
 bool sdtMainUI::restoreAuto(int stage)
 {
     autoCallBack(stage == 1 ? 3 : stage - 1, true);

@@ -30,8 +30,9 @@ struct Tile {
 constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", OPEN_SYSTEM_LEVEL_TYPE::KAOGU},
     {"Item3", "openYuanzheng", OPEN_SYSTEM_LEVEL_TYPE::TRIALS}, {"Item4", "openTujian", OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN}};
 
-// Returns a hint if the player has enough gold for an upgrade, or null. A bond for a member of the team comes first. An
-// advance of a hero outside the team is suggested only if no member of the team can advance.
+// Returns a hint about an upgrade that the player can afford, or null. It suggests a new bond (a bonus for owning
+// certain heroes) for a member of the team. Otherwise, it suggests a new quality stage for a hero outside the team,
+// unless a member of the team can get one.
 const char* upgradeHint()
 {
     refreshRedPoint(MOD_MERCENARY_LIST); // the red points of new heroes are created only by this update

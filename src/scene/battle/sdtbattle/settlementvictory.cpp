@@ -260,7 +260,8 @@ void settlementVictoryUI::showMainRole()
 {
     const Value own = mainRoleData();
     const double gain = record_["mainRoleAddExp"].number();
-    // The experience of a harvest (`shouGe`) has already been added, so the bar starts at the value before it.
+    // A harvest (`shouGe`) gives the rewards of a trial without a fight. Its experience has already been added, so the
+    // bar starts at the value before it.
     const double from = own["Exp"].number() - (record_["shouGe"].integer() == 1 ? gain : 0);
     Node& info = childNode(childNode(part("Panel_Settlement"), "Panel_AddExp"), "MainRoleInfo");
     showHead(info, own);
@@ -365,7 +366,7 @@ void settlementVictoryUI::endTrial()
         level = 1;
     }
     if (record_["shouGe"].integer() == 1)
-        return close(); // the trials' screen stays open, because it has more to show
+        return close(); // this panel is on top of the trials' screen, which stays open
     if (!mainRoleLevelsUp_) {
         shilian_win = true;
         gTime.registerEvent("battleback", "shilianScene");

@@ -78,7 +78,7 @@ protected:
     ChestChoice choice_;
     std::vector<SP*> chestSpines_;
     goldAndToken* money_ = nullptr;
-    // The countdown stops while `shortageBox_`, the message that diamonds are missing, is open.
+    // The countdown stops while `shortageBox_`, the message that the player has too few diamonds, is open.
     Weak<Node> payBox_, shortageBox_;
     // Rewards of free picks that are not revealed yet, by item id. The money bar does not count them.
     std::map<std::int64_t, double> unrevealedRewards_;

@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::int64_t duelMap = 15;
 constexpr int duelFormation = 2;
-// Everybody stands further right by this distance, because portraits cover the left edge.
+// All fighters stand further right by this distance, because portraits cover the left edge.
 const double portraitsWidth = 100, walkInLine = canvasSize.width / 4 + portraitsWidth;
 
 } // namespace

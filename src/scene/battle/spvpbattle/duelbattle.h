@@ -11,7 +11,7 @@ public:
 
 protected:
     struct Rules {
-        std::int64_t aura, escalation; // buffs for everybody: at the start, and each second after half a minute
+        std::int64_t aura, escalation; // buffs for all fighters: at the start, and each second after half a minute
         double seconds;                // time limit of the fight
     };
     duelBattle(const Value& outInfo, int type, Rules rules);

@@ -7,7 +7,8 @@
 
 class worldBossOver : public baseUI, public ResultScreen {
 public:
-    worldBossOver(Node* scene, const Value& props); // a list of {id, count}; the world boss gives no rewards
+    // `props`: the rewards as a list of {id, count}; empty for the world boss.
+    worldBossOver(Node* scene, const Value& props);
     void pressPageButton() override { showDamage(); }
 
 private:

@@ -103,7 +103,7 @@ void enchantRelive::reliveBack(const Value& reply)
             NewGetPropsUI::open(props);
         showList();
     };
-    if (props.empty() || !icon) // the piece has no icon if it is scrolled out of view
+    if (props.empty() || !icon) // the selected gear has no icon if it is scrolled out of view
         return finish();
     sceneFun.blockMessage(true);
     SP::playOnce(*icon, "ui_0182", "1_6", {icon->width() / 2, icon->height() / 2}, 10);

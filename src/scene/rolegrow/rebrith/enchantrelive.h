@@ -11,7 +11,7 @@ public:
 
 private:
     void showList();
-    void showGear(); // shows the selected piece
+    void showGear(); // shows the selected piece of gear
     void requestDismantling();
     void reliveBack(const Value& reply);
 

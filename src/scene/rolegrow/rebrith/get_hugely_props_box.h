@@ -1,5 +1,5 @@
-// A box with a list of all items that a rebirth returns. open() shows the usual reward box instead if it has enough
-// room.
+// A box with a list of all items that a rebirth returns. open() shows the usual reward box instead if all items fit
+// into it.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -20,7 +20,7 @@ bool isHadGlyphs(const Value& glyphs)
     });
 }
 
-// Returns whether any slot has an item. `slots` is a hero's star set or enchanted gear.
+// Returns whether any slot has an item. `slots` is a hero's equipment for the next star, or its enchanted gear.
 bool isHadItem(const Value& slots)
 {
     return anyOf(slots, [](const Value& item) { return item.id() != 0; });
@@ -49,7 +49,8 @@ std::vector<Value> findInBag(bool (*fits)(const Value& row), std::initializer_li
 
 } // namespace
 
-// Returns whether a hero has been improved since it was recruited. A new hero has the quality of its card.
+// Returns whether a hero has been improved since it was recruited. A new hero starts with the quality of its item
+// `stone_id`.
 bool hasGrown(const Value& hero)
 {
     const double firstQuality = std::max(1.0, cfg("object", cfg("rolelist", hero["id"])["stone_id"])["quality"].number());

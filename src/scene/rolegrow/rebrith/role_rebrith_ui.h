@@ -16,7 +16,7 @@ private:
     void fillHero(Node& row, int number);
     void fillProps(Node& row, int number);
     void select(std::size_t place);
-    void showCard(const Value& hero); // missing: no hero is selected
+    void showCard(const Value& hero); // a missing value if no hero is selected
     void showHeroes();
     void showProps(const Value& props);
     void requestRebirth();
