@@ -169,7 +169,8 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
         return std::max(edge, std::min(group.sum / group.count - width(group) * (forward > 0 ? backShare : 1 - backShare), front - width(group)));
     };
     const auto touches = [=](const Group& group, const Group& next) { return left(next) - left(group) - width(group) < spacing; };
-    // Figures side by side, each group around the average x of its fighters; groups that touch are merged.
+    // Forms groups of figures that are drawn side by side. Each group is placed around the average x of its fighters,
+    // and groups that would touch are merged.
     std::vector<Group> groups;
     for (const roleBase* role : line) {
         groups.push_back({role->x(), 1});

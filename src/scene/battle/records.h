@@ -62,7 +62,7 @@ struct HitRecord {
     std::optional<TriggerResultRecord> info;
     bool beatback = false;
     double beattime = 0, beatheight = 0, beatdis = 0, yztime = 0;
-    // These only choose the text that is shown.
+    // These flags only choose the text that is shown.
     bool shanbi = false, weimingzhong = false, mianyi = false, qusan = false;
 };
 

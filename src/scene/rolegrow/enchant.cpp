@@ -20,7 +20,7 @@ using namespace enchanting;
 
 namespace {
 
-constexpr const char* names[] = {"项链", "戒指", "戒指", "主手武器", "副手武器", "饰品", "饰品", "披风"}; // by slot
+constexpr const char* names[] = {"项链", "戒指", "戒指", "主手武器", "副手武器", "饰品", "饰品", "披风"}; // names of the eight slots
 constexpr double doorWidth = 96;
 
 } // namespace
@@ -139,7 +139,8 @@ void enchant::updateUI()
     if (std::exchange(shownRole_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText()) {
         shownGear_ = worn.clone();
         for (int slot = 1; slot <= slotCount; ++slot)
-            slotItem(slot).showMask(false); // stops doors that were still opening for the previous role
+            // Stops the animation of the doors, which may still run for the previous role.
+            slotItem(slot).showMask(false);
     }
     const std::set<std::int64_t> kinds = suitKinds(role());
     for (int slot = 1; slot <= slotCount; ++slot)

@@ -9,7 +9,7 @@
 
 class Role_break_UI : public baseUI {
 public:
-    explicit Role_break_UI(Node* scene); // shows the role in SelectRoleInfo
+    explicit Role_break_UI(Node* scene); // shows the role that the global variable SelectRoleInfo contains
 
 private:
     void updateUI();

@@ -31,7 +31,7 @@ private:
     void calculate();
 
     std::size_t redNum = 0, blueNum = 0;
-    int ended = 0; // state in which the fight ended (WIN, LOSE or TIME_OUT); 0 before
+    int ended = 0; // state in which the fight ended (WIN, LOSE or TIME_OUT); 0 during the fight
     double hpRecordTime = 0, fightTime = 0;
     // Health of both teams in percent, recorded every five seconds.
     Value hpInfo = Value::list({Value::list(), Value::list()});

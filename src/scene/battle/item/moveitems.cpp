@@ -329,7 +329,7 @@ public:
     }
 
 private:
-    // The skeleton's picture begins before the start of the beam.
+    // The picture of the beam begins `startInset` points before the point from which the beam starts.
     static constexpr double startInset = 200, thickness = 1000;
 
     void updateBeam()

@@ -10,7 +10,7 @@ namespace {
 constexpr double fullAnger = 100, killAnger = 30;
 constexpr int jumpTag = 0x7a95; // tag of the action that throws a fighter into the air
 constexpr double developerDamage = 99'999'999; // damage of each hit in the developers' test modes `god` and `dog`
-// A hit is an overkill if its damage, compared with the victim's remaining and full health, is above this limit.
+// A hit that kills is an overkill if damage / (2 * remaining health) + damage / full health is above this limit.
 constexpr double overkillFactor = 2;
 
 // Triggers and buffs can answer a hit with another hit, which can be answered in turn. Such a chain ends after

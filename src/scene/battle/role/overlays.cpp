@@ -49,7 +49,7 @@ void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double distanc
             if (!number || !number->parent())
                 return;
             word.setY(std::max(word.y(), limitToVisibleArea(*number->parent(), number->position() + Vec2{0, distance}, height).y));
-            word.setVisible(number->opacity() > 0); // newer numbers may have pushed it out of the visible area
+            word.setVisible(number->opacity() > 0); // newer numbers may have pushed this number out of the visible area
         }));
 }
 

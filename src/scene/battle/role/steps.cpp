@@ -104,8 +104,8 @@ void roleBase::moveFigureAside(double dt)
     spineNode->shift({step / (scale() * getDirection()), 0});
 }
 
-// An animation, such as a charge, can move the figure away from where it should be drawn (`figureOffset`). Returns this
-// distance, in the coordinates of the fighter.
+// Returns how far the drawn figure is from where it should be, which is `figureOffset` beside the fighter's position.
+// The result is in the coordinates of the fighter.
 double roleBase::figureDisplacement() const { return spineNode->x() - figureOffset / (scale() * getDirection()); }
 
 bool roleBase::mustWalkBack(double step) const

@@ -173,7 +173,7 @@ void sdtMainUI::hideUI()
 {
     if (!std::exchange(shown_, false))
         return;
-    // Keeps the normal speed during the slow motion after a boss's death.
+    // Slides the controls at their normal speed, even during the slow motion after a boss's death.
     slideTime_ = moveTime * std::min(1.0, director().timeScale());
     slide({"roleHead", "drop", "bt_shalou", "top"}, {0, slideDistance}, slideTime_);
     slide({"leftteambg"}, {-slideDistance, 0}, slideTime_);

@@ -7,8 +7,8 @@ namespace {
 
 constexpr double buttonWidth = 150, overlap = 15, skillWidth = 122, godWidth = 128;
 constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
-// otherRole: id of the main role whose skills, from the fourth on, glow when there are enough skill points for them.
-constexpr int pips = 5, otherRole = 500;
+// glowRole: id of the main role whose fourth and later skills glow while the player has enough skill points for them.
+constexpr int pips = 5, glowRole = 500;
 
 template <class T, class K> double valueAt(const std::map<K, T>& map, K key)
 {
@@ -286,7 +286,7 @@ void sdtMainUI::updateSkillEnable(roleBase& role, std::int64_t skillId)
     for (std::size_t k = 0; k < skills_.size(); ++k) {
         SkillButton& one = *skills_[k];
         const bool isAffordable = hasPointsFor(one);
-        if (k >= 3 && role.id == otherRole) {
+        if (k >= 3 && role.id == glowRole) {
             if (!isAffordable)
                 one.highlight->setVisible(false);
             else if (!one.highlight->visible())

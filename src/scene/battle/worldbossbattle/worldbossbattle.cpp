@@ -12,10 +12,11 @@
 namespace {
 
 constexpr int playersFormation = 1;
-constexpr std::int64_t boughtStrength = 10109; // buff that is added once for each purchase of strength
+// Buff that makes the team stronger; added once for each time that the player has paid for it.
+constexpr std::int64_t boughtStrength = 10109;
 constexpr double beforeOpening = 2, beforeReport = 2.5;
 
-// Returns how often the player has bought strength against this boss.
+// Returns how often the player has paid for a stronger team against this boss.
 std::int64_t strengthPurchases(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer(); }
 
 } // namespace

@@ -18,7 +18,7 @@ private:
     itemGrid* grid_ = nullptr;
 };
 
-// A box that contains an enchantRelive, for other screens.
+// Shows the tab enchantRelive in a box of its own, for screens other than the rebirth page.
 struct enchantReliveBox : baseUI {
     explicit enchantReliveBox(Node* scene);
 };
