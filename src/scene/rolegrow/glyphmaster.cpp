@@ -86,8 +86,8 @@ void Glyhps_master::showGlyphs()
     }
 }
 
-// Shows the bonuses that the master (a bonus for all six glyphs together) gives at its current level, which the server
-// has sent, and at its next level.
+// Shows the bonuses that the glyph master gives to the role at the master's current level, which the server has sent,
+// and at its next level.
 void Glyhps_master::showBonuses(int level, int top)
 {
     const bool carving = master_ == carvingMaster;

@@ -1,5 +1,5 @@
-// The box about the two glyph masters, one for strengthening and one for carving. A master is a bonus for all six
-// glyphs together: its level depends on the weakest glyph.
+// The box about the two glyph masters, one for strengthening and one for carving. A master gives the role a bonus. Its
+// level depends on the weakest of the role's six glyphs.
 #pragma once
 
 #include "scene/base/baseui.h"
