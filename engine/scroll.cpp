@@ -106,7 +106,8 @@ void ScrollView::resizeContent(Size size, Vec2 moved, Vec2 overscroll)
     // the position.
     const Vec2 position = wasEmpty ? Vec2{0, height() - size.height} : from + Vec2{0, before.height - size.height} + moved;
     inner_->setPosition(clampedToRange(position - overscroll) + overscroll);
-    // Avoids a Scrolling event, because neither the player nor code has scrolled.
+    // update() compares the position with `lastReported_`, and sends a Scrolling event if they differ. This change must
+    // not send one, because neither the player nor code has scrolled.
     lastReported_ = lastReported_ + (inner_->position() - from);
 }
 
@@ -184,11 +185,11 @@ void ScrollView::endTouch()
 {
     touched_ = false;
     const bool interrupted = std::exchange(interrupted_, false), dragged = std::exchange(dragging_, false);
-    // `dragDistance_` is the movement since the last step. A short flick may be over before updateVelocity() is next
-    // called by a step.
+    // The speed is normally computed in each step. A short flick can end before the next step, so its speed is computed
+    // here.
     if (!(dragDistance_ == Vec2{}))
         updateVelocity(stepTime);
-    if (dragged || interrupted) // a tap may have stopped a movement, which must now be completed
+    if (dragged || interrupted) // even a tap may have stopped the content beyond an edge or between two pages
         handleRelease(dragged ? velocity_ : Vec2{});
 }
 

@@ -36,8 +36,8 @@ public:
     void scrollTo(double percentX, double percentY, double seconds);
     void jumpToTop() { jumpTo(0, 0); }
     void jumpToBottom() { jumpTo(0, 100); }
-    // While this is set, the player cannot scroll any view. The game sets it while a guide shows the player what to
-    // tap, so that the button to tap does not move away.
+    // While this is set, the player cannot scroll any view. The game sets it while a tutorial shows the player which
+    // button to tap, so that this button does not move away.
     static void setScrollingLocked(bool locked) { scrollingLocked_ = locked; }
     static bool scrollingLocked() { return scrollingLocked_; }
     void stop(); // stops a fling, a bounce or scrollTo(); the view stays at its current position
@@ -54,12 +54,12 @@ public:
     bool scrollByWheel(double notches) override;
 
 protected:
-    // Tags for actions of the inner node. `bounceTag` moves it back when the content is beyond an edge. `scrollToTag`
-    // moves it for scrollTo().
+    // Tags of the actions that move the content: `bounceTag` if they move it back from beyond an edge, `scrollToTag` if
+    // scrollTo() has started them.
     static constexpr int bounceTag = 0x5c01, scrollToTag = 0x5c02;
     // Returns whether the items are side by side. setDirection(Direction::None) does not change this.
     bool isHorizontal() const { return isHorizontal_; }
-    // Called after children were added to the inner node or removed from it.
+    // Called after children were added to the content or removed from it.
     virtual void contentChanged() {}
     // Called before code scrolls the view. Derived classes place their items here, so that the content has its final
     // size.
@@ -69,7 +69,7 @@ protected:
     void copyChildren(const Node& from) override;
     void addChild(const Ref<Node>& child, double z) override;
 
-    // The positions at which the inner node may stay, so that no edge of the content is inside the view.
+    // The lowest and the highest position of the content at which the view shows no empty space beyond an edge.
     struct Range {
         Vec2 low, high;
     };
@@ -80,7 +80,7 @@ protected:
     bool beginTouch(const Touch& touch);
     void moveTouch(const Touch& touch);
     void endTouch();
-    // Sets the size of the content. The inner node also moves by `moved`, so that the visible items stay in place.
+    // Sets the size of the content, and moves it by `moved`, so that the visible items stay in place.
     void resizeContent(Size size, Vec2 moved) { resizeContent(size, moved, overscroll()); }
     // Returns the point of the content that must stay in place when items are added or removed. During a drag, this is
     // the point under the finger, during a fling the middle of the view. Returns nothing if the view is not moving.
@@ -103,14 +103,16 @@ private:
     Vec2 velocity_;       // of the content, in points per second
     Vec2 dragDistance_;   // how far the finger has moved the content since the last step
     Vec2 fingerPosition_; // in the view's space
-    Vec2 lastReported_;   // the inner node's position in the last step
+    Vec2 lastReported_;   // the content's position in the last step
     Size contentSize_;    // the size that was set for the content; inner_ is larger if this is smaller than the view
     unsigned reportedEdges_ = 0; // the edges for which an event was sent during this touch; one bit for each Event
     bool touched_ = false, dragging_ = false, isFlinging_ = false, stoppedFling_ = false, isHorizontal_ = false;
-    bool interrupted_ = false; // true: the touch has stopped a movement, which must be completed after the touch
+    // true: the touch has stopped the content while it was moving. The content may be beyond an edge or between two
+    // pages, so it must move to a valid position after the touch.
+    bool interrupted_ = false;
 };
 
-// A list of items, one below the other or side by side. The items are the children of the inner node.
+// A list of items, one below the other or side by side. The items are the children of inner().
 class ListView : public ScrollView {
 public:
     explicit ListView(Size size = {}, Direction direction = Direction::Vertical);
@@ -143,8 +145,8 @@ public:
     Node* rowOf(std::size_t entry) const; // null if no row shows this entry
     void jumpToEntry(std::size_t entry);
     double rowDistance() const; // the distance from one row to the next
-    // The handler is called when the player taps an item. It receives the item's index. For a long list, this is the
-    // index of the entry.
+    // The handler is called when the player taps an item, and receives the item's index. After showEntries(), it
+    // receives the index of the entry that the item shows.
     void onSelect(std::function<void(std::size_t)> handler);
 
     // Places all items immediately. If this is not called, they are placed in the next step.
