@@ -26,8 +26,8 @@ constexpr int maxSharedSide = 600; // pictures that are wider or higher get a te
 // Width of the border around each picture in a shared texture. The border repeats the picture's edge pixels. Otherwise,
 // scaling would mix in the colours of the neighbouring pictures.
 constexpr int border = 2;
-constexpr int whiteSpot = 4;  // side of the white square in the corner of a shared texture, see Texture::hasWhite()
-constexpr int maxSide = 8192; // the largest width and height of a picture
+constexpr int whiteSquareSize = 4; // each shared texture has a white square in its corner, see Texture::hasWhite()
+constexpr int maxSide = 8192;      // the largest width and height of a picture
 
 std::string_view withoutPrefix(std::string_view name)
 {
@@ -84,7 +84,7 @@ Image decode(std::string_view file)
     return image;
 }
 
-// Reads a picture from its file, or gets it from the supplier. Can run on any thread.
+// Reads a picture from its file, or gets it from files::supplier(). Can run on any thread.
 Image find(std::string_view key)
 {
     for (const std::string_view prefix : {"images/", ""}) {
@@ -129,7 +129,7 @@ std::optional<Size> sizeWithoutDecoding(std::string_view key)
 // A large texture that is shared by many pictures.
 struct Page {
     std::shared_ptr<Texture> texture = std::make_shared<Texture>(pageSize, pageSize);
-    ShelfAllocator shelves{pageSize, pageSize - whiteSpot}; // the area for pictures; the white spot is above it
+    ShelfAllocator shelves{pageSize, pageSize - whiteSquareSize}; // the area for pictures, below the white square
 };
 
 Image withBorder(const Image& image)
@@ -152,8 +152,8 @@ struct SizedPixels {
     std::shared_ptr<Pixels> pixels; // with a border if the picture shares a texture with others
 };
 
-// Adds a border to a picture that will share a texture. Larger pictures are returned without a copy, because copying
-// one would take as long as a whole step.
+// Adds a border to a picture if it is small enough to share a texture with others. A larger picture is returned
+// unchanged. It is moved and not copied, because copying would take as long as a whole step of the game.
 Image withBorderIfShared(Image image) { return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image) : withBorder(image); }
 
 SizedPixels sizedPixelsOf(Image image)
@@ -162,8 +162,8 @@ SizedPixels sizedPixelsOf(Image image)
     return {size, std::make_shared<Pixels>(withBorderIfShared(std::move(image)))};
 }
 
-// Loads a picture whose size was read ahead and is already in use. If the decoded image has another size, returns a
-// transparent one of the expected size.
+// Loads a picture whose size is already known, because it was read from the start of the file. If the decoded image has
+// another size, returns a transparent image of the known size, because nodes may already use it.
 Image loadWithSize(std::string_view key, Size size)
 {
     Image image = load(key);
@@ -304,7 +304,7 @@ private:
         if (isEmpty(from.size)) {
             picture->missing = true;
             picture->size = {1, 1};
-            picture->region = {1, 1, 1, 1}; // a pixel inside the white spot
+            picture->region = {1, 1, 1, 1}; // a pixel of the white square that each shared texture has in its corner
             picture->texture = (pages_.empty() ? addPage() : pages_.front())->texture;
             return picture;
         }
@@ -331,8 +331,8 @@ private:
             picture.reservedArea = std::shared_ptr<void>(page.get(), [page, place = *place, width](void*) { page->shelves.release(place, width); });
             picture.texture = page->texture;
             picture.region.x = place->x + border;
-            picture.region.y = whiteSpot + place->y + border;
-            page->texture->put(pixels, place->x, whiteSpot + place->y, width, height);
+            picture.region.y = whiteSquareSize + place->y + border;
+            page->texture->put(pixels, place->x, whiteSquareSize + place->y, width, height);
             return;
         }
     }
@@ -340,9 +340,9 @@ private:
     const std::shared_ptr<Page>& addPage()
     {
         pages_.push_back(std::make_shared<Page>());
-        Image white(whiteSpot, whiteSpot);
+        Image white(whiteSquareSize, whiteSquareSize);
         std::fill(white.pixels.begin(), white.pixels.end(), std::uint8_t{255});
-        pages_.back()->texture->put(std::make_shared<Pixels>(std::move(white)), 0, 0, whiteSpot, whiteSpot);
+        pages_.back()->texture->put(std::make_shared<Pixels>(std::move(white)), 0, 0, whiteSquareSize, whiteSquareSize);
         return pages_.back();
     }
 

@@ -53,7 +53,7 @@ void main() { if (texture2D(picture, at).a * tint.a <= threshold) discard; gl_Fr
 constexpr float luma[] = {0.299f, 0.587f, 0.114f}; // how bright red, green and blue look
 
 // Computes the matrix (column by column) that is applied to the colours of a picture. It rotates the hue by an angle,
-// or removes the colours. For an angle from lightHue(), it brightens the colours instead.
+// or removes the colours. If the angle was made by lightHue(), it brightens the colours instead.
 void colourMatrix(bool grey, double degrees, float (&matrix)[9])
 {
     if (grey || degrees <= -10000) {
@@ -283,8 +283,8 @@ void Renderer::drawItem(const Item& item)
     }
 }
 
-// Draws nodes that must fade as a whole into the off-screen texture. Begins with the item at index `from`, and stops
-// when the texture is full.
+// Fills the off-screen texture with the nodes that need it, see Offscreen. Begins with the item at index `from`, and
+// stops when the texture is full.
 void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
 {
     flush();
@@ -658,8 +658,8 @@ void Renderer::draw(const Batch& batch)
         glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
     }
     if (offscreen_.state == Offscreen::Open && batch.blend == blendAdd)
-        // Doesn't change the alpha of the off-screen texture. So when the texture is copied to the frame, these colours
-        // are added to what is behind the node.
+        // Adds the colours to the off-screen texture, but leaves its alpha unchanged. Otherwise, they would hide what
+        // is behind the node when the texture is copied to the frame.
         glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     else
         glBlendFunc(factor(batch.blend.source), factor(batch.blend.destination));
@@ -708,8 +708,8 @@ void Renderer::nineSlice(const Picture& picture, const Rect& middle, const Rect&
 
 void Renderer::addColourQuad(const Vec2 (&corners)[4], Colour colour)
 {
-    // A plain colour is drawn with the white spot of a texture. If the last texture has such a spot, it is used,
-    // because this saves a draw call.
+    // A plain colour is drawn with a white pixel of a texture, see Texture::hasWhite(). If the texture that was used
+    // last has one, it is used again, because this saves a draw call.
     const std::shared_ptr<Texture> texture = !batches_.empty() && batches_.back().texture->hasWhite() ? batches_.back().texture : white_->texture;
     const double spot = 2.0 / texture->width();
     add(texture, std::array{vertex(corners[0], spot, spot, colour), vertex(corners[1], spot, spot, colour), vertex(corners[2], spot, spot, colour),

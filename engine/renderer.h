@@ -30,8 +30,8 @@ public:
     void setBlend(Blend blend) override { blend_ = blend; }
     void setHue(double degrees) override { hue_ = degrees; }
 
-    // The changes to a node's colours that come from the node itself and from the nodes above it. The numbers are
-    // factors.
+    // The changes to a node's colours that come from the node itself and from its ancestors. The colours are multiplied
+    // with the numbers.
     struct Look {
         float red = 1, green = 1, blue = 1, alpha = 1;
         bool grey = false;
@@ -40,8 +40,8 @@ public:
     std::pair<int, int> frameOrigin; // the lower left corner of the frame in the window, in pixels
 
 private:
-    // A node that must be drawn. `transform` leads from the node's space to the canvas. `clip` is an index in clips_;
-    // -1: the node is not clipped.
+    // A node that must be drawn. `transform` converts points from the node's space to the canvas. `clip` is an index in
+    // clips_; -1: the node is not clipped.
     struct Item {
         Node* node;
         Transform transform;
@@ -117,15 +117,15 @@ private:
     struct Offscreen {
         std::shared_ptr<Texture> texture;
         unsigned target = 0;
-        // Measuring: shapes are not drawn. They only enlarge `measuredBox`, so that it becomes the area that the node
-        // covers. Open: shapes are drawn into the texture. Closed: they are drawn into the frame.
+        // Defines what happens to the shapes that a node draws. Closed: they are drawn into the frame. Open: they are
+        // drawn into the texture. Measuring: they are not drawn, but enlarge `measuredBox` to the area that they cover.
         enum { Closed, Measuring, Open } state = Closed;
         Box measuredBox;
         struct Place {
             Rect box;    // the node's area in the frame, in pixels; empty if the node is outside the frame
             Vec2 offset; // the distance from this area to the node's area in the texture
         };
-        std::deque<Place> waiting; // the nodes that are in the texture and not yet copied to the frame, in their order
+        std::deque<Place> waiting; // the nodes in the texture that are not yet copied to the frame, in drawing order
     };
     struct Program;
     std::unique_ptr<Program> plainProgram_, colourProgram_, stencilProgram_;

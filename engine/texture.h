@@ -40,8 +40,8 @@ public:
     // Puts pixels of this size at a position. They are uploaded before the texture is next drawn. This replaces older
     // pixels for the same area that are not uploaded yet.
     void put(std::shared_ptr<Pixels> pixels, int x, int y, int width, int height);
-    // Returns whether the texture has a white spot in its upper left corner, as all textures for small pictures do.
-    // Plain colours are drawn with this spot.
+    // Returns whether the texture has a white square in its upper left corner, as all textures for small pictures do.
+    // Plain colours are drawn with this square, because the shaders always need a texture.
     bool hasWhite() const { return isShared_; }
 
 private:
