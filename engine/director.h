@@ -87,8 +87,8 @@ public:
     bool touching() const { return touching_; }
 
     void step(); // everything except drawing
-    // Updates the nodes of the current scene for one step, without input and pump(). This is for code that computes
-    // many steps at once.
+    // Updates the nodes of the current scene for one step, without handling input or calling Scene::pump(). This is for
+    // code that computes many steps at once.
     void updateSceneOnce() { updateNodes(stepTime); }
     // The scene to draw and its opacity (0 to 1). A fade first darkens the old scene, then brightens the new one.
     struct VisibleScene {
@@ -153,7 +153,7 @@ private:
     int touchCount_ = 0;
     bool touching_ = false;
 
-    Ref<Scene> oldScene_; // the old scene during a fade
+    Ref<Scene> oldScene_; // the scene that a fade replaces; null if there is no fade
     bool removesOldScene_ = false;
     double fadeSecondsLeft_ = 0, fadeSeconds_ = 0;
 

@@ -170,7 +170,7 @@ void Label::addGlyph(const Glyph& glyph, Vec2 start, Gradient gradient, std::siz
         batches_.push_back({page, {}, {}});
     }
     Batch& batch = batches_[at];
-    if (batch.corners.size() > 20000) // limits the size of the text, because corners have 16-bit indexes
+    if (batch.corners.size() > 20000) // limits the length of the text, because corners have 16-bit indexes
         return;
     const Rect& from = picture.region;
     const Vec2 low = start + glyph.offset * textScale_;
@@ -200,7 +200,7 @@ void Label::addLayer(double outline, Gradient gradient, Vec2 offset)
     const double textHeight = lineDistance * static_cast<double>(lines_.size()) - style_.lineSpacing * textScale_;
     const auto spaceBefore = [](double room, Align align) { return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room; };
     const double top = height() - style_.outline - spaceBefore(height() - style_.outline * 2 - textHeight, verticalAlign_);
-    // Lines start at whole pixels, so that the strokes of the letters are sharp while the text does not move.
+    // Lines start at whole pixels, because the letters would otherwise be blurred.
     const double pixel = screen::pixelsPerPoint();
     const auto toWholePixel = [pixel](double place) { return std::round(place * pixel) / pixel; };
     for (std::size_t row = 0; row < lines_.size(); ++row) {

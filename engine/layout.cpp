@@ -49,8 +49,7 @@ std::map<std::string, AddedType, std::less<>>& addedTypes()
     return all;
 }
 
-// Logs fields with unknown names, and fields that need two values but have another form, so that typing errors in
-// layouts are found quickly.
+// Finds typing errors in layouts: logs fields with unknown names, and fields that need two values but do not have two.
 void checkFields(const Value& node, const std::string& where)
 {
     static const std::set<std::string_view> fields{"type", "style", "layout", "name", "size", "at", "shift", "anchor", "scale",
@@ -229,8 +228,8 @@ public:
         rule.y = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[1], 0);
         rule.x.points += shift[0].number();
         rule.y.points += shift[1].number();
-        // {"needs": true} is for dialogs. If the parent is as wide as the screen, the dialog shrinks until there are
-        // about 30 points of space above and below it.
+        // {"needs": true} is for dialogs. If the screen is not high enough, the dialog gets smaller, so that about 30
+        // points of space remain above and below it. It has no effect if the parent is narrower than the screen.
         const Value needs = description["needs"];
         rule.scalesPosition = description["hangs"].isNumber();
         rule.fullSizeHeight = rule.scalesPosition ? description["hangs"].number()
@@ -465,7 +464,8 @@ private:
         if (isGroup(description))
             return addGroup(parent, description, depth);
         const Value step = description["step"], shift = description["shift"];
-        // Without "columns", the repeated children are placed in a column if "step" is vertical, otherwise in a row.
+        // Without "columns", the repeated children are placed in a column if "step", the distance from one to the next,
+        // is vertical. Otherwise, they are placed in a row.
         const std::int64_t defaultColumns = step[0].number() == 0 ? 1 : description["count"].integer(1);
         const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(defaultColumns));
         std::int64_t index = 0;
@@ -481,7 +481,7 @@ private:
     struct RepeatedChild {
         std::string name;
         Value description;
-        bool hasPosition = false; // true: the child has its own "at", so that "step" is not applied
+        bool hasPosition = false; // true: this copy has its own "at", so it is not placed in line with the others
     };
 
     // Returns all nodes that a description creates. With {"count": 2}, "Prop_%d" creates Prop_1 and Prop_2.

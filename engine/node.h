@@ -42,8 +42,8 @@ inline RelativeLength operator*(RelativeLength a, double factor) { return {a.poi
 // Defines how a node's position and size depend on its parent's size.
 struct LayoutRule {
     RelativeLength x, y, width, height;
-    // If the parent is lower than `fullSizeHeight`, the node is drawn smaller. 0: it always keeps its size. With
-    // `scalesPosition`, its distance from the parent's edges then shrinks, too.
+    // If the parent's height is less than `fullSizeHeight`, the node is drawn smaller. 0: it always keeps its size.
+    // With `scalesPosition`, its distance from the parent's edges then shrinks, too.
     double fullSizeHeight = 0;
     bool scalesPosition = false;
     bool dependsOnParent() const { return fullSizeHeight > 0 || x.fraction != 0 || y.fraction != 0 || width.fraction != 0 || height.fraction != 0; }
@@ -123,7 +123,7 @@ public:
     virtual Node* find(std::string_view name) const; // searches only the direct children; null if none has this name
     Node* findPath(std::string_view names) const; // for example "Panel_main/bg/Text_1"
     Node* findTag(int tag) const;
-    Node* findDeep(std::string_view name) const; // searches the whole tree below this node, level by level
+    Node* findDeep(std::string_view name) const; // searches all descendants, level by level
 
     // Returns a copy of the tree: names, tags, positions and looks, but no handlers, actions or attachments.
     Ref<Node> clone() const;
@@ -216,7 +216,7 @@ public:
     void setDimmed(bool dimmed) { dimmed_ = dimmed; }
     bool dimmed() const { return dimmed_; }
 
-    // setGrey() removes the colours from the node's own picture, setDescendantsGrey() from all nodes below it. A tint
+    // setGrey() removes the colours from the node's own picture, setDescendantsGrey() from all its descendants. A tint
     // is still applied.
     void setGrey(bool grey) { greySelf_ = grey; }
     void setDescendantsGrey(bool grey) { descendantsGrey_ = grey; }
@@ -224,7 +224,7 @@ public:
     bool descendantsGrey() const { return descendantsGrey_; }
 
     // setLayoutRule() sets how the node's position and size depend on its parent's size. After the size of a node has
-    // changed, call its relayout(), which adapts all nodes below it.
+    // changed, call its relayout(), which adapts all its descendants.
     void setLayoutRule(const LayoutRule& rule);
     LayoutRule layoutRule() const; // by default, nothing depends on the parent
     void relayout();
@@ -266,7 +266,7 @@ public:
     void setAnimating(bool animating) { animating_ = animating; }
 
     void setPaused(bool paused) { paused_ = paused; }                // pauses only this node
-    void setPausedWithChildren(bool paused) { pausedWithChildren_ = paused; } // pauses this node and all nodes below it
+    void setPausedWithChildren(bool paused) { pausedWithChildren_ = paused; } // also pauses all descendants
     bool paused() const { return paused_ || pausedWithChildren_; }
     bool pausedWithChildren() const { return pausedWithChildren_; }
 
@@ -287,8 +287,8 @@ public:
     // --- for the engine and for derived classes ---
     // Draws the node itself, in its own space. The canvas applies transform, opacity and tint.
     virtual void draw(Canvas&) {}
-    // Returns whether the node has parts that overlap. If such a node is partly transparent, it is first drawn as a
-    // whole, because otherwise its lower parts would be visible through the upper ones.
+    // Returns whether the node has parts that overlap. If such a node is partly transparent, it is first drawn into a
+    // texture without transparency. Otherwise, its lower parts would be visible through the upper ones.
     virtual bool fadesAsWhole() const { return false; }
     // The area to which the node clips its own picture and its children; null if it does not clip.
     virtual const Clip* clip() const { return nullptr; }
@@ -303,7 +303,7 @@ public:
     // approximate if the node is clipped by the shape of a picture: the picture's whole box counts as visible, and an
     // inverted clip is ignored.
     bool isVisibleAt(Vec2 screenPoint) const;
-    // Returns whether the nodes below this one receive touches.
+    // Returns whether the node's descendants receive touches.
     virtual bool childrenTouchable() const { return true; }
     // Returns whether the node blocks touches at this point of the screen for the nodes behind it.
     virtual bool blocksTouchAt(Vec2) const { return false; }
@@ -375,7 +375,7 @@ template <class T = Node> T* childOrNull(const Node& parent, std::string_view na
 }
 
 // Calls a function of the game. An exception ends only this call, and is logged. `what` names the function in the log
-// message, for example "touch handler". `where` is the function's node, or null if it has none.
+// message, for example "touch handler". `where` is the node to which the function belongs, or null.
 void callAndLogErrors(const char* what, const Node* where, const std::function<void()>& function);
 
 } // namespace engine

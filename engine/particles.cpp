@@ -12,7 +12,8 @@ namespace engine {
 
 namespace {
 
-constexpr double maxParticles = 2000; // for one effect, and the highest rate per second
+// The maximum for one effect: the number of particles at the same time, and the number of new particles per second.
+constexpr double maxParticles = 2000;
 
 Value readParticles(std::string_view name)
 {

@@ -8,8 +8,8 @@
 //  "stay": "free"}
 //
 // "rate" is the number of new particles per second, "most" the largest number at the same time. "gravity" is an
-// acceleration [x, y], and "area" the width and height of the area in which particles appear. Every other pair of
-// numbers is a range, from which each particle gets a random value. If there is only a single number, it applies to all
+// acceleration [x, y], and "area" the width and height of the area in which particles appear. All other pairs of
+// numbers are ranges, from which each particle gets a random value. A single number instead of a range applies to all
 // particles. "angle" is the direction of the movement in degrees, counter-clockwise from the right. "turn" is the speed
 // at which the picture rotates. Times are in seconds, lengths in points. With the duration -1, the effect never ends.
 // "stay" is "free", "relative" or "grouped", see SimulationSpace. Colours are written as in layouts.
@@ -55,7 +55,7 @@ private:
     static Range readRange(const Value& value, double fallback);
     static double randomIn(Range range);
     Transform toOwnSpace() const; // from the space in which particles are stored to the node's own space
-    void emit(const Transform& fromOwnSpace); // the inverse of toOwnSpace()
+    void emit(const Transform& fromOwnSpace); // creates a particle; the argument is the inverse of toOwnSpace()
 
     Ref<Picture> picture_;
     Blend blend_;

@@ -21,7 +21,7 @@ constexpr double missingAnimationSeconds = 0.3; // duration of an animation that
 // A value that a bone or slot has at a certain time of an animation.
 struct Key {
     double time = 0;
-    std::array<double, 4> value{}; // as many of them as needed: degrees, x and y, or red, green, blue and alpha
+    std::array<double, 4> value{}; // a rotation has one number, a move or scale two, a colour four; the others are 0
     enum class Curve { Linear, Step, Sine, In, Out } curve = Curve::Linear;
 };
 
@@ -90,9 +90,9 @@ std::array<double, 4> valueAt(const Timeline& keys, double time)
     return value;
 }
 
-// Adds an animation's changes at a certain time to the changes of all bones. `changedByTrack` has the bones that the
-// current track has already changed. When a track changes a bone for the first time, it replaces the changes of lower
-// tracks.
+// Adds the changes that an animation makes at `time` to `changes`, which has an element for each bone. `changedByTrack`
+// marks the bones that the current track has already changed. When a track first changes a bone, it replaces the
+// changes that lower tracks have made.
 void addPoseChanges(std::vector<PoseChange>& changes, const Animation& animation, double time, double weight, std::vector<bool>* changedByTrack)
 {
     for (const BoneMotion& motion : animation.bones) {
@@ -290,7 +290,7 @@ std::shared_ptr<const SkeletonData> readSkeleton(const std::string& name)
 struct SkeletonCache {
     // A skeleton that was requested with loadAsync() and still waits for some of its pictures.
     struct PendingRequest {
-        std::size_t pictures; // the number of pictures that are still missing
+        std::size_t pictures; // the number of pictures that are not loaded yet
         std::function<void()> deliver;
     };
     std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> files;
@@ -446,8 +446,8 @@ void Skeleton::sendEvent(Event event, int track, const std::string& animation, s
         callAndLogErrors("event handler", this, [&] { handler(info); });
 }
 
-// Advances a track by `dt` seconds. Stops at each event on the way to send it, and then checks whether an event handler
-// has changed the animation.
+// Advances a track by `dt` seconds, and sends the events that happen in this time. After each event, checks whether a
+// handler has changed the animation.
 void Skeleton::advanceTrack(int index, double dt)
 {
     Track& track = tracks_[index];
@@ -596,8 +596,8 @@ void Skeleton::poseSlots() const
             if (!motion.colour.empty()) {
                 const auto value = valueAt(motion.colour, now);
                 const Colour own = data_->slots[slot].colour, animated{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
-                // A slot that is invisible without an animation takes the animation's colour, so that the animation can
-                // make it visible.
+                // The slot's own colour is normally multiplied with the animation's colour. This would never show a
+                // slot that is transparent without an animation, so it takes the animation's colour instead.
                 slots_[slot].colour = own.a == 0 ? animated : multiplied(own, animated);
             }
         }

@@ -26,9 +26,9 @@
 //                                                         "tint": a colour for all pictures
 // }
 //
-// Animations change the bone's rest pose: rotations and moves are added to it, scales are multiplied with it. The curve
-// of a key is the way to the next key: "linear" (the default), "step", "sine" (slow at both ends), "in" (slow at the
-// start) or "out" (slow at the end).
+// Animations change the positions from "bones": rotations and moves are added to them, scales are multiplied with them.
+// The curve of a key defines how the value changes until the next key: "linear" (the default), "step", "sine" (slow at
+// both ends), "in" (slow at the start) or "out" (slow at the end).
 #pragma once
 
 #include "engine/canvas.h"
@@ -77,8 +77,8 @@ public:
     // changes immediately.
     void setMix(std::string_view from, std::string_view to, double seconds);
 
-    // The event Complete is sent at the end of each round, also if the animation loops. A handler may change, restart,
-    // pause or remove the skeleton.
+    // The event Complete is sent each time an animation reaches its end, also if it then starts again. A handler may
+    // change, restart, pause or remove the skeleton.
     void onEvent(std::function<void(const EventInfo&)> handler) { handlers_.push_back(std::move(handler)); }
     void clearHandlers() { handlers_.clear(); }
 

@@ -33,7 +33,7 @@ struct PlayingSound {
 
 // The takes of a sound. These are slightly different versions, which are played in turn.
 struct Takes {
-    int count = 1, last = 0; // last: from 1 to `count`; 0: none was played yet
+    int count = 1, last = 0; // last: the number of the take that was played last, from 1 to `count`; 0: none yet
 };
 
 struct Mixer {
@@ -42,8 +42,8 @@ struct Mixer {
     std::array<PlayingSound, maxSounds> channels;
     std::map<std::string, Mix_Chunk*, std::less<>> files; // the sounds in memory; null for files that cannot be read
     std::map<std::string, Takes, std::less<>> takes;
-    // The state of each channel's fade to silence, which follows a stop(): the number of samples until the channel is
-    // silent, plus 1. For all other channels 0.
+    // stop() fades a channel to silence, and then halts it. For each channel, this is the number of samples until it is
+    // silent, plus 1. So 1 means that it is silent and must be halted. 0: the channel is not fading out.
     std::array<std::atomic<int>, maxSounds> fadeOutSamples{};
     std::vector<Mix_Chunk*> releasedSounds; // will be deleted when no channel plays them any more
     std::mutex mutex; // protects `finishedChannels`, to which the mixer's thread adds
@@ -84,7 +84,7 @@ constexpr int fadeOutLength = sampleRate * 15 / 1000; // in samples: 15 ms
 void fadeToSilence(int channel, void* stream, int bytes, void*)
 {
     std::atomic<int>& counter = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
-    int samplesLeft = counter - 1; // `counter` stays at 1 until another thread has halted the channel
+    int samplesLeft = counter - 1; // `counter` stays at 1 until the main thread has halted the silent channel
     auto* samples = static_cast<Sint16*>(stream);
     for (int at = 0; at < bytes / 4; ++at, samplesLeft -= samplesLeft > 0)
         for (int side = 0; side < 2; ++side, ++samples)
@@ -122,7 +122,8 @@ void freeReleased()
 void amplify(void*, Uint8* stream, int bytes)
 {
     static const auto amplified = [] {
-        // Levels up to `threshold` are not compressed. Louder parts can get at most `headroom` above it.
+        // A level of 1 is the loudest possible sound. Levels up to `threshold` are not compressed. Higher levels are
+        // compressed, so that they never exceed `threshold` + `headroom`.
         constexpr double gain = 2.4, threshold = 0.5, headroom = 0.42;
         auto* table = new std::array<Sint16, 65536>;
         for (int value = -32768; value < 32768; ++value) {

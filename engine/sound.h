@@ -13,9 +13,9 @@ constexpr int maxSounds = 64; // the largest number of sounds at one time
 
 void setSilent(bool silent); // for programs that run without a display; must be called before the first sound
 
-// Plays a file from the search paths or from the supplier. Returns `none` if the file is missing or too many sounds are
-// playing. Loops are usually long files. So if a loop is not in memory yet, it is loaded in the background, and starts
-// later. Only in this case, it starts at the position `from`, in seconds.
+// Plays a file from the search paths or from files::supplier(). Returns `none` if the file is missing or too many
+// sounds are playing. Loops are usually long files. So if a loop is not in memory yet, it is loaded in the background,
+// and starts later. Only in this case, it starts at the position `from`, in seconds.
 Handle play(std::string_view file, bool loop = false, double volume = 1, double from = 0);
 void stop(Handle sound); // like all functions here, ignores `none` and sounds that have already ended
 bool playing(Handle sound);

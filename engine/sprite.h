@@ -18,9 +18,9 @@ public:
 
     void setPicture(std::string_view name); // "" removes the picture
     void setPicture(const Ref<Picture>& picture);
-    // Loads the picture in the background and then shows it. Until then, the sprite is invisible, or with `hide` false
-    // still shows the old picture. If the sprite gets another picture in the meantime, this call has no effect. `done`
-    // is called when the picture is shown, also if the picture is missing.
+    // Loads the picture in the background and then shows it. Until then, the sprite is invisible. If `hide` is false,
+    // it shows the old picture instead. If the sprite gets another picture in the meantime, this call has no effect.
+    // `done` is called when the picture is shown, also if the picture is missing.
     void setPictureAsync(std::string_view name, bool hide = true, std::function<void()> done = {});
     const Ref<Picture>& picture() const { return picture_; }
 

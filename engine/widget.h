@@ -14,7 +14,7 @@ public:
     bool touchable() const { return touchable_ && enabled_; } // whether the widget receives touches and reacts to them
     void setEnabled(bool enabled) { enabled_ = enabled; } // changes only the reaction to touches, not the widget's look
     bool enabled() const { return enabled_; }
-    // Sets whether a touch on the widget is blocked for the nodes behind it. While the handler runs for Began, it can
+    // Sets whether a touch on the widget is blocked for the nodes behind it. In the phase Began, the touch handler can
     // still change this for the current touch.
     void setSwallows(bool swallows);
     bool swallows() const { return swallows_; }

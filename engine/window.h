@@ -40,8 +40,8 @@ public:
 private:
     void handleEvents();
     void handleEvent(const SDL_Event& event);
-    // Called when the window's size has changed. Keeps the window's proportions, because all screens were designed for
-    // them.
+    // Adapts the drawn area to the window's new size. Keeps the proportions that the window had at the start, because
+    // all screens were designed for them.
     void handleResize();
     Vec2 toCanvas(double x, double y) const;
     double windowUnitsPerPoint() const;
