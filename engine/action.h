@@ -43,8 +43,8 @@ public:
     {
     }
 
-    // Returns the same action, but its progress follows the curve `ease`. In a sequence or group, the curve applies to
-    // each part separately.
+    // Returns the same action, but its progress follows the curve `ease`. For sequence() and together(), the curve
+    // applies to each of their actions separately.
     Action ease(Ease ease) const;
     double duration() const; // in seconds; infinity for forever()
 

@@ -79,7 +79,7 @@ public:
     std::function<void(std::string_view text)> onText;
     std::function<bool(Key)> onTextKey; // returns whether the text field has used the key
     void sendText(std::string_view typed);
-    Rect textFieldBox; // the open text field's box on the canvas; the system shows typing suggestions next to it
+    Rect textFieldBox; // the open text field's box on the canvas; the operating system shows suggestions beside it
     // Called by a list when it starts to scroll. Cancels the current touch for all nodes inside the list, and for all
     // other lists. All other listeners still receive the rest of the touch.
     void claimTouch(const Node& list);

@@ -215,7 +215,7 @@ std::vector<TextLine> breakText(std::u32string_view text, const TextStyle& style
         if (width <= 0 || sum <= width + 0.01 || at == from || text[at] == ' ')
             continue;
         if (breakAt == from)
-            breakAt = at; // a single word is longer than the line, so it is broken inside
+            breakAt = at; // a single word is longer than the line, so the word is split
         finish(from, breakAt);
         at = from = breakAt;
         sum = font().advance(text[at], style.size);

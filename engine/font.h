@@ -1,6 +1,6 @@
-// The font for all texts: "fonts/wqyhei.ttf" if it is delivered with the game, otherwise a font of the system, if
-// possible one with Chinese characters. Text sizes are in points and do not depend on the window. Glyphs are painted in
-// the window's resolution, so that they are sharp.
+// The font for all texts: "fonts/wqyhei.ttf" if it is delivered with the game, otherwise a font of the operating
+// system, if possible one with Chinese characters. Text sizes are in points and do not depend on the window. Glyphs are
+// painted in the window's resolution, so that they are sharp.
 #pragma once
 
 #include "engine/picture.h"
@@ -41,8 +41,8 @@ struct TextStyle {
     bool bold = false;
 };
 
-// One line of a text: the indexes of its first character and of the one after its last, and its width in points. Spaces
-// at the end of a wrapped line are left out.
+// One line of a text. `from` is the index of its first character, `to` the index after its last character. `width` is
+// in points. Spaces at the end of a wrapped line are left out.
 struct TextLine {
     std::size_t from, to;
     double width;

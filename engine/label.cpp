@@ -258,7 +258,7 @@ void Label::copyProperties(const Node& from)
     layOut();
 }
 
-// --- text with a picture that has cells of one size ---
+// --- AtlasLabel ---
 
 AtlasLabel::AtlasLabel(std::string_view text, std::string_view picture, Size cell, char32_t first)
     : picture_(pictures().get(picture)), cell_(cell), first_(first)
@@ -286,7 +286,7 @@ void AtlasLabel::draw(Canvas& canvas)
     }
 }
 
-// --- text in a bitmap font ---
+// --- BitmapLabel ---
 
 BitmapLabel::BitmapLabel(std::string_view text, std::string_view font) : font_(font)
 {

@@ -520,9 +520,8 @@ private:
         return parent.add(node, node->z());
     }
 
-    // Adds the children of a row, column or grid, so that the whole group is centred on its position. The group itself
-    // is not a node. In a grid, all cells are as large as the largest child. In a row or column, each child takes only
-    // as much space as it needs.
+    // Adds the children of a row, column or grid. Such a group is not a node itself. In a grid, all cells are as large
+    // as the largest child. In a row or column, each child takes only as much space as it needs.
     void addGroup(Node& parent, const Value& group, int depth)
     {
         const std::string_view type = group["type"].view();
@@ -550,7 +549,7 @@ private:
         const auto length = [](const std::vector<RelativeLength>& parts, double between) {
             return std::accumulate(parts.begin(), parts.end(), RelativeLength{between * static_cast<double>(parts.size() - 1)});
         };
-        // "align" names the side of the group that is placed at the group's position.
+        // "align" defines which side of the group is at the group's position. By default, this is the middle.
         const std::string_view align = group["align"].view(), verticalAlign = type == "grid" ? group["valign"].view() : align;
         const RelativeLength left = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[0], 0))
             + length(columnWidths, gapX) * (align == "left" ? 0 : align == "right" ? -1 : -0.5);

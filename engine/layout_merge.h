@@ -15,7 +15,7 @@ using base::Value;
 
 // merged() returns the description `original` of a node, changed by the fields of `changes`. Children with the same
 // name are merged, too. mergedChildren() does this for two records of children. If a child is repeated ("count"), its
-// field "each" contains the changes for single copies, by the copy's number.
+// field "each" contains changes for single copies: the key is the copy's number.
 Value merged(const Value& original, const Value& changes);
 Value mergedChildren(const Value& original, const Value& changes);
 // Returns whether the description is a row, column or grid. Such a group only places its children; it is not a node

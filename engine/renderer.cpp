@@ -519,8 +519,8 @@ void Renderer::setClip(int clip)
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
 }
 
-// Adds 1 to the stencil buffer at all pixels that are inside this clip and have the value `level`. So after all clips
-// around a node were drawn, the pixels that are inside all of them have the number of clips as their value.
+// Marks the area of a clip in the stencil buffer. Pixels with the value `level` are inside all clips that were drawn
+// before. If they are inside this clip, too, their value is increased by 1.
 void Renderer::drawStencil(const PlacedClip& placed, int level)
 {
     const Clip& clip = *placed.clip;

@@ -26,9 +26,9 @@
 //                                                         "tint": a colour for all pictures
 // }
 //
-// Animations change the positions from "bones": rotations and moves are added to them, scales are multiplied with them.
-// The curve of a key defines how the value changes until the next key: "linear" (the default), "step", "sine" (slow at
-// both ends), "in" (slow at the start) or "out" (slow at the end).
+// Animations change the pose that "bones" describes: rotations and moves are added to it, scales are multiplied with
+// it. The curve of a key defines how the value changes until the next key: "linear" (the default), "step", "sine" (slow
+// at both ends), "in" (slow at the start) or "out" (slow at the end).
 #pragma once
 
 #include "engine/canvas.h"

@@ -176,9 +176,9 @@ bool open()
     if (m.open)
         return true;
     Mix_Init(MIX_INIT_OGG); // not thread-safe, so it is called before the worker loads sounds
-    // SDL's driver "dummy" plays in real time, but without any output. It is used if there is no sound device, and in
-    // silent runs. But if the environment asks for the driver "disk", which writes all sounds into a file, this driver
-    // is used in silent runs, too.
+    // SDL's driver "dummy" plays in real time, but without any output. It is used if there is no sound device, and
+    // after setSilent(true). But if SDL_AUDIODRIVER is "disk", this driver is used even then. It writes all sounds into
+    // a file.
     const char* wanted = SDL_getenv("SDL_AUDIODRIVER");
     const bool intoFile = wanted && std::string_view(wanted) == "disk";
     for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {

@@ -15,7 +15,7 @@ void setSilent(bool silent); // for programs that run without a display; must be
 
 // Plays a file from the search paths or from files::supplier(). Returns `none` if the file is missing or too many
 // sounds are playing. Loops are usually long files. So if a loop is not in memory yet, it is loaded in the background,
-// and starts later. Only in this case, it starts at the position `from`, in seconds.
+// and starts later, at the position `from` (in seconds). All other sounds ignore `from`.
 Handle play(std::string_view file, bool loop = false, double volume = 1, double from = 0);
 void stop(Handle sound); // like all functions here, ignores `none` and sounds that have already ended
 bool playing(Handle sound);

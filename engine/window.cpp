@@ -149,7 +149,7 @@ Window::Window(const Options& options) : title_(options.title)
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         failed("cannot use a display");
-    // Without a display, SDL would choose a driver without a visible window.
+    // Without a display, SDL chooses a driver that shows no window. The player would see nothing, so this is an error.
     if (const std::string driver = SDL_GetCurrentVideoDriver(); !options.headless && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy"))
         throw std::runtime_error("there is no display, but the game needs one");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
