@@ -66,7 +66,7 @@ void wantedParty(Brush& b, const Box& box)
     nail(b, box.width / 2 - 8, 26);
     line(b, box.width / 2, 88, 42, "出城队伍");
     b.rectangle(46, 106, box.width - 92, 3).fill(faded);
-    for (int at = 0; at < 5; ++at) { // four of five places are taken
+    for (int at = 0; at < 5; ++at) { // four of the five places in the party are taken
         const double y = 152 + at * 37;
         b.roundedRectangle(48, y - 15, 20, 20, 4).outline(faded, 2.5);
         if (at < 4)
@@ -77,8 +77,8 @@ void wantedParty(Brush& b, const Box& box)
     stamp(b, 106, 388, 0.1, "满员");
 }
 
-// The picture of accepted() is behind the button accept(), so it becomes visible when the button is hidden.
-constexpr double answerX = 94.33, answerY = 25.78; // the middle of the button for the first answer, measured from the lower left corner
+// The story shows accepted() behind the button that accept() paints, and hides the button when the player accepts.
+constexpr double answerX = 94.33, answerY = 25.78; // middle of the accept button, from the lower left corner
 
 void invitation(Brush& b, const Box& box)
 {

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The excavations: a map on a table with ten holes in the ground, and an old object in each hole.
+// Paints the excavations: a map on a table with ten holes in the ground, and an old object in each hole.
 
 namespace standin {
 
@@ -62,7 +62,7 @@ void hole(Brush& b, const Site& site, double wide, double findSize, int seed)
         b.ellipse((stableRandom(seed, i) - 0.5) * wide * 0.9, high * (0.22 + stableRandom(seed + 1, i) * 0.26), 3 + stableRandom(seed + 2, i) * 4, 3).fill(i % 2 ? lighter(soil, 0.4) : shaded(soil, 0.4));
 }
 
-// Paints a hole for the map. The picture is 190 x 160.
+// Paints a hole with a shovel and a rope, for the map of the excavations. The picture is 190 x 160.
 void digSite(Brush& b, int number)
 {
     const Site& site = siteOf(number);
@@ -75,8 +75,8 @@ void digSite(Brush& b, int number)
     });
 }
 
-// Paints the hole in which the player digs. The object in it is deeper than on the map and shines. The picture is 460 x
-// 300.
+// Paints the hole in which the player digs, larger than on the map. The object in it is deeper and shines. The picture
+// is 460 x 300.
 void digPit(Brush& b, int number)
 {
     const Site& site = siteOf(number);
@@ -93,7 +93,7 @@ void digPit(Brush& b, int number)
     });
 }
 
-// Paints the table around the map, which fills screens of any shape.
+// Paints the table under the map of the excavations. It fills screens of any shape.
 void table(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x5a3a34)}, {1, Colour(0x34202c)}});
@@ -105,7 +105,7 @@ void table(Brush& b)
     b.halo(180, 120, 420, Colour(0xffb868), 0.5);
 }
 
-// Paints the map, which is unrolled on the table, with objects on its corners.
+// Paints the map of the excavations, which is unrolled on a table. Objects lie on its corners.
 void excavationMap(Brush& b)
 {
     const auto sheet = [](Brush& p) {
@@ -176,7 +176,8 @@ void encounter(Brush& b, int kind)
     });
 }
 
-// Paints a large chest on a cloth. Chains hold it while its lock is stuck. The picture is 260 x 230.
+// Paints a large chest on a cloth. `state` is "open", "shut", or "bound" for a chest that is held by chains. The
+// picture is 260 x 230.
 void buriedChest(Brush& b, std::string_view state, Colour colour)
 {
     const bool open = state == "open";

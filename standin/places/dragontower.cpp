@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-// The dragon temple: a tower around which a sleeping dragon lies.
+// Paints the dragon temple: a tower around which a sleeping dragon lies.
 
 namespace standin {
 
@@ -95,9 +95,9 @@ void bend(Brush& b, double x, double y, double side, double thick)
     line(thick * 0.3).outline(mixed(belly, Colour(0x2b1a4a), side > 0 ? 0.25 : 0.05), thick * 0.26);
 }
 
-// Paints the tower. The picture is 760 x 720. The lowest of its five floors is at y 676, and each of the others is 131
-// higher. The doors are at x 270.
-void sleepersTower(Brush& b)
+// Paints the tower of the dragon temple. The picture is 760 x 720. The lowest of its five floors is at y 676, and each
+// of the others is 131 higher. The doors are at x 270.
+void dragonTower(Brush& b)
 {
     constexpr double x = 270, half = 142;
     b.halo(x, 340, 268, Colour(0xffd08a), 0.4);
@@ -259,7 +259,7 @@ PicturePainters dragontowerPictures()
 {
     static constexpr PicturePainter all[] = {
         {"ui/dragontemple/sky", 1280, 720, painterFrom<towerSky>},
-        {"ui/dragontemple/tower", 760, 770, [](Brush& b, const Box&, const PictureRequest&) { b.drawTransformed(0, 50, 1, [&] { sleepersTower(b); }); }},
+        {"ui/dragontemple/tower", 760, 770, [](Brush& b, const Box&, const PictureRequest&) { b.drawTransformed(0, 50, 1, [&] { dragonTower(b); }); }},
         {"ui/dragontemple/door-", 96, 104, [](Brush& b, const Box&, const PictureRequest& request) { towerDoor(b, request.lastWord()); }},
         {"ui/dragontemple/scale-", 250, 340, [](Brush& b, const Box&, const PictureRequest& request) { dragonScale(b, request.lastWord()); }},
         {"ui/dragontemple/stairs", 1280, 720, painterFrom<stairs>},

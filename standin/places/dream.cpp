@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// The backdrops for battles in three dreams: endless gold, a sea of dust, and a machine without people.
+// The backdrops for battles in the three dream dungeons: endless gold, a sea of dust, and a machine without people.
 
 namespace standin {
 

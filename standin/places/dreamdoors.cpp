@@ -5,7 +5,8 @@
 #include <array>
 #include <cmath>
 
-// The doors into dreams, which stand on clouds. Treasures from the dream behind each door lie in front of it.
+// Paints the two doors that lead to dream dungeons. They stand on clouds, and treasures from the dungeon lie in front
+// of each door.
 
 namespace standin {
 
@@ -17,7 +18,7 @@ enum Dream { Gold = 1, Dust, Machine };
 
 struct Door {
     std::string_view backdrop, words;
-    double from; // left edge of the part of the stage that is visible through the door
+    double from; // left edge of the part of the backdrop that is visible through the door
     Colour frame, light, letters[2];
 };
 
@@ -63,7 +64,7 @@ void coin(Brush& b, double x, double y, double size, double flat)
     b.ellipse(x - 1, y - 1, size * 0.62, size * 0.62 * flat).outline(Colour(0xfff0a8), 2);
 }
 
-// Paints the treasures that have fallen out of a dream and lie on the clouds.
+// Paints the treasures of a dream dungeon, which lie on the clouds in front of its door.
 void spiltTreasure(Brush& b, int dream)
 {
     if (dream == Gold) {
@@ -95,7 +96,7 @@ void spiltTreasure(Brush& b, int dream)
     }
 }
 
-// Paints a door with its clouds. The door itself is 500 wide, the clouds are wider.
+// Paints the door to a dream dungeon, and clouds around it. The door itself is 500 wide, the clouds are wider.
 void dreamDoor(Brush& b, int dream)
 {
     const Door& door = doorOf(dream);
@@ -127,7 +128,7 @@ void dreamDoor(Brush& b, int dream)
     cloudBank(b, {{{10, 402, 40}}, {{206, 402, 52}}, {{336, 404, 56}}, {{552, 402, 42}}}, Colour(0xffffff), Colour(0xb8a8e4));
 }
 
-// Paints words without a background: the name of a dream, or the name of a door.
+// Paints large words without a background: the name of a dream dungeon, or the name of a door ("moon", "sun").
 void dreamWords(Brush& b, const Box& box, std::string_view words, Colour upper, Colour lower)
 {
     const auto text = [&]() -> Brush& { return b.text(box.width / 2, box.height * 0.74, box.height * 0.64, words, 0.5); };
@@ -137,7 +138,7 @@ void dreamWords(Brush& b, const Box& box, std::string_view words, Colour upper, 
     b.outline({1, 1, 1, 0.5}, 1);
 }
 
-// Paints the violet sky behind the doors, with a sleeping moon at the left and a waiting sun at the right.
+// Paints the violet sky behind the two doors, with a sleeping moon at the left and a waiting sun at the right.
 void dreamSky(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -156,7 +157,7 @@ void dreamSky(Brush& b, const Box& box)
         }
 }
 
-// Paints the crest that hangs above a door: the moon for the left one, the sun for the right one.
+// Paints the crest that hangs above a door: the moon for the left door, the sun for the right one.
 void doorCrest(Brush& b, bool sun)
 {
     b.halo(50, 50, 50, sun ? Colour(0xffd070) : Colour(0xb0c8ff), 0.9);
@@ -186,8 +187,8 @@ void swirl(Brush& b)
         });
 }
 
-// Paints a button for one of the two modes of a dream: to sleep through all of it, or to fight. The picture is 250 x
-// 210.
+// Paints a button for one of the two ways to play a dream dungeon: to fight, or to get the rewards without a fight.
+// The picture is 250 x 210.
 void dreamModeButton(Brush& b, const Box& box, bool fight)
 {
     const Colour ground = fight ? Colour(0xc8603a) : Colour(0x4a5ac0);
@@ -198,7 +199,7 @@ void dreamModeButton(Brush& b, const Box& box, bool fight)
         for (int ray = 0; ray < 12; ++ray)
             b.drawTransformed(box.width / 2, 92, 1, 1, ray * M_PI / 6, [&] { b.polygon({{0, 0}, {-26, -240}, {26, -240}}).fill({1, 1, 0.9, 0.1}); });
         b.halo(box.width / 2, 92, 100, fight ? Colour(0xffe08a) : Colour(0xb8d0ff), 0.7);
-        if (!fight) { // a cloud as a bed, with the treasures of the dream on it
+        if (!fight) { // a cloud as a bed, with the treasures of the dream dungeon on it
             for (const double ink : {4.0, 0.0})
                 for (const auto& [x, y, r] : {std::tuple{58.0, 130.0, 34.0}, {194.0, 130.0, 36.0}, {92.0, 112.0, 40.0}, {162.0, 110.0, 42.0}, {126.0, 130.0, 50.0}})
                     ink > 0 ? b.ellipse(x, y, r + ink, r * 0.8 + ink).fill(palette::ink) : b.ellipse(x, y, r, r * 0.8).fillDown({{0, {1, 1, 1}}, {1, Colour(0xb8a8e4)}});

@@ -8,8 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The page of daily tasks: a board by the town gate with a sheet of paper for each task. Each task gives oil for a
-// lamp.
+// Paints the page of daily tasks: a board by the town gate with a sheet of paper for each task. Each task gives oil for
+// a lamp.
 
 namespace standin {
 
@@ -17,7 +17,8 @@ using namespace material;
 
 namespace {
 
-// Paints the board in the early morning, in front of the town. There is room for five chests on its upper edge.
+// Paints the board on which the daily tasks hang. It is early morning, and the town is behind the board. There is room
+// for five reward chests on its upper edge.
 void board(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, top = 214;
@@ -81,7 +82,7 @@ void drop(Brush& b, const Box& box)
     });
 }
 
-// Paints the lamp in which the oil is collected. It has a burner at the top.
+// Paints the lamp that collects the oil for finished tasks. It has a burner at the top.
 void oilLamp(Brush& b, const Box& box)
 {
     const double x = box.width / 2;
@@ -95,7 +96,8 @@ void oilLamp(Brush& b, const Box& box)
     b.roundedRectangle(x - 48, 170, 96, 16, 6).shadeRounded(gold, 4, 4);
 }
 
-// Paints the pipe that leads from the lamp past the five chests.
+// Paints the background of the progress bar of the daily tasks. It looks like a pipe that leads from the lamp past the
+// five chests.
 void pipe(Brush& b, const Box& box)
 {
     b.roundedRectangle(4, 4, box.width - 8, box.height - 8, (box.height - 8) / 2).fillDown({{0, Colour(0x2a2040)}, {1, Colour(0x4a3a5c)}}, true);

@@ -7,7 +7,8 @@
 
 #include <cmath>
 
-// The screen for activities: a fair outside the town walls. Each activity has a page, which looks like a stall.
+// Paints the screen for activities: a fair outside the town walls. Each activity has a page, which looks like a market
+// stall.
 
 namespace standin {
 
@@ -84,7 +85,7 @@ void fair(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x0e0d2a, 0.25)}, {0.3, Colour(0x0e0d2a, 0)}, {1, Colour(0x0e0d2a, 0.35)}});
 }
 
-// Paints the herald, a fox in an elegant coat who calls people to the stalls.
+// Paints the herald, a fox in an elegant coat who invites people to the fair.
 void herald(Brush& b, const Box&)
 {
     const Colour fur(0xf08a36), pale(0xfff2dc), coat(0xc4343e), hat(0x2f4ea8);
@@ -148,40 +149,40 @@ void herald(Brush& b, const Box&)
 }
 
 // The title and the symbol of an activity's page.
-struct Stall {
+struct ActivityPage {
     int type;
     const char* name;
     const char* symbol;
 };
-constexpr Stall stalls[] = {{1, "每月签到", "seven"}, {2, "全民竞技", "arena"}, {3, "开服冲冲冲", "goal"}, {4, "段位保险", "guild"}, {5, "全民福利", "activity"}, {6, "充值大礼", "gem"},
+constexpr ActivityPage activityPages[] = {{1, "每月签到", "seven"}, {2, "全民竞技", "arena"}, {3, "开服冲冲冲", "goal"}, {4, "段位保险", "guild"}, {5, "全民福利", "activity"}, {6, "充值大礼", "gem"},
     {7, "每日充值", "gem"}, {17, "每日计划", "goal"}, {18, "限时特卖", "online"}, {19, "每日折扣", "treasure"}, {20, "累计登录", "lantern"}, {21, "累计登录", "lantern"}, {22, "突破计划", "growth"},
     {23, "消费返利", "coins"}, {24, "限时累充", "gem"}, {25, "充值折扣", "treasure"}, {26, "充值折扣", "treasure"}, {27, "充值折扣", "treasure"}, {28, "节日商店", "shops"}, {29, "节日登录", "lantern"},
     // Activities of the types 31 to 33 take place several times.
     {31, "累计消耗", "coins"}, {32, "累计充值", "gem"}, {33, "单笔充值", "gem"}};
 
-const Stall& stallOf(int type)
+const ActivityPage& activityPage(int type)
 {
-    for (const Stall& one : stalls)
+    for (const ActivityPage& one : activityPages)
         if (one.type == type)
             return one;
-    return stalls[4];
+    return activityPages[4];
 }
 
 // Paints the title of an activity's page in golden letters.
-void stallTitle(Brush& b, const Box& box, const PictureRequest& request)
+void activityTitle(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2;
-    const std::string_view text = stallOf(request.number).name;
+    const std::string_view text = activityPage(request.number).name;
     const double size = std::min(50.0, (box.width - 24) / (text.size() / 3.0));
     b.text(x, 62, size, text, 0.5).outline(palette::ink, 14);
     b.text(x, 59, size, text, 0.5).outline(Colour(0x8a3a1a), 8);
     b.text(x, 58, size, text, 0.5).fillDown({{0, Colour(0xfffbe0)}, {0.46, Colour(0xffd75a)}, {0.52, Colour(0xf6a42c)}, {1, Colour(0xffe27a)}});
 }
 
-void stallIcon(Brush& b, const Box& box, const PictureRequest& request)
+void activityIcon(Brush& b, const Box& box, const PictureRequest& request)
 {
     drawCentred(b, box, [&] {
-        const std::string_view symbol = stallOf(request.number).symbol;
+        const std::string_view symbol = activityPage(request.number).symbol;
         if (symbol == "lantern")
             return b.drawTransformed(0, -42, 1.12, [&] { paperLantern(b, Colour(papers[request.number % 5]), true, 0.6, 44); });
         b.drawTransformed(-45, -45, 0.9, [&] { symbol == "gem" ? paintItem(b, "gem", Colour(0x3aa7f0), 1) : symbol == "coins" ? paintItem(b, "coins", 48) : systemSymbol(b, symbol); });
@@ -260,7 +261,7 @@ void selectedRow(Brush& b, const Box& box)
     b.outline(Colour(0xffd86a), 3.6);
 }
 
-// Paints a ribbon for the corner of a row: 1 for popular, otherwise for good value.
+// Paints a ribbon for the corner of an offer. It says "popular" for the number 1, otherwise "good value".
 void cornerRibbon(Brush& b, const Box& box, const PictureRequest& request)
 {
     const Colour c = request.number == 1 ? Colour(0xe2463c) : Colour(0x8a4ad8);
@@ -277,7 +278,7 @@ PicturePainters fairPictures()
     static constexpr PicturePainter all[] = {
         {"activity/fair", 1600, 720, painterFrom<fair>},
         {"activity/herald", 400, 510, painterFrom<herald>},
-        {"activity/icon-", 100, 100, stallIcon},
+        {"activity/icon-", 100, 100, activityIcon},
         {"activity/lantern-", 184, 176, dayLantern},
         {"activity/tag", 108, 44, painterFrom<priceTag>},
         {"activity/offer", 250, 622, painterFrom<booth>},
@@ -286,7 +287,7 @@ PicturePainters fairPictures()
         {"activity/row-on", 120, 120, painterFrom<selectedRow>},
         {"activity/ribbon-", 96, 76, cornerRibbon},
         {"activity/stamp-", 140, 72, stampTaken},
-        {"ui/activity/title", 280, 84, stallTitle},
+        {"ui/activity/title", 280, 84, activityTitle},
         {"ui/activity/", 100, 100, goalIcon},
     };
     return all;

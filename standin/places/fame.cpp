@@ -25,7 +25,7 @@ void plinth(Brush& b)
         b.star(83 + i * 29, 520, 10).shadeRounded(gold, 3, 2);
 }
 
-// Paints a cup as tall as a person.
+// Paints the great cup, which is as tall as a person.
 void greatCup(Brush& b)
 {
     b.halo(170, 190, 168, Colour(0xffdf8a), 0.85);
@@ -50,7 +50,8 @@ void greatCup(Brush& b)
     glint(b, 236, 206, 16, 0.8);
 }
 
-// Paints the hall: pillars, cloths of alliance and horde, and daylight that falls through the roof on the cup.
+// Paints the hall of fame: pillars, cloths of alliance and horde, and daylight that falls through the roof on the great
+// cup.
 void hallOfFame(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c2f6a)}, {0.55, Colour(0x5a5296)}, {0.72, Colour(0x7a6498)}, {1, Colour(0x2a2450)}});
@@ -92,7 +93,7 @@ void boardSign(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints the gift that a player leaves for a player in a ranking: 1 a flower, 2 a wreath, 3 a crown of lights.
+// Paints the gift with which a player honours another player in a ranking: 1 a flower, 2 a wreath, 3 a crown of lights.
 void offering(Brush& b, int kind)
 {
     b.halo(80, 76, 74, kind == 3 ? Colour(0xffd870) : kind == 2 ? Colour(0xffb0d0) : Colour(0xbfe0ff), 0.8);

@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The growth book with tasks for a player's first seven days. It shows a tree of lamps that grows by one lamp every
-// day.
+// Paints the growth book with tasks for a player's first seven days. It shows a tree of lamps that grows by one lamp
+// every day.
 
 namespace standin {
 
@@ -15,8 +15,8 @@ using namespace material;
 
 namespace {
 
-// Paints the tree of a day. On the first day, it is a spark in the soil; on the last day, it is 250 high. Its foot is
-// at (0, 0).
+// Paints the growth book's tree as it looks on this day. On the first day, it is a spark in the soil; on the last day,
+// it is 250 high. Its foot is at (0, 0).
 void lampTree(Brush& b, int day, bool shines = true)
 {
     const Colour leaf(0x5aa84a), soil(0x8a5a3a);
@@ -51,7 +51,7 @@ void lampTree(Brush& b, int day, bool shines = true)
     }
 }
 
-// Paints the open book: a narrow page for the day, and a wide one for its tasks.
+// Paints the open growth book: a narrow page for the day, and a wide one for the tasks of this day.
 void openBook(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, spine = 350, t = 18, low = h - 26;
@@ -77,7 +77,7 @@ void openBook(Brush& b, const Box& box)
     b.rectangle(spine - 20, t + 8, 40, low - t - 4).fillAcross({{0, Colour(0x6a4020, 0)}, {0.5, Colour(0x4a2818, 0.5)}, {1, Colour(0x6a4020, 0)}});
 }
 
-// Paints the picture on the narrow page: the tree as it looks on the evening of a day.
+// Paints the picture on the left page of the growth book: the tree of lamps on the evening of one of the seven days.
 void dayPicture(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2, y = box.height / 2;
@@ -110,7 +110,7 @@ void bookmark(Brush& b, const Box& box, const PictureRequest& request)
     b.move(w, 13).line(left + 14, 13).line(left + 14, h - 17).line(w, h - 17).outline({1, 0.95, 0.75, on ? 0.7 : 0.3}, 2);
 }
 
-// Paints the background of a task in the book. It is golden if the player can claim the reward.
+// Paints the background of a task in the growth book. It is golden if the player can claim the reward.
 void bookRow(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The places of guilds, and the objects on their tables.
+// Paints the places of guilds, and the objects on their tables.
 
 namespace standin {
 

@@ -5,7 +5,7 @@
 #include <array>
 #include <cmath>
 
-// The kitchen in which players cook: a fire, a cauldron, and many tools.
+// Paints the kitchen in which players cook: a fire, a cauldron, and many tools.
 
 namespace standin {
 
@@ -89,8 +89,8 @@ void kitchen(Brush& b, const Box& box)
     b.rectangle(0, 0, 700, h).fillAcross({{0, Colour(0x1a1028, 0.9)}, {0.78, Colour(0x1a1028, 0.82)}, {1, Colour(0x1a1028, 0)}});
 }
 
-// Paints the board of a recipe. The selected board is longer, because it also shows how well the player cooks this
-// recipe.
+// Paints the background of a recipe in the list of recipes. It is longer for the selected recipe, because it also shows
+// how well the player cooks this recipe.
 void recipeBoard(Brush& b, const Box& box, bool chosen)
 {
     solid(b, block(4, 4, box.width - 8, box.height - 8, 9), chosen ? Colour(0xd8843a) : Colour(0x5a3c3a), 4.4, 6);

@@ -4,8 +4,8 @@
 
 #include <cmath>
 
-// The page with rewards for daily logins: the lamp keeper's house. One more window is lit on every day on which the
-// player logs in.
+// Paints the page with rewards for daily logins: the lamp keeper's house. One more window is lit on every day on which
+// the player logs in.
 
 namespace standin {
 
@@ -22,7 +22,7 @@ void timber(Brush& b, double x1, double y1, double x2, double y2, double wide = 
     b.move(x1 - 2, y1 - 2).line(x2 - 2, y2 - 2).outline(lighter(beam, 0.2), wide * 0.25);
 }
 
-// Paints the house with six dark windows. The last gift is behind its open door.
+// Paints the lamp keeper's house with six dark windows. The gift of the last day is behind its open door.
 void house(Brush& b, const Box& box)
 {
     const double w = box.width;

@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-// The gate in the dream of the machine: a grille that gears lift.
+// Paints the gates in the dream dungeon with the machine: gears lift a grille, and a metal door closes over the screen.
 
 namespace standin {
 
@@ -47,8 +47,9 @@ void grille(Brush& b)
         metal(b, block(48, y, 164, 13, 4), iron, 3);
 }
 
-// Paints the upper half of a door that closes before the next enemies come.
-void wing(Brush& b, const Box& box)
+// Paints the upper half of a metal door, which closes over the screen before the next enemies come. The lower half is
+// the same picture upside down.
+void doorHalf(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0x2a2440)}, {1, Colour(0x5a5078)}});
     for (int plate = 0; plate < 8; ++plate) {
@@ -68,7 +69,7 @@ PicturePainters machinePictures()
         {"effect/gear", 200, 200, [](Brush& b, const Box&, const PictureRequest&) { gear(b, 100, 100, 94, Colour(0xc89a4a)); }},
         {"effect/gateway", 260, 340, painterFrom<gateway>},
         {"effect/grille", 260, 340, painterFrom<grille>},
-        {"effect/gatewing", 1280, 500, painterFrom<wing>},
+        {"effect/gatewing", 1280, 500, painterFrom<doorHalf>},
     };
     return all;
 }

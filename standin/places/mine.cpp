@@ -6,7 +6,8 @@
 
 #include <cmath>
 
-// Places below the ground: the mine where a dwarf digs for diamonds with a machine, and the goblin's ten stalls.
+// Paints places below the ground: the mine where a dwarf digs for diamonds with a machine, and the goblin's ten market
+// stalls.
 
 namespace standin {
 
@@ -37,7 +38,8 @@ void gallery(Brush& b, const Box& box)
         b.roundedRectangle(x, h - 70, 26, 58, 4).fill(Colour(0x4a2c28, 0.55));
 }
 
-// Paints the machine: five drums in a case of oak and brass, with a lever at its side.
+// Paints the dwarf's machine, which looks like a slot machine: five reels in a case of oak and brass, with a lever at
+// its side.
 void machine(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -57,8 +59,8 @@ void machine(Brush& b, const Box& box)
             b.ellipse(x, y, 8, 8).shadeRounded(gold, 3.4, 3);
 }
 
-// Darkens the upper and lower edge of a drum, so that the drum looks round.
-void drumShade(Brush& b, const Box& box)
+// Darkens the upper and lower edge of a reel of this machine, so that the reel looks round.
+void reelShade(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0x0c0820, 0.85)}, {0.28, Colour(0x0c0820, 0)}, {0.72, Colour(0x0c0820, 0)}, {1, Colour(0x0c0820, 0.85)}});
     b.rectangle(0, box.height * 0.34, box.width, 12).fill({1, 1, 1, 0.12});
@@ -130,7 +132,7 @@ void pedlar(Brush& b, const Box&)
     b.drawTransformed(24, 0, 1, [&] { goblin(b); });
 }
 
-// Paints the sign of one of the goblin's stalls. It shows the place of the campaign where the stall is.
+// Paints the sign of one of the goblin's market stalls. It shows the place of the campaign where the stall is.
 void stallSign(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;
@@ -149,7 +151,7 @@ PicturePainters minePictures()
     static constexpr PicturePainter all[] = {
         {"mine/gallery", 1600, 720, painterFrom<gallery>},
         {"mine/machine", 690, 350, painterFrom<machine>},
-        {"mine/drum", 104, 136, painterFrom<drumShade>},
+        {"mine/drum", 104, 136, painterFrom<reelShade>},
         {"mine/digger", 400, 400, digger},
         {"mine/pedlar", 430, 520, painterFrom<pedlar>},
         {"ui/goblinmall/", 250, 92, stallSign},

@@ -4,7 +4,8 @@
 #include <cmath>
 #include <optional>
 
-// Where card packs are sold: the playhouse with the hero of the week, and the counter for simple packs.
+// Paints the places where card packs are sold: the playhouse with the hero of the week, and the counter for simple
+// packs.
 
 namespace standin {
 
@@ -41,7 +42,7 @@ void playhouse(Brush& b, const Box& box)
         b.move(x + plank * 60, floor).line(x + plank * 150, h).outline(Colour(0x4a2420, 0.55), 3);
     b.ellipse(x, floor + 62, 330, 60).glow(x, floor + 62, 330, {{0, Colour(0xfff0b0, 0.9)}, {0.7, Colour(0xffc060, 0.4)}, {1, Colour(0xffa040, 0)}});
     curtain(b, -20, 230, floor + 40, Colour(0xa82c3c), 6, 30);
-    curtain(b, 850, w + 20, floor + 60, Colour(0x7a2a52), 13); // the closed half, which is outside the light
+    curtain(b, 850, w + 20, floor + 60, Colour(0x7a2a52), 13); // the closed half of the curtain
     b.rectangle(850, 0, w - 850, h).fillAcross({{0, Colour(0x1c0e30, 0.2)}, {0.12, Colour(0x1c0e30, 0.66)}, {1, Colour(0x1c0e30, 0.72)}});
     b.move(850, 0).line(848, floor + 60).outline(palette::ink, 13);
     b.move(850, 0).line(848, floor + 60).outline(gold, 7);

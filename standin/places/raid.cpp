@@ -5,8 +5,8 @@
 
 #include <cmath>
 
-// The guild's two raids: a burning fortress, and a cave with an old bell. Each raid has two pictures: the view through
-// its gate, and the whole map.
+// Paints the guild's two raids: a burning fortress, and a cave with an old bell. Each raid has two pictures: the view
+// through its gate, and the whole map.
 
 namespace standin {
 
@@ -264,7 +264,8 @@ void bellMap(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, {0.02, 0.04, 0.14, 0.6}}, {0.2, {0.02, 0.04, 0.14, 0}}, {0.8, {0.02, 0.04, 0.14, 0}}, {1, {0.02, 0.04, 0.14, 0.66}}});
 }
 
-// Paints the frame behind a boss's head on the map. Lesser bosses have iron horns, great ones have gold and fire.
+// Paints the frame behind a boss's head on the map of a raid. Lesser bosses have iron horns, great ones have gold and
+// fire.
 void bossSeat(Brush& b, const Box& box, bool great)
 {
     const double x = box.width / 2, y = box.height / 2;

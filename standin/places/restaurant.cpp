@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The restaurant of Old Chen, who serves a meal four times a day.
+// Paints the restaurant of Old Chen, who serves a meal four times a day.
 
 namespace standin {
 
@@ -25,7 +25,7 @@ void hangingPan(Brush& b, double x, double y, double size, Colour c)
     });
 }
 
-// Paints the room: planks, shelves, and a fire at the left, lit by red lanterns.
+// Paints the room of the restaurant: planks, shelves, and a fire at the left, lit by red lanterns.
 void room(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -68,7 +68,7 @@ void room(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillAcross({{0, Colour(0x1a0c18, 0.2)}, {0.3, Colour(0x1a0c18, 0)}, {0.5, Colour(0x1a0c18, 0.30)}, {1, Colour(0x1a0c18, 0.42)}});
 }
 
-// Paints the counter, which is as wide as the room.
+// Paints the counter of the restaurant, which is as wide as the room.
 void bench(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;

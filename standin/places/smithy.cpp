@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The smithy in which jewels are made: a furnace, an anvil with a cushion, and three craftsmen whose mood changes.
+// Paints the smithy in which jewels are made: a furnace, an anvil with a cushion, and three craftsmen whose faces show
+// their current level.
 
 namespace standin {
 
@@ -65,7 +66,7 @@ void smithy(Brush& b)
     }
 }
 
-// Paints the cabinet in the back room: violet velvet, and a lamp for each shelf.
+// Paints the cabinet on the page where players buy jewellery: violet velvet, and a lamp for each shelf.
 void cabinet(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x3a2030)}, {1, Colour(0x241628)}});
@@ -136,7 +137,8 @@ void forgingMode(Brush& b, int mode)
     });
 }
 
-// Paints a craftsman at work. The craftsman looks more awake on better days.
+// Paints a craftsman. The number in the picture's name is the craftsman's level, from 1 to 5. A craftsman sleeps at
+// level 1, and looks happy from level 4.
 template <int Role> void craftsman(Brush& b, const Box& box, const PictureRequest& request)
 {
     const int level = std::clamp(request.number, 1, 5);

@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Places behind the battlefield of the guild war: the training ground, the fire for guilds that have lost, and the
-// crier with the list of members.
+// Paints places behind the battlefield of the guild war: the training ground, the fire for guilds that have lost, and
+// the crier with the list of members.
 
 namespace standin {
 

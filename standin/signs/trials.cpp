@@ -17,37 +17,37 @@ namespace {
 
 constexpr std::uint32_t difficultyColours[] = {0x3fa05a, 0x3f82d8, 0x9050d8, 0xe8802a, 0xd03a32};
 
-// Paints the sign of a difficulty: a skull with more decoration on higher steps.
-void trialFace(Brush& b, int step)
+// Paints the sign of a difficulty: a skull, which has more decoration on higher difficulties.
+void trialFace(Brush& b, int difficulty)
 {
-    const Colour ground(difficultyColours[step - 1]), horn = step < 4 ? bone : Colour(0xffc86a);
-    b.halo(50, 46, 50, ground, step > 3 ? 0.9 : 0.4);
-    if (step > 3)
+    const Colour ground(difficultyColours[difficulty - 1]), horn = difficulty < 4 ? bone : Colour(0xffc86a);
+    b.halo(50, 46, 50, ground, difficulty > 3 ? 0.9 : 0.4);
+    if (difficulty > 3)
         for (int tongue = 0; tongue < 7; ++tongue)
-            flame(b, 14 + tongue * 12, 40 - (tongue % 2) * 5, step > 4 ? 26 : 20, ground, Colour(0xffe88a));
+            flame(b, 14 + tongue * 12, 40 - (tongue % 2) * 5, difficulty > 4 ? 26 : 20, ground, Colour(0xffe88a));
     metal(b, [](Brush& p) { p.move(12, 24).curve(30, 24, 42, 18, 50, 10).curve(58, 18, 70, 24, 88, 24).curve(92, 60, 76, 84, 50, 96).curve(24, 84, 8, 60, 12, 24).close(); }, gold, 4);
     b.move(20, 31).curve(34, 31, 43, 27, 50, 20).curve(57, 27, 66, 31, 80, 31).curve(82, 58, 70, 77, 50, 86).curve(30, 77, 18, 58, 20, 31).close()
         .fillDown({{0, lighter(ground, 0.3)}, {1, shaded(ground, 0.5)}}, true);
     b.outline(palette::ink, 3);
     for (const double side : {-1.0, 1.0})
-        if (step > 1) // the horns are larger on higher steps
-            b.drawTransformed(50 + side * 15, 42, side * (0.4 + step * 0.13), 0.4 + step * 0.13, 0, [&] {
+        if (difficulty > 1) // the horns are larger on higher difficulties
+            b.drawTransformed(50 + side * 15, 42, side * (0.4 + difficulty * 0.13), 0.4 + difficulty * 0.13, 0, [&] {
                 b.move(-5, 8).curve(6, 10, 26, 4, 30, -24).curve(20, -10, 10, -8, -3, -6).close().shadeRounded(horn, 3.4, 3);
             });
     b.drawTransformed(23, 29, 0.54, [&] { emblem(b, "skull"); });
-    if (step > 2)
+    if (difficulty > 2)
         for (const double side : {-1.0, 1.0})
-            b.halo(50 + side * 7, 54, 8, Colour(step > 4 ? 0xff4a2a : 0xffd84a), 1);
-    if (step == 5)
+            b.halo(50 + side * 7, 54, 8, Colour(difficulty > 4 ? 0xff4a2a : 0xffd84a), 1);
+    if (difficulty == 5)
         b.move(34, 36).line(31, 18).line(42, 26).line(50, 12).line(58, 26).line(69, 18).line(66, 36).close().shadeRounded(gold, 3, 3);
 }
 
-void trialWords(Brush& b, const Box& box, int step)
+void trialWords(Brush& b, const Box& box, int difficulty)
 {
     constexpr std::string_view words[] = {"简单", "普通", "精英", "史诗", "传说"};
-    const auto text = [&]() -> Brush& { return b.text(box.width / 2, 58, 53, words[step - 1], 0.5); };
+    const auto text = [&]() -> Brush& { return b.text(box.width / 2, 58, 53, words[difficulty - 1], 0.5); };
     text().outline(palette::ink, 14);
-    text().fillDown({{0, lighter(Colour(difficultyColours[step - 1]), 0.75)}, {1, lighter(Colour(difficultyColours[step - 1]), 0.25)}});
+    text().fillDown({{0, lighter(Colour(difficultyColours[difficulty - 1]), 0.75)}, {1, lighter(Colour(difficultyColours[difficulty - 1]), 0.25)}});
 }
 
 // Paints the card of a trial. Its lower edge is dark, because the name is written there.

@@ -19,7 +19,7 @@ template <int Kind> void itemSymbol(Brush& b)
     paintItem(b, items[Kind].first, Colour(items[Kind].second), 3);
 }
 
-// A blow that hits all enemies in front.
+// Paints the symbol for a blow that hits all enemies in front.
 void cleave(Brush& b)
 {
     for (const auto& [grow, colour] : {std::pair{0.0, palette::ink}, {6.0, Colour(0xff9a6a)}, {13.0, Colour(0xfff0d8)}})
@@ -40,7 +40,7 @@ void knives(Brush& b)
         });
 }
 
-// A magic missile.
+// Paints the symbol for a magic missile.
 void bolt(Brush& b)
 {
     b.move(2, 8).curve(34, 14, 70, 30, 78, 54).curve(86, 78, 62, 90, 46, 78).curve(30, 64, 18, 36, 2, 8).close().fillSlanted({{0, {1, 1, 1, 0}}, {1, {1, 1, 1, 0.85}}});
@@ -49,7 +49,7 @@ void bolt(Brush& b)
     b.star(62, 62, 26, 0.22, 4).fill({1, 1, 1});
 }
 
-// A wave that spreads from its middle in all directions.
+// Paints the symbol for a wave that spreads from its middle in all directions.
 void nova(Brush& b)
 {
     for (const double r : {46.0, 31.0}) {
@@ -84,7 +84,7 @@ void moon(Brush& b)
         b.star(x, y, r, 0.36, 4).fill({1, 1, 0.8});
 }
 
-// The sun rises above the land.
+// Paints the symbol for a sunrise.
 void dawn(Brush& b)
 {
     for (int ray = 0; ray < 9; ++ray)
@@ -136,7 +136,7 @@ void ghost(Brush& b)
     b.ellipse(49, 64, 7, 9).fill(Colour(0x3a1f5a));
 }
 
-// Rotating blades.
+// Paints the symbol for rotating blades.
 void whirl(Brush& b)
 {
     for (int blade = 0; blade < 3; ++blade)
@@ -199,7 +199,7 @@ void stars(Brush& b)
     }
 }
 
-// Fire that falls from the sky.
+// Paints the symbol for fire that falls from the sky.
 void meteor(Brush& b)
 {
     b.polygon({{-6, -10}, {20, -18}, {86, 52}, {48, 84}}).fillSlanted({{0, Colour(0xffd27a, 0.3)}, {1, Colour(0xffe08a)}});

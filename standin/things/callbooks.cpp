@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Books and stones for summoning heroes, and the still in which unused stones turn into dust.
+// Paints books and stones for summoning heroes, and the flask in which unused stones are turned into dust.
 
 namespace standin {
 
@@ -72,8 +72,8 @@ void callStone(Brush& b, int rarity)
     flame(b, 50, 72, 36, lighter(c, 0.35), Colour(0xfff8d8));
 }
 
-// Paints the still in which stones turn into dust. It is half full. The picture is 260 x 330.
-void dustStill(Brush& b)
+// Paints the flask in which unused summoning stones are turned into dust. It is half full. The picture is 260 x 330.
+void dustFlask(Brush& b)
 {
     const Colour dust(0xa65be6);
     b.halo(130, 210, 126, dust, 0.8);
@@ -104,7 +104,7 @@ PicturePainters callbooksPictures()
         {"ui/common/kb_zi", 240, 300, [](Brush& b, const Box&, const PictureRequest&) { callBook(b, 3); }},
         {"ui/common/kb_cheng", 240, 300, [](Brush& b, const Box&, const PictureRequest&) { callBook(b, 4); }},
         {"ui/tujian/stone-", 100, 100, [](Brush& b, const Box&, const PictureRequest& request) { callStone(b, std::clamp(request.number, 1, 3)); }},
-        {"ui/tujian/still", 260, 330, painterFrom<dustStill>},
+        {"ui/tujian/still", 260, 330, painterFrom<dustFlask>},
         {"ui/tujian/stripe", 180, 14, [](Brush& b, const Box&, const PictureRequest&) {
             for (int i = 0; i < 9; ++i)
                 b.polygon({{i * 20.0 + 4, 14}, {i * 20.0 + 10, 0}, {i * 20.0 + 18, 0}, {i * 20.0 + 12, 14}}).fill({1, 1, 1, 0.45});

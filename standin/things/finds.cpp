@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Items that players find while travelling or buy in markets: food, gifts, parts and tools.
+// Paints items that players find while travelling or buy in markets: food, gifts, parts and tools.
 
 namespace standin {
 
@@ -27,7 +27,7 @@ void pepper(Brush& b, Colour, int)
     stroke(b, [](Brush& p) { p.move(66, 22).curve(66, 14, 72, 8, 80, 6); }, Colour(0x4fae4a), 6, 2.8);
 }
 
-// A heap of salt in a wooden bowl.
+// Paints a heap of salt in a wooden bowl.
 void salt(Brush& b, Colour, int)
 {
     solid(b, [](Brush& p) { p.move(14, 56).curve(24, 40, 36, 20, 50, 18).curve(64, 20, 76, 40, 86, 56).close(); }, Colour(0xeef2fa), 3.6, 7);
@@ -54,7 +54,7 @@ void fish(Brush& b, Colour, int)
     });
 }
 
-// A hanging vine with leaves.
+// Paints a hanging vine with leaves.
 void vine(Brush& b, Colour, int)
 {
     const Colour leaf(0x2f9a72);
@@ -66,7 +66,7 @@ void vine(Brush& b, Colour, int)
         });
 }
 
-// A ball of light. `grade` selects the light of life, magic or iron.
+// Paints a ball of light. `grade` selects the light of life, magic or iron.
 void mote(Brush& b, Colour, int grade)
 {
     constexpr std::uint32_t lights[] = {0x6a9aff, 0xc8ccd8, 0xff6a6a};
@@ -101,7 +101,7 @@ void gears(Brush& b, Colour, int)
     cog(b, 38, 62, 35, steel);
 }
 
-// A pink bottle with a rubber ball.
+// Paints a pink bottle with a rubber ball.
 void perfume(Brush& b, Colour, int)
 {
     const Colour rose(0xf07ab0);
@@ -130,7 +130,7 @@ void doll(Brush& b, Colour, int)
         palette::red, 2.8, 3);
 }
 
-// A box with a ribbon. The best gift is red and has a heart.
+// Paints a box with a ribbon. The best gift is red and has a heart.
 void gift(Brush& b, Colour, int grade)
 {
     const bool best = grade % 2 == 0;
@@ -158,7 +158,7 @@ void shovel(Brush& b, Colour, int)
     });
 }
 
-// A ruler's seal and its mark in wax.
+// Paints a ruler's seal and its mark in wax.
 void seal(Brush& b, Colour, int)
 {
     solid(b, disc(50, 84, 40, 12), shaded(palette::red, 0.1), 3.6, 5);
@@ -168,7 +168,7 @@ void seal(Brush& b, Colour, int)
     jewel(b, 50, 28, 8, palette::red);
 }
 
-// A pot of dye that has run over.
+// Paints a pot of dye that has run over.
 void dye(Brush& b, Colour, int)
 {
     const Colour white(0xf6f4ee);
@@ -178,7 +178,7 @@ void dye(Brush& b, Colour, int)
     stroke(b, [](Brush& p) { p.move(62, 32).line(86, 4); }, wood, 6, 2.8);
 }
 
-// A small sun.
+// Paints a small sun.
 void ray(Brush& b, Colour, int)
 {
     b.halo(50, 50, 50, Colour(0xffe07a), 1);

@@ -8,8 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Offers for players who buy diamonds: two cards that give a reward every day, three chests, and a hand that makes
-// gold.
+// Paints offers for players who buy diamonds: two cards that give a reward every day, three chests, and a hand that
+// makes gold.
 
 namespace standin {
 
@@ -156,7 +156,7 @@ void goldenHand(Brush& b, const Box& box)
         b.rectangle(0, 0, w, h).glow(x, 130, w * 0.5, {{0, Colour(0xfff0b0, 0.95)}, {0.4, Colour(0xffb040, 0.6)}, {1, Colour(0xff9030, 0)}});
         rays(b, x, 130, 520, Colour(0xfff0a0), 24);
         const Colour metalGold(0xf6b830);
-        for (int coin = 0; coin < 15; ++coin) { // coins fall on both sides; the near ones are larger
+        for (int coin = 0; coin < 15; ++coin) { // coins fall on both sides; those near the viewer are larger
             const double side = coin % 2 ? 1 : -1, far = 136 + coin * 14 + stableRandom(coin, 9) * 26, size = 0.28 + stableRandom(coin) * 0.28;
             b.drawTransformed(x + side * far, 44 + stableRandom(coin, 12) * 240, size, size * (0.6 + stableRandom(coin, 2) * 0.4), stableRandom(coin, 4) * 2 - 1, [&] {
                 b.ellipse(0, 0, 46, 46).shadeRounded(gold, 7, 8);

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-// Glyphs on tablets, and the circles on the pages where heroes become stronger.
+// Paints glyphs on tablets, and the circles on the pages where heroes become stronger.
 
 namespace standin {
 

@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-// Trophies and rewards that a guild wins in its raids.
+// Paints trophies and rewards that a guild wins in its raids.
 
 namespace standin {
 
@@ -94,7 +94,7 @@ void lastBlow(Brush& b, const Box& box)
     b.halo(x, foot - 90, 120, Colour(0xff7040), 0.8);
     b.star(x, foot - 96, 112, 0.42, 12).fill(Colour(0xffb060, 0.28));
     b.ellipse(x, foot, 104, 13).fill({0.04, 0.02, 0.1, 0.45});
-    for (const double side : {-1.0, 1.0}) // both halves lean away from the blade
+    for (const double side : {-1.0, 1.0}) // both halves of the helmet lean away from the sword
         b.drawTransformed(x + side * 4, foot, side * 0.86, 0.86, 0, [&] {
             b.drawTransformed(0, 0, 1, 1, 0.14, [&] {
                 solid(b, [](Brush& p) { p.move(58, -62).curve(96, -66, 112, -98, 98, -134).curve(130, -98, 124, -50, 72, -34).close(); }, bone, 4.4, 6);

@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-// Small items for the second hand or the pocket, and weapons that only a few classes use.
+// Paints small items for the second hand or the pocket, and weapons that only a few classes use.
 
 namespace standin {
 
