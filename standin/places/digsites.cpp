@@ -145,17 +145,17 @@ void excavationMap(Brush& b)
     b.drawTransformed(20, 622, 0.95, [&] { paintItem(b, "skull", Colour(0xf0e6d0), 2); });
 }
 
-// Paints the button for digging, the largest one on the screen.
-void digButton(Brush& b, const Box& box, bool small)
+// Paints the button for digging, the largest one on the screen, or the button for automatic digging.
+void digButton(Brush& b, const Box& box, bool automatic)
 {
     const double m = box.width / 2;
-    b.halo(m, m, m, Colour(small ? 0x6ab0ff : 0xffc050), 0.8);
+    b.halo(m, m, m, Colour(automatic ? 0x6ab0ff : 0xffc050), 0.8);
     b.ellipse(m, m + 6, m * 0.82, m * 0.82).fill(palette::ink);
     metal(b, disc(m, m, m * 0.82, m * 0.82), gold, 5);
-    b.ellipse(m, m, m * 0.66, m * 0.66).fillDown({{0, Colour(small ? 0x6ab0f0 : 0xffb04a)}, {1, Colour(small ? 0x2f5ab0 : 0xc8602a)}}, true);
+    b.ellipse(m, m, m * 0.66, m * 0.66).fillDown({{0, Colour(automatic ? 0x6ab0f0 : 0xffb04a)}, {1, Colour(automatic ? 0x2f5ab0 : 0xc8602a)}}, true);
     b.outline(palette::ink, 4);
     b.ellipse(m, m - m * 0.3, m * 0.52, m * 0.3).fill({1, 1, 1, 0.22});
-    b.drawTransformed(m - m * 0.56, m - m * 0.56, m * 0.0112, [&] { systemSymbol(b, small ? "online" : "dig"); });
+    b.drawTransformed(m - m * 0.56, m - m * 0.56, m * 0.0112, [&] { systemSymbol(b, automatic ? "online" : "dig"); });
 }
 
 // Paints the sign for an encounter while digging: 1 a boss, 2 a chest, 3 three chests, 4 a merchant.

@@ -151,7 +151,8 @@ void towerDoor(Brush& b, std::string_view state)
     }
 }
 
-// Paints a scale of the dragon with a word on it. The picture is 250 x 340.
+// Paints a scale from the dragon's skin. Its lower part is dark, because a word is shown there. The picture is 250 x
+// 340.
 void dragonScale(Brush& b, std::string_view kind)
 {
     const Colour c = kind == "heart" ? Colour(0xc83a4a) : kind == "wind" ? Colour(0x3f9a6a) : Colour(0xd8782a);

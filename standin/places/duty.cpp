@@ -105,7 +105,7 @@ void pipe(Brush& b, const Box& box)
     b.roundedRectangle(7, 7, box.width - 14, box.height - 14, (box.height - 14) / 2).outline(gold, 2.4);
 }
 
-// Paints the sign for a task that belongs to none of the game's systems.
+// Paints the sign for a daily task that is not about a feature of the game, such as the shop or the arena.
 void taskSign(Brush& b, const Box&, const PictureRequest& request)
 {
     constexpr std::uint32_t grounds[] = {0x7a4aa8, 0x3f6a5a, 0xb8506a, 0x8a4a2a, 0x3f6fa8, 0x4a7a3f, 0x4a5a8a, 0x8a6a3a, 0xb87a2a};

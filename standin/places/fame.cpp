@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The hall of fame.
+// Paints the hall of fame, which is the screen for rankings.
 
 namespace standin {
 

@@ -185,7 +185,7 @@ void auctionRoom(Brush& b, const Box& box)
         b.move(x, 0).curve(x + 16, h * 0.3, x - 12, h * 0.6, x + 6, h * 0.83).line(x + wide, h * 0.83).curve(x + wide - 16, h * 0.6, x + wide + 8, h * 0.3, x + wide, 0).close();
         b.fillAcross({{0, Colour(0xa83a4a, 0.75)}, {0.35, Colour(0x7a2440, 0.75)}, {1, Colour(0x3a1434, 0.8)}});
     }
-    for (int swag = 0; swag < 9; ++swag) { // the gathered upper edge
+    for (int swag = 0; swag < 9; ++swag) { // the gathered upper edge of the curtains
         const double x = swag * w / 8 - 80;
         b.move(x, 0).line(x + w / 8, 0).line(x + w / 8, 40).curve(x + w / 8 - 30, 108, x + 30, 108, x, 40).close().shadeRounded(Colour(0x9a3044), 4, 7);
         b.move(x, 44).curve(x + 30, 112, x + w / 8 - 30, 112, x + w / 8, 44).outline(gold, 5);

@@ -77,7 +77,7 @@ void glyphTablet(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints a ring of light on the floor. `middle` paints the symbol in its middle.
+// Paints a ring of light on the floor with this number of marks on it. `middle` paints the symbol in its middle.
 void circle(Brush& b, const Box& box, Colour light, int marks, const std::function<void()>& middle)
 {
     const double x = box.width / 2, r = box.width * 0.4;
