@@ -141,7 +141,7 @@ void caluTimeAndPushMessage()
     const double now = gTime.getServerTime();
     tasks = Value::list();
     const auto whenFull = [&](std::string_view setting, int system, double seconds, std::string_view title, std::string_view text) {
-        // 0 seconds: it is full already, which needs no notification.
+        // No notification is needed if all attempts have regenerated already (0 seconds).
         if (isNotificationEnabled(setting) && isCanClickSystemByType(system) && seconds > 0)
             notifyAfter(seconds, title, text);
     };

@@ -5,7 +5,7 @@
 // USAGE
 //   fight <place> [<option>] ...                   a party in a stage or against a boss
 //   fight <heroes> <heroes> [<option>] ...         two parties in the arena
-//   fight teams=<number> [<option>] ...            randomly drawn teams: which heroes win most
+//   fight teams=<number> [<option>] ...            random teams: which heroes win most
 //   fight growth=<level> [<option>] ... [<place>]  what each kind of growth is worth in battle
 //   fight tries=<file> [<option>] ... [<stages>]   battles that `month` has saved, played again
 //
@@ -31,9 +31,9 @@
 //   war=1               with two parties: play a duel of a guild war instead of an arena battle
 //
 // TEAMS: fight teams=200 [level=30] [heroes=31001,31002]
-// Plays as many battles as 200 teams need to meet each other once. Both teams are drawn anew for each battle. Prints
-// how often each hero and main role was in the winning team, and which pairs of them won most and least often. heroes=
-// puts these heroes into the left team of every battle. If there are four, role= is the team's main role.
+// Plays as many battles as 200 teams need to meet each other once. Both teams are chosen at random for each battle.
+// Prints how often each hero and main role was in the winning team, and which pairs of them won most and least often.
+// heroes= puts these heroes into the left team of every battle. If there are four, role= is the team's main role.
 //
 // GROWTH: fight growth=30 [heroes=31001,31002] [times=100] [10106]
 // Takes each of these heroes with the growth that is usual at level 30. Prints what every further step of growth costs

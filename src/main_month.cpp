@@ -312,7 +312,7 @@ private:
             didSomething = timed("growing", [this] { return grow(); }) || didSomething;
             didSomething = didSomething || timed("stages", [this] { return fightNewStage(); });
             openChests();
-            // Uses the dungeon runs that are left after the new stages.
+            // If none of this was possible, repeats earlier stages, does quests or fights in trials.
             didSomething = didSomething || timed("again", [this] { return repeatStages(); })
                 || timed("quests", [this] { return doQuests(); }) || timed("trials", [this] { return tryTrials(); });
         }
@@ -367,7 +367,7 @@ private:
             if (goal["target_type"].integer() != growthBook::Purchase && checkState(goal).reached)
                 claimReward(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", goal["id"]}});
         for (const activities::GoalSet& set : activities::goalSets) {
-            // Most rewards of the insurance cost money; the free ones are claimed below.
+            // In the insurance activity, most rewards cost money. The free ones are claimed below.
             const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN;
             const Value goals = set.key == activities::planKey ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
             for (const Value& goal : goals.items())
@@ -435,7 +435,7 @@ private:
     {
         copyRoleToClient();
         if (std::exchange(lastGrowthState_, std::pair(player_.level(), today_.lost)) == std::pair(player_.level(), today_.lost))
-            return false; // only needed after a new level or a defeat
+            return false; // heroes are only improved after a new level or a defeat
         growthByLevel_.try_emplace(player_.level(), player_.role().clone());
         bool any = usePotions();
         std::vector<Value> team{""};
@@ -443,7 +443,7 @@ private:
             team.push_back(uid);
         reservedGold_ = 0;
         for (const Value& uid : team) {
-            // Must come before raising the grade, because each grade makes it more expensive.
+            // The breakthrough comes before the next grade, because each grade makes it more expensive.
             any = breakThrough(uid) || any;
             while (isDue(player_.hero(uid)) && countIfSuccessful("advances", send(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
@@ -502,7 +502,7 @@ private:
         return grade.quality <= static_cast<int>(server::qualityNames.size()) && cfg("newstagegrow", 1)["level_" + server::gradeName(grade)].integer() <= role["Lev"].integer();
     }
 
-    // Raises a hero by one step of a star. Puts on the equipment that this needs, and crafts pieces that are missing.
+    // Takes a hero one step closer to the next star. Crafts and puts on the equipment that this needs.
     bool raiseStar(const Value& uid)
     {
         const Value role = player_.hero(uid);
@@ -1025,7 +1025,8 @@ private:
         return uids;
     }
 
-    // Fights in one new stage. Only one at a time, because a task may lead to the next stage.
+    // Wins at most one new stage. The caller then continues with the tasks, because one of them may need a fight in
+    // the next stage.
     bool fightNewStage()
     {
         for (const int type : {DUNGEON_TYPE::NORMAL, DUNGEON_TYPE::HERO, DUNGEON_TYPE::DIFFCULT}) {
@@ -1158,7 +1159,7 @@ private:
         return won;
     }
 
-    // Fights all arena battles that are allowed on one day, against the opponents that the server draws.
+    // Fights all arena battles that are allowed on one day, against the opponents that the server chooses.
     bool fightInArena()
     {
         while (!isSessionOver()) {
@@ -1294,7 +1295,7 @@ private:
         return base::format("level %d %s star %d.%d", role["Lev"].integer(), server::gradeName(server::gradeOf(role)), role["Star"].integer(), role["StarStage"].integer());
     }
 
-    // Returns everything that has become available since the last call: systems, trials, maps, heroes, gods and stars.
+    // Returns everything that has become available since the last call: features, trials, maps, heroes, gods and stars.
     std::string newUnlocks()
     {
         std::string all;
@@ -1351,7 +1352,7 @@ private:
         }
         return all;
     }
-    // Returns the goals of the growth book that have been reached since the last call. Goals of systems that this
+    // Returns the goals of the growth book that have been reached since the last call. Goals of features that this
     // program does not play are never reached.
     std::string goalsReached()
     {

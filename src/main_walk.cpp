@@ -12,7 +12,7 @@
 //   walk guides=1 city follows=1 wait=600
 //
 // The first opens the bag in the main city, the second shows a battle, and the third plays ten minutes like a new
-// player who follows all guides.
+// player who follows all tutorials.
 //
 // OPTIONS (their position does not matter)
 //   platform=android        behave as on this platform: windows (default), android or ios
@@ -41,7 +41,7 @@
 // TAPS AND KEYS
 //   tap=Button_login        tap a node
 //   tap=640,100             tap a point. The canvas is 1280 wide and 960 high; 0,0 is its lower left corner.
-//   tap=guided              tap what a guide points at
+//   tap=guided              tap what a tutorial points at
 //   drag=640,200,640,500    drag from the first point to the second
 //   hold=640,200,1.5        hold a finger on this point for 1.5 seconds
 //   type=Field=text         write a text into an input field
@@ -71,14 +71,14 @@
 //                           processor time, and the processor time of the slowest step
 //   sounds=1                from now on, print each sound and piece of music that starts; 0: stop printing them
 //
-// GUIDES
-//   guides=1                from now on, tasks start their guides, as they do for real players; 0: they do not
+// TUTORIALS
+//   guides=1                from now on, tasks start their tutorials, as they do for real players; 0: they do not
 //                           (default)
-//   reads=1                 from now on, tap what guides point at, and tap dialogues to continue them, each time after
-//                           a moment for reading; 0: stop
-//   follows=1               like reads=1, but between two guides also follow the current task; prints each tap
+//   reads=1                 from now on, tap what tutorials point at, and tap dialogues to continue them, each time
+//                           after a moment for reading; 0: stop
+//   follows=1               like reads=1, but between two tutorials also follow the current task; prints each tap
 //   taps=2                  with reads=1 or follows=1: tap twice each time
-//   holes=folder/           with reads=1 or follows=1: save a picture of everything that a guide points at
+//   holes=folder/           with reads=1 or follows=1: save a picture of everything that a tutorial points at
 //
 // BATTLES
 //   fight=10101/31001,31002/5
@@ -240,7 +240,7 @@ public:
     bool realTime = false, tapsGuides = false, followsTasks = false;
     std::optional<bool> tapsSkills;
     std::int64_t tapsPerTarget = 1;
-    std::string guidePicturesFolder; // folder for pictures of what guides point at; empty: no pictures
+    std::string guidePicturesFolder; // folder for pictures of what tutorials point at; empty: no pictures
     double playedSeconds() const { return playedSeconds_; }
     void printTimes(std::string_view label)
     {

@@ -1,13 +1,13 @@
-// Stores which cards the player has before new cards are drawn, so that the screen with the drawn cards can mark the
-// new ones.
+// Stores which heroes and creatures the player has before a card pack is opened. The screen that shows the cards from
+// the pack can then mark the new ones.
 //
-//   storeOwnedCards(); // then send the request that draws the cards, and show the cards from its reply:
+//   storeOwnedCards(); // then send the request that opens the pack, and show the cards from its reply:
 //   screens::show("open_callbook", Value::record({{"look", packs::Violet}, {"list", reply["props"]}}));
 #pragma once
 
 #include "common/listoperation.h"
 
-inline ServerList roletemptab, lifetemptab; // the heroes and creatures that the player had before the draw
+inline ServerList roletemptab, lifetemptab; // the heroes and creatures that the player had before
 inline double dustBeforeDraw = 0;
 void storeOwnedCards();
 

@@ -16,20 +16,20 @@ struct TaskFunctions {
     virtual void escDispose() {}
 };
 
-// The list of tasks in the main city, and the guides that tasks start.
+// The list of tasks in the main city, and the tutorials that tasks start.
 struct TaskPanel {
     virtual ~TaskPanel() = default;
     virtual void showTaskUI(mainScene&) {}
     // Handles a reply about tasks. Returns true if no other code needs it.
     virtual bool messageUpdata(const Value&, mainScene&) { return false; }
-    // Whether guides are enabled; some tools for developers disable them.
+    // Whether tutorials are enabled; some tools for developers disable them.
     virtual bool areGuidesEnabled() { return false; }
-    virtual bool guideTaskPlot() { return false; } // starts the guide of the current task; false if it has none
-    // Starts the guide that follows the battle of a task; the argument is the task's row.
+    virtual bool guideTaskPlot() { return false; } // starts the tutorial of the current task; false if it has none
+    // Starts the tutorial that follows the battle of a task; the argument is the task's row.
     virtual void guideBehindTaskPlot(const Value&) {}
-    // Called when a guide has ended too early; the argument is the path of its script.
+    // Called when a tutorial has ended too early; the argument is the path of its script.
     virtual void guideAborted(std::string_view) {}
-    // False: new systems' buttons stay hidden until a guide shows them.
+    // False: buttons of newly unlocked features stay hidden until a tutorial shows them.
     virtual bool showsNewSystemsAtOnce() { return true; }
     virtual void dispose() {}
 };
@@ -41,13 +41,13 @@ struct VipFunctions {
 
 struct PlotEngine {
     virtual ~PlotEngine() = default;
-    virtual bool isSim() { return false; } // whether the simulated server answers requests, so that a guide can run
+    virtual bool isSim() { return false; } // whether the simulated server answers requests, so that a tutorial can run
     virtual void setSim(bool) {}
-    virtual void runUICallbackFun() {} // called by a screen that has finished; a guide may wait for this
-    // Whether taps on rewards after a battle are disabled, because a guide points at them.
+    virtual void runUICallbackFun() {} // called by a screen that has finished; a tutorial may wait for this
+    // Whether taps on rewards after a battle are disabled, because a tutorial points at them.
     virtual bool isLockWinPropInfo() { return false; }
     virtual void endPlot() {}
-    // Whether new buttons appear without an effect, because a guide shows them.
+    // Whether new buttons appear without an effect, because a tutorial shows them.
     virtual bool isLockSysOpenSpineAni() { return false; }
     // Starts a script by the id of its row in the table `plot`, or by its path. The node is the battle that the script
     // may control. `finished` is called when the script ends, or at once if there is no such script.
@@ -93,7 +93,7 @@ struct ChargeModule {
 
 struct ActiveModule {
     virtual ~ActiveModule() = default;
-    virtual void setBuyInsuranceNum(const Value&) {} // stores the number of players who have bought the insurance
+    virtual void setBuyInsuranceNum(const Value&) {} // stores how many players have bought insurance (an activity)
     // Whether a running activity of this ACTIVE_TYPE has a reward that can be claimed now.
     virtual bool canClaim(int) { return false; }
     // Returns the state of a reward: {state, condition}. Takes the activity's key and the reward's id.
@@ -136,8 +136,8 @@ struct SceneStack {
     virtual void reLogin() {} // signs out and returns to the login
     virtual void dispose() {}
     virtual void escDispose() {}
-    // These functions show messages in front of everything else. Messages about the network stay when the scene changes,
-    // because the player has to answer them first.
+    // These functions show messages in front of everything else. Messages about the network stay when the scene
+    // changes, because the player has to answer them first.
     virtual void toast(std::string_view, double = 1) {}
     virtual void showNetBox(std::string_view, std::function<void()>) {} // a box with one button
     virtual void showNetError(std::function<void()> retry) { retry(); }
@@ -163,7 +163,7 @@ struct Registry {
     std::function<Value(const Value& missionId)> getMapDataByMissionId;
 
     void dispose(); // called when the player returns to the login
-    void escDispose(); // called when Escape closes a screen, even in the middle of a guide
+    void escDispose(); // called when Escape closes a screen, even in the middle of a tutorial
     void switchToNewScene(Node& scene);
 };
 

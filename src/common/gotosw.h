@@ -1,5 +1,5 @@
-// Functions that open the screens of all systems. If the player's level is too low, a message says so, and the result
-// is false.
+// Functions that open the screens of all features, such as the arena. If the player's level is too low, a message says
+// so, and the result is false.
 #pragma once
 
 #include "enginenames.h"

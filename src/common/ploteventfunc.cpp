@@ -137,7 +137,7 @@ void PlotEventFunc::switchToNewScene(Node& scene)
     const bool isBattle = scene.name() == "sdtBattle" || scene.name() == "settlementScene";
     lockWinPropInfo_ = lockWinPropInfo_ && isBattle;
     if (!isBattle && scene.name() != "battleLoadingScene")
-        resumeAllEquipment(); // returns the equipment that a guided battle has taken off the heroes
+        resumeAllEquipment(); // returns the equipment that a tutorial battle has taken off the heroes
     if (mask_ && !running_.empty() && mask_->parent() != &scene)
         mask_->moveInto(scene);
     for (const auto& script : running_)
@@ -168,7 +168,7 @@ void PlotEventFunc::setTaskID(std::int64_t taskId)
 {
     sim_ = !running_.empty() && std::ranges::find(PLOTEVENT_SIM_TASK, taskId) != std::end(PLOTEVENT_SIM_TASK);
     taskId_ = taskId;
-    simNet.setStep(1); // the simulated server may have been switched off when the same guide ran before
+    simNet.setStep(1); // the simulated server may have been switched off when the same tutorial ran before
 }
 
 void PlotEventFunc::dropUICallbackFun()

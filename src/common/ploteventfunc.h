@@ -1,5 +1,5 @@
 // plotEventFunc starts and ends plot scripts. A plot script plays a part of the story, or guides a new player through
-// the game by pointing at buttons. All scripts share one guide mask, a layer that blocks touches outside its hole.
+// the game by pointing at buttons. All scripts share one tutorial mask, a layer that blocks touches outside its hole.
 // plotevent/base/ploteventbase.h describes how to write a script.
 #pragma once
 
@@ -26,9 +26,9 @@ public:
     void escDispose() override;
     void ended(plotEventBase& script); // called by each script at its end
 
-    // --- the guide mask, on the current screen ---
-    // Shows the guide mask, which blocks touches outside its hole. With `lockOnly`, a mask that exists already, but is
-    // hidden, stays hidden.
+    // --- the tutorial mask, on the current screen ---
+    // Shows the tutorial mask, which blocks touches outside its hole. With `lockOnly`, a mask that exists already, but
+    // is hidden, stays hidden.
     guideMaskUI& createGuildUI(bool lockOnly = false);
     void removeGuideMaskUI();
     guideMaskUI* getMaskUI() const { return mask_.get(); }
@@ -40,18 +40,18 @@ public:
     Vec2 getBackButtonPos() const;
 
     // --- state for other parts of the game ---
-    bool isNewBie() const { return newBie_; } // whether a guide is running
-    void setNewBie(bool guided); // `guided`: a guide is running, so lists and pages can't be scrolled
-    // Sets the task to which the running guide belongs. For the tasks in PLOTEVENT_SIM_TASK, the simulated server
-    // answers requests until the guide has ended and the result of its battle has been reported.
+    bool isNewBie() const { return newBie_; } // whether a tutorial is running
+    void setNewBie(bool guided); // `guided`: a tutorial is running, so lists and pages can't be scrolled
+    // Sets the task to which the running tutorial belongs. For the tasks in PLOTEVENT_SIM_TASK, the simulated server
+    // answers requests until the tutorial has ended and the result of its battle has been reported.
     void setTaskID(std::int64_t taskId);
     std::int64_t getTaskID() const { return taskId_; }
     bool isSim() override { return sim_; }
     void setSim(bool simulated) override { sim_ = simulated; }
-    // A guide waits for a screen by setting this function. The screen calls runUICallbackFun() when it has finished.
+    // A tutorial waits for a screen by setting this function. The screen calls runUICallbackFun() when it has finished.
     void setUICallbackFun(std::function<void()> function) { uiCallback_ = std::move(function); }
     void runUICallbackFun() override;
-    // Called when the screen for which the guide waits will not appear; the guide skips that step.
+    // Called when the screen for which the tutorial waits will not appear; the tutorial skips that step.
     void dropUICallbackFun();
     int getBattleResult() const { return battleResult_; } // one of BATTLE_RESULT; 0 before the first battle
     void setBattleResult(int result) override { battleResult_ = result; }
@@ -61,7 +61,8 @@ public:
     // `locked`: taps on the rewards after a battle do nothing until the battle and its result screen are closed.
     void setlockWinPropInfo(bool locked) { lockWinPropInfo_ = locked; }
     bool isLockSysOpenSpineAni() override { return lockSysOpen_; }
-    void lockSysOpenSpineAni(bool locked) { lockSysOpen_ = locked; } // the lock ends when no guide is running
+    // `locked`: buttons of newly unlocked features appear without an effect, until no tutorial is running.
+    void lockSysOpenSpineAni(bool locked) { lockSysOpen_ = locked; }
 
 private:
     void start(std::string_view modulePath, Finished finished, Node* battle, std::int64_t plotId);

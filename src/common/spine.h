@@ -30,15 +30,15 @@ public:
 
     void setAnimation(int track, std::string_view name, bool loop = false);
     void addAnimation(int track, std::string_view name, bool loop = false, double delay = 0);
-    // Must be called when a figure is tapped. If the figure plays its `idle` animation, it plays one of `animations`,
-    // chosen at random, and then `idle` again. Otherwise, nothing happens.
+    // Must be called when a character is tapped. If the character plays its `idle` animation, it plays one of
+    // `animations`, chosen at random, and then `idle` again. Otherwise, nothing happens.
     void reactToTap(const Value& animations, std::string_view idle);
     void setMix(std::string_view from, std::string_view to, double seconds);
     void registerSpineEventHandler(Handler handler, Event kind);
     void onComplete(std::function<void()> handler); // called at the end of each animation
     void setTimeScale(double scale);
     void setSkin(std::string_view name);
-    void setSpineOpacity(double opacity); // the figure then appears without a fade-in
+    void setSpineOpacity(double opacity); // the skeleton then appears without a fade-in
     void setFadeInTime(double seconds);
     void pause();
     void resume();
@@ -49,7 +49,7 @@ public:
     std::string getCurAnimationName() const { return spine_ ? spine_->current() : ""; }
     Rect getBoundBox() const;
     void dispose() { stopActions(); }
-    // Makes figures available to layouts, as nodes of the type "figure".
+    // Lets layouts contain skeleton animations, as nodes of the type "figure".
     static void addToLayouts();
     Skeleton* spine() const { return spine_; }
     const std::string& fileName() const { return fileName_; }

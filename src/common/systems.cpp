@@ -54,7 +54,7 @@ Value getSystemFunctionValue(int id)
     return row;
 }
 
-// A system without a row stays locked.
+// A feature without a row in the table systemFunction stays locked.
 bool isOpenBySystemType(int id) { return isLevelReached(id, "unLockLevel"); }
 bool isCanClickSystemByType(int id) { return isLevelReached(id, "clickLevel"); }
 std::string getClickTextByType(int id) { return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].toText() : gCon.MesNoOPenPT; }

@@ -52,8 +52,8 @@ void addLetterbox(Node& scene, bool takeTouches);
 void resizeToVisibleBand(Widget& root);
 // Moves a panel to the visible band, and makes `root` its child that fills the band.
 void placeInVisibleBand(Node& panel, const Ref<Widget>& root);
-// Returns the part of a dialog box's layout that grows when the box opens: the layout's only child that isn't a shade.
-// Shades cover the whole layout and keep their size. If there are several other children, returns the whole layout.
+// Returns the part of a dialog box's layout that grows when the box opens: the layout's only child apart from dark
+// backgrounds, which keep their size. If there are several other children, returns the whole layout.
 Node& growingPart(Node& layout);
 // Returns whether `part` covers the whole layout, as the dark background of a dialog box does.
 bool coversLayout(const Node& part, const Node& layout);

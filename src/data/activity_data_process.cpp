@@ -15,9 +15,10 @@ namespace activity_data_process {
 namespace {
 
 // The downloads that have not arrived yet. `pendingConfigurations` has ids of activities, `pendingLoopTypes` has types
-// of repeating ones.
+// of repeating activities.
 std::vector<std::int64_t> pendingConfigurations, pendingLoopTypes;
-// The hash table that is saved when all downloads have ended, and the keys of those that have failed.
+// `hashes` has the hash of each activity's configuration. It is saved when all downloads have ended. `failed` has the
+// keys of the activities whose download has failed.
 Value hashes;
 std::set<std::string> failed;
 

@@ -135,7 +135,7 @@ struct ACTIVE_TYPE {
         MREIR_CHONGZHI_ZHEKOU1, MREIR_CHONGZHI_ZHEKOU2, MREIR_CHONGZHI_ZHEKOU3, JIFEN_SHANGCHENG, GUOQING_LEIJI_DENGLU
     };
 };
-// Whether the page of an activity can be listed. The index is its ACTIVE_TYPE; 0 means never.
+// If the entry for an ACTIVE_TYPE is 0, activities of this type are never listed. The other values have no meaning.
 constexpr int ACTIVE_isOpne[] = {0, 1, 3, 2, 4, 5, 6, 7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29};
 struct ACT_CATEGORY {
     enum : int { ACT_FUNC, ACT_ACT, ACT_LOOP };
@@ -146,5 +146,5 @@ struct LOOPING_ACTIVITY_TYPE {
 // Keys of the repeating activities of the types 1 to 3.
 constexpr const char* LoopActivityKey[] = {"1111", "2222", "3333"};
 
-int ALLOT_SERIAL(); // returns a new number for an item in a battle: 1, 2, 3 ...
-Value OBJ_INFO();   // an item with default values
+int ALLOT_SERIAL(); // returns a new number for an effect or a missile in a battle: 1, 2, 3 ...
+Value OBJ_INFO();   // returns a fighter's attributes with default values

@@ -1,4 +1,4 @@
-// Simulates a player who is new to the game. The newcomer does only what the guides show, and between two guides
+// Simulates a player who is new to the game. The newcomer does only what the tutorials show, and between two tutorials
 // follows the current task. In each step, call tap() and tap the point that it returns. Like a real finger, the
 // newcomer does not hit the exact middle of a button.
 #pragma once
@@ -14,7 +14,8 @@ class Newcomer {
 public:
     explicit Newcomer(double readingSeconds = 1.2) : readingSeconds_(readingSeconds) {}
 
-    // What the newcomer does between two guides: nothing, return to the main city, or continue with the current task.
+    // What the newcomer does between two tutorials: nothing, return to the main city, or continue with the current
+    // task.
     enum { Nothing, ReturnToCity, FollowTasks } betweenGuides = FollowTasks;
     bool fightsManually = false;                                 // false: battles run automatically, without taps
     std::string lastTarget;                                      // name of the node that the last tap was meant for

@@ -1,5 +1,5 @@
 // A page for developers. F12 opens it over any screen, and closes it again. It shows the account, the role and some
-// settings, and has an input field for item commands.
+// settings, and has an input field for commands such as "add 1001 5", which gives the player items.
 #pragma once
 
 namespace gMasterModule {

@@ -21,7 +21,7 @@ struct ProxyRequest {
 };
 ProxyRequest proxyRequest(std::string_view line, const Value& playerId);
 
-inline constexpr std::string_view prefix = "&&&"; // marks an item command in the chat and on the developers' page
-bool send(std::string_view line); // sends an item command without its prefix; shows a message if it is invalid
+inline constexpr std::string_view prefix = "&&&"; // begins a command in the chat, such as "&&&add 1001 5"
+bool send(std::string_view line); // sends a command such as "add 1001 5"; shows a message if it is invalid
 
 } // namespace gm

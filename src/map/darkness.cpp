@@ -33,7 +33,7 @@ void BattleMap::fadeMask(double opacity)
     for (MapLayer* layer : layers) {
         if (opacity > 0 && layer->z() > standLayer) {
             layer->zBeforeDarkness = layer->z();
-            layer->setZ(standLayer); // the fighters have the same z, but are drawn later because they were added later
+            layer->setZ(standLayer); // the fighters have the same z, but are in front because they were added later
         } else if (opacity == 0 && layer->zBeforeDarkness != 0) {
             layer->setZ(std::exchange(layer->zBeforeDarkness, 0));
         }

@@ -116,8 +116,8 @@ double BattleMap::mapYAtScale(double zoom) const
 
 void BattleMap::update(double dt)
 {
-    // After a change of mode, the map moves gradually to its new height. `settleRate` is the rate of this movement (per
-    // second). The movement begins slowly, and reaches this rate after `rampSeconds`.
+    // When the camera's mode has changed, the map moves gradually to its new height. `settleRate` is the rate of this
+    // movement (per second). The movement begins slowly, and reaches this rate after `rampSeconds`.
     constexpr double settleRate = 6, rampSeconds = 0.25;
     coreSkillLock = std::max(0.0, coreSkillLock - dt);
     if (locked || (!target && hasActions()))

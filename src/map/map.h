@@ -32,8 +32,8 @@ public:
     struct Window {
         double left = 0, right = 0;
     };
-    Window getCameraPos() const; // returns the visible part of the stand layer
-    // Returns the point of the stand layer that is visible at `screenPoint`. Shakes of the camera do not change the
+    Window getCameraPos() const; // returns the visible part of the fighters' layer
+    // Returns the point of the fighters' layer that is visible at `screenPoint`. Shakes of the camera do not change the
     // result.
     Vec2 groundPointAt(Vec2 screenPoint) const;
     double getLeftPosbyWave(int wave) const;
@@ -95,8 +95,8 @@ private:
     Weak<Node> target;
     Window goal, focus, fixed; // the part of the map that the camera moves to in the modes FOLLOW, FOUCS and WIN
     Window edgeSpeed; // current speed of the visible part's left and right edge, in points per second
-    // `extraHeight`: difference between the map's y and the y for the current mode; shrinks to 0. `modeTime`: seconds
-    // since the mode was set.
+    // `extraHeight`: difference between the map's y and the y for the camera's current mode; shrinks to 0.
+    // `modeTime`: seconds since this mode was set.
     double extraHeight = 0, modeTime = 0;
     double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;

@@ -109,8 +109,8 @@ void GameConnection::write(const Value& request)
     client_.SendJsonS(writeJson(request));
 }
 
-// If a guide that simulates the server is running, answers the request in place of the server and returns true. Such a
-// request must not be sent.
+// If a tutorial that simulates the server is running, answers the request in place of the server and returns true. Such
+// a request must not be sent.
 bool GameConnection::simulate(const Value& request, std::int64_t number)
 {
     if (!gFun.plotEvent->isSim() || gFun.simNet->isExcludMsg(commandOf(request)))
@@ -133,7 +133,7 @@ void GameConnection::setCMDCallback(int command, std::function<void(const Value&
 
 Value GameConnection::PopPack()
 {
-    // Packets from SendToThis() come first. With them, a guide gives temporary items to the player. They must arrive
+    // Packets from SendToThis() come first. With them, a tutorial gives temporary items to the player. They must arrive
     // before the server's packets, which replace them with real items.
     const bool isSimulated = !simulatedPackets_.empty();
     const std::string text = isSimulated ? "" : client_.PopPackS();
@@ -168,8 +168,8 @@ Value GameConnection::PopPack()
     }
     analyPack(packet);
     callReplyHandler(packet);
-    // The message is shown one step later, so that it replaces the screen's own message, which may advise the player to
-    // try again.
+    // The message is shown in the next step of the game loop, so that it replaces the screen's own message, which may
+    // advise the player to try again.
     if (isReply && resultOf(packet) == notSaved && !isSentAutomatically(commandOf(packet)))
         director().after(0, [] { gFun.scene->toast(diskIsFull); });
     return packet;
@@ -327,8 +327,8 @@ void GameConnection::authenticateAgain()
     isQuiet_ = gFun.scene->isJoinedMainScene() && !blocksTouches();
     // False if the last sign-in was for a new session and got no reply. This sign-in is then repeated unchanged.
     bool continuesSession = true;
-    // The sign-in takes over the waiting request's count of missing replies, so that the player is asked in time if the
-    // server does not answer the sign-in, either.
+    // Missing replies to the waiting request also count for the sign-in. Otherwise, the player would be asked too late
+    // what to do if the server does not answer the sign-in, either.
     if (!packList_.empty())
         missingReplies_[CLI_AUTH] = std::max(missingReplies_[CLI_AUTH], missingReplies_[commandOf(packList_.front())]);
     if (!packList_.empty() && commandOf(packList_.front()) == CLI_AUTH) {

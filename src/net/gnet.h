@@ -1,7 +1,7 @@
 // The connection to the game server. It sends one request at a time: each waits for the reply to the one before it. At
-// most one packet is received in each step of the game, and `pdata` contains that packet until the next step. While a
-// request waits for its reply, a layer over the screen blocks touches. Before the sign-in and after the connection has
-// ended, requests are dropped.
+// most one packet is received in each step of the game loop, and `pdata` contains that packet until the next step.
+// While a request waits for its reply, a layer over the screen blocks touches. Before the sign-in and after the
+// connection has ended, requests are dropped.
 #pragma once
 
 #include "enginenames.h"
@@ -30,7 +30,7 @@ public:
     // out.
     void setPacketVisible(bool onTop) { pdata = onTop ? packet_ : Value(); }
 
-    // Sends a copy of the record {"cmd": ..., ...}. Its field `tempData` is not sent; the reply gets it back. Touches
+    // Sends a copy of the record {"cmd": ..., ...}. Its field `tempData` is not sent, but copied to the reply. Touches
     // are blocked until the reply has come. If that takes longer than `lockDelay` seconds, the screen is dimmed, too.
     // With `withoutLock`, touches are not blocked.
     static constexpr double withoutLock = -1;
@@ -97,7 +97,7 @@ private:
     std::deque<Value> packList_; // queue of requests; the first one waits for its reply, the others have not been sent
     std::map<int, int> missingReplies_; // for each command, how many times in a row no reply came in time
     std::deque<Value> simulatedPackets_; // packets from SendToThis() that have not been handled yet
-    std::map<std::pair<int, std::int64_t>, Value> tempData_; // `tempData` for the replies, by command and serial number
+    std::map<std::pair<int, std::int64_t>, Value> tempData_; // `tempData` of requests, by command and serial number
     // Callers of request(), by the request's serial number.
     std::map<std::int64_t, std::pair<Weak<Node>, ReplyHandler>> replyHandlers_;
     std::int64_t serialNumCounter_ = 100;

@@ -27,7 +27,7 @@ void open_task_interface(plotEventBase& script)
     open_task_interface_without_remove(script);
 }
 void open_task_interface_without_remove(plotEventBase& script) { script.pointAt("npc/place"); }
-// Points at the guide's task in the list, or at the first task if it is not there.
+// Points at the tutorial's task in the list, or at the first task if it is not there.
 void select_task(plotEventBase& script) { script.pointAt(format("task_%d|ListView/TextName/..", plotEventFunc.getTaskID())); }
 void task_confirm(plotEventBase& script) { script.pointAt("ButtonFinish|ButtonGo"); }
 void task_confirm_disable_function(plotEventBase& script)

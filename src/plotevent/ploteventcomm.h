@@ -1,4 +1,4 @@
-// Steps that many guides share. Most of them point at a button that the player has to tap.
+// Steps that many tutorials share. Most of them point at a button that the player has to tap.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
@@ -16,7 +16,7 @@ Step show_icon; // shows the buttons that a new level has unlocked
 Step mute_function_effect, open_function_effect, enter_equip, enter_dungeon;
 Step levelup, close_equip; // point at the back button
 
-// Campaign and battles. Those with "_false" also report to the server that the player has won a guided battle.
+// Campaign and battles. Those with "_false" also report to the server that the player has won a tutorial battle.
 Step select_normal_dungeon, select_dungeon_1, stage_introduce, enter_battle;
 Step battle_finished, battle_finished_false, battle_back_false, battle_back2_false, battle_lose, battle_chance_cost;
 Step battle_mapchest, battle_open_mapchest, battle_open_mapchest2, battle_close_map;
@@ -25,12 +25,11 @@ Step battle_mapchest, battle_open_mapchest, battle_open_mapchest2, battle_close_
 Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_shop;
 
 
-// Returns the steps `before`, followed by steps with which many guides end: the player opens the list of tasks, selects
-// the finished task and hands it in.
-// `open` is the step that points at the character with the list of tasks. `type` and `delay` are the event and the
-// delay of this step. `givesLevel`: the task's reward brings a new level, so the guide waits until the player has seen
-// the celebration. Buttons of newly unlocked systems then stay hidden until a later guide shows them, or until no guide
-// is running. `opensSystems`: these buttons are shown at once.
+// Returns the steps `before`, followed by steps with which many tutorials end: the player opens the list of tasks,
+// selects the finished task and hands it in. `open` is the step that points at the character with the list of tasks.
+// `type` and `delay` are the event and the delay of this step. `givesLevel`: the task's reward brings a new level, so
+// the tutorial waits until the player has seen the celebration. Buttons of newly unlocked features then stay hidden
+// until a later tutorial shows them, or until no tutorial is running. `opensSystems`: these buttons are shown at once.
 plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool givesLevel, bool opensSystems = false);
 
 } // namespace pEComm

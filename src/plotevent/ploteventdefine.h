@@ -6,7 +6,7 @@ struct PLOTEVENT_NEXTFUN_TYPE {
     enum : int {
         DIRECT = 1,          // no event: the step acts after its delay
         UITOUCH_TRGGER,      // a tap on the dialogue box after its whole text has appeared
-        UITOUCH_MASKUI,      // a tap in the hole of the guide mask
+        UITOUCH_MASKUI,      // a tap on the control that the tutorial points at
         BATTLLE_SKILLFINISH, // a fighter uses a skill; the step receives the fighter and the skill
         BATTLE_RUNACTION,    // like DIRECT, but ends the script if its battle no longer exists
         SCENE_ENTER,         // the next change of scene
@@ -15,7 +15,7 @@ struct PLOTEVENT_NEXTFUN_TYPE {
     };
 };
 
-// Whether the task to which a guide belongs is finished. If it is, many guides skip their explanations.
+// Whether the task to which a tutorial belongs is finished. If it is, many tutorials skip their explanations.
 struct PLOTEVENT_STATUS {
     enum : int { START, FINISH };
 };
@@ -31,5 +31,5 @@ struct PLOTEVENT_DELAY {
                             t_wait_open_pack = 4.75, time = 1, time2 = 2;
 };
 
-// Tasks whose guides get their replies from the simulated server.
+// Tasks whose tutorials get their replies from the simulated server.
 constexpr int PLOTEVENT_SIM_TASK[] = {1, 2, 3, 44, 66, 77, 101};

@@ -31,7 +31,7 @@ std::optional<double> BattleHelpers::getMapWidthWave(const Value& map, int loops
 void BattleHelpers::priLoadRoleRes(const Value& role)
 {
     const Value res = cfg("rolelist", role)["res"][0];
-    if (res.isNull()) // this place of the wave has no enemy
+    if (res.isNull()) // this position in the wave of enemies is empty
         return;
     openLoadingbar(true);
     Skeleton::loadAsync(SP::pathOf(res.toText(), true), [](const Ref<Skeleton>&) {});

@@ -159,7 +159,7 @@ double shownDamage(const Value& skill, int place, double attack, double spell, d
     const double base = numberAt(skill["text_num1"], place), share = numberAt(skill["text_num2"], place), more = numberAt(skill["text_num3"], place);
     if (base != -1)
         return base * level + share * power + more;
-    // -1 in the table means the damage that the skill really does, added up over all its hits.
+    // If `base` is -1, the text shows the damage that the skill really does, added up over all its hits.
     const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
     const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
     const double hit = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
@@ -212,7 +212,7 @@ std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view
     for (int place = 1; numbers.size() < places; ++place) {
         const double value = shownDamage(row, place, attack, spell, level) * share;
         numbers.push_back(digits == 0 ? whole(value) : format("%." + std::to_string(digits) + "f", value));
-        if (digits == 0) // in texts without decimals, the next "@" stands for the damage with all skill points
+        if (digits == 0) // texts without decimals also show the damage with all skill points
             numbers.push_back(whole(value * (1 + (maxPoints - row["cutPoint"].number()) * row["exraspdamagerate"].number())));
     }
     numbers.resize(places);

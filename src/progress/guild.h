@@ -16,7 +16,7 @@ bool canClaimWarReward(const Value& record);
 // The player's attempts at guild raids. They regenerate over time, up to the limit of the VIP level.
 struct Attempts {
     double left, limit;
-    // Server times at which the next attempt and all attempts will have regenerated; 0 if none is missing.
+    // Server times at which the next attempt and all attempts will have regenerated; 0 if the player has all attempts.
     double next = 0, full = 0;
 };
 Attempts attempts();

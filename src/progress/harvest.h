@@ -1,4 +1,5 @@
-// The harvest of a trial. It takes some time, and continues while the player uses other screens or is offline.
+// After a trial, heroes can harvest rewards there. This takes some time, and continues while the player uses other
+// screens or is offline.
 #pragma once
 
 namespace shiLianModule {

@@ -6,7 +6,7 @@ namespace {
 
 void takeOff(const Value& role)
 {
-    // The equipment has already been moved to `oldEquip`.
+    // Does nothing if the equipment has already been taken off, which has moved it to `oldEquip`.
     if (!role["UpStageEquip"].isList() || role["oldEquip"].isList())
         return;
     role.set("oldEquip", role["UpStageEquip"].clone());

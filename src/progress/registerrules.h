@@ -1,4 +1,4 @@
-// Makes the game's rules available to the code that uses them through gFun.
+// Registers the objects with the game's rules in gFun (common/gfun.h), through which other code calls them.
 #pragma once
 
 void registerRules();

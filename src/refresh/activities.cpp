@@ -15,7 +15,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
 
-// Conditions for the red points of activities and welfare.
+// Conditions for the red points on the buttons of activities and welfare.
 
 namespace {
 

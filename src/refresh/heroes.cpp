@@ -16,7 +16,7 @@
 #include <map>
 #include <set>
 
-// Conditions for the red points of heroes, the main role, old gods and the bag.
+// Conditions for the red points on the buttons of heroes, the main role, old gods and the bag.
 
 namespace {
 

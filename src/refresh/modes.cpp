@@ -18,7 +18,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/formulatools.h"
 
-// Conditions for the red points of tasks, side modes, shops, the guild and friends.
+// Conditions for the red points on the buttons of tasks, game modes such as the arena, shops, the guild and friends.
 
 namespace {
 
@@ -121,7 +121,7 @@ bool refreshAch()
 
 bool refreshDigging() { return isCanClickSystemByType(System::KAOGU) && digging::isChestFull(cfg("archaeologySurprise"), buff("KaoGu")); }
 
-// A system that has a red point when one of the role's counters is at least `minimum`.
+// A feature that has a red point when one of the role's counters is at least `minimum`.
 struct Counter {
     int node, system;
     const char *record, *field;

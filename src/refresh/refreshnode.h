@@ -62,7 +62,7 @@ struct RefreshTree : RedPoints {
     bool isOn(int id) override { return refreshRedPoint(id); }
 };
 
-// These functions set the conditions of the nodes.
+// These functions set the conditions for the red points of these features:
 void addHeroConditions();     // heroes, old gods and the bag
-void addModeConditions();     // tasks, side modes, shops, guild and friends
+void addModeConditions();     // tasks, game modes such as the arena, shops, guild and friends
 void addActivityConditions(); // activities and welfare

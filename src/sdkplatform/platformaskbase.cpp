@@ -149,7 +149,7 @@ Value platformASKBase::processLoginData(const SdkAnswer& answer)
     case kAccountSwitchSuccess: {
         sceneFun.reLogin();
         const Value record = excuteSettingLoginData(answer);
-        // The login screen that receives the returned record is being replaced, so the new login screen gets it later.
+        // reLogin() replaces the login screen, so the new login screen gets the record 3 seconds later.
         performWithDelayGlobal([record] {
             if (const auto scene = dynamic_cast<login::loginScene*>(sceneFun.getCurScene()); scene && scene->awaitsSignIn())
                 login::switchLoginSetupData(record);

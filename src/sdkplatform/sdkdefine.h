@@ -33,7 +33,7 @@ int CURRENT_SDK(); // returns the channel from the settings, or the platform's d
 
 std::string_view SDKIDMapping(int id); // returns the name of the channel's class; "platformBase" for an unknown id
 std::string_view KEY_OF_PLATFORM(int id); // returns the channel's part of the key for LOGIN_VERIFY_MODE(), or ""
-int KEY_OF_SERVERLIST(int id); // returns the number of the channel's server list, which is mostly its id
+int KEY_OF_SERVERLIST(int id); // returns the number of the channel's server list; usually the channel's id
 std::optional<int> LOGIN_VERIFY_MODE(std::string_view key); // returns how the server checks a sign-in
 
 bool isIOSJailbreak(std::string_view channelId); // returns whether this is an unofficial store for jailbroken iPhones

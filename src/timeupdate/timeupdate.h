@@ -18,14 +18,15 @@ public:
     double getOpenServerTimeFromZeroClock() const; // midnight of the day on which the server opened
     int getDayNum() const;                         // the day of the year, from 0
 
-    void update(double dt); // called once a step, after the connection has been updated
+    void update(double dt); // called in each step of the game loop, after the connection has been updated
 
     // Sends an event to the scene with this name, or to any scene if the name is "", as soon as this scene is open and
-    // the condition holds. At most one event is sent in each step. An event replaces a waiting one with the same name.
+    // the condition holds. At most one event is sent in each step of the game loop. An event replaces a waiting one
+    // with the same name.
     void registerEvent(std::string_view eventName, std::string_view sceneName = {}, std::function<bool()> condition = {}, Value data = {});
-    // Calls the function each time `frequency` seconds have passed, but at most once a step. It receives the number of
-    // seconds since the last call, which can be more if the device was asleep. If the name is already registered,
-    // nothing changes.
+    // Calls the function each time `frequency` seconds have passed, but at most once in each step of the game loop. It
+    // receives the number of seconds since the last call, which can be more if the device was asleep. If the name is
+    // already registered, nothing changes.
     void registerMornitorFun(std::string_view name, std::function<void(double passed)> function, double frequency = 0.2);
     void dispose(); // called when the role signs out, so that nothing pending affects the next role
     std::size_t pendingEvents() const { return events_.size(); }
@@ -54,6 +55,7 @@ namespace TimeUtil {
 std::string getCountdownStr(double time); // returns how long ago `time` was, such as "5分钟前" (5 minutes ago)
 }
 
-// Removes a node in the next step, and pauses it until then. Further calls for the same node do nothing.
+// Removes a node in the next step of the game loop, and pauses it until then. Further calls for the same node do
+// nothing.
 void REMOVE(Node& node);
 void clearWaitRemoveList();

@@ -7,10 +7,10 @@
 
 class richText;
 
-void GRAY_MAKER_ALL(Node& node); // makes everything below the node grey
-void GRAY_CANCEL_All(Node& node); // removes the grey from the node and everything below it
+void GRAY_MAKER_ALL(Node& node); // makes all descendants of the node grey
+void GRAY_CANCEL_All(Node& node); // removes the grey from the node and all its descendants
 void moveNodeToNewScene(Node& node);
-void DO_LISTVIEW(ListView& list, std::size_t selected); // scrolls until the item is visible
+void DO_LISTVIEW(ListView& list, std::size_t selected); // scrolls until this row of the list is visible
 
 void SHOW_GOLDEN_NOT_ENOUGH();
 void showGetRewardBox(const Value& list); // `list`: records with id and count

@@ -60,17 +60,19 @@ private:
     Id play(std::string path, double volume, bool loop);
 
     Id music_ = sound::none;
-    // The track that is playing or will be next, and the track that was requested last, even if music is off.
+    // `current_`: the track that is playing, or that starts when the old one has faded out. `requestedTrack_`: the
+    // track that was requested last, even if music is off.
     std::string current_, requestedTrack_;
     std::string file_; // the file that is playing
     Node::Timer fadeIn_ = 0, fadeOut_ = 0;
-    // The step of the game in which the file would have started if it was played from its beginning.
+    // The step of the game loop in which the file would have started if it had been played from its beginning. The
+    // current position is calculated from it.
     std::uint64_t virtualStartStep_ = 0;
-    // The position at which each file was stopped, in steps of the game.
+    // For each file, the position at which it was stopped, in steps of the game loop.
     std::map<std::string, std::uint64_t> stoppedAtSteps_;
     struct PlayedEffect {
         Id id = sound::none;
-        std::uint64_t nextStartStep = 0; // the first step of the game in which the effect can be played again
+        std::uint64_t nextStartStep = 0; // the first step of the game loop in which the effect can be played again
     };
     std::map<std::string, PlayedEffect> playedEffects_; // all effects played so far, by their file
 };

@@ -37,7 +37,7 @@ namespace {
 
 struct AnimationSound {
     std::string_view key;
-    int row; // in the table `uieffect`
+    int row; // id in the table `uieffect`
 };
 constexpr AnimationSound animations[] = {
     {"ui_0224_ui_0224", 1}, {"ui_0222_ui_0222", 2}, {"ui_0223_ui_0223", 2}, {"ui_0475_ui_0475", 2},

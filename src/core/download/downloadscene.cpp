@@ -89,14 +89,14 @@ void downLoadUI::update(double dt)
     constexpr double dotTime = 0.4;
     constexpr int maxDots = 6;
     dotsSeconds_ += dt;
-    // Number of characters on each side of the centred text. On the right, dots replace some of the spaces, so that the
-    // text does not move.
-    constexpr std::size_t room = 14;
+    // Number of spaces on each side of the centred text. The moving dots replace spaces on the right, because the text
+    // would move if its length changed.
+    constexpr std::size_t spaces = 14;
     std::string suffix;
     for (int count = static_cast<int>(dotsSeconds_ / dotTime) % (maxDots + 1); count > 0; --count)
         suffix += " .";
-    suffix.resize(room, ' ');
-    child<Label>(getChildByName("Sprite_Describe"), "Text_Describe").setText(std::string(room, ' ') + text_ + suffix);
+    suffix.resize(spaces, ' ');
+    child<Label>(getChildByName("Sprite_Describe"), "Text_Describe").setText(std::string(spaces, ' ') + text_ + suffix);
     if (!updates_)
         return;
     updates_->deliver();

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Continues a battle that a guide has stopped.
+// Continues a battle that a tutorial has stopped.
 void resumeBattle(Node* battle)
 {
     const auto fight = dynamic_cast<BattleBase*>(battle);
@@ -213,9 +213,9 @@ void plotEventBase::checkWait(double dt)
 
 void plotEventBase::skipMissingScreen()
 {
-    constexpr int closing = 1; // the next step, which would close the screen
+    constexpr int closingSteps = 1; // the step after this one would close the screen, so it is skipped, too
     if (!ended_ && waiting_ && step().type == OPERATION_OVER)
-        jump(_currentStep + 1 + closing);
+        jump(_currentStep + 1 + closingSteps);
 }
 
 void plotEventBase::fail(std::string_view why)
@@ -306,7 +306,7 @@ SP& plotEventBase::createSpine(std::string_view name, std::string_view spine, st
         node->setAnimation(0, "1_5");
         node->addAnimation(0, "1_2", true);
     }
-    // The node becomes visible one step later, because the caller still has to set its position.
+    // The node becomes visible in the next step of the game loop, because the caller still has to set its position.
     node->setVisible(false);
     node->stopActions();
     node->run(show());
@@ -350,9 +350,9 @@ void plotEventBase::pointAt(std::string_view control)
 
 void plotEventBase::showHint(std::string_view text, const Keywords& keywords)
 {
-    elvesModelDialogueModel& sprite = createJingling();
-    sprite.setText(text, keywords);
-    createGuildUI().placeBeside(sprite);
+    elvesModelDialogueModel& fairy = createJingling();
+    fairy.setText(text, keywords);
+    createGuildUI().placeBeside(fairy);
 }
 
 elvesModelDialogueModel& plotEventBase::createJingling(std::int64_t roleId)

@@ -1,4 +1,4 @@
-// plotEventBase is the base class of all plot scripts: guides, which lead the player through the game, and stories,
+// plotEventBase is the base class of all plot scripts: tutorials, which lead the player through the game, and stories,
 // such as those around the first battle. A script is a list of steps. Each step waits for an event, waits for its
 // delay, acts, and then the next step begins:
 //
@@ -20,9 +20,9 @@
 //
 // gFun.plotEvent->execPlotScriptByFile(path, finished, battle) starts a script. If its list is empty, it ends at once.
 //
-// A guide must never trap the player. It ends if a step throws, or if the event for which a step waits can't happen any
-// more (the screen was closed, the button is missing, a request was refused). The script and the step are then logged,
-// touches are no longer blocked, and `finished` is called.
+// A tutorial must never trap the player. It ends if a step throws, or if the event for which a step waits can't happen
+// any more (the screen was closed, the button is missing, a request was refused). The script and the step are then
+// logged, touches are no longer blocked, and `finished` is called.
 #pragma once
 
 #include "plotevent/ploteventdefine.h"
@@ -68,7 +68,7 @@ struct PlotStepRecord {
     // wait.
     bool isLock = true;
     bool doNext = true; // false: the script itself calls next() or jump()
-    bool isHide = true; // hides the guide sprite, the arrow and the other cached nodes before the delay
+    bool isHide = true; // before the delay, hides the tutorial fairy, the arrow and the nodes of setupCacheNode()
     int netID = 0;      // the command for which NET_WAIT waits
 };
 
@@ -84,7 +84,7 @@ public:
     virtual Steps getStepList() { return {}; } // called once, at the start
     // Called at the end of the script, whatever the reason; overrides must call the base's method.
     virtual void dispose();
-    // False for stories. PlotEventFunc::isNewBie() is not set while a story plays.
+    // False for stories, so that PlotEventFunc::isNewBie() returns false while a story plays.
     virtual bool isGuide() const { return true; }
     virtual std::string getClassName() const { return modulePath_; }
 
@@ -96,7 +96,7 @@ public:
     void setEndType(int kind) { _endType = kind; } // the event for which the script waits before it ends
     bool ended() const { return ended_; }
     void setSimStep(int step); // 1: the simulated server answers this script's requests; 0: it doesn't
-    // Makes the simulated server answer nothing until the guide's task is set (PlotEventFunc::setTaskID).
+    // Makes the simulated server answer nothing until the tutorial's task is set (PlotEventFunc::setTaskID).
     void useCommSim();
 
     // --- the battle, or the other screen, with which the script was started ---
@@ -117,7 +117,7 @@ public:
     // Shows the mask with a hole over a control, and an arrow that points at it. guidemaskui.h describes how to name
     // controls.
     void pointAt(std::string_view control);
-    // The guide sprite says the text, next to the hole.
+    // Lets the tutorial fairy say the text, next to the control.
     void showHint(std::string_view text, const Keywords& keywords = {});
     guideMaskUI& createGuildUI(bool lockOnly = false); // shows the mask, which blocks all touches outside its hole
     void hideMaskUI(); // lets all touches through until the next call of createGuildUI()
@@ -142,7 +142,7 @@ public:
 
     // --- only for plotEventFunc ---
     void setUp(std::string_view modulePath, std::int64_t plotId, Node* battle, std::function<void()> finished);
-    // Called in each step of the game. Ends a script that waits for an event that can't happen any more.
+    // Called in each step of the game loop. Ends a script that waits for an event that can't happen any more.
     void checkWait(double dt);
     // Called when the screen for which an OPERATION_OVER step waits will not appear. Skips this step, and the next one,
     // which would close the screen.
@@ -174,13 +174,13 @@ private:
     std::function<void()> _finishFun;
     int _endType = DIRECT, _currentStep = 1;
     Weak<Node> _battle;
-    // Nodes by name, with their PLOTEVENT_NODEOPT.
+    // The nodes of setupCacheNode() by name, each with its PLOTEVENT_NODEOPT.
     std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> cachedNodes_;
     std::set<std::string, std::less<>> lockedNodes_;
     Ref<elvesModelDialogueModel> _jingling;
     Node::Timer timer_ = 0;
     int waitNumber_ = 0; // number of the current wait, so that callbacks of earlier waits can be ignored
-    // Seconds for which the current step has waited, without battles, fades and pending requests.
+    // Seconds for which the current step has waited. Battles, fades and pending requests don't count.
     double waitedSeconds_ = 0;
     bool waiting_ = false, eventImpossible_ = false, hooked_ = false, finishHooked_ = false, ended_ = false;
 };

@@ -1,5 +1,5 @@
-// The parts from which stories and guides are built: reports to the server, nodes on the screen, and the actions that
-// move them.
+// Functions for stories and tutorials: they send reports to the server, add nodes to the screen, and create the actions
+// that move these nodes.
 #pragma once
 
 #include "enginenames.h"
@@ -28,13 +28,13 @@ namespace elementFun {
 
 // Reports to the server that the story of a task has been shown. This request always goes to the real server, even
 // while the simulated server answers other requests. `taskType` is 1 for main tasks and 2 for side tasks. With task 0
-// and `isFight`, it reports that the player has won a guided battle.
+// and `isFight`, it reports that the player has won a tutorial battle.
 void sendJuQingTaskFinish(int taskType, std::int64_t taskId, bool isFight = false);
 int isTaskFinish(int taskType, std::int64_t taskId); // one of PLOTEVENT_STATUS
-// In the main city, shows the buttons of the systems that the last level has unlocked, with an animation.
+// In the main city, shows the buttons of the features that the last level has unlocked, with an animation.
 void showFunOpenEffect();
-void disableAutoOpenFun(); // buttons of newly unlocked systems stay hidden until showFunOpenEffect()
-void showWaitingSystems(); // shows the buttons that are still hidden; called when no guide is running
+void disableAutoOpenFun(); // buttons of newly unlocked features stay hidden until showFunOpenEffect()
+void showWaitingSystems(); // shows the buttons that are still hidden; called when no tutorial is running
 
 // --- screens ---
 Node* getCurScene();
@@ -49,7 +49,7 @@ Ref<dialogueUI> addDialogueUI(std::int64_t leftRole, std::int64_t rightRole = 0)
 
 // --- nodes for the screen ---
 Ref<BattleMap> createMap(std::int64_t mapId);
-// `animation` is ignored for the guides' arrow.
+// `animation` is ignored for the tutorials' arrow.
 Ref<SP> createSpine(std::string_view name, std::string_view animation, bool loop = true);
 Ref<Sprite> createImage(std::string_view path);
 Ref<Label> createText(std::string_view text);

@@ -1,7 +1,7 @@
-// entrance plays the opening story for a new role. The player's character is alone in town, is invited to join a team,
-// sees this team die, wins together with the heroes who arrive then, and is brought home.
-// entrance owns the record that all scenes of the story share, and it starts each scene and script. The server doesn't
-// know about the story, so a player who closes the game before its end starts in the main city the next time.
+// The object `entrance` plays the opening story for a new role. The player's character is alone in town, is invited to
+// join a team, sees this team die, wins together with the heroes who arrive then, and is brought home. `entrance` owns
+// the record that all scenes of the story share, and it starts each scene and script. The server doesn't know about the
+// story, so a player who closes the game before its end starts in the main city the next time.
 #pragma once
 
 #include "scene/battle/battlebase.h"
@@ -37,4 +37,4 @@ extern IntroStory entrance;
 // Converts a team of IntroStory::data() to the members that a battle needs.
 std::vector<BattleBase::Member> membersOf(const Value& team);
 
-constexpr std::int64_t guideSprite = 2000;
+constexpr std::int64_t tutorialFairy = 2000;

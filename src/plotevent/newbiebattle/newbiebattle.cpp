@@ -43,7 +43,7 @@ newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record[
     mainUI->initRedTeamHeroSkill();
     boss = blueTeamList.front();
     if (!mainUI->boss())
-        mainUI->setBoss(boss.get()); // needed even without controls, because the battle is won when the boss dies
+        mainUI->setBoss(boss.get()); // also if no controls are shown, because the battle is won when the boss dies
 
     mainRoleOffSet = canvasSize.width / 2;
     showStart();
@@ -177,8 +177,8 @@ void newBieBattle::throwLeaderBack()
     after(0, [this] { partyFalls(); });
 }
 
-// Kills the rest of the leader's team. The battle then counts as lost, so the boss sleeps while the badge is handed
-// over.
+// Kills the rest of the leader's team. The battle then counts as lost, so the boss stops fighting while the player's
+// character takes over the leader's badge.
 void newBieBattle::partyFalls()
 {
     const RoleList rest = redTeamList;
@@ -302,8 +302,7 @@ void newBieBattle::chengjiuEnd()
         setSkillBeUsedCallBack([this](roleBase&, std::int64_t skill) { beatAwaySkill(skill); });
     });
     after(2.5, [this] {
-        // "jingya" replaces the idle animation, because a role returns to the idle animation after one loop of any
-        // other.
+        // Makes "jingya" (surprise) the idle animation, because a fighter plays every other animation only once.
         const std::string idle = std::exchange(mainRole->daijiName, "jingya");
         mainRole->play(mainRole->daijiName);
         mainRole->setState(SOILDER_STATE::STATE_CHONGFENG);

@@ -9,7 +9,7 @@
 //   beatAwaySkill()    the boss's first skill hits the character; its next skill leads to yrrShow()
 //   yrrShow()          the veterans arrive
 //
-// The dialogues and guides are in scripts.h. They call the public methods.
+// The dialogues and tutorials are in scripts.h. They call the public methods.
 #pragma once
 
 #include "scene/battle/modebattle.h"

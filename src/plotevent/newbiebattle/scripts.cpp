@@ -81,7 +81,7 @@ plotEventBase::Steps niutouTalk::getStepList()
     };
 }
 
-// --- the guided battle ---
+// --- the tutorial battle ---
 
 newBieBattle& newbieBattle::fight() const { return battle<newBieBattle>(); }
 std::int64_t newbieBattle::playerRole() const { return ownRole(); }
@@ -235,8 +235,8 @@ void secondMainSceneScript::farewell()
         player->visuals->speak("……谁在发光？", 2, 1.5);
     });
     scene.after(8.2, [&scene] {
-        if (roleBase* sprite = scene.findRole(guideSprite))
-            sprite->visuals->speak("我是灯灵！灯长在等你。", 1.5, 1.5);
+        if (roleBase* fairy = scene.findRole(tutorialFairy))
+            fairy->visuals->speak("我是灯灵！灯长在等你。", 1.5, 1.5);
     });
     scene.after(11.4, [self = Ref<secondMainSceneScript>(this)] { self->next(); });
 }

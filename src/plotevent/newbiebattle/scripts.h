@@ -1,5 +1,5 @@
-// The dialogues of the opening story, and the guide that shows the player four ultimate skills. entrance.h shows which
-// scene starts which script.
+// The dialogues of the opening story, and the tutorial that shows the player four ultimate skills. entrance.h shows
+// which scene starts which script.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
@@ -28,7 +28,7 @@ class niutouTalk : public introScript {
     Steps getStepList() override;
 };
 
-// The guided battle. It is paused during each dialogue.
+// The tutorial battle. It is paused during each dialogue.
 class newbieBattle : public introScript {
     Steps getStepList() override;
     PlotStepRecord afterDelay(double seconds, StepFun act) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = seconds}; }

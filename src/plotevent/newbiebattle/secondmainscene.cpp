@@ -13,7 +13,7 @@ namespace {
 constexpr std::int64_t hordeTown = 5, allianceTown = 6;
 constexpr double squareY = -68, figureScale = 0.875; // as in the main city
 constexpr double ownY = 403;
-constexpr Vec2 spritePlace{965, 432};
+constexpr Vec2 fairyPlace{965, 432};
 
 } // namespace
 
@@ -84,13 +84,13 @@ roleBase* secondMainScene::findRole(std::int64_t rolelistId) const
 
 void secondMainScene::createAngle()
 {
-    const Ref<roleBase> sprite = roleBase::create(guideSprite);
-    place(sprite, spritePlace);
-    sprite->setDirection(-1);
-    sprite->spine->setOpacity(0);
-    sprite->spine->run(fadeIn(2));
-    SP& light = map_->layout->add(SP::create("zhiliaobo_beidaji_color_cx"), sprite->z() + 1);
-    light.setPosition(spritePlace);
+    const Ref<roleBase> fairy = roleBase::create(tutorialFairy);
+    place(fairy, fairyPlace);
+    fairy->setDirection(-1);
+    fairy->spine->setOpacity(0);
+    fairy->spine->run(fadeIn(2));
+    SP& light = map_->layout->add(SP::create("zhiliaobo_beidaji_color_cx"), fairy->z() + 1);
+    light.setPosition(fairyPlace);
     light.setAnimation(0, "1");
     light.onComplete([&light] { light.remove(); });
 }

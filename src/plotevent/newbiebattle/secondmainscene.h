@@ -1,4 +1,4 @@
-// secondMainScene is the town after the first battle: the veterans say goodbye, and the guide sprite appears. All
+// secondMainScene is the town after the first battle: the veterans say goodbye, and the tutorial fairy appears. All
 // figures have the same positions as in the main city, so that the change to it is not noticed.
 #pragma once
 

@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::int64_t guide = 2000, demoMission = 999999, demoTask = 500;
 
-// The player's own data, saved while the demo's replaces it.
+// The player's own data, which are restored when the demo battle has ended.
 struct PlayerData {
     Value role;
     ServerList heroes;

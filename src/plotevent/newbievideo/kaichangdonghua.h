@@ -1,7 +1,7 @@
 // Not in use: it only starts with startKaichang(), which is never called.
-// An older opening of the game: a text on a black screen, then a battle that a demo team loses, until the guide sprite
-// arrives and wins it. From prepareKaiChang() to resetRoleData(), the player's record and heroes are replaced by those
-// of the demo.
+// An older opening of the game: a text on a black screen, then a battle that a demo team loses, until the tutorial
+// fairy arrives and wins it. From prepareKaiChang() to resetRoleData(), the player's record and heroes are replaced by
+// those of the demo.
 #pragma once
 
 #include "enginenames.h"

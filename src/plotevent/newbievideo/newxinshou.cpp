@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr std::int64_t sprite = 2000, guard = 2001, healer = 2002, caster = 2003, darkHealer = 2004, boss = 2005;
-constexpr int spriteStep = 10; // the number of the step in which the guide sprite appears
+constexpr std::int64_t fairy = 2000, guard = 2001, healer = 2002, caster = 2003, darkHealer = 2004, boss = 2005;
+constexpr int fairyStep = 10; // the number of the step in which the tutorial fairy appears
 constexpr int red = SOILDER_TEAM::RED_TEAM, blue = SOILDER_TEAM::BLUE_TEAM;
 
 } // namespace
@@ -122,20 +122,20 @@ plotEventBase::Steps xinshoudh::getStepList()
             setSkillFinish({});
         }, Waits),
         at(5, [this] { jinglingShow(); }),
-        at(3, [this] { heroSays(sprite, "谁说灯都灭了？"); }),
+        at(3, [this] { heroSays(fairy, "谁说灯都灭了？"); }),
         at(2, [this] {
             fight().FORCE_STAND(false);
-            cast(red, sprite, 602);
+            cast(red, fairy, 602);
         }),
         at(2.5, [this] {
             fight().FORCE_STAND(true);
             enemySays(boss, "什么东西？");
-            heroSays(sprite, "一盏没数进去的。", 1);
+            heroSays(fairy, "一盏没数进去的。", 1);
         }),
         at(3, [this] {
             fight().FORCE_STAND(false);
             enemySays(boss, "吞了你！", 1.5);
-            cast(red, sprite, 603);
+            cast(red, fairy, 603);
         }),
         at(1.8, [this] {
             heroSays(caster, "它怕光！", 5.5);
@@ -143,9 +143,9 @@ plotEventBase::Steps xinshoudh::getStepList()
         }),
         at(1, [this] {
             heroSays(healer, "油来了！", 12, 1);
-            heroSays(sprite, "都闭眼。", 13, 1);
+            heroSays(fairy, "都闭眼。", 13, 1);
         }),
-        at(14, [this] { cast(red, sprite, 601); }),
+        at(14, [this] { cast(red, fairy, 601); }),
         at(5.79, [this] { enemySays(boss, "影子而已……\n它还在后头……", 2, 2.5); }),
         at(5, [this] {
             fight().killAllBlueTeam();
@@ -154,7 +154,7 @@ plotEventBase::Steps xinshoudh::getStepList()
             heroSays(guard, "你吃了吗？", 2);
             double when = 3;
             for (const char* text : {"灯灵。", "灯里。", "灯油就行。", "走吧，天快亮了。"})
-                heroSays(sprite, text, when++, 1);
+                heroSays(fairy, text, when++, 1);
             for (const std::int64_t fighter : {healer, caster, guard})
                 heroSays(fighter, "好！", 7, 2);
         }),
@@ -171,7 +171,7 @@ void xinshoudh::allFall()
     enemySays(boss, "门开了。", 2);
     fight().FORCE_STAND(true);
     setSkillFinish({});
-    jump(spriteStep); // needed if the guard dies earlier than planned
+    jump(fairyStep); // skips the remaining steps of the fight if the guard dies earlier than planned
 }
 
 void xinshoudh::jinglingShow()

@@ -104,7 +104,7 @@ Value hero(std::int64_t id)
 }
 
 // Returns the packets for the card pack that is opened in a story. The server grants the pack, and charges for it, when
-// the guide reports that the story has been told.
+// the tutorial reports that the story has been told.
 template <std::int64_t taskId> Records pack(const Value&)
 {
     const Value row = cfg("storypack", taskId), offer = cfg("recommend", row["offer"]), card = row[isWarrior() && row.has("warriorCard") ? "warriorCard" : "card"];

@@ -1,6 +1,6 @@
-// The simulated server. While some early guides run, it answers requests in place of the real server, so that each new
-// player gets the same battles and the same rewards. These rewards are temporary: the real server grants its own when
-// the guide has reported the story, and removeTemporaryRewards() then removes the temporary ones.
+// The simulated server. While some early tutorials run, it answers requests in place of the real server, so that each
+// new player gets the same battles and the same rewards. These rewards are temporary: the real server grants its own
+// when the tutorial has reported the story, and removeTemporaryRewards() then removes the temporary ones.
 #pragma once
 
 #include "common/gfun.h"
@@ -8,7 +8,7 @@
 class SimNet : public SimulatedServer {
 public:
     bool isExcludMsg(int command) override; // returns whether this command always goes to the real server
-    static bool isCommonMsg(int command);   // returns whether no guide needs a reply to this command
+    static bool isCommonMsg(int command);   // returns whether no tutorial needs a reply to this command
     // Returns the packets that take the place of the real reply. For most requests, there are none.
     std::vector<Value> getSimData(const Value& request) override;
 

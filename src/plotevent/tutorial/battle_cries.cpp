@@ -79,7 +79,7 @@ class battle_DreamLand : public plotEventBase {
     }
 };
 
-// Scripts that the table `plot` still starts, although nobody speaks in them any more.
+// Scripts without a dialogue. They must exist, because the table `plot` refers to them.
 struct EmptyScript : plotEventBase {};
 struct WaitScript : plotEventBase {
     Steps getStepList() override { return {{pEComm::blank, BATTLE_RUNACTION}}; }

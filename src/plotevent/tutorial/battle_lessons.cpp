@@ -394,7 +394,8 @@ void unlockSkills(BattleBase& battle)
 std::string dueLesson(const BattleBase& battle)
 {
     constexpr int tooLate = 5; // levels after which the player knows the subject anyway
-    if (!battle.mainRole || plotEventFunc.isNewBie() || battle.hasBossTalk(1)) // only one guide or dialogue at a time
+    // Only one tutorial or dialogue runs at a time.
+    if (!battle.mainRole || plotEventFunc.isNewBie() || battle.hasBossTalk(1))
         return "";
     const int level = gPLAYER.getRoleLevel();
     for (const Lesson& lesson : lessons()) {

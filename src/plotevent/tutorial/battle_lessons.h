@@ -8,8 +8,8 @@ class BattleBase;
 
 // Returns the path of the lesson that should start with this wave, or "" if there is none.
 std::string dueLesson(const BattleBase& battle);
-// Returns whether the lesson can still be given. It can't if the role has already seen it, if guides are disabled, or
-// if the battle runs without pictures.
+// Returns whether the lesson can still be given. It can't if the role has already seen it, if tutorials are disabled,
+// or if the battle runs without pictures.
 bool canStillBeGiven(std::string_view lesson);
 
 // lockSkill() makes a skill of the main role unusable until its lesson. unlockSkills() makes all locked skills usable

@@ -1,5 +1,5 @@
-// Scripts after the first victories. The battle waits for winRelay, which ends at once and starts a winGuide. The guide
-// then waits until the battle's result is shown.
+// Scripts after the first victories. The battle waits for winRelay, which ends at once and starts a winGuide. The
+// tutorial then waits until the battle's result is shown.
 #include "common/ploteventfunc.h"
 #include "data/datadefine.h"
 #include "plotevent/ploteventcomm.h"
@@ -43,10 +43,10 @@ private:
             {[this] {
                  constexpr Vec2 besideTheSpoils{1150, 18};
                  createGuildUI().setRectangleArea(0, 0, 1280, 720);
-                 elvesModelDialogueModel& sprite = createJingling();
-                 sprite.setText(text_);
-                 sprite.setIsFlip(true);
-                 sprite.setPosition(besideTheSpoils);
+                 elvesModelDialogueModel& fairy = createJingling();
+                 fairy.setText(text_);
+                 fairy.setIsFlip(true);
+                 fairy.setPosition(besideTheSpoils);
              },
                 UITOUCH_MASKUI, 1.5},
             {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false}};

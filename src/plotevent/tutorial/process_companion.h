@@ -1,6 +1,6 @@
-// Guides after the first battles, in which a hero joins the player: the player opens a card pack in the shop, then the
-// hero in it says some words. If the player has already used the ticket or the free offer for this pack, the guide has
-// only the hero's words.
+// Tutorials after the first battles, in which a hero joins the player: the player opens a card pack in the shop, then
+// the hero in it says some words. If the player has already used the ticket or the free offer for this pack, the
+// tutorial has only the hero's words.
 #pragma once
 
 #include "plotevent/tutorial/process_welcome.h"
@@ -13,7 +13,7 @@ protected:
         const char* pageControl = nullptr; // a control that must be tapped before the `buy` button is visible, or null
     };
     Steps buyPackSteps(std::int64_t task, const PackRoute& route);
-    // Returns the steps `before`, and then those in which the hero speaks and joins, and the guide sprite says how to
+    // Returns the steps `before`, and then those in which the hero speaks and joins, and the tutorial fairy says how to
     // take the hero into a battle.
     Steps joinSteps(std::int64_t task, std::int64_t hero, Steps before, std::initializer_list<const char*> lines);
 };

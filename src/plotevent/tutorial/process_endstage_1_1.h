@@ -1,11 +1,11 @@
-// Guides after a battle. They lead to the reward after a victory, and back into the battle after a defeat.
+// Tutorials after a battle. They lead to the reward after a victory, and back into the battle after a defeat.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
 
 struct EndStageOptions {
-    bool reportsVictory = true; // reports to the server that the player has won a guided battle
-    bool opensSystems = true; // shows the buttons of newly unlocked systems at once
+    bool reportsVictory = true; // reports to the server that the player has won a tutorial battle
+    bool opensSystems = true; // shows the buttons of newly unlocked features at once
     bool withoutAnimation = false; // shows these buttons without an animation
     bool advises = false; // says after a defeat how to win
 };
@@ -23,7 +23,7 @@ private:
     EndStageOptions options_;
 };
 
-// The guide after a battle that also leads to a chest on the map, which the player can open now.
+// The tutorial after a battle that also leads to a chest on the map, which the player can open now.
 class EndStage_1_3_2 : public EndStage_1_1 {
     Steps getStepList() override;
 };

@@ -8,8 +8,8 @@
 #include "scene/rolegrow/upstar.h"
 #include "scene/task/task_data.h"
 
-// The guide after a stage that needs a stronger team. If the player can advance a hero, it shows how. It does so after
-// a defeat, too, but then the task can't be handed in yet.
+// The tutorial after a stage that needs a stronger team. If the player can advance a hero, it shows how. It does so
+// after a defeat, too, but then the task can't be handed in yet.
 
 namespace {
 
@@ -33,7 +33,7 @@ class EndStage_1_3 : public welcomeGuide {
             won ? PlotStepRecord{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished} : PlotStepRecord{[this] { pointAt("PanelBase/quit"); }, DIRECT, 0.15},
             {pEComm::blank, UITOUCH_MASKUI},
             {[this] {
-                 task_data.closeTaskUI(); // the list of tasks would cover the buttons that the guide points at
+                 task_data.closeTaskUI(); // the list of tasks would cover the buttons that the tutorial points at
                  createDialogueLayer().setLeftText(nextToAdvance() > 0 ? "这一仗不轻松吧？\n队伍还得再强一点。" : "这一仗不轻松吧？\n攒够进阶石，再去进阶一次。", key);
              },
                 SCENE_ENTER, 0.5},

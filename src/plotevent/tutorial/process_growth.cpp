@@ -22,7 +22,7 @@ const RegisteredScript<ExpPotion> potion("plotevent/tutorial/process_ExpPotion")
 
 namespace {
 
-constexpr double readingSeconds = 2.1; // time for the player to read the new values, before the guide darkens the page
+constexpr double readingSeconds = 2.1; // the player reads the new values before the tutorial darkens the page
 
 } // namespace
 
@@ -113,7 +113,8 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
     return lessonSteps(lesson);
 }
 
-// Shows how to summon the heroes who are missing for the first bond, and how to activate this bond.
+// Explains bonds. A bond is a permanent bonus that can be activated when the player has certain heroes. Shows how to
+// summon the heroes for the first bond that the player doesn't have yet, and how to activate it.
 plotEventBase::Steps PassiveSkill::getStepList()
 {
     constexpr double animationSeconds = 5.1;

@@ -1,5 +1,5 @@
-// Guides to the growth screen, where heroes become stronger. Each of them shows one way to do so. If the player can't
-// use it yet, the guide says what it needs.
+// Tutorials for the growth screen, where heroes become stronger. Each of them shows one way to do so. If the player
+// can't use it yet, the tutorial says what it needs.
 #pragma once
 
 #include "plotevent/tutorial/process_welcome.h"
@@ -7,7 +7,7 @@
 class growthGuide : public welcomeGuide {
 protected:
     struct Tap {
-        std::string control, text; // `text`: what the guide sprite says next to the control
+        std::string control, text; // `text`: what the tutorial fairy says next to the control
         double delay = 0.5;
         // First waits until the screen reports that the result of the previous tap has been shown.
         bool waitsForResult = false;
@@ -21,7 +21,7 @@ protected:
         // Reports to the server that the story was shown before the player begins with the taps, because the server
         // then sends the items that the taps need.
         bool reportsStoryFirst = false;
-        // Seconds in which the player sees the result of the last tap, before the guide leads back.
+        // Seconds in which the player sees the result of the last tap, before the tutorial leads back.
         double viewSeconds = 1;
         bool givesLevel = true; // the task's reward brings a new level
     };

@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-// Guides from the city to the stages after the first one, until the player knows the way.
+// Tutorials that lead the player from the main city to the next stages. EnterStage_1_1 leads to the first one.
 
 namespace {
 
@@ -20,7 +20,7 @@ bool isWarrior() { return gPLAYER.getRoleID() == PROFESSION::WARRIOR; }
 
 using Lines = std::vector<const char*>;
 
-// Returns the lines of the guide to the second stage. They depend on the class of the player's role.
+// Returns the lines of the tutorial that leads to the second stage. They depend on the main role's class.
 Lines firstCompanion()
 {
     constexpr const char* points = "打架时会攒技能点，\n攒多了再放招，分量才足。";
@@ -36,9 +36,10 @@ struct StageLesson {
     std::int64_t task;
     Lines (*lines)();
     double delaySeconds = 0; // seconds before the first line
-    StageParty::Heroes team, heroesToSelect; // the heroes of the team, and those of whom the player has to select one
-    const char* call = ""; // asks the player to select this hero
-    bool leadsToStage = true; // false: there are only lines, because the player knows the way by now
+    // `team`: heroes who are put into the line-up first. The player selects one of `heroesToSelect`.
+    StageParty::Heroes team, heroesToSelect;
+    const char* call = ""; // text that asks the player to select the hero
+    bool leadsToStage = true; // shows the way to the stage; false: only the lines are said
     bool withoutEquipment = false; // the selected hero fights without equipment
 };
 
@@ -58,7 +59,7 @@ const std::vector<StageLesson>& lessons()
     return all;
 }
 
-// Guides that end with the guide sprite's farewell.
+// Base class of the last tutorials, which end with the tutorial fairy's farewell.
 class lastGuide : public welcomeGuide {
 protected:
     // Returns `steps`, followed by the steps with the farewell and the last reward.
@@ -78,8 +79,8 @@ protected:
                              createGuildUI().setRectangleArea(0, 0, 1280, 720);
                              showHint("新手的活都干完了。\n谢礼拿好，是你挣的。");
                              // The speech bubble is above the first card of the gift, so that the card stays readable.
-                             constexpr double spriteHeight = 315; // with the bubble
-                             getJingling()->setPosition(160, std::min(300.0, screen::visibleBand().height - spriteHeight));
+                             constexpr double fairyHeight = 315; // height of the tutorial fairy with her speech bubble
+                             getJingling()->setPosition(160, std::min(300.0, screen::visibleBand().height - fairyHeight));
                          },
             DIRECT, 2});
         steps.push_back({.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false});
@@ -151,7 +152,7 @@ private:
     StageParty party_;
 };
 
-// The guide after the last stage for which there is a guide.
+// The last tutorial about the stages. It starts after the battle.
 class EndStage_1_6_2 : public lastGuide {
     Steps getStepList() override
     {

@@ -19,15 +19,16 @@ using Type = TopBarFunctionType;
 #define BAR "list_view/entry_"
 constexpr const char *growth = BOTTOM "2", *bar = "right_node/panel/Panel_btn1";
 
-// Returns the next free place of the line-up, or "" if there is no free place or no hero for it.
+// Returns the name of the control for the next free place in the line-up, or "" if there is no free place or no hero
+// for it.
 std::string freePlaceControl()
 {
     const int selected = static_cast<int>(sPVPEmbattle.size()), owned = static_cast<int>(sMercenaryData.getItemsNum());
     return selected < std::min(owned, LineUp::unlockedPlaces() - 1) ? format("left/Panel_my_embattle_bg/place_%d", selected + 2) : "";
 }
 
-// controlIfPresent() and strengthenControl() return "" for a tap that the player has already done in a guide that was
-// interrupted.
+// controlIfPresent() and strengthenControl() return "" for a tap that the player has already done in a tutorial that
+// was interrupted.
 std::string controlIfPresent(const char* control) { return plotEventFunc.createGuildUI().controlBox(control) ? control : ""; }
 std::string strengthenControl() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
 
@@ -41,7 +42,7 @@ std::vector<std::string> skillIntroduction(int skill, const std::array<const cha
     return {format("你学会了%s！\n灯长当年学了三年。", cfg("skill", id)["name"].text()), uses[classIndex]};
 }
 
-// All lessons, in the order in which their systems are unlocked. Words that their texts should show in colour are
+// All lessons, in the order in which their features are unlocked. Words that their texts should show in colour are
 // listed in the constructor of welcomeGuide.
 const std::vector<SystemLesson>& lessons()
 {
@@ -106,7 +107,7 @@ bool systemGuide::pointAtTap(const SystemLesson::Tap& tap)
     if (tap.place && control.empty())
         return false;
     if (control.starts_with(BOTTOM) && !createGuildUI().controlBox(control))
-        elementFun::showFunOpenEffect(); // the button of a newly unlocked system may still be hidden
+        elementFun::showFunOpenEffect(); // the button of a newly unlocked feature may still be hidden
     if (control.empty())
         createGuildUI().setRectangleArea(0, 0, LOGIC_SIZE.width, 720);
     else

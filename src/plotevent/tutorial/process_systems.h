@@ -1,5 +1,5 @@
-// Guides to the systems that a new level has unlocked. The guide sprite introduces the system, leads the player to it
-// and explains it. Each of these guides is shown once.
+// Tutorials about the features that a new level has unlocked, such as the arena. The tutorial fairy introduces the
+// feature, leads the player to it and explains it. Each of these tutorials is shown once.
 #pragma once
 
 #include "plotevent/tutorial/process_welcome.h"
@@ -7,9 +7,9 @@
 struct SystemLesson {
     struct Tap {
         const char* control = ""; // named as guidemaskui.h describes; "": the whole screen
-        const char* text = ""; // said next to the control
+        const char* text = ""; // the tutorial fairy says this next to the control
         bool opensScreen = false; // the next tap is on another screen
-        double delay = 0.4; // seconds before the guide points at the control
+        double delay = 0.4; // seconds before the tutorial points at the control
         bool reportsLesson = false; // the lesson is reported as done when this tap begins
         std::string (*place)() = nullptr; // returns the control if it depends on the situation; "" skips the tap
     };
@@ -18,8 +18,8 @@ struct SystemLesson {
     std::vector<const char*> lines; // said before the taps
     std::vector<Tap> taps;
     std::vector<const char*> closingLines; // said after the taps
-    // Never: no guide leads the player to the task's reward. NextTime: this guide does so when it is started again.
-    // AtOnce: it does so at its end.
+    // Never: no tutorial leads the player to the task's reward. NextTime: this tutorial does so when it is started
+    // again. AtOnce: it does so at the end of the lesson.
     enum HandsIn { Never, NextTime, AtOnce } handsIn = Never;
     double pause = 0.6; // seconds before the first text in `closingLines`
     bool reportsAtEnd = true; // the lesson is reported as done at its end

@@ -1,5 +1,5 @@
-// The first guides in the main city: the guide sprite shows the list of tasks and says what tasks are for. welcomeGuide
-// is also the base class of most later guides.
+// The first tutorials in the main city: the tutorial fairy shows the list of tasks and says what tasks are for.
+// welcomeGuide is also the base class of most later tutorials.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"

@@ -1,6 +1,6 @@
-// The team for a stage to which a guide leads. Its heroes are already selected, except for a new one whom the player
-// has to select. Heroes can also fight without their equipment. They get it back after the battle, or if the guide ends
-// before it.
+// The team for a stage to which a tutorial leads. Its heroes are already selected, except for a new one whom the player
+// has to select. Heroes can also fight without their equipment. They get it back after the battle, or if the tutorial
+// ends before it.
 #pragma once
 
 #include "enginenames.h"

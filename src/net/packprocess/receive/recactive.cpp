@@ -21,8 +21,8 @@ Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 // Marks the reward `id` as claimed.
 void mark(const Value& claims, const Value& id) { claims.set(id.toText(), 1); }
 
-// Records of DataBuff.Activity in which a command's claimed rewards are marked. The reply's `type` is the index into
-// `keys`; a missing or higher type means the last key. Nothing is marked for the key "".
+// A command that claims rewards. `keys` names the records of DataBuff.Activity in which claimed rewards are marked: the
+// reply's `type` is the index, and a missing or higher type means the last record. With the name "", nothing is marked.
 struct Claim {
     Command command;
     std::initializer_list<const char*> keys;

@@ -89,8 +89,8 @@ void packBought(const Value& reply)
     storeGold(reply);
 }
 
-// Updates the number of summoning books and the statistics of drawn cards. The screen that has sent the request shows
-// the cards.
+// Updates the number of summoning books and the list of the books that were opened last. The screen that has sent the
+// request shows the cards from the book.
 void booksOpened(const Value& reply)
 {
     if (isSuccess(reply) && reply["id"].integer() == packs::Gift)
