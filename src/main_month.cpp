@@ -220,7 +220,7 @@ private:
         if (usesOldGrowth_)
             return {};
         if (request.has("collectItems"))
-            request.set("collectItems", chestItems_); // the player has opened all chests on the map
+            request.set("collectItems", chestItems_); // reports that the player has opened all chests on the map
         const Value reply = sendWithoutDelay(request);
         if (std::ranges::find(endCommands, request["cmd"].integer()) != std::end(endCommands))
             endReply_ = reply.clone();
@@ -262,8 +262,8 @@ private:
         return reply;
     }
 
-    // Copies the role's data from the server to the client if they have changed, because the client's rules use its own
-    // copy.
+    // Copies the role's data from the server to the client if they have changed, because the client's functions read
+    // the client's copy.
     void copyRoleToClient()
     {
         if (!std::exchange(roleChanged_, false))
@@ -942,8 +942,8 @@ private:
         return true;
     }
 
-    // Collects the rewards of expeditions and sends heroes on new ones, the rarest first. Expeditions continue while
-    // the player does something else.
+    // Collects the rewards of expeditions, and sends heroes on new expeditions, the most valuable ones first.
+    // Expeditions continue while the player does something else.
     void explore()
     {
         for (const Value& id : player_.buff()["RiChang"]["CurrRun"].clone().keysById())
@@ -1074,8 +1074,8 @@ private:
     }
 
     // Repeats a stage that can be won several times a day. Stages with items that the heroes need come first, then
-    // those with the most experience. The stage is swept if possible, otherwise fought. If it has shards of heroes,
-    // buys more attempts.
+    // those with the most experience. If possible, the stage is swept (won without a battle). If it has shards of
+    // heroes, buys more attempts.
     bool repeatStages()
     {
         if (isSessionOver())

@@ -10,7 +10,7 @@ class LocalFiles {
 public:
     using Keys = baseLocalFile::Keys;
 
-    void open(); // reads the common and the activity file; the others are read after the login
+    void open(); // reads the file for all accounts and the one for activities; the others are read after the login
 
     void setCommParam(Value value, Keys keys);
     void insertToComm(Value value, Keys keys);
@@ -50,12 +50,12 @@ public:
     // --- the accounts that were used on this device ---
     void setUncompressStatus(bool done) { setCommParam(done, {"uncompress"}); }
     bool getUncompressStatus() const { return getCommParam({"uncompress"}).boolean(); }
-    // Returns a copy of the account's entry with its password, which is not stored in the file. Missing if there is no
-    // entry.
+    // Returns a copy of the account's entry with its password, which is not stored in the file. Returns a missing value
+    // if there is no entry.
     Value getLocalInfoByAccount(std::string_view account);
     // Arguments that are missing leave the stored values as they are.
     void addLocalInfoOfAccount(std::string_view account, const Value& id, const Value& password, const Value& lastServerId);
-    // Changes only the memory until the common file is saved again.
+    // Changes only the memory until the file for all accounts is saved again.
     void setIdOfAccount(std::string_view account, const Value& id);
 
 private:

@@ -7,7 +7,7 @@
 
 inline Value AccountData = Value::record(); // the account and the chosen server
 
-// Views over parts of the role's record.
+// Lists within the role's record. Changes to them change the record.
 inline ServerList sMercenaryData, sProps, sMission, sMissionMap, sChapter, LifeList, ZhaohuanshuList, sMonthSign;
 // Line-ups: lists of hero uids; the main role is never in them.
 inline Value sPVEEmbattle = Value::list(), sDTEmbattle = Value::list(), sPVPEmbattle = Value::list(), sUnionBattle = Value::list();
@@ -19,7 +19,7 @@ inline Value gChengJiuFinshList = Value::list(); // achievements that have not b
 inline Value gActivityDataList = Value::record(), gLoopActivityMainData = Value::record();
 inline Value gLogicData = Value::record(); // data that isn't part of the role's record, such as friends
 void clearRoleData(); // clears the data of the role above, so that the next role doesn't see them
-inline Value DailyTaskDataList; // expeditions; missing until they are loaded
+inline Value DailyTaskDataList; // expeditions; a missing value until they are loaded
 inline Value SelectRoleInfo; // the hero on the growth screen: {roledata}
 inline int gPvpResult = 2; // arena result that is still to be shown; 0: won, 1: lost, 2: none
 
@@ -87,7 +87,7 @@ public:
     std::int64_t getFaterOpen() const; // the speed of battles, from 1
     void setFasterState(int level);
 
-    Value getPVEEmbattle() const; // a copy of the saved line-up; missing if there is none
+    Value getPVEEmbattle() const; // a copy of the saved line-up; a missing value if there is none
     void setPVEEmbattle(const Value& uids);
     void clearPVEEmbattle() { sPVEEmbattle = Value::list(); }
     void addHeroToPVEEmbattle(const Value& heroId);

@@ -10,6 +10,6 @@ namespace modules {
 void setSearchFolders();
 // Returns a new value at each call. If no data has this name, logs an error and returns a missing value.
 Value load(std::string_view name);
-Value builtIn(std::string_view name); // returns the program's built-in copy of these data; missing if there is none
+Value builtIn(std::string_view name); // returns the program's built-in copy of these data, or a missing value
 
 } // namespace modules

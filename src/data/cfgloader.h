@@ -9,5 +9,5 @@
 
 Value reloadCfgTable(std::string_view name); // reads the table again; rows that were returned before stay as they are
 Value loadCfgTable(std::string_view name); // doesn't keep the table in memory; for tables that are needed only once
-void reloadCfgTables(); // reads the tables for battles again
+void reloadCfgTables(); // reads the battles' tables again from their files
 std::span<const std::string_view> CFG_TABLE_LIST(); // the tables that the loading screen loads, in this order

@@ -8,9 +8,9 @@
 
 namespace gm {
 
-// Finds a word that is followed by two numbers (an item's id and a count), and returns the request for it. If there is
+// Converts a command such as "add 1001 5" (a word, an item's id and a count) to a request for the server. If there is
 // no space between the numbers, the count is the last digit. The request's `type` is 1 for "add", 2 for "adds", 3 for
-// "addu", and missing for other words. Returns nothing if the line has no such words.
+// "addu". It has no `type` for other words. Returns nothing if the line has no such words.
 std::optional<Value> itemCommand(std::string_view line);
 
 // Converts a line from the game masters' console to a CLI_GM_PROXY packet, which contains the real request in `data`.

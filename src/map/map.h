@@ -1,5 +1,5 @@
 // BattleMap shows a place made of layers that scroll at different speeds, and moves the camera over it. In battles, the
-// fighters are on one of the layers, the stand layer. Towns and story scenes use a map as their background.
+// fighters are on one of the layers (`standLayer`). Towns and story scenes use a map as their background.
 #pragma once
 
 #include "common/spine.h"

@@ -24,7 +24,7 @@ std::int64_t resultOf(const Value& packet); // returns `result`: 0 or the reason
 
 class GameConnection {
 public:
-    // The packet that was received in this step; missing if there is none. Each step replaces it.
+    // The packet that was received in this step of the game loop, or a missing value. Each step replaces it.
     Value pdata;
     // Called before each scene is updated. Hides the packet from scenes that are not on top, because they are fading
     // out.

@@ -8,11 +8,11 @@
 
 namespace friends {
 
-// Returns the list of friends and open requests. It is missing until the list has been loaded. Each record is {UserID,
-// RoleName, RoleType, Lev, QualityLv, VipLev, HuanHua, GongHuiId, HaoGanDu, LastTime, State, Sponsor, RequestTime}.
-// State is 1 for a friend and 0 for a request; Sponsor is the user who has sent the request.
+// Returns the list of friends and open requests. Until it has been loaded, returns a missing value. Each record is
+// {UserID, RoleName, RoleType, Lev, QualityLv, VipLev, HuanHua, GongHuiId, HaoGanDu, LastTime, State, Sponsor,
+// RequestTime}. State is 1 for a friend and 0 for a request; Sponsor is the user who has sent the request.
 Value all();
-Value find(const Value& userId); // returns a record of all(); missing if this player is not in the list
+Value find(const Value& userId); // returns a record of all(), or a missing value if this player is not in the list
 bool isFriend(const Value& record);
 bool hasSentRequest(const Value& record); // returns whether this player has sent a request and waits for an answer
 // Returns whether this player is neither a friend nor waits for an answer. A player to whom only a request has been

@@ -19,7 +19,7 @@ std::optional<StarStage> getNextStarAndStarStage(const Value& roleId, StarStage 
 std::optional<StarStage> getPreStarAndStarStage(StarStage now);
 int getRoleMaxNum(const Value& roleId);                     // returns the highest star that this hero can reach
 Value getUpStarDataBy(const Value& roleId, StarStage at);   // returns {initAttri, equip, resourceNum, resourceGold}
-Value getEquipset(const Value& roleId, StarStage at);       // returns the stage's equipment, a row of `suitEquip`
+Value getEquipset(const Value& roleId, StarStage at);       // returns this stage's equipment, a row of `suitEquip`
 Value getStageGrowItem(const Value& roleId, const Value& rarity);
 Value getSkillInfo(const Value& roleId, bool fiveSkills = false);
 std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId); // returns ids of heroes who need this item
@@ -35,7 +35,8 @@ std::int64_t getOldGodSkill(std::int64_t god); // returns the skill's id; 0 for 
 double getOldSkillAttack();
 double oldGodAttack(const std::vector<double>& party);
 
-const richText::Keywords& colouredWords(std::string_view table); // words of this table and their colours
+// Returns the words in this table, with the colours in which texts show them.
+const richText::Keywords& colouredWords(std::string_view table);
 Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords = {},
     bool shortText = false);
 // Returns the description with all numbers filled in.

@@ -7,7 +7,7 @@
 #include <array>
 
 struct HeroShards {
-    Value id; // item id of the shards; missing if the hero cannot be summoned with shards
+    Value id; // item id of the shards; a missing value if the hero cannot be summoned with shards
     std::string name;
     double owned = 0, needed = 0;
     bool hasEnough() const { return !id.missing() && owned >= needed; }
@@ -20,7 +20,7 @@ bool isBoughtWithTrophies(const Value& roleId); // returns whether the player ge
 bool canSummon(const Value& bookRow);
 
 // If the item is the card of a hero that the player already has, returns what the player gets instead: [id, count].
-// Otherwise missing.
+// Otherwise, returns a missing value.
 Value replacementForCard(const Value& item);
 
 // Insight limits how many creatures can be active: each active creature takes some of it.

@@ -30,7 +30,8 @@ public:
     // task still needs something from them.
     bool isClosed(const Value& missionId) const;
     std::string getCurTaskString() const;
-    // Returns the next main task, even if the player's level is too low for it; missing after the last.
+    // Returns the next main task, even if the player's level is too low for it. After the last one, returns a missing
+    // value.
     Value nextMainTask() const;
     Ref<RichText> FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size = 0) const;
 

@@ -21,7 +21,7 @@
 namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
-using RecordGetter = std::function<Value()>; // returns a hero's current record; missing if the hero is gone
+using RecordGetter = std::function<Value()>; // returns a hero's current record, or a missing value if the hero is gone
 
 Value roleIdOf(const Value& role) { return role.has("RoleType") ? role["RoleType"] : role["id"]; }
 

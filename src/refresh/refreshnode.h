@@ -40,7 +40,7 @@ public:
     void removeAllChildren() { childList_.clear(); }
     std::size_t children() const { return childList_.size(); }
 
-    // Returns the number of the current check of the tree. The player's data do not change during a check, so
+    // Returns the number of the current check of all red points. The player's data do not change during a check, so
     // conditions can cache what they have computed until this number changes.
     static int checkNumber() { return checkNumber_; }
 

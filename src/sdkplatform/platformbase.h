@@ -27,10 +27,10 @@ public:
     virtual void logOut();
     virtual void showManager();
     virtual void cancelAccount();
-    // Converts an answer to {isVerifyOK, account, ...}. Returns missing if the answer reports no sign-in.
+    // Converts an answer to {isVerifyOK, account, ...}. Returns a missing value if the answer reports no sign-in.
     virtual Value processLoginData(const SdkAnswer& answer);
-    // Converts an answer to {isOK, isActiveCancel, trade_no, out_trade_no, money}. Returns missing if the game does not
-    // have to do anything about it.
+    // Converts an answer to {isOK, isActiveCancel, trade_no, out_trade_no, money}. Returns a missing value if the game
+    // does not have to do anything about it.
     virtual Value processPayData(const SdkAnswer& answer);
     virtual void saveQuitData() {}
     virtual std::string getChannelName() { return "未知"; }

@@ -22,7 +22,8 @@ public:
     bool configure(std::string_view words);
 
     void begin(std::function<void(Answer)> done);
-    // Signs in with the account of this device. `session` is {id, time, sign}; missing if there was no sign-in.
+    // Signs in with the account of this device. `session` is {id, time, sign}, or a missing value if there was no
+    // sign-in.
     void signIn(std::function<void(Answer, const Value& session)> done);
     void signOut();
     bool signedIn() const { return signedIn_; }

@@ -8,7 +8,7 @@ double getTimeFromOpenServerTimeOclockToNow(); // seconds since midnight of the 
 int daySumFromTimeToNowForServer(double time);
 int daySumFromTimeToNow(double time); // days since `time` by the device's clock, rounded up
 std::string formatDateToYMD(double time = 0); // "2016/10/01"; 0: today, by the device's clock
-std::vector<std::string> formatDateToArray(double time = 0); // the same, split into year, month and day
+std::vector<std::string> formatDateToArray(double time = 0); // {"2016", "10", "01"}; 0: today, by the device's clock
 int getWeekDay(double time = 0); // 1: Monday to 7: Sunday; without `time`: today
 int getCurrWeek(double time = 0);
 bool isGuoQing(); // whether it is the National Day holiday of 2016

@@ -66,7 +66,7 @@ void addElementToScene(Node& scene, const Ref<Node>& node);
 void AddTouchTrigger(const Ref<touchTrigger>& trigger, Node& owner);
 void removeElement(Node* node); // does nothing if `node` is null or has no parent
 Ref<Node> detachElement(Node& node);
-void setElementAction(Node* node, const Action& action); // if `node` is a plotRole, its figure runs the action
+void setElementAction(Node* node, const Action& action); // if `node` is a plotRole, the character in it runs the action
 
 // --- actions; `then` is called when the action has ended ---
 using Then = std::function<void()>;

@@ -1,5 +1,5 @@
 // secondMainScene is the town after the first battle: the veterans say goodbye, and the tutorial fairy appears. All
-// figures have the same positions as in the main city, so that the change to it is not noticed.
+// characters have the same positions as in the main city, which opens next, so that the player sees no change.
 #pragma once
 
 #include "scene/base/basescene.h"

@@ -18,8 +18,8 @@ protected:
         std::vector<Tap> taps; // the controls that the player has to tap, in this order
         bool endsWithBox = false; // the last tap opens a result that covers the screen
         bool endsWithAnimation = false; // the last tap starts an animation that reports its end
-        // Reports to the server that the story was shown before the player begins with the taps, because the server
-        // then sends the items that the taps need.
+        // Before the player begins with the taps, reports to the server that the story was shown. The server then sends
+        // the items that the taps need.
         bool reportsStoryFirst = false;
         // Seconds in which the player sees the result of the last tap, before the tutorial leads back.
         double viewSeconds = 1;

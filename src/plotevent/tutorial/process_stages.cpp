@@ -78,7 +78,7 @@ protected:
         steps.push_back({[this] {
                              createGuildUI().setRectangleArea(0, 0, 1280, 720);
                              showHint("新手的活都干完了。\n谢礼拿好，是你挣的。");
-                             // The speech bubble is above the first card of the gift, so that the card stays readable.
+                             // At this position, the speech bubble does not cover the cards of the gift.
                              constexpr double fairyHeight = 315; // height of the tutorial fairy with her speech bubble
                              getJingling()->setPosition(160, std::min(300.0, screen::visibleBand().height - fairyHeight));
                          },

@@ -148,7 +148,7 @@ void finishAchievement(const Value& packet)
 
 void finishStoryTask(const Value& packet)
 {
-    if (!isSuccess(packet) || packet["taskId"].id() == 0) // 0: the packet reports a fight of a tutorial, not a task
+    if (!isSuccess(packet) || packet["taskId"].id() == 0) // 0: the packet reports a tutorial battle, not a task
         return;
     const Value tasks = role().ensureRecord("CurTaskInfo");
     const Value trunk = tasks.ensureRecord("TrunkTask"), branch = tasks.ensureRecord("BranchTask");

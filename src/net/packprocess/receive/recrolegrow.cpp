@@ -12,7 +12,7 @@
 
 namespace {
 
-// Returns the record of the main role or a hero; missing if the player doesn't have this hero.
+// Returns the record of the main role or a hero, or a missing value if the player doesn't have this hero.
 Value findRoleRecord(const Value& uid)
 {
     return uid == "" ? gROLEDATA["RoleData"] : sMercenaryData.getItemByKey(uid);
