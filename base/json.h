@@ -14,7 +14,7 @@ struct JsonLimits {
 };
 
 struct JsonResult {
-    Value value;       // missing if the text is not valid JSON
+    Value value;       // a missing value if the text is not valid JSON
     std::string error; // what is wrong and at which byte; empty on success
 
     explicit operator bool() const { return error.empty(); }

@@ -30,7 +30,7 @@ template <class... Args> void logWarning(std::string_view text, const Args&... a
 }
 
 // Returns true the first time it is called with a text, and false for repetitions. logWarningOnce() uses it for
-// warnings that would otherwise be logged in every step.
+// warnings that would otherwise be logged again and again.
 bool isFirstTime(std::string_view text);
 template <class... Args> void logWarningOnce(std::string_view text, const Args&... args)
 {

@@ -27,7 +27,7 @@ public:
             throw std::logic_error("the last migration is " + std::to_string(last) + ", but a lower number is missing");
         return last;
     }
-    // Runs all migrations that the record has not had yet. `version` is the number of its last one.
+    // Runs all migrations that are newer than the record. `version` is the version with which the record was saved.
     void run(int version, Saved saved) const
     {
         for (auto migration = migrations_.upper_bound(version); migration != migrations_.end(); ++migration)

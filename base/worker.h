@@ -23,7 +23,8 @@ public:
     Worker& operator=(const Worker&) = delete;
 
     void run(Job job);
-    void deliver();   // calls the functions that jobs have returned; must be called on the logic thread in every step
+    // Calls the functions that jobs have returned. Call it on the logic thread in every step of the main loop.
+    void deliver();
     void wait();      // waits for all jobs, but doesn't call the functions they have returned
     void finishAll(); // waits for all jobs and calls the functions they have returned; for tests and loading screens
     void stop();      // waits for running jobs and deletes all others; later calls of run() do nothing

@@ -12,8 +12,8 @@ namespace tables {
 
 // Which program reads a table. Client and server can run in the same process, each with its own copy of the rows.
 enum class Reader { Client, Server };
-// Watches the rows of a table from now on. `folder` contains the tables. Their declarations are in its subfolder
-// columns/.
+// From now on, reports undeclared columns that code reads from these rows. `folder` contains the tables, and its
+// subfolder columns/ their declarations.
 void watchColumns(Reader reader, const std::string& folder, std::string_view table, const base::Value& rows);
 
 // Called with a description of each unknown column that code reads. By default, it writes this to the log. Tests can

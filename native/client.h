@@ -16,8 +16,8 @@ public:
     CClient& operator=(const CClient&) = delete;
 
     int InitNet(); // starts the thread; always returns 0
-    // Starts to connect. Call this function in every step until it returns 0. It returns -1 while there is no
-    // connection yet.
+    // Starts to connect. Call this function in every step of the main loop until it returns 0. It returns -1 while
+    // there is no connection yet.
     int ConnectToS(std::string_view host, int port);
     // Returns whether there is a connection. Also returns true after the connection was lost, while there are packets
     // that have not been read yet, because connecting again would delete them.

@@ -1,5 +1,5 @@
 // HTTP and HTTPS requests. No function here waits for the network. deliver() must be called on the logic thread in
-// every step. It calls the `done` functions of the requests that have finished.
+// every step of the main loop. It calls the `done` functions of the requests that have finished.
 #pragma once
 
 #include <functional>

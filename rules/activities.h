@@ -36,11 +36,11 @@ const GoalSet* findGoalSet(std::string_view key); // null if there is no such se
 double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 // Returns {goal id: 1} for each goal whose reward the player has claimed.
 Value claimedGoals(const Value& role, std::string_view key);
-// Returns whether the goals need an insurance that the player has not bought.
+// Returns whether only players who have bought the insurance can claim the rewards of the set `key`, and this player
+// has not bought it.
 bool lacksInsurance(const Value& role, std::string_view key);
-// Returns whether the player can claim the reward of a goal. For the goals of the sets "3" and "4", the player needs
-// the insurance. For set "4", the player's current arena stage must also be below the highest stage that the player has
-// reached.
+// Returns whether the player can claim the reward of a goal. For the sets "3" and "4", the player must have bought the
+// insurance. Set "4" is a compensation for a lost arena stage, so the player must also be in a lower stage than before.
 bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 
 // --- activities that are held again and again; each row of `autoactivityoverall` is one round ---
@@ -49,9 +49,10 @@ struct Round {
     double begin, end; // seconds since 1970; `end` is the first moment after the round
     bool contains(double now) const { return begin <= now && now < end; }
 };
-// Returns when a round is held. `openingMidnight` is the midnight from which its days are counted.
+// Returns when an activity is held. `activity` is a row of `autoactivityoverall`. `openingMidnight` is the start of the
+// day on which the server was opened, because most activities begin a certain number of days later.
 Round roundOf(const Value& activity, double openingMidnight);
-double amountIn(const Value& days, Round round); // adds up the amounts of a round; `days` is [[time, amount], ...]
+double amountIn(const Value& days, Round round); // adds up the amounts within a round; `days` is [[time, amount], ...]
 // Returns the player's progress in a round. Depending on the type of the activity, this is the sum of all spent
 // diamonds, the sum of all payments, or the largest single payment.
 double progressInRound(const Value& role, const Value& activity, double openingMidnight);

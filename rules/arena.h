@@ -1,5 +1,5 @@
-// Rules of the arena for client and server: the player's stage for a number of stars, the stars for a fight, and the
-// end of a season. The stages are in the tables `arenarank` and `arenaqualify`.
+// Rules of the arena for client and server. Players win stars in arena fights, and the number of their stars determines
+// their stage, i.e. their rank. The stages are in the tables `arenarank` and `arenaqualify`.
 #pragma once
 
 #include "base/value.h"
@@ -12,8 +12,8 @@ using base::Value;
 
 constexpr std::int64_t legendStage = 25; // the highest stage; its players are ranked by score instead of stars
 
-// Returns the stage for a number of stars. A player who loses the first star in a stage stays in this stage. So after a
-// lost star, call this with one star more than the player has.
+// Returns the arena stage (rank) for a number of stars. A player who loses the first star in a stage stays in this
+// stage. So after a lost star, call this with one star more than the player has.
 inline std::int64_t stageOf(const Value& arenarank, double stars)
 {
     std::int64_t stage = 0;
@@ -23,16 +23,16 @@ inline std::int64_t stageOf(const Value& arenarank, double stars)
     return stage;
 }
 
-// Returns the number of stars that the player has won in the current stage. `row` is the row of this stage in
-// `arenaqualify`.
+// Returns how many of the player's stars belong to the current arena stage. `row` is the row of this stage in
+// `arenaqualify`, and `stars` the number of all stars.
 inline int starsInStage(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
 
-// Returns the highest stage that the player has ever reached. Goals use it, because a new season lowers the current
-// stage. `role` is the player's whole record.
+// Returns the highest arena stage that the player has ever reached. Goals use it, because a new season lowers the
+// current stage. `role` is the player's whole record.
 inline std::int64_t highestStage(const Value& role) { return std::max(role["RoleData"]["JieWei"].integer(), role["DataBuff"]["MaxJieWei"].integer()); }
 
-// Returns how many stars the player gets for a fight: 1, 2, 0, or -1 if a star is lost. `row` is the row of the
-// player's stage. `streak` is the number of victories in a row, including this fight.
+// Returns how many stars the player gets for an arena fight: 2, 1, 0, or -1 if the player loses a star. `row` is the
+// row of the player's stage in `arenaqualify`. `streak` is the number of victories in a row, including this fight.
 inline int starsForFight(const Value& row, bool won, std::int64_t streak)
 {
     constexpr int longStreak = 2;
@@ -43,7 +43,7 @@ inline int starsForFight(const Value& row, bool won, std::int64_t streak)
 
 // Returns the end of the current season, which is on a Sunday at 21:00. Seasons last one week (`weekly`) or two,
 // counted from the time `opened`, when the arena opened for the first time. The arena closes half an hour before the
-// end.
+// end of the season.
 constexpr double endSecondOfDay = 21 * 3600, closedSecondsBeforeEnd = 1800;
 double seasonEnd(double opened, double now, bool weekly);
 

@@ -3,13 +3,13 @@
 
 #include "rules/basenames.h"
 
-// Returns the value with this number. `values` is either a list, or a record whose keys are the numbers.
+// Returns value `number` of a cell, counted from 1. `values` is the content of the cell: a list, or a record with the
+// keys 1, 2 and so on.
 inline Value cell(const Value& values, int number) { return values.isList() ? values[number - 1] : values[number]; }
 
-// Returns the number for a place. `values` is a list or record as in cell(), or a single number that is valid for all
-// places.
-inline double numberAt(const Value& values, int place) { return values.isNumber() ? values.number() : cell(values, place).number(); }
-inline int placeCount(const Value& values) { return static_cast<int>(values.size()); }
+// Like cell(), but the cell may also contain a single number, which is then valid for all positions.
+inline double numberAt(const Value& values, int position) { return values.isNumber() ? values.number() : cell(values, position).number(); }
+inline int valueCount(const Value& values) { return static_cast<int>(values.size()); }
 
 // Returns whether `test` is true for at least one item of the list.
 template <class Test> bool anyOf(const Value& list, Test&& test)

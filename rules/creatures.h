@@ -12,13 +12,13 @@ using base::Value;
 // table `hLife`, and `row` a creature's row of it.
 bool isActive(const Value& creature);
 double insightInUse(const Value& collected, const Value& table);
-// Returns whether the role has enough insight left to activate one more creature. `levelRow` is the row of `roleLevel`
-// for the role's level.
+// Returns whether the main role has enough insight left to activate one more creature. `row` belongs to this creature,
+// and `levelRow` is the row of `roleLevel` for the role's level.
 bool canActivate(const Value& row, const Value& collected, const Value& table, const Value& levelRow);
-// Returns the id of a row of `attribultSet`. It contains the attributes that a creature gives. They must be multiplied
-// by attributeFactor().
+// Returns the id of the row of `attribultSet` with the attributes that an active creature gives the main role. Multiply
+// them by attributeFactor().
 std::int64_t attributeSetOf(const Value& row);
-double attributeFactor(double level); // `level` is the level of the role
+double attributeFactor(double level); // `level` is the level of the main role
 
 } // namespace creatures
 

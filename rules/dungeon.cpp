@@ -12,7 +12,7 @@ namespace dungeon {
 namespace {
 
 constexpr int maxMaps = 16, maxMissions = 15; // maximum number of maps in a chapter, and of missions in a map
-constexpr int maxStars = 3;                   // of one mission
+constexpr int maxStars = 3;                   // maximum number of stars for a mission
 constexpr int onceOnlyType = 1;               // type of missions that can be won only once
 enum Type : int { NORMAL = 1, HERO, DIFFCULT };            // types of dungeons
 enum System : int { HeroDungeon = 12, EliteDungeon = 48 }; // rows of `systemFunction`

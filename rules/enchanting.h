@@ -19,7 +19,7 @@ using base::Value;
 constexpr int slotCount = 8;
 
 // Returns whether a role can wear a piece of gear in a slot. `role` is a row of `rolelist`, and `piece` a row of
-// `object`. `slotKind` is the slot's kind of gear, from ENCHANT_POS_TYPE.
+// `object`. `slotKind` is the kind of gear that the slot is for, from ENCHANT_POS_TYPE.
 inline bool canWear(const Value& role, const Value& piece, int slotKind)
 {
     return piece["porp_place"].integer() == slotKind && role["Screening"].indexOf(piece["Screening"]) >= 0;

@@ -24,8 +24,9 @@ double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stag
 // experience. `levels` is the table `CarvedExp`.
 double carvedExp(const Value& levels, int level, const Value& stage);
 int carvedLevel(const Value& levels, double exp, const Value& stage);
-// Returns the level of a master. Only the glyph with the lowest level counts: the master gets one level for every
-// `glyphLevels` levels of this glyph. `master` is strengthenMaster or carvingMaster.
+// Returns the level of a master, i.e. of a bonus for raising all glyphs. Only the glyph with the lowest level counts:
+// the master gets one level for every `glyphLevels` levels of this glyph. `master` is strengthenMaster or
+// carvingMaster.
 int masterLevel(const Value& group, int master, double glyphLevels);
 
 } // namespace glyphs

@@ -19,8 +19,8 @@ enum class Reward { NotParticipating, NotYet, Claimable, Claimed };
 // has won, 0: the time ran out), killNum and damage.
 using DuelFunction = std::function<Value(const Value& duel)>;
 
-// Returns all duels of a line, with their results. The field `begin` of a duel is the time from the start of the line,
-// in seconds. `pauseSeconds` is the shortest pause between two duels, in seconds.
+// Returns all duels on one line of a guild war, with their results. The field `begin` of a duel is the time from the
+// start of the line, in seconds. `pauseSeconds` is the shortest pause between two duels, in seconds.
 Value computeLine(const Value& reds, const Value& blues, double seed, double pauseSeconds, const DuelFunction& fight);
 
 } // namespace guildwar

@@ -23,7 +23,7 @@ struct Price {
 };
 
 // starRow() returns a row of `godstarevery`, runeRow() of `godruneadd`, and gemRow() of `godgem`. Stars, runes, slots
-// and levels are counted from 1. If there is no such star, rune or gem, the row is missing.
+// and levels are counted from 1. If there is no such star, rune or gem, they return a missing value.
 Value starRow(const Tables& tables, const Value& god, std::int64_t star);
 Value runeRow(const Tables& tables, const Value& god, std::int64_t star, std::int64_t rune);
 Value gemRow(const Tables& tables, const Value& god, int slot, std::int64_t level);

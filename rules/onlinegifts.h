@@ -1,4 +1,5 @@
-// Gifts that players get for being online. The amounts in their table suit a player's first evening.
+// Gifts that players get for being online. The amounts in their table are meant for new players. giftAmount() increases
+// some of them for higher levels.
 #pragma once
 
 #include "base/value.h"

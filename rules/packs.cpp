@@ -35,7 +35,7 @@ double price(const Value& offer, const Value& vip)
 
 bool guaranteesHero(Kind kind) { return kind == Violet || kind == Orange; }
 
-int drawsUntilHero(std::int64_t counter, int cycle) { return counter < 0 ? 1 : cycle - static_cast<int>(counter % cycle); }
+int packsUntilHero(std::int64_t counter, int cycle) { return counter < 0 ? 1 : cycle - static_cast<int>(counter % cycle); }
 
 int weeklyPackRow(double serverTime)
 {

@@ -7,8 +7,8 @@ namespace packs {
 
 using base::Value;
 
-// The kinds of packs. For the first four kinds, the server counts how many packs the player has opened. Each of these
-// four kinds also has its own summoning book.
+// The kinds of packs. For the first four kinds, the server counts how many packs the player has opened. Players can
+// also keep packs of these four kinds as summoning books, and open them later.
 enum Kind { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31 };
 
 constexpr int weeklyPackOffer = 3; // number of the weekly pack's row in the table `recommend`
@@ -18,11 +18,12 @@ Kind singleKindOf(Kind kind); // returns Violet for TenViolet, Green for TenGree
 // `VIP` for the player's VIP level.
 double price(const Value& offer, const Value& vip);
 
-// With some kinds of packs, players are certain to get a new hero from time to time: in the first draw, and then in the
-// last draw of each cycle. The server counts the draws for each kind. The counter is -1 before the first draw.
+// Some kinds of packs regularly contain a guaranteed new hero: the first pack that the player opens, and then the last
+// one of each cycle. The server counts the opened packs of each kind. The counter is -1 before the first pack.
 bool guaranteesHero(Kind kind);
-// Returns the number of draws until the next certain hero. 1 means that the next draw has one.
-int drawsUntilHero(std::int64_t counter, int cycle);
+// Returns how many packs the player must open to get the next guaranteed hero. 1 means that it is in the next pack.
+// `cycle` is the number of packs in a cycle.
+int packsUntilHero(std::int64_t counter, int cycle);
 
 // The weekly pack contains a different hero each week. The heroes are in the rows of `orangePackWeeklyHotSale`. A week
 // begins on Monday.

@@ -22,8 +22,8 @@ inline base::Value nextRow(const base::Value& table, double bought)
 }
 inline double nextPrice(const base::Value& table, double bought, const char* column = "cost") { return nextRow(table, bought)[column].number(); }
 
-// Returns the price of changing the dreams in the dreamland. After the seventh change on a day, the price stays the
-// same.
+// Returns the price of replacing the day's battles in the dreamland by others. From the seventh purchase on a day, the
+// price stays the same.
 inline double dreamRefreshPrice(const base::Value& table, double bought) { return nextPrice(table, bought < 6 ? bought : 6); }
 
 // Returns the price of skipping a waiting time. `pricePerMinute` is the price of one minute. An incomplete minute costs

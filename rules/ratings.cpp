@@ -14,8 +14,9 @@ constexpr double extraDamage = 0.3; // share of the damage that an additional st
 
 double RoleAttributeCalc::levelParameter(const char* parameter, const Value& record) const { return cfg("roleLevel", record["Lev"])[parameter].number(); }
 
-// Returns the total of an attribute: its own amount, plus an amount that depends on a primary attribute. Both are
-// increased by a percentage. `total` and `bonus` are the ids of the attribute and of its percentage.
+// Returns the final life, attack or spell power: the attribute's own amount, plus an amount that depends on a primary
+// attribute. The sum is then increased by a percentage. `total` is the attribute's id, and `bonus` the id of the
+// attribute with the percentage.
 double RoleAttributeCalc::totalWithPrimary(int total, int bonus, const char* scaledBy, const char* parameter) const
 {
     const double primary = total == 100 ? value(5) : value(specialization_[scaledBy].id());

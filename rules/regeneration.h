@@ -1,6 +1,6 @@
 // Counters that regenerate, such as stamina. A counter grows by `step` every `stepSeconds` seconds until it reaches
 // `maxCount`. `countField` and `sinceField` are the names of two fields in the record. The first one has the counter,
-// and the second one the time at which the current step began.
+// and the second one the time from which the wait for the next `step` is counted.
 #pragma once
 
 #include "base/value.h"
@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Updates the counter: adds all steps that have passed since the last update.
+// Adds the amount by which the counter has regenerated since the last call.
 inline void refill(const base::Value& record, const char* countField, const char* sinceField, double maxCount, double stepSeconds, double now, double step = 1)
 {
     const double count = record[countField].number(), since = record[sinceField].number();
@@ -23,7 +23,7 @@ inline void refill(const base::Value& record, const char* countField, const char
     record.set(sinceField, steps >= missingSteps ? now : since + steps * stepSeconds);
 }
 
-// Returns the number of seconds until the counter is full, or 0 if it is already full.
+// Returns the number of seconds until the counter reaches `maxCount`, or 0 if it has already reached it.
 inline double secondsUntilFull(const base::Value& record, const char* countField, const char* sinceField, double maxCount, double stepSeconds, double now, double step = 1)
 {
     const double missingSteps = std::ceil((maxCount - record[countField].number()) / std::max(step, 1.0));

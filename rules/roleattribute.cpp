@@ -231,7 +231,8 @@ void RoleAttributeCalc::suitEquipAttributeCalculate()
 
 void RoleAttributeCalc::gushenAttributeCalculate()
 {
-    const Value ownGods = data["GuShen"]; // the heroes of an opponent have a copy of their player's gods
+    // An opponent's hero has a copy of its player's old gods. All other heroes use the gods of the current role.
+    const Value ownGods = data["GuShen"];
     for (const auto& [key, god] : (ownGods.isRecord() ? ownGods : gROLEDATA["RoleData"]["GuShen"]).fields()) {
         if (gushenId != 0 && key.id() != gushenId)
             continue;
@@ -271,8 +272,7 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
         const Value master = cell(group, slot), row = master.isRecord() ? cfg(table, master["id"]) : Value();
         for (int at = 1; at <= maxColumns; ++at) {
             const Value attribute = row[format("%sID%d", prefix, at)];
-            // For the carving master, the first column with an id of 0 is the end. For the strengthening master,
-            // columns with 0 are skipped.
+            // An id of 0 ends the columns of the carving master (slot 8). For the strengthening master, it is skipped.
             if (attribute.missing() || (slot == 8 && attribute.id() == 0))
                 break;
             add(attribute.id(), row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());
@@ -280,19 +280,19 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
     }
 }
 
-// Adds the attributes of a talent. Fixed amounts are added first, because the percentages apply to the whole sum so
-// far.
+// Adds the attributes of a talent. Adds its fixed amounts first, because its percentages increase the sum of all
+// amounts that were added so far.
 void RoleAttributeCalc::addTalent(const Value& talentId, std::string_view warning)
 {
     const Value row = cfg("talent", talentId);
     if (!row.isRecord())
         return logWarning("%s", format(warning, talentId.toText()));
     const Value types = row["addAttriType"];
-    for (int place = 1; place <= std::max(1, placeCount(types)); ++place)
-        add(static_cast<std::int64_t>(numberAt(types, place)), numberAt(row["addAttri"], place));
-    for (int place = 1; place <= std::max(1, placeCount(types)); ++place)
-        if (const int index = attributeIndex(static_cast<std::int64_t>(numberAt(types, place))); index >= 0)
-            values_[static_cast<std::size_t>(index)] *= 1 + numberAt(row["addAttriRate"], place);
+    for (int position = 1; position <= std::max(1, valueCount(types)); ++position)
+        add(static_cast<std::int64_t>(numberAt(types, position)), numberAt(row["addAttri"], position));
+    for (int position = 1; position <= std::max(1, valueCount(types)); ++position)
+        if (const int index = attributeIndex(static_cast<std::int64_t>(numberAt(types, position))); index >= 0)
+            values_[static_cast<std::size_t>(index)] *= 1 + numberAt(row["addAttriRate"], position);
 }
 
 void RoleAttributeCalc::talentAttributeCalculate()
@@ -378,10 +378,10 @@ void RoleAttributeCalc::EnchantAttributeCalculate()
                 add(suit[format("attribultSetid%d", at)].id(), suit[format("attribute%d", at)].number());
 
     const Value exclusive = cfg("Roleexclusive", id), kinds = exclusive["porpid"];
-    for (int place = 1; place <= placeCount(kinds); ++place)
-        if (counts.contains(cell(kinds, place).id()))
+    for (int position = 1; position <= valueCount(kinds); ++position)
+        if (counts.contains(cell(kinds, position).id()))
             for (int at = 1; at <= 5; ++at)
-                add(cell(exclusive[format("attribultSetid%d", at)], place).id(), cell(exclusive[format("attribute%d", at)], place).number());
+                add(cell(exclusive[format("attribultSetid%d", at)], position).id(), cell(exclusive[format("attribute%d", at)], position).number());
 }
 
 void RoleAttributeCalc::initFromAttriId()

@@ -31,7 +31,7 @@ struct BattleUnit {
     virtual double haste(double bonus) const { return std::max(0.1, 1 + bonus); } // speed factor; 1 is normal
     virtual double multistrike(double chance) const { return chance; }
     virtual Change block(double chance) const { return {chance, 1}; } // chance = add * rate
-    virtual Change ignoresArmor() const { return {}; } // the part of the target's armour that hits ignore
+    virtual Change ignoresArmor() const { return {}; } // how much of the target's armour this fighter's hits ignore
     virtual Change ignoresSpellArmor() const { return {}; }
     virtual Change armorChange() const { return {}; }
     virtual Change spellArmorChange() const { return {}; }
@@ -62,7 +62,8 @@ public:
     RoleAttributeCalc(const Value& first, int kind, const Value& third, BattleUnit* unit);
 
     void calculate(); // calculates everything again from the current record and tables
-    // Adds amounts, by attribute id. They are also included when calculate() is called again.
+    // Increases attributes by the amounts in {attribute id: amount}. The change takes effect at the next call of
+    // calculate().
     void addAttribute(const Value& amounts);
 
     double value(std::int64_t id) const;
@@ -82,7 +83,8 @@ public:
     double battle_getLifeInfo() const;
     double battle_getAttackInfo() const;
     double battle_getSpellInfo() const;
-    // These functions return a factor for the damage that this fighter takes from physical attacks and from spells.
+    // battle_getArmorInfo() returns the factor for the damage that this fighter takes from physical attacks, and
+    // battle_getspellarmorInfo() the factor for damage from spells.
     double battle_getArmorInfo(const BattleUnit& attacker, const BlowModifier* blow = nullptr) const;
     double battle_getspellarmorInfo(const BattleUnit& attacker) const;
     double battle_getBossHurtAdd() const { return value(201); }
@@ -116,8 +118,8 @@ private:
     void computeTotals();
 
     void add(std::int64_t attribute, double amount);
-    // Adds the attributes of a row of `attribultSet`. Returns false if there is no such row. `field` is the field of
-    // the primary attributes that also gets the amounts.
+    // Adds the attributes of a row of `attribultSet`. Returns false if there is no such row. Amounts of primary
+    // attributes are also added to the member `field` of their entry in `primaries`.
     bool addSet(const Value& setId, double factor = 1, double Primary::* field = nullptr);
     void addTalent(const Value& talentId, std::string_view warning); // `warning` is logged if there is no such talent
     double& at(int attribute) { return values_[static_cast<std::size_t>(attributeIndex(attribute))]; }

@@ -7,7 +7,7 @@
 
 #include <functional>
 
-Value cfg(std::string_view name);                  // missing if there is no such table
+Value cfg(std::string_view name);                  // a table, or a missing value if there is no such table
 Value cfg(std::string_view name, const Value& id); // a row of the table
 double rule(std::string_view name);                // a number from the table `commondata`
 

@@ -20,9 +20,9 @@ struct Window {
 // `times` is the table `worldBossTime`. `day` can be any time on the day.
 std::vector<Window> windowsOn(const base::Value& times, double day);
 Window windowOf(const base::Value& times, int boss, double day);
-Window nextWindow(const base::Value& times, double time); // the current window; if there is none, the next one
+Window nextWindow(const base::Value& times, double time); // the window that is open at `time`, or else the next one
 // Returns the boss that players see at this time. This is the boss of the day. On Sundays, it is the first boss until
-// one minute after the end of its window, and then the second boss.
+// one minute after players can no longer fight it, and then the second boss.
 int bossOf(const base::Value& times, double time);
 
 } // namespace worldboss

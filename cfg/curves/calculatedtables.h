@@ -24,7 +24,7 @@ std::string tableText(const CalculatedTable& table, const base::Value& currentRo
 
 // Adds a row to `rows`. `key` is the name of the column with the row's id. Columns that are 0 or empty are left out.
 void addRow(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key = "id");
-// Reads the file of another table, from which a table is calculated.
+// Reads a table from its file. Used by functions that calculate a table from the rows of another one.
 base::Value readTableFile(const std::string& name);
 double rounded(double number); // rounds to two significant digits, but numbers below 20 to a whole number
 
@@ -71,13 +71,14 @@ void addGrowthAttributes(const base::Value& sets);
 base::Value gearItems();
 base::Value enchantPrices();
 base::Value recipes();
-// Returns the item id of a piece of equipment with which heroes raise their stars. `line`, `tier` and `slot` are
-// explained in gear.cpp. With `byDigit`, `slot` is not an index in the array `slots`, but the slot's digit in the item
-// id, minus 1.
+// Returns the item id of a piece of equipment that players use up to raise a hero's stars. `line` is the group of
+// heroes that needs the piece: 0 main roles, 1 attackers, 2 guards, 3 casters. `tier` (0 to 13) and `slot` (0 to 7) are
+// indexes in the arrays of gear.cpp. With `byDigit`, `slot` + 1 is the last digit of the item id instead.
 int starEquipment(int line, int tier, int slot, bool byDigit = false);
 std::vector<int> weaponFragments(int quality); // item ids of the fragments of weapons and second hands
-// Returns the item id of the first piece of gear with this place and quality, at enchant level 1.
-int firstGear(int place, int quality);
+// Returns the item id of the first piece of gear of a kind and quality, at enchant level 1. `kind` is: 1 necklace, 2
+// ring, 3 weapon, 4 second hand, 5 trinket, 6 cloak.
+int firstGear(int kind, int quality);
 int godGem(int slot, int level); // item id of a gem for an old god
 void addGearAttributes(const base::Value& sets);
 
@@ -96,7 +97,7 @@ void addCreatureAttributes(const base::Value& sets);
 // monsters.cpp
 base::Value monsterAttributes();
 base::Value inheritance();
-// Returns the id of a row of `monsterattribute` with the strength of an enemy. `kind` is: 1 common enemy, 2 caster, 3
+// Returns the id of the row of `monsterattribute` with the strength of an enemy. `kind` is: 1 common enemy, 2 caster, 3
 // leader, 4 strong leader, 5 boss, 6 great boss.
 int enemyProfile(int level, int kind);
 int dreamLevel(int level); // level of the enemies on a given level of the dreamland

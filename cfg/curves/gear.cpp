@@ -1,5 +1,4 @@
-// Equipment of heroes. There are two kinds. Pieces are used up to raise a hero's stars. Gear is worn by heroes, and can
-// be enchanted.
+// Equipment of heroes. There are two kinds: "pieces" are used up to raise a hero's stars, and "gear" can be enchanted.
 #include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
@@ -13,8 +12,8 @@ namespace {
 using base::Value;
 
 // --- pieces for raising stars ---
-// There is one for each combination of line, tier and slot. `line` is the group of heroes that needs the piece. 0: main
-// roles, 1: attackers, 2: guards, 3: casters. `tier` and `slot` are indexes in the arrays below.
+// There is one piece for each combination of line, tier and slot. `line` is the group of heroes that needs the piece.
+// 0: main roles, 1: attackers, 2: guards, 3: casters. `tier` and `slot` are indexes in the arrays below.
 
 struct Tier {
     int code, level; // `code`: two digits of the item ids; `level`: required level of the hero
@@ -39,7 +38,7 @@ constexpr Tier tiers[] = {
 
 struct Slot {
     int digit; // last digit of the item ids
-    const char *icon, *names[4]; // `names`: one for each line
+    const char *icon, *names[4]; // `names`: one for each group of heroes (`line`)
     double share; // factor for the attributes of the piece
 };
 constexpr Slot slots[] = {{1, "helmet", {"风帽", "皮盔", "头盔", "法冠"}, 1}, {8, "shoulders", {"披肩", "肩甲", "肩铠", "肩饰"}, 0.9},
@@ -61,7 +60,8 @@ struct Bonus {
 
 std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
 {
-    // The factor 0.4 is low, because heroes get most of their strength from the stars that are raised with the pieces.
+    // The factor 0.4 is low, because these pieces are mainly used up to raise stars, and the stars make heroes
+    // stronger.
     const double power = 0.4 * (2 + 0.35 * std::pow(tiers[tier].level, 1.15)) * slots[slot].share;
     std::vector<Bonus> all = {{5, "耐力", std::ceil(power * (line == 2 ? 1.5 : 1))}};
     if (line != 3)
@@ -78,13 +78,13 @@ std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
 enum Use { Any, Strike, Cast, Guard }; // the fighters for whom the attributes are useful
 // A piece of gear, which has one item id for each enchant level.
 struct Gear {
-    // The first six digits of the item ids: 15, the place where heroes wear the gear (1 to 6), the quality minus 1, and
-    // a number with two digits.
+    // The first six digits of the item ids: 15, the kind (1 necklace, 2 ring, 3 weapon, 4 second hand, 5 trinket, 6
+    // cloak), the quality minus 1, and a number with two digits.
     int code;
     const char *name, *description;
     Use use;
-    // Who can wear it. 9: all heroes, 1: heroes in plate, 2: in leather, 3: in cloth. Otherwise, only the hero with
-    // this id.
+    // The heroes who can wear the gear. 9: all heroes, 1: heroes in plate, 2: in leather, 3: in cloth. Any other number
+    // is the id of the only hero who can wear it.
     int wearer = 9;
 };
 constexpr Gear allGear[] = {
@@ -177,28 +177,28 @@ constexpr Gear allGear[] = {
 };
 constexpr int maxEnchantLevel = 20;
 
-int placeOf(const Gear& gear) { return gear.code / 1000 % 10; }
+int kindOf(const Gear& gear) { return gear.code / 1000 % 10; }
 int qualityOf(const Gear& gear) { return gear.code / 100 % 10 + 1; }
 
 // Returns the icon for a piece of gear. Some words in a name have their own icon, for example the word for a bow. Gear
-// without such a word has the usual icon for its place.
+// without such a word has the usual icon of its kind.
 const char* iconOf(const Gear& gear)
 {
     constexpr std::pair<std::string_view, const char*> words[] = {{"弓", "bow"}, {"斧", "axe"}, {"锤", "hammer"}, {"刀", "dagger"}, {"刃", "dagger"}, {"匕首", "dagger"}, {"铃", "bell"},
         {"灯", "lantern"}, {"经卷", "scroll"}, {"法典", "book"}, {"书", "book"}, {"宝珠", "orb"}, {"怀表", "watch"}, {"骰子", "die"}, {"罗盘", "compass"}, {"星图", "scroll"}, {"牙", "tooth"},
         {"之心", "heart"}, {"指骨", "bone"}, {"呼吸", "feather"}};
-    constexpr const char* placeIcons[] = {"", "necklace", "ring", "sword", "shield", "gem", "cloak"};
-    if (placeOf(gear) >= 3 && placeOf(gear) <= 5)
+    constexpr const char* kindIcons[] = {"", "necklace", "ring", "sword", "shield", "gem", "cloak"};
+    if (kindOf(gear) >= 3 && kindOf(gear) <= 5)
         for (const auto& [word, icon] : words)
             if (std::string_view(gear.name).find(word) != std::string_view::npos)
                 return icon;
-    return placeOf(gear) == 3 && gear.use == Cast ? "staff" : placeIcons[placeOf(gear)];
+    return kindOf(gear) == 3 && gear.use == Cast ? "staff" : kindIcons[kindOf(gear)];
 }
 
 std::vector<Bonus> gearBonuses(const Gear& gear, int level)
 {
     constexpr double qualityStrength[] = {0, 8, 20, 36, 60, 100};
-    const double share = placeOf(gear) == 3 ? 1.6 : 1, power = qualityStrength[qualityOf(gear)] * share * (1 + 0.5 * (level - 1));
+    const double share = kindOf(gear) == 3 ? 1.6 : 1, power = qualityStrength[qualityOf(gear)] * share * (1 + 0.5 * (level - 1));
     std::vector<Bonus> all = {{5, "耐力", std::round(power * (gear.use == Guard ? 1.6 : 1))}};
     if (gear.use != Cast)
         all.push_back({101, "攻击强度", std::round(power * (gear.use == Guard ? 0.6 : 1))});
@@ -207,7 +207,7 @@ std::vector<Bonus> gearBonuses(const Gear& gear, int level)
     if (gear.use == Guard)
         all.push_back({40, "护甲", std::round(power * 2)});
     else
-        all.push_back(placeOf(gear) % 2 ? Bonus{10, "暴击", std::round(power * 0.8)} : Bonus{20, "急速", std::round(power * 0.8)});
+        all.push_back(kindOf(gear) % 2 ? Bonus{10, "暴击", std::round(power * 0.8)} : Bonus{20, "急速", std::round(power * 0.8)});
     return all;
 }
 
@@ -243,7 +243,8 @@ void addBonuses(const Value& sets, int id, const std::vector<Bonus>& bonuses)
 
 constexpr const char* gemNames[] = {"攻强", "法强", "生命", "护甲", "法抗", "暴击"};
 
-// Adds the stages and screens where players can get an item. `paths` are ids of rows of the table `path`.
+// Adds the stages and screens where players can get an item to the item's row. `paths` are ids of rows of the table
+// `path`.
 void addPaths(const Value& item, const std::vector<int>& paths)
 {
     for (std::size_t at = 0; at < paths.size(); ++at)
@@ -272,7 +273,7 @@ void addGear(const Value& rows)
         const std::string icon = base::format("prop/%s_%d01.png", iconOf(gear), gear.code);
         const auto common = [&](const std::string& name, int type, int stage) {
             const Value item = Value::record({{"name", name}, {"icon", icon}, {"type", type}, {"quality", qualityOf(gear)}, {"rarity", 1}, {"pileNum", 999}, {"deal", 1}});
-            std::vector<int> paths = {stage, placeOf(gear) == 3 || placeOf(gear) == 4 ? 0 : 11, 3, 4};
+            std::vector<int> paths = {stage, kindOf(gear) == 3 || kindOf(gear) == 4 ? 0 : 11, 3, 4};
             std::erase(paths, 0);
             addPaths(item, paths);
             return item;
@@ -291,7 +292,7 @@ void addGear(const Value& rows)
             item.set("sell_price", 200 * qualityOf(gear));
             item.set("attribute_desc", bonusText(gearBonuses(gear, level)));
             item.set("addAttri", id);
-            item.set("porp_place", placeOf(gear));
+            item.set("porp_place", kindOf(gear));
             item.set("Screening", gear.wearer);
             item.set("equip_type", gear.code);
             item.set("Enchantlevel", level);
@@ -325,12 +326,12 @@ std::vector<int> weaponFragments(int quality)
 {
     std::vector<int> ids;
     for (const auto& gear : allGear)
-        if ((placeOf(gear) == 3 || placeOf(gear) == 4) && qualityOf(gear) == quality)
+        if ((kindOf(gear) == 3 || kindOf(gear) == 4) && qualityOf(gear) == quality)
             ids.push_back(gear.code * 100);
     return ids;
 }
 
-int firstGear(int place, int quality) { return 100 * (150000 + 1000 * place + 100 * (quality - 1) + 1) + 1; }
+int firstGear(int kind, int quality) { return 100 * (150000 + 1000 * kind + 100 * (quality - 1) + 1) + 1; }
 
 int godGem(int slot, int level) { return 1250000 + 100 * (slot + 1) + level; }
 
@@ -371,8 +372,8 @@ Value enchantPrices()
     return rows;
 }
 
-// Calculates the recipes for making items. Pieces are made from pieces of the tier below, gear from its fragments, and
-// gems from three smaller ones. A few other items are made from items that players find.
+// Calculates the recipes for making items. A piece of equipment for stars is made from the piece of the tier below,
+// gear from its fragments, and a gem from three smaller gems. A few other items are made from items that players find.
 Value recipes()
 {
     const auto rows = Value::record();
@@ -386,8 +387,8 @@ Value recipes()
                     recipe.set(base::format("materialID%d", ++material), item);
                     recipe.set(base::format("material_num%d", material), count);
                 };
-                // Pieces need a piece of the tier below, ore, and motes (item 59). Pieces of the first tier need only
-                // ore and motes.
+                // This piece of equipment is made from the piece of the tier below, ore and motes (item 59). In the
+                // first tier, it is made only from ore and motes.
                 if (tier > 0)
                     add(starEquipment(line, tier - 1, slot), 1);
                 add(121000 + qualityOf(tiers[tier]), 1);

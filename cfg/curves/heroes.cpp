@@ -59,12 +59,12 @@ void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<
 
 double roundedToTenths(double number) { return std::round(number * 10) / 10; }
 
-// Factors for the attributes in each quality stage. They rise faster for the stages that players reach after level 20.
-// From then on, an advance to the next stage takes days, and players also get glyphs. Beside these, a smaller advance
-// would hardly be noticeable.
+// Factors for the attributes in each quality stage. They rise faster for the stages that players reach after level 20,
+// because players then need days for each stage. They should notice the difference, even though they also get glyphs at
+// this level.
 constexpr double stageFactors[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9, 10.7, 12.7, 14.9, 17.3, 20};
 
-// Adds the attributes of a hero in each quality stage. They are in the rows growthId * 100 and the following.
+// Adds the attributes of a hero in each quality stage. These are the rows from growthId * 100 on.
 void addStageSets(const Value& sets, int growthId, const Kind& kind, double factor)
 {
     addSet(sets, growthId * 100, {{kind.primary, std::round(40 * kind.strength * factor)}, {5, std::round(40 * kind.endurance * factor)},
@@ -115,8 +115,9 @@ constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
 
 int lineOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
 
-// Adds the attributes for each step towards a star. A step uses up eight pieces of equipment. The hero permanently gets
-// the attributes of these pieces, multiplied by `pieceFactor`, so that a star gives more than the pieces alone.
+// Adds the attributes that heroes get at each step towards a star. Ten steps make a star, and each step uses up eight
+// pieces of equipment. The hero permanently gets the attributes of these pieces, multiplied by `pieceFactor`, so that a
+// star gives more than the pieces alone.
 void addStarSets(const Value& sets)
 {
     constexpr double pieceFactor = 2.2;
@@ -239,8 +240,8 @@ Value starSteps()
     return rows;
 }
 
-// Calculates the eight pieces of equipment for each step towards a star. At each step, one or two pieces are better
-// than at the step before.
+// Calculates which eight pieces of equipment players use up at each step towards a star. At each step, one or two
+// pieces are better than at the step before.
 Value equipmentSets()
 {
     const auto rows = Value::record();

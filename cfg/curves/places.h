@@ -24,8 +24,8 @@ struct Place {
     int levelsAhead, hardLevelsAhead, bossLevelsAhead;
     int battleMap;  // row of the table `map`
     int enemies[4]; // role ids of two common enemies, one that casts spells, and a tough one
-    // One digit for each stage, in the format of Stage::waveEnemies: the leader of the enemies. It is the enemy that
-    // the stage's text is about.
+    // The leader of each stage's enemies, for stages whose `waveEnemies` contains none. It is the enemy that the
+    // stage's text is about. One digit for each stage, with the same meaning as in Stage::waveEnemies.
     const char* leaders;
     int boss;
     std::vector<Stage> stages; // always fifteen stages

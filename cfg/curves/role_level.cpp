@@ -12,10 +12,11 @@ namespace tables {
 
 namespace {
 
-// Returns the ids of the systems that the level-up popup announces at each level. The order is:
+// Returns the ids of the systems that the level-up popup announces at each level. Systems are parts of the game, such
+// as the arena, that unlock at a certain level. Their order is:
 // - systems that no other screen announces (ids from 1000 on)
-// - all other systems that unlock at this level; a system whose name begins with the name of another one comes after it,
-//   e.g. the guild war after the guild
+// - all other systems that unlock at this level. If a system's name begins with the name of another one, it comes after
+//   that one, e.g. the guild war after the guild.
 // - the system that will unlock next, at a higher level
 std::map<std::int64_t, std::vector<std::int64_t>> announcements()
 {

@@ -1,4 +1,4 @@
-// All battles against monsters: the dungeons with their three difficulties, and all other modes.
+// All battles against monsters: the normal, hero and elite dungeons, and other battles, such as trials and quests.
 #include "cfg/curves/places.h"
 
 #include "base/format.h"
@@ -54,8 +54,7 @@ int leaderOf(const Place& place, int stageNumber)
 }
 
 // Returns the `kind` of a leader for enemyProfile(). Leaders with a special skill have more life, so that they live
-// long enough to use the skill. In the first place, the mine, they have even more life, because they mostly fight
-// alone.
+// long enough to use the skill. In the mine, they have even more life, because they mostly fight alone.
 int leaderKindOf(const Place& place, int leader) { return leader <= place.enemies[3] ? 3 : &place == &places().front() ? 5 : 4; }
 
 // Returns how much wisdom essence a victory gives. Players need this essence to raise skills. While they gain five
@@ -64,7 +63,8 @@ int leaderKindOf(const Place& place, int leader) { return leader <= place.enemie
 double essenceOf(int level)
 {
     static const Value skills = readTableFile("skillLevel");
-    // Number of victories that players need for each level, measured with build/month.
+    // Number of victories that players need for each level. It was measured with the program build/month, which plays
+    // the game like a player.
     static const Curve victories({{1, 3}, {10, 7}, {15, 13}, {20, 25}, {30, 50}, {45, 95}, {60, 125}});
     const Value prices = skills[std::to_string(std::min(13, level / 5 + 2))];
     return std::round((5 * prices["leaderskillcost"].number() + 15 * prices["skillcost"].number()) / 5 / victories.at(level));
@@ -247,9 +247,9 @@ int chestGear(int placeIndex, int chest)
     return firstGear(turns[placeIndex - 3][chest % 2], placeIndex < 6 ? 2 : placeIndex < 8 ? 3 : 4);
 }
 
-// Returns the slots for which a stage drops equipment. Usually, this is one of the eight slots. But no hero stage drops
-// the equipment of the first four places. So in these places, the three normal stages that can be repeated together
-// drop the equipment for all slots.
+// Returns the slots for which a stage drops equipment. Usually, this is one of the eight slots. But in the first four
+// places, players can repeat only three normal stages, and no hero stage drops the same equipment. So these three
+// stages together drop it for all slots.
 std::vector<int> droppedSlots(int placeIndex, int stage)
 {
     static const std::map<int, std::vector<int>> slotsOfStage{{5, {4, 0, 2}}, {10, {1, 3}}, {15, {6, 5, 7}}};
@@ -305,7 +305,7 @@ void addStages(StageTables& tables, int placeIndex)
                 : placeIndex >= 5 && stage < 10 ? itemAndCount(breakingShards + stage / 3 - 1, 60) : itemAndCount(48, rounded(1200 + 800.0 * place.level))});
             if (placeIndex >= 2) // players are at level 15 by now, and need essences for the next quality stages
                 chest.push(itemAndCount(essenceItem(stage / 3 + placeIndex), 2 * placeIndex));
-            if (placeIndex >= 3) // from about this place on, heroes can wear the gear
+            if (placeIndex >= 3) // before this place, heroes can't wear the gear yet
                 chest.push(itemAndCount(chestGear(placeIndex, stage / 3), 3));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
@@ -330,8 +330,8 @@ void addHeroStages(StageTables& tables, int placeIndex)
     // Number of levels that the stages of each place are above the level at which they open.
     constexpr int placeLevelsAhead[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
     // Number of levels that are added to the enemies of each place, but not to the rewards. The values were measured in
-    // test battles: players have just got glyphs when the third place opens, and from the seventh place on, their
-    // heroes are stronger because of their stars.
+    // test battles. The third place is easier, because players have only just got glyphs when it opens. From the
+    // seventh place on, enemies are much stronger, because the players' heroes have more stars.
     constexpr int placeAddedLevels[] = {0, 0, -4, 0, -1, 0, 3, 9, 12, 15};
     const bool dropsEvolveStones = placeIndex >= 5; // when the sixth place opens, players can raise the stars of heroes
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0},
@@ -359,7 +359,7 @@ void addHeroStages(StageTables& tables, int placeIndex)
         for (int line = 0; line < 4; ++line)
             battle.drops.push_back(starEquipment(line, placeIndex + 4, (stage - 1) % 8, true));
         if (type == Boss)
-            // The bosses of a place drop the shards of two heroes, those of the last place the shards of three heroes.
+            // The three bosses of a place drop the shards of two heroes, but in the last place, of three heroes.
             battle.drops.push_back(shards[stage < 12 || placeIndex == 9 ? static_cast<std::size_t>(2 * placeIndex + stage / 4 - 1) : static_cast<std::size_t>(placeIndex)]);
         const Value mission = addBattle(tables, battle);
         mission.set("performNumMax", 3);
@@ -402,7 +402,7 @@ void addEliteStage(StageTables& tables, int placeIndex)
     addSource(tables, 10 * map, 15, std::string(place.name) + "深处");
 }
 
-// --- all other modes: temple, dreamlands, trials, quests, digging, world bosses ---
+// --- all other battles: temple, dreamlands, trials, quests, digging, world bosses ---
 
 // Texts that players see in the dreamlands and in the trials. Each dreamland has one text for every ten levels, and
 // each trial has one for each difficulty.
@@ -415,7 +415,7 @@ constexpr const char* trials[][5] = {{"矿灯只借一盏，走在前面的人�
     {"中午的影子最短，先到的那些只有膝盖高。", "影子长到腰，它们开始学你们拿武器的样子。", "影子和人一样高了，打之前先看看谁有脚印。", "影子比人高，太阳也站到了它们那一边。", "太阳落下去，沙海龙把影子全部收了回来。"},
     {"入学考试，考官心情不错，只收左手的手套。", "期中考试，坐在你前面的那位没有头，不许抄。", "补考。上次补考的人还坐着，粉笔灰落了一肩。", "论文答辩，问题会自己举手，还会自己走下来。", "毕业考试由院长监考，交白卷的，留下来当标本。"}};
 
-void addSideModes(StageTables& tables)
+void addOtherBattles(StageTables& tables)
 {
     const Value floors = readTableFile("dragonTemple");
     for (int floor = 1; floor <= 200; ++floor) {
@@ -426,8 +426,8 @@ void addSideModes(StageTables& tables)
         if (const Value modifier = floors[floor]["enemyBuffID"]; !modifier.missing())
             mission.set("enemygh", Value::list({modifier}));
     }
-    // Level of the enemies for each level of a dream. Enemies have a higher level than the dream, because the players
-    // do, too: their level is a quarter above that of the dream. And from dream level 34 on, their heroes have stars.
+    // Level of the enemies for each level of a dreamland. It is higher than the dreamland's level, because players are
+    // about a quarter above this level, too. From dreamland level 34 on, their heroes also have stars.
     static const Curve enemyLevels({{1, 1}, {19, 20}, {20, 23}, {23, 29}, {28, 38}, {32, 46}, {35, 51}, {40, 57}, {48, 64}, {60, 75}});
     constexpr int battleMaps[] = {20, 21, 24};
     constexpr const char* kinds[] = {"金币幻境", "粉尘幻境", "机械幻境"};
@@ -439,9 +439,10 @@ void addSideModes(StageTables& tables)
             if (kind == machineKind)
                 mission.set("essence", essenceFactor * mission["essence"].number());
         }
-    // These values were measured in test battles, with heroes without stars: a team at the required level, with the
-    // right quality and gear, wins nine of ten fights. A team that is four levels behind wins three of four.
     constexpr int requiredLevels[] = {20, 28, 36, 44, 52}, trialPlaces[] = {0, 2, 4, 6, 8};
+    // Number of levels that are added to the enemies of each trial, by difficulty. In test battles with these values, a
+    // team at the required level, with the right quality and gear but without stars, wins nine of ten fights. A team
+    // that is four levels lower wins three of four.
     constexpr int trialAddedLevels[5][5] = {{-1, -3, -3, -1, -2}, {1, 2, 4, 4, 5}, {5, 5, 6, 6, 8}, {4, 5, 6, 6, 6}, {5, 5, 5, 5, 6}};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty) {
@@ -461,11 +462,12 @@ void addSideModes(StageTables& tables)
         addBattle(tables, {.id = 300000 + quest, .name = details.name, .description = details.description, .place = std::min(9, level / 5), .level = level + extraLevels, .waves = 2, .enemiesPerWave = std::min(5, 2 + level / 15),
             .boss = withLeader ? leaderOf(place, number) : 0, .leaderKind = withLeader ? leaderKindOf(place, leaderOf(place, number)) : 0});
     }
-    // Players can dig at a place after they have won the place before it, at any level. `bossLevels` contains the
-    // levels of the bosses that they can meet there. These levels suit players who have just won the place before.
+    // Players can dig in a place, such as the mine, as soon as they have won all stages of the place before it.
+    // `bossLevels` contains the levels of the bosses that they can find there. They suit players who have just reached
+    // the place.
     constexpr int bossLevels[] = {20, 20, 20, 20, 21, 21, 27, 38, 46, 52};
     const Value encounters = readTableFile("archaeologyEvent");
-    // The bosses that players can find while digging are the bosses of the places. There are four variants with
+    // While digging in a place, players can find the boss of the place's dungeon. There are four variants with
     // different texts.
     for (int encounter = 1; encounter <= 56; ++encounter) {
         const int placeIndex = std::min(9, encounter / 4), textVariant = encounter % 4;
@@ -513,7 +515,7 @@ StageTables makeStageTables()
         addHeroStages(tables, placeIndex);
         addEliteStage(tables, placeIndex);
     }
-    addSideModes(tables);
+    addOtherBattles(tables);
     return tables;
 }
 

@@ -40,7 +40,7 @@ void addSkillNames(const base::Value& rows)
         const auto id = skills[key]["id"].integer();
         const auto role = roles[std::to_string(id / 100)];
         const auto name = skills[key]["name"].text();
-        const bool isNormalAttack = role["atkId"].integer() == id; // skipped, because their names are also common words
+        const bool isNormalAttack = role["atkId"].integer() == id; // skipped, because its name is also a common word
         if (!role.missing() && !isNormalAttack && !name.empty() && talentTexts[id / 100].find(name) != std::string::npos)
             addColour(rows, name, rarities[std::clamp<std::int64_t>(role["rarity"].integer(), 1, 3) - 1]);
     }

@@ -194,7 +194,7 @@ Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count)
 {
     const Value allCards = Value::list(), items = Value::record();
     while (count-- > 0) {
-        const bool mustHaveHero = packs::drawsUntilHero(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
+        const bool mustHaveHero = packs::packsUntilHero(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
         const Value cards = drawCards(player, bag, mustHaveHero && packs::guaranteesHero(kind));
         for (const Value& card : cards.items()) {
             allCards.push(card);

@@ -165,7 +165,7 @@ double shownDamage(const Value& skill, int place, double attack, double spell, d
     const double hit = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
         ? skill["add_step"].number() * level + skill["damageadd"].number() + skill["damageby"].number() * power
         : 0;
-    return std::max(1, placeCount(skill["delaytime"])) * ticks * hit;
+    return std::max(1, valueCount(skill["delaytime"])) * ticks * hit;
 }
 
 std::vector<std::string> numbersOf(const Value& skill, std::string_view text, double attack, double spell)

@@ -102,7 +102,7 @@ void tuijianUI::showFree(int number, double freeFrom)
 void tuijianUI::showDrawsUntilHero()
 {
     const auto counter = buff()["ZhaoHuanShu"][packs::Violet - 1][1].integer(-1);
-    const int left = packs::drawsUntilHero(counter, static_cast<int>(rule("openPackHeroTimes")));
+    const int left = packs::packsUntilHero(counter, static_cast<int>(rule("openPackHeroTimes")));
     const Node& words = child(banner(Violet), "bottom");
     child<Label>(words, "num").setText(std::to_string(left));
     for (const char* name : {"text0", "num", "text1"})

@@ -268,17 +268,17 @@ void skillNode::receive(const Value& reply)
 void skillNode::showGain(const Value& skill)
 {
     const Value texts = skill["add_text"], numbers = skill["add_num1"];
-    for (int at = 1; at <= placeCount(texts); ++at) {
+    for (int at = 1; at <= valueCount(texts); ++at) {
         std::string text = cell(texts, at).toText();
         const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
         const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval) + 1;
         const Value amounts = cell(numbers, at);
-        for (int place = 1; place <= placeCount(amounts); ++place) {
+        for (int place = 1; place <= valueCount(amounts); ++place) {
             const double amount = cell(amounts, place).number();
             const std::size_t from = text.find('%'), to = from == text.npos ? from : text.find('f', from);
             if (to == text.npos)
                 return sceneFun.toast("@@@@@可能数据配置有误！@@@@@");
-            const std::string shown = format(text.substr(from, to - from + 1), amount == -1 ? std::max(1, placeCount(skill["delaytime"])) * ticks * skill["add_step"].number() : amount);
+            const std::string shown = format(text.substr(from, to - from + 1), amount == -1 ? std::max(1, valueCount(skill["delaytime"])) * ticks * skill["add_step"].number() : amount);
             text.replace(from, to - from + 1, shown);
         }
         if (!text.empty())

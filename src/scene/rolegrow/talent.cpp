@@ -58,7 +58,7 @@ std::vector<std::string> talentBonuses(const Value& row)
 {
     std::vector<std::string> lines;
     const Value types = row["addAttriType"];
-    for (int at = 1; at <= placeCount(types); ++at) {
+    for (int at = 1; at <= valueCount(types); ++at) {
         const std::int64_t id = cell(types, at).id();
         const double share = cell(row["addAttriRate"], at).number();
         const Value plain = cell(row["addAttri"], at);

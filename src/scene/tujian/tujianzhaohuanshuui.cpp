@@ -54,7 +54,7 @@ private:
     {
         for (int kind = packs::Green; kind <= packs::Orange; ++kind)
             child<AtlasLabel>(part(format("Panel_%d", kind)), "num").setText(book(kind)[0].toText());
-        const int left = packs::drawsUntilHero(book(packs::Orange)[1].integer(-1), static_cast<int>(rule("openPackHeroTimes")));
+        const int left = packs::packsUntilHero(book(packs::Orange)[1].integer(-1), static_cast<int>(rule("openPackHeroTimes")));
         const Node& promise = part("Panel_5");
         child(promise, "Image_1").setVisible(left == 1);
         for (const char* name : {"Image_2", "num__"})
