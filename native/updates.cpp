@@ -23,8 +23,8 @@ constexpr double maxFileBytes = 512 << 20, minBytesPerSecond = 20e3; // slower d
 std::string installedFolder(const std::string& folder) { return folder + "download/"; }
 std::string newFolder(const std::string& folder) { return folder + "download.new/"; }
 std::string oldFolder(const std::string& folder) { return folder + "download.old/"; }
-// Returns the path of a file that contains the highest version so far, and the key of its update service. This file
-// remains when the updates themselves are deleted.
+// Returns the path of the file that contains the highest version that was ever received, and the key of its update
+// service. This file remains when the updates themselves are deleted.
 std::string versionFile(const std::string& folder) { return folder + "download.version"; }
 
 // Escapes characters that are allowed in file names, but not in URLs.

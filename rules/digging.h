@@ -28,8 +28,8 @@ inline int openedChests(const Value& encounter)
         count += bought.integer() != 0 ? 1 : 0;
     return count;
 }
-// Returns the price of the next chest in an encounter with several chests. It depends only on the number of open
-// chests, not on which chest the player chooses.
+// Returns the price of the next chest in an encounter with several chests. It depends only on how many chests the
+// player has already opened, not on which one they open next.
 inline double chestPrice(const Value& chestRow, const Value& encounter) { return chestRow[base::format("cost%d", openedChests(encounter) + 1)].number(); }
 inline double revivePrice(const Value& bossRow, const Value& encounter) { return bossRow[base::format("refreshCost%d", static_cast<int>(encounter["ChongZhiCount"].integer()) + 1)].number(); }
 

@@ -1,7 +1,7 @@
 // Rules of enchanting gear for client and server: which pieces fit a role and a slot, and which of two pieces is
 // better.
 //
-// The field `FuMo` of a role has the item id for each of its eight slots, or 0 for an empty slot. A piece has a
+// The field `FuMo` of a role has the item id for each of its eight slots, or 0 for an empty slot. A piece of gear has a
 // different item id for each enchant level.
 #pragma once
 

@@ -47,7 +47,7 @@ struct GameConfigData {
     int Equipset_nameForType(std::string_view name) const;
 
     std::string_view RoleJobName(std::int64_t job) const;
-    std::string RoleJobNameList(std::int64_t job) const; // race and class; the race is missing after the third class
+    std::string RoleJobNameList(std::int64_t job) const; // race and class; only the class if `job` is above 3
     Colour RoleJobColor(std::int64_t job) const;
     Colour ColorTabByJob(std::int64_t job) const;
     std::string_view RoleSpeciesName(std::int64_t race) const;

@@ -12,11 +12,11 @@ namespace glyphs {
 using base::Value;
 
 constexpr int slotCount = 6;
-constexpr int strengthenMaster = 7, carvingMaster = 8; // places in `glyphsGroup`, counted from 1
+constexpr int strengthenMaster = 7, carvingMaster = 8; // positions in `glyphsGroup`, counted from 1
 constexpr int maxCarved = 50;
 constexpr std::int64_t inkItems[] = {1416136, 1416137, 1416138, 1416139}; // items needed for carving
 
-bool isComplete(const Value& group); // whether all eight records exist
+bool isComplete(const Value& group); // whether `glyphsGroup` has all eight records
 // Returns the price in gold for strengthening a glyph by one level. `prices` is the table `StrengthenConsume`, and
 // `stage` the glyph's stage.
 double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stage);

@@ -19,8 +19,8 @@ inline double getStandTime(const Value& refresh, double now)
     return begin <= now ? begin : begin - TimeUtil::day;
 }
 
-// Returns whether a meal is served now, will be served later today, or was served earlier today. `start` is the time of
-// day ({hour, minute}) at which it begins, and `minutes` its duration. `dayBegan` is the result of getStandTime().
+// Returns the state of a meal today: not served yet, served now, or already over. `start` is the time of day ({hour,
+// minute}) at which it begins, and `minutes` its duration. `dayBegan` is the result of getStandTime().
 inline State CheckTime(const Value& start, double minutes, double dayBegan, double now)
 {
     double begin = TimeUtil::midnight(dayBegan) + cell(start, 1).number() * 3600 + cell(start, 2).number() * 60;

@@ -9,7 +9,8 @@
 
 namespace {
 
-// Returns the highest level that a role can reach. The table has rows for higher levels, which are for monsters.
+// Returns the highest level that a role can reach. The table `roleLevel` also has rows for higher levels, which are for
+// monsters.
 std::int64_t maxRoleLevel() { return cfg("commondata", "MaxLevel")["value"].integer(1024); }
 
 } // namespace

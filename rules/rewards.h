@@ -15,8 +15,8 @@ Value propsetid(const Value& id);
 Value propset(const Value& pairs); // converts [[id, count], ...] to [{id, num}, ...]
 // Merges items with the same id, and adds up their amounts. `amountField` is the name of the field with the amount.
 Value mergedById(const Value& items, std::string_view amountField = "count");
-// Chooses dropped items at random from a row of `droplist`. Returns [{id, count}, ...], or a missing value if nothing
-// drops.
+// Chooses items at random from a row of `droplist`. Returns [{id, count}, ...], or a missing value if it has chosen
+// none.
 Value getDropPropById(const Value& id, Random& random = gameRandom());
 
 // These functions return {attribute id: amount}. `row` is a row of `attribultSet`, and `setId` its id. The functions

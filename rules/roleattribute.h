@@ -71,7 +71,7 @@ public:
     const std::array<Primary, 5>& getMainAttribute() const { return primaries; }
     Value getBaseAttribute() const;                 // life, attack and spell power, by attribute id
     Value getStrengthenAttribute() const;           // {value, param} of each rating, by attribute id
-    std::array<double, 5> getToPoAttribute() const; // the values that players see before and after a break-through
+    std::array<double, 5> getToPoAttribute() const; // life and four primary attributes, which a break-through raises
     double getForceValue() const;                   // the power
     bool saveAllAttribute() const;                  // writes all attributes to a file, for developers
 

@@ -12,7 +12,8 @@ namespace {
 
 constexpr int maxTimes = 5;
 
-// Returns the time in seconds after midnight, or 0 if the page has fewer times.
+// Returns one of the times at which the shop's goods change, in seconds after midnight. Returns 0 if there are fewer
+// than `number` such times.
 double timeOf(const Value& page, int number) { return page[base::format("refreshTime%d", number)].number() * 60; }
 
 } // namespace

@@ -29,7 +29,7 @@ private:
     std::int64_t requirement(const char* column, int difficulty) const;
 };
 
-// Returns the stars at each difficulty of a trial. `record` is the field `ShiLian` of the role. The result is missing
+// Returns the stars at each difficulty of a trial. `record` is the field `ShiLian` of the role. Returns a missing value
 // before the first victory.
 Value starsOf(const Value& record, const Value& trial);
 

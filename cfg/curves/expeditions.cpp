@@ -24,7 +24,7 @@ constexpr int heroCounts[] = {1, 2, 3, 3, 4}; // number of heroes in the team, b
 
 constexpr int idOf(int kind, int rarity, int level) { return 500 * kind + 100 * (rarity - 1) + level; }
 
-// Returns the index of the place for an expedition of this level.
+// Returns the index of the place to which expeditions of this level lead.
 int placeOf(int level)
 {
     int at = 9;
@@ -45,7 +45,7 @@ template <class Make> Value forAll(const char* key, Make make)
     return rows;
 }
 
-// Returns the id of the rewards in `propsSet`. They are the same for each group of twelve levels.
+// Returns the id of an expedition's rewards in `propsSet`. The rewards only change every twelve levels.
 int rewardOf(int rarity, int level, int stars) { return 900000 + 1000 * (level / 12) + 10 * rarity + stars; }
 
 } // namespace

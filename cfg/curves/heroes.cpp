@@ -108,8 +108,8 @@ Value growthRow(const Kind& kind, int growthId)
 
 // --- stars ---
 
-// Heroes are divided into four lines, which need different pieces of equipment for their stars. 0: main roles, 1:
-// attackers, 2: guards, 3: casters.
+// Heroes are divided into four groups (`line`), which need different pieces of equipment for their stars. 0: main
+// roles, 1: attackers, 2: guards, 3: casters.
 constexpr int lineCount = 4;
 constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
 
@@ -156,8 +156,8 @@ Value heroProfiles()
 Value stageGrowth()
 {
     const auto rows = Value::record();
-    // Row 1 doesn't belong to a hero. Other code uses it to find the levels at which advances are possible. These are
-    // the same for all heroes.
+    // Row 1 doesn't belong to a hero. Other code uses it to find the levels at which heroes can advance to the next
+    // quality stage. These levels are the same for all heroes.
     addRow(rows, 1, growthRow(kinds[Blade], 1));
     for (const auto& hero : heroes)
         addRow(rows, hero.growthId, growthRow(kinds[hero.kind], hero.growthId));

@@ -210,7 +210,7 @@ double experienceOf(int level, bool isRepeatable)
     return rounded((isRepeatable ? repeatedShares : singleShares).at(level) * (totalFor(level + 1) - totalFor(level)));
 }
 
-// Returns the level of a stage. The levels rise evenly from one place to the next.
+// Returns the level of a stage. Within a place, the levels rise evenly up to the first level of the next place.
 int levelOf(int place, int stage)
 {
     const int nextPlaceLevel = place < 9 ? placeAt(place + 1).level : 57;
@@ -247,9 +247,8 @@ int chestGear(int placeIndex, int chest)
     return firstGear(turns[placeIndex - 3][chest % 2], placeIndex < 6 ? 2 : placeIndex < 8 ? 3 : 4);
 }
 
-// Returns the slots for which a stage drops equipment. Usually, this is one of the eight slots. But in the first four
-// places, players can repeat only three normal stages, and no hero stage drops the same equipment. So these three
-// stages together drop it for all slots.
+// Returns the slots for which a stage drops equipment, usually one of the eight slots. The three repeatable stages of
+// the first four places drop more: together, they cover all slots, because no hero stage drops the same equipment.
 std::vector<int> droppedSlots(int placeIndex, int stage)
 {
     static const std::map<int, std::vector<int>> slotsOfStage{{5, {4, 0, 2}}, {10, {1, 3}}, {15, {6, 5, 7}}};
