@@ -49,7 +49,8 @@ ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : b
     showAchievement(row);
 }
 
-// Plays the light's animation. The picture and the text appear when the animation sends its event "chuxian_1".
+// Announces the achievement with a light effect. The achievement's picture and text appear when the effect's animation
+// sends the event "chuxian_1".
 void ach_get_ach_layer::showAchievement(const Value& row)
 {
     constexpr double fadeSeconds = 0.3;

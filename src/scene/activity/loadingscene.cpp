@@ -25,7 +25,8 @@ public:
     }
     void update(double dt) override
     {
-        // Seconds after which the game continues. Missing activities are then received in the background.
+        // Seconds after which the game continues, even if the data of some activities has not arrived. This data is
+        // then received in the background.
         constexpr double maxSeconds = 10;
         baseScene::update(dt);
         waitedSeconds_ += dt;

@@ -17,8 +17,8 @@
 
 namespace {
 
-// A drum with the digits from 0 to 9. It spins until setNum() gives the digit at which it has to stop, and then slows
-// down.
+// A reel with the digits from 0 to 9, as in a slot machine. It spins until setNum() gives the digit at which it has to
+// stop, and then slows down.
 class randNumNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "randNumNode", *_bindRes = "ui_airenxunbao/RandNumNode";
@@ -36,7 +36,7 @@ public:
     }
     void myUpdate(double dt) override
     {
-        // The drum spins by `digitsPerSecond` digits per second. At the end, it slows down for `slowdownSeconds`
+        // The reel spins by `digitsPerSecond` digits per second. At the end, it slows down for `slowdownSeconds`
         // seconds and `slowdownDigits` digits.
         constexpr double digitsPerSecond = 27, slowdownSeconds = 1.2, slowdownDigits = 10;
         if (!isSpinning_)
@@ -87,14 +87,14 @@ public:
     explicit Airenxunbao_ui(Node* scene);
 
 private:
-    static constexpr int drums = 5;
+    static constexpr int reelCount = 5;
     static std::int64_t trips() { return gROLEDATA["DataBuff"]["AiRenXunBao"].integer(); }
     void updateInfo();
     void begin();
     void roll(double reward);
-    void stop(int drum, const std::string& digits, double reward);
+    void stop(int reel, const std::string& digits, double reward);
     Node& part(std::string_view name) const { return child(getChildByName("bg"), name); }
-    std::array<randNumNode*, drums> drums_{};
+    std::array<randNumNode*, reelCount> reels_{};
 };
 
 struct AirenxunbaoScene : baseScene {
@@ -108,8 +108,8 @@ const screens::Registered<AirenxunbaoScene> registered("Airenxunbao_scene");
 
 Airenxunbao_ui::Airenxunbao_ui(Node* scene) : baseUI("ui_airenxunbao/l_airenxunbao_ui", scene)
 {
-    for (int drum = 1; drum <= drums; ++drum)
-        drums_[static_cast<std::size_t>(drum) - 1] = &binding<randNumNode>(child(part("numbg"), format("num%d", drum)));
+    for (int reel = 1; reel <= reelCount; ++reel)
+        reels_[static_cast<std::size_t>(reel) - 1] = &binding<randNumNode>(child(part("numbg"), format("num%d", reel)));
     SP& dwarf = getChildByName("bg").add(SP::create("ui_0532"), 11);
     dwarf.setPosition(256, 273);
     dwarf.setAnimation(0, "1", true);
@@ -156,19 +156,19 @@ void Airenxunbao_ui::begin()
 void Airenxunbao_ui::roll(double reward)
 {
     constexpr double spinSeconds = 0.5;
-    for (randNumNode* drum : drums_)
-        drum->startRoll();
+    for (randNumNode* reel : reels_)
+        reel->startRoll();
     after(spinSeconds, [this, reward] { stop(0, format("%05d", static_cast<int>(reward)), reward); });
 }
 
-// Stops the drums one after the other, each with a higher tone than the last.
-void Airenxunbao_ui::stop(int drum, const std::string& digits, double reward)
+// Stops the reels one after the other, each with a higher tone than the last.
+void Airenxunbao_ui::stop(int reel, const std::string& digits, double reward)
 {
-    const auto at = static_cast<std::size_t>(drum);
-    if (drum < drums)
-        return drums_[at]->setNum(digits[at] - '0', [this, drum, digits, reward] {
-            STAR_SOUND(drum + 1);
-            stop(drum + 1, digits, reward);
+    const auto at = static_cast<std::size_t>(reel);
+    if (reel < reelCount)
+        return reels_[at]->setNum(digits[at] - '0', [this, reel, digits, reward] {
+            STAR_SOUND(reel + 1);
+            stop(reel + 1, digits, reward);
         });
     NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", reward}})})).setCloseCallBack([self = Weak<Airenxunbao_ui>(this)](bool) {
         if (self)

@@ -228,7 +228,7 @@ void digScene::dig()
     });
 }
 
-// Plays a dig. Before each hole except the first, the figure walks a few steps.
+// Shows how the player's figure digs a hole. Before each hole except the first, the figure walks a little further.
 void digScene::playDig(const Value& reply)
 {
     constexpr double strikeSeconds = 1.33;

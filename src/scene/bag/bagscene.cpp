@@ -244,7 +244,7 @@ void bagScene::showInfoFunc(const Value& itemId)
     param.setSize(param.width(), height + textMargin);
     param.setY(top - param.height());
     first.setY(param.height() - textMargin / 2);
-    itemlook::writeAttributes(first, row, line); // again, because the first line has moved
+    itemlook::writeAttributes(first, row, line); // places all lines again, because the first line has moved
     Label& descriptionLabel = info<Label>("desc");
     std::string description = row["desc"].toText();
     if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE; row["type"].integer() == gear && !isCanClickSystemByType(use))

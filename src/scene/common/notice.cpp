@@ -172,7 +172,8 @@ void noticeModule::switchToNewScene(Node& scene)
         return;
     strip_->moveInto(scene);
     startOverlapChecks();
-    // The animations of the strip and its text may have stopped with the old screen, so they are started again.
+    // The animations of the news strip and its text may have stopped when the old screen was left, so they are started
+    // again.
     strip_->stopActions();
     if (text_)
         text_->stopActions();

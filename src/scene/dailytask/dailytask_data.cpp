@@ -91,7 +91,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
     case CLI_GET_RICHANG_LIST:
         if (succeeded) {
             storeTasks(packet["RiChang"]);
-            updateDailyTaskOperateDataList(); // restores the teams that started before this login
+            updateDailyTaskOperateDataList(); // restores the teams of expeditions that started before this login
             DailyTaskUI->beginUI();
         }
         return true;

@@ -195,7 +195,7 @@ void dailyTaskUI::showSlot(std::size_t slot, int kind, const Value& uid)
     dailyRoleIcon& icon = *team_[slot];
     const Value info = kind == FriendSlot ? dailytask_data.friendEntry(uid) : uid;
     if (kind == FriendSlot && info.missing())
-        dailytask_data.sendGetPlayInfo(uid); // the place is updated when the reply arrives
+        dailytask_data.sendGetPlayInfo(uid); // the icon is updated when the reply arrives
     const bool known = !info.missing() && (kind != OwnHeroSlot || sMercenaryData.getItemByKey(uid).isRecord());
     icon.setCurEnemySetId(row()["enemySet"]);
     icon.setInfo(known ? kind : EmptySlot, info, dailytask_data.assembly(selected()), static_cast<int>(slot) + 1);

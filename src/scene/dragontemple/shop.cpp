@@ -21,7 +21,8 @@ private:
     static bool isOpen(int number) { return page(number).isRecord() && page(number)["floor"].integer() <= temple::record()["MaxLayer"].integer(); }
     void turn(int by);
     void show();
-    // The number of coins is updated in each step, because a sweep may end while the shop is open.
+    // Updates the number of coins all the time. The player may get more while the shop is open, because an automatic
+    // sweep of the tower may end.
     void update(double) override { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi())); }
 
     refreshShop* goods_ = nullptr;

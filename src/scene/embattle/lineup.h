@@ -36,9 +36,11 @@ int heroClass(const Value& roleId); // 1: tank, 2: damage, 3: healer, 0: none
 bool isHired(const Value& uid);     // true for a mercenary who is hired for the world boss
 // Returns the uid of the player's strongest hero for whom `canJoin` returns true, or null.
 Value strongestHero(const std::function<bool(const Value& hero)>& canJoin);
-// Returns the line-up for the world boss: the last line-up against this boss, without mercenaries who are no longer
-// hired. `hired` is the mercenary who is hired now (0: none), and takes a free place. If no place is free, a mercenary
-// who has just been hired (`newlyHired`) replaces one of the player's heroes. This is the player's own copy of the same
-// hero or, if the line-up has none, the weakest hero who isn't needed, preferably no damage dealer. If a mercenary has
-// left and the place is still free, the player's strongest other hero takes it.
+// Returns the line-up for the world boss. This is the last line-up against the boss, with the following changes:
+// - Mercenaries who are no longer hired are removed.
+// - `hired`, the mercenary who is hired now (0: none), takes a free place.
+// - If no place is free and `newlyHired` is true, the mercenary replaces one of the player's heroes: the player's own
+//   copy of the same hero or, if the line-up has none, the weakest hero whom the team can spare, preferably no damage
+//   dealer.
+// - If a removed mercenary's place is still free, the player's strongest other hero takes it.
 Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired);

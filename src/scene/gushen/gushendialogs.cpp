@@ -125,7 +125,7 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
     child(info(), "ButtonSure_0").setVisible(!next.isRecord());
     setButtonEnable(sure, false);
     if (!locked && next.isRecord()) {
-        child(item.getChildByName("bg"), "desc").setVisible(false); // the price is shown in its place
+        child(item.getChildByName("bg"), "desc").setVisible(false); // the price is shown in place of the description
         showPrice(next, level);
     }
     closedBy(*rootLayout(), {"PanelMask"});

@@ -541,7 +541,7 @@ void gushenUI::riseStar()
 {
     const auto star = record(god_)["star"].integer();
     const Value now = oldgods::starRow(tables(), god_, star), next = oldgods::starRow(tables(), god_, star + 1);
-    Gains gain; // the star's gain without what the ten runes have already given
+    Gains gain; // the attributes that the new star adds, without those that the old star's ten runes have already added
     addSet(gain, next["cumulative"]);
     addSet(gain, now["cumulative"], -1);
     for (int rune = 1; rune <= oldgods::maxLevel; ++rune)

@@ -18,7 +18,7 @@ public:
         int crit = 1; // factor of a critical hit, already included in `amount`; 1: no critical hit
     };
     explicit huanjingresultUI(Node* scene);
-    // `unit` is the text behind the number of each attempt.
+    // `unit` is the text after the number of each attempt (1, 2, 3 and so on), such as "场梦".
     static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> attempts);
     void showMessage(std::string_view line) { child<Label>(panel(), "told").setText(line); } // shows a text above the results
 

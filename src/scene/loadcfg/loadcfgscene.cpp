@@ -12,7 +12,7 @@ loadcfgScene::loadcfgScene() : baseScene("ui_loadcfg/Scene")
 // they are loaded.
 void loadcfgScene::update(double)
 {
-    constexpr std::size_t tablesPerStep = 10; // most tables take less than a millisecond
+    constexpr std::size_t tablesPerStep = 10; // per game step; most tables take less than a millisecond
     const auto tables = CFG_TABLE_LIST();
     for (; loadedTables_ < shownTables_; ++loadedTables_)
         reloadCfgTable(tables[loadedTables_]);

@@ -1,4 +1,4 @@
-// The first screen: it loads the configuration tables, a few in each step, shows the progress and then opens the login
+// The first screen: it loads the configuration tables, a few at a time, shows the progress and then opens the login
 // screen.
 #pragma once
 

@@ -60,7 +60,7 @@ private:
 // Opens the hero's handbook card, which grows out of `from`.
 void showRoleCard(const Value& roleId, const Node* from = nullptr);
 
-// The head of a player's main role.
+// The portrait of a player's main role.
 class mainRoleHeadIcon : public baseCustomWidget {
 public:
     static constexpr const char *_name = "mainRoleHeadIcon", *_bindRes = "ui_common/n_mainroleheadicon";

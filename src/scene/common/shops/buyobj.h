@@ -15,7 +15,7 @@
 class propClone;
 class propInfoUI;
 
-// Shows the heads of the heroes that can use the item. `holder` contains the nodes "list" and "sliderbar". Returns
+// Shows the portraits of the heroes that can use the item. `holder` contains the nodes "list" and "sliderbar". Returns
 // false if no hero can use the item.
 bool showHeroesThatUse(const Value& itemId, const Node& holder);
 
