@@ -262,7 +262,8 @@ bool activityScene::hasMarkBetween(double from, double to) const
     });
 }
 
-// Shows the part beside the page: the fox's words about the activity, the player's points, and the time that is left.
+// Updates the panel beside the page. It shows a fox that explains the activity, the player's points, and the time that
+// is left.
 void activityScene::updateInfoPanel()
 {
     const ActivityTab& tab = openTabs_[chosen_];

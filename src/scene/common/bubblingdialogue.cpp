@@ -2,13 +2,13 @@
 
 namespace {
 
-// `body` is the look's node in the layout. `bottomSpace` is the height of the part below the text, and `sideSpace` an
-// additional margin on the left and right.
+// A look of the speech bubble. `body` is its node in the layout. `bottomSpace` is the height of the part below the
+// text, and `sideSpace` an additional margin on the left and right.
 struct Look {
     const char* body;
     double bottomSpace, sideSpace;
 };
-// In the order of bubbling_type, whose values start at 1.
+// The looks in the order of bubbling_type, whose values start at 1.
 constexpr Look looks[] = {{"lm_h", 0, 10}, {"lm_n", 13, 0}, {"bl_n", 13, 0}, {"bl_h", 0, 10}};
 
 constexpr double popTime = 0.3, shownTime = 5, hiddenTime = 15;

@@ -19,8 +19,8 @@ void Drop_down_list::setItem(const Ref<Widget>& item)
     Node& main = getChildByName("Panel_main");
     item->setPosition(child(main, "Node_base").position());
     Widget& panel = child<Widget>(*item, "Panel_item");
-    if (!head_) {
-        head_ = &main.add(item, 100);
+    if (!header_) {
+        header_ = &main.add(item, 100);
         panel.onTap([this] {
             BUTTON_SOUND();
             isShow_ = !isShow_;
@@ -65,7 +65,7 @@ void Drop_down_list::setSelect(bool open)
         option.stopActions();
         if (open) {
             option.setVisible(true);
-            option.run(moveTo(slideTime, {base.x, head_->y() - step * static_cast<double>(at + 1)}));
+            option.run(moveTo(slideTime, {base.x, header_->y() - step * static_cast<double>(at + 1)}));
         } else {
             option.run(sequence({moveTo(slideTime, base), hide()}));
         }
@@ -74,7 +74,7 @@ void Drop_down_list::setSelect(bool open)
 
 void Drop_down_list::setBaseItemName(const Node& optionPanel)
 {
-    child<Label>(child(*head_, "Panel_item"), "Text_title").setText(child<Label>(optionPanel, "Text_title").text());
+    child<Label>(child(*header_, "Panel_item"), "Text_title").setText(child<Label>(optionPanel, "Text_title").text());
 }
 
 Widget* Drop_down_list::getItemById(int number) const

@@ -1,4 +1,4 @@
-// A drop-down list. Its head shows the selected option, and a tap on the head opens or closes the list.
+// A drop-down list. Its header shows the selected option, and a tap on the header opens or closes the list.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -9,16 +9,16 @@ public:
     using Touched = std::function<void(Widget& option, TouchPhase phase)>;
 
     void onAttach() override;
-    void setItem(const Ref<Widget>& item); // adds an item: the first one is the head, all others are options
+    void setItem(const Ref<Widget>& item); // adds an item: the first one is the header, all others are options
     void setCallBackFun(Touched function) { touched_ = std::move(function); }
     void setSelect(bool open);
-    void setBaseItemName(const Node& optionPanel); // copies the option's text to the head
+    void setBaseItemName(const Node& optionPanel); // copies the option's text to the header
     Widget* getItemById(int number) const;         // the first option is 1; null if there is none
     void setArrowButtonPosition(Vec2 position);
     bool isShow() const { return isShow_; }
 
 private:
-    Widget* head_ = nullptr;
+    Widget* header_ = nullptr;
     std::vector<Widget*> options_;
     Touched touched_;
     bool isShow_ = false, open_ = false; // isShow_ changes only with taps, open_ also with setSelect()

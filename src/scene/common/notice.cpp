@@ -149,8 +149,8 @@ void noticeModule::hideBehindBoxes()
         text_->setPaused(behind);
 }
 
-// Moves the strip if it covers something that the screen has added to its upper bar. If there is no room left, hides
-// the strip until the next change of screen.
+// Moves the news strip if it covers something that the screen has added to its upper bar. If there is no room left,
+// hides the strip until the player opens another screen.
 void noticeModule::avoidOverlap()
 {
     if (strip_->parent()->name() == "mainScene")

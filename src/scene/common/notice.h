@@ -6,7 +6,7 @@
 
 class noticeModule {
 public:
-    void init(Node& scene); // creates the strip; switchToNewScene() moves it to each new screen
+    void init(Node& scene); // creates the strip that shows the news; switchToNewScene() moves it to each new screen
     void switchToNewScene(Node& scene);
     void clearNews();
     Node* strip() const { return strip_.get(); }

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Numbers of two pictures: the mark on a member who overcomes an obstacle, and the mark on an obstacle that is
-// overcome.
+// Numbers of two pictures: the mark on a team member who overcomes one of the expedition's obstacles, and the mark on
+// an obstacle that is overcome.
 constexpr int memberMark = 82, obstacleMark = 88;
 constexpr const char* bars[] = {"LoadingBar_red", "LoadingBar_yellow", "LoadingBar_green"};
 
@@ -22,7 +22,7 @@ constexpr const char* bars[] = {"LoadingBar_red", "LoadingBar_yellow", "LoadingB
 void dailyRoleIcon::onAttach()
 {
     head_ = &binding<roleHeadIcon>(getChildByName("RoleIcon"));
-    head_->clickEnable(false); // taps go to the place around the head
+    head_->clickEnable(false); // the panel behind the portrait receives the taps
     skill_ = &binding<skillIcon>(getChildByName("SkillIcon"));
     // Shows the skill's description while a finger is on it.
     skill_->item().onTouch([this, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {

@@ -48,9 +48,9 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& excluded
     return nullptr;
 }
 
-// Returns the node with this name on the page that contains the control, or null. Pages that celebrate something are
-// not darkened, and have a node "guidePlace" at a position where the guide sprite covers nothing. If there is text
-// above their button, they also have a node "arrowPlace" beside the button, for the arrow.
+// Returns the node with this name on the page that contains `control`, or null. A page can have two such nodes:
+// "guidePlace" is where the guide sprite covers nothing, and "arrowPlace" is where the arrow does not cover the text
+// above the button. The screen is not darkened around the button of a page with "guidePlace".
 const Node* placeOnPage(const Node* control, std::string_view name)
 {
     for (; control; control = control->parent())

@@ -14,7 +14,7 @@ public:
     void setDirection(int direction) { role_->setDirection(direction); }
     void setTeam(int team) { role_->setTeam(team); }
     void placeRole(Vec2 place) { role_->setPosition(place); } // moves the figure inside this node
-    // Without a battle, the figure only plays the animations of the skill.
+    // Uses the skill on `target`. If no battle is running, only the skill's animations are played.
     void useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done);
     roleBase& role() const { return *role_; }
 

@@ -1,5 +1,5 @@
-// Icons of old gods for other screens: gushenListIcon shows a god's head, OldGodHeadAndSkill also the god's skill in
-// battle.
+// Icons of old gods for other screens: gushenListIcon shows a god's portrait, and OldGodHeadAndSkill also shows the
+// god's skill in battle.
 //
 //   binding<OldGodHeadAndSkill>(node).setIconById(1, GodAwake);   // `node` includes ui_gushen/n_old_god_and_skill_icon
 #pragma once

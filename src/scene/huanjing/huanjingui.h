@@ -27,7 +27,8 @@ private:
     bool opening_ = false;
 };
 
-class HuanJingSaoDangUI : public baseUI { // box at a door, in which the player chooses to fight or to sleep
+// Box that opens at a door. The player can enter the dream and fight, or sleep and skip the fights.
+class HuanJingSaoDangUI : public baseUI {
 public:
     explicit HuanJingSaoDangUI(Node* scene);
     void setInfo(HuanJingUI& doors, int door, double attemptsLeft);

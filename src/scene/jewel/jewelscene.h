@@ -31,7 +31,7 @@ private:
     void rollMasters(const Value& levels);
 
     void updateAfterDoMake();
-    void showPrice(); // updates the price on the button for several blows at once
+    void showPrice(); // updates the price on the button that strikes several hammer blows at once
     void showMaster(int craftsman, std::int64_t level);
     void updateQulity();
 

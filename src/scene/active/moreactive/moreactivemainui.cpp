@@ -53,7 +53,7 @@ void moreActiveMainUI::addEntries()
 {
     std::vector<Value> rows;
     for (const Value& row : cfg("activeList").items())
-        if (row["active_type"].integer() == MonthSign) // the only activity that has a page
+        if (row["active_type"].integer() == MonthSign) // no other activity in this table has a page
             rows.push_back(row);
     std::ranges::stable_sort(rows, [](const Value& one, const Value& other) {
         return std::pair(one["remind"].integer(), one["sort_num"].integer()) > std::pair(other["remind"].integer(), other["sort_num"].integer());

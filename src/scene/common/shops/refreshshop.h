@@ -24,7 +24,7 @@ struct RefreshShop {
     const char* timesTable;  // the table with the times at which there are new goods
     const char* pricesTable; // the table with the prices of a refresh, in diamonds
     Command list, buy, refresh;
-    bool hasPages = false; // the goods are a list of pages
+    bool hasPages = false; // true: the server sends the goods as a list of pages, each with a list of goods
 };
 
 class refreshShop : public baseCustomWidget {
