@@ -17,7 +17,8 @@ double forceOf(const Value& uid) { return RoleAttribute(uid, gCon.role_attribute
 Value mainRoleUid() { return gROLEDATA["UserID"]; }
 Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gROLEDATA["RoleData"]["RoleType"] : heroOf(uid)["id"]); }
 
-// Returns the class number that the limits of tasks use. Healers and damage dealers have the same number there.
+// Returns the class number that tasks use to limit how many heroes of a class can join. Healers and damage dealers
+// share the number 2.
 int limitedClass(const Value& roleId) { return std::min(2, heroClass(roleId)); }
 
 std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(uid)["id"].id(); }

@@ -233,7 +233,8 @@ void guideMaskUI::placeArrowAndSprite()
         sprite_->setPosition(fromScreen(place->toScreen({0, 0})));
         sprite_->setIsFlip(false);
     } else if (sprite_) {
-        // `edge` is the minimum distance from the screen's sides, because a wide hole may leave no room beside it.
+        // `edge` is the sprite's minimum distance from the screen's sides. It matters if the hole is so wide that no
+        // room is left beside it.
         constexpr double spriteDistance = 100, spriteHeight = 380, edge = 160;
         const double wide = rootLayout()->width(), speech = sprite_->speechWidth();
         const bool right = hole_->middle().x < wide / 2;

@@ -74,5 +74,5 @@ private:
     Weak<Node> aura_;
     int auraKind_ = 0;
     bool needsUpdate_ = false; // the player's items or gold have changed since they were last shown
-    Gains lastGains_; // the attributes that the last step or star has added
+    Gains lastGains_; // the attributes that the god has gained last; their values are highlighted
 };

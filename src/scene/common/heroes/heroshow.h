@@ -16,7 +16,7 @@
 // figure reacts to taps on `touched`.
 Node& addHeroFigure(Node& place, const Value& roleId, const Value& data, Widget& touched);
 
-void showHeroPicture(Sprite& picture, const Value& roleId); // a still picture in the hero's colours
+void showHeroPicture(Sprite& picture, const Value& roleId); // a picture without animations, in the hero's colours
 
 class roleModel : public baseCustomWidget { // children: Panel, Image_Tribe, Image_Alliance, ModelPos, RoleRace
 public:
