@@ -21,5 +21,5 @@ private:
     Widget* header_ = nullptr;
     std::vector<Widget*> options_;
     Touched touched_;
-    bool isShow_ = false, open_ = false; // isShow_ changes only with taps, open_ also with setSelect()
+    bool isShow_ = false, open_ = false; // open_: whether the list is open now; isShow_: whether the player's last tap has opened it
 };

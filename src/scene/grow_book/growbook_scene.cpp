@@ -100,7 +100,7 @@ struct Title {
 Title titleOf(const Value& goal)
 {
     constexpr std::string_view colours[] = {"白色", "绿色", "蓝色", "紫色", "橙色"};
-    // The usual colours of the qualities, but dark enough to be read on paper.
+    // The usual colours of the qualities, but darker, because the texts are on light paper.
     constexpr Colour inks[] = {{0x6a, 0x5a, 0x4a}, {0x2e, 0x7a, 0x1e}, {0x1a, 0x5a, 0xb0}, {0x8a, 0x2a, 0xa8}, {0xc0, 0x5a, 0x0a}};
     const std::string text = goal["condition_des"].text();
     for (std::size_t at = 0; at < std::size(colours); ++at)

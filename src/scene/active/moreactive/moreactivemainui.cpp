@@ -1,4 +1,4 @@
-// Not in use: nothing opens it.
+// This panel is not in use: nothing opens it.
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"

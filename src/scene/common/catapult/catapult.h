@@ -16,9 +16,10 @@ public:
     void pushElementAttriNum(const Ref<Node>& element) { push(element, AttributeLine); }
     void pushElementText1(const Ref<Node>& element) { push(element, TextBox); }
     void pushElementText2(const Ref<Node>& element) { push(element, RisingText); }
-    // Removes the waiting notices and the visible attribute lines. All other notices are hidden for a moment.
+    // Removes the notices that have not appeared yet, and the visible attribute lines. Other visible notices are hidden
+    // for a moment.
     void removeAllElement();
-    void skipWaitingAttributes(); // removes the waiting attribute lines, for callers that add newer ones
+    void skipWaitingAttributes(); // removes attribute lines that have not appeared yet, for callers that add newer ones
     void myUpdate(double dt) override;
 
 private:

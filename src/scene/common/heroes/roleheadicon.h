@@ -1,4 +1,4 @@
-// Icons with the heads of heroes, main roles and enemies.
+// Icons with the portraits of heroes, main roles and enemies.
 //
 //   roleHeadIcon& icon = binding<roleHeadIcon>(layoutNode);      // the node includes ui_common/n_roleheadicon
 //   icon.showHero(sMercenaryData.getItemByKey(uid));             // or setInfo() with single values

@@ -17,7 +17,7 @@ bool isShard(const Value& row);
 double iconSize(std::string_view icon); // the icon's size in points; heads are a little smaller than other pictures
 
 void showBackground(Sprite& ground, int quality);
-void showCount(Label& label, const Value& count); // numbers from a million on are shown smaller
+void showCount(Label& label, const Value& count); // numbers of a million and more get a smaller font
 void showName(Label& label, const Value& row);
 void showGlow(Node& panel, Weak<Node>& glow, int quality); // replaces the last glow; only quality 5 has one
 
