@@ -21,5 +21,6 @@ private:
     Widget* header_ = nullptr;
     std::vector<Widget*> options_;
     Touched touched_;
-    bool isShow_ = false, open_ = false; // open_: whether the list is open now; isShow_: whether the player's last tap has opened it
+    bool isShow_ = false; // whether the player's last tap has opened the list
+    bool open_ = false;   // whether the list is open now; setSelect() changes this, too
 };

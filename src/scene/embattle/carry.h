@@ -1,6 +1,6 @@
-// Not in use: no button of the line-up fills it, and no battle reads it. CarriedItems stores the items that the player
-// takes into a fight: two potions, a mixture and a meal. The effects of the mixture and the meal are shown beside the
-// field.
+// CarriedItems stores the items that the player takes into a fight: two potions, a mixture and a meal. The effects of
+// the mixture and the meal are shown as icons on the line-up screen. This class is not in use: no button lets the
+// player choose items, and no battle reads them.
 #pragma once
 
 #include "enginenames.h"

@@ -259,7 +259,7 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
             return;
         toggleMember(entry);
     });
-    // Guides find the head by this name.
+    // Guides find the portrait by this name.
     head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].toText());
     const bool isInTeam = entry >= ownPlaces && lineUp_.has(record["uid"]);
     childNode(icon, "SpriteSelect").setVisible(isInTeam);

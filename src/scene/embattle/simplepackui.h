@@ -1,4 +1,4 @@
-// Not in use: no button of the line-up opens it.
+// This panel is not in use: no button of the line-up opens it.
 // simplePackUI shows items of the bag. The player can choose one for a fight, or tap the chosen one to put it back.
 //
 //   host.showSimplePackUI(ids, chosen, [](const Value& id) { ... });   an id of 0: the player takes none

@@ -1,5 +1,5 @@
-// Not in use: no story uses it.
-// Backgrounds for stories that do not take place on a screen of the game. eventScene is a dark stage on which two
+// These classes are not in use: no story shows them.
+// Backgrounds for stories that do not take place on a screen of the game. eventScene is a dark screen on which two
 // people talk. eventUI is an empty layer in front of a screen.
 #pragma once
 

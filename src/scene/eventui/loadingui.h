@@ -1,4 +1,4 @@
-// Not in use: no story uses it.
+// This class is not in use: no story shows it.
 // loadingUI shows a progress bar while it calls functions that take long, one in each update. Then it disappears.
 #pragma once
 

@@ -1,4 +1,4 @@
-// Not in use: no story uses it.
+// This class is not in use: no story shows it.
 // plotRole is a figure in a story. It can speak and use skills on other figures.
 #pragma once
 

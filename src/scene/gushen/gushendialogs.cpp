@@ -40,7 +40,7 @@ gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void
     showScaleEffect(&getChildByName("PanelBase"));
 }
 
-// --- a step or a star ---
+// --- lighting runes, or giving the god a star ---
 
 godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gains, const std::vector<oldgods::Price>& costs, std::function<void()> sure)
     : baseUI(times > 0 ? "ui_gushen/l_zidongjinjieSure" : "ui_gushen/l_shengxingAdd", scene)

@@ -450,7 +450,7 @@ void gushenUI::AttriView(const Gains& gains)
 
 // --- actions ---
 
-// Blocks touches while the effect of a step plays.
+// Blocks touches while the effect of new runes or of a new star plays.
 void gushenUI::lock(bool locked)
 {
     if (lock_)

@@ -65,7 +65,7 @@ private:
     goldAndToken* money_ = nullptr;
     Ref<Panel> lock_;
     std::array<gushenListIcon*, oldgods::godCount> icons_{};
-    // The items that the page shows as prices: [0] for waking the god, [1] and [2] for the god's next step.
+    // The items that the page shows as prices: [0] for waking the god, [1] and [2] for its next rune or star.
     std::array<Value, 3> costs_;
     // Whether a gem or a talent was locked when it was last shown. The key is {god, gem} or {god, -talent}.
     std::map<std::pair<std::int64_t, int>, bool> wasLocked_;

@@ -1,4 +1,4 @@
-// Not in use: nothing opens it.
+// This screen is not in use: nothing opens it.
 // A screen that shows the full figure of a hero: screens::push("heroScene", 31021). Without an id, it shows the main
 // role.
 #include "common/screens.h"

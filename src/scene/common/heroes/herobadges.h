@@ -29,7 +29,7 @@ public:
     void setLevel(const Value& level);
 };
 
-// A VIP level on a pedestal.
+// Shows a VIP level on a pedestal.
 class baseNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "baseNode", *_bindRes = "ui_common/n_VIP_dizuo";

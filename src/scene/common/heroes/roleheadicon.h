@@ -51,7 +51,7 @@ private:
     int index_ = 0;
     Widget* base_ = nullptr;
     Sprite* head_ = nullptr;
-    std::string picture_; // the path of the head's picture
+    std::string picture_; // the path of the shown portrait
     Weak<Node> glow_;
     Clicked clicked_;
     bool opensCard_ = false, grey_ = false;
@@ -69,14 +69,14 @@ public:
     void setRoleId(const Value& roleId, bool withClass = false);
     void setLevel(const Value& level, bool inCircle = false);
     void setQuality(const Value& quality);
-    void setHuanHua(const Value& roleId, const Value& outfit); // the head in this outfit; 0: the normal one
+    void setHuanHua(const Value& roleId, const Value& outfit); // the portrait in this outfit; 0: the normal outfit
     void enableGray(bool grey);
 
 private:
     Node* base_ = nullptr;
 };
 
-// The head of an enemy, in a frame that shows whether it is a boss.
+// The portrait of an enemy, in a frame that shows whether it is a boss.
 class enemyIconUI : public baseInheritWidget {
 public:
     enemyIconUI(const Ref<Widget>& layout, const Value& roleId, int kind); // kind: gCon.EnemyIconType_Normal or _Boss

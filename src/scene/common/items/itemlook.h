@@ -14,7 +14,7 @@ namespace itemlook {
 Value rowOf(const Value& itemId); // the row in the table `object`; unknown ids are logged
 int quality(const Value& row);
 bool isShard(const Value& row);
-double iconSize(std::string_view icon); // the icon's size in points; heads are a little smaller than other pictures
+double iconSize(std::string_view icon); // the icon's size in points; portraits are a little smaller than other pictures
 
 void showBackground(Sprite& ground, int quality);
 void showCount(Label& label, const Value& count); // numbers of a million and more get a smaller font
