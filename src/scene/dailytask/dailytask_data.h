@@ -53,8 +53,8 @@ public:
     void clearOperateData();
     void updateDailyTaskOperateDataList(); // takes the teams of started expeditions from the server's records
     struct Members {
-        // list: the team's members in the form that requests need. places: the numbers of the team's places, with null
-        // for each empty place.
+        // `list` has the team's members in the form that requests need. `places` has the number of each occupied place,
+        // and null for each empty place.
         Value list = Value::list(), places = Value::list();
     };
     Members members(std::int64_t id);

@@ -103,7 +103,7 @@ private:
     bool hasChosen_ = false;
 };
 
-// Box with the rewards of all floors that have been cleared in one sweep.
+// Box with the rewards of all floors that one sweep has cleared. A sweep clears floors without fights.
 class SweptFloors : public baseUI {
 public:
     SweptFloors(Node* scene, std::int64_t from, const Value& randomRewards) : baseUI("ui_dragonTemple/l_swept", scene)

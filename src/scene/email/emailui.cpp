@@ -77,7 +77,7 @@ void emailItem::onAttach()
 
 void emailItem::vanish(std::function<void()> removed)
 {
-    constexpr double fadeSeconds = 0.3, shrinkPerStep = 20; // `shrinkPerStep` is in points per step
+    constexpr double fadeSeconds = 0.3, shrinkPerStep = 20; // `shrinkPerStep` is in points per game step
     vanishing_ = true;
     Node& row = node();
     const auto shrink = [&row, removed = std::move(removed)] {

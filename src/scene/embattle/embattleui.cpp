@@ -227,7 +227,8 @@ void embattleUI::fillRow(Node& row, std::size_t number)
             else
                 addStrongestHero();
         });
-        // An occupied place does not take taps, because the tap that removes the hero would fill the place again.
+        // An occupied place ignores taps. Otherwise, the same tap would remove the hero from the place and add another
+        // one.
         dynamic_cast<Widget&>(ground).setTouchable(!open || entry > lineUp_.heroes().size());
         child<Label>(ground, "txt").setText(open ? "" : Value(level).toText() + "级开放");
     }

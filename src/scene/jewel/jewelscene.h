@@ -44,7 +44,7 @@ private:
     Weak<Node> hammer_;
 };
 
-class jewelShopUI : public baseUI { // the prices are in XinDe
+class jewelShopUI : public baseUI { // the forge's shop, in which the player pays with XinDe
 public:
     explicit jewelShopUI(Node* scene);
 

@@ -8,11 +8,11 @@ loadcfgScene::loadcfgScene() : baseScene("ui_loadcfg/Scene")
     setName("loadcfgScene");
 }
 
-// Loads some tables in each step. The shown percentage includes the tables of the next step, because it is drawn before
-// they are loaded.
+// Loads some tables in each game step. The shown percentage already includes the tables of the next step, because the
+// screen does not change while they are loaded.
 void loadcfgScene::update(double)
 {
-    constexpr std::size_t tablesPerStep = 10; // per game step; most tables take less than a millisecond
+    constexpr std::size_t tablesPerStep = 10; // most tables take less than a millisecond
     const auto tables = CFG_TABLE_LIST();
     for (; loadedTables_ < shownTables_; ++loadedTables_)
         reloadCfgTable(tables[loadedTables_]);

@@ -15,7 +15,7 @@
 class propGetWay;
 class Prop_icon_x;
 
-class ArrowIcon : public baseCustomWidget { // one icon of the path at the top
+class ArrowIcon : public baseCustomWidget { // an icon of the path that the top of the panel shows
 public:
     static constexpr const char *_name = "ArrowIcon", *_bindRes = "ui_common/n_arrow_icon";
 

@@ -1,5 +1,5 @@
 // A shop whose goods change at certain times, and when the player refreshes them. Its node must contain eight cells for
-// goods (ui_mall/mallobj or ui_pvp/pvpobj) and the bar (ui_common/n_shopbottom):
+// goods (ui_mall/mallobj or ui_pvp/pvpobj) and the bar for refreshing them (ui_common/n_shopbottom):
 //
 //   constexpr RefreshShop blackMarket{"heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN};
 //   binding<refreshShop>(page, blackMarket, "%d", "bottom");   // the cells are named "1" to "8"

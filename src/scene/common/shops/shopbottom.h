@@ -9,7 +9,7 @@
 
 #include "scene/base/baseui.h"
 
-// The rules of the bar, without its widgets.
+// The state and the rules of a shop's refreshes, without the widgets of the bar.
 struct ShopRefresh {
     // The next free refresh comes `cooldown` seconds after `freeTime`.
     double freeMax = 0, free = 0, freeTime = 0, cooldown = 0;
