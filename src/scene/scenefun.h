@@ -60,8 +60,8 @@ public:
     // Sets what has led the player to the current screen, for example a task. 0 means nothing special.
     void setFromType(int type) { fromType_ = type; }
     int getFromType() const { return fromType_; }
-    // Calls `enter`, and sets `type` only for the screen that `enter` pushes. When that screen is left, the previous
-    // type is restored. `enter` must return whether it has pushed a screen. enterWithFromType() returns the same value.
+    // Like setFromType(), but only for the screen that `enter` opens. When the player leaves this screen, the previous
+    // type is restored. `enter` must return whether it has opened a screen. enterWithFromType() returns the same value.
     bool enterWithFromType(int type, const std::function<bool()>& enter);
     void setUnionData(const Value& record) override;
     const Value& getUnionData() const { return union_; }
@@ -89,7 +89,7 @@ private:
         std::optional<int> typeToRestore = {}; // the type (see setFromType()) to restore when this screen is left; empty: no change
     };
     void removeLevelsAbove(std::size_t level);
-    std::vector<Level> levels_; // one for each screen, the lowest first
+    std::vector<Level> levels_; // the open screens, the lowest first
     std::optional<int> typeToRestore_;
     Weak<Scene> current_;
     Ref<Node> messageBlock_, gmConsole_;

@@ -19,7 +19,7 @@ Ref<Widget> goalsPage(std::vector<GoalList> lists);
 Ref<Widget> loginsPage(const GoalList& list);
 Ref<Widget> offersPage(int type); // `type`: an ACTIVE_TYPE; returns null if this page does not sell offers
 Ref<Widget> monthSignPage();
-ActivityPage& bindMonthSign(Node& board); // turns a board in another layout into the sign-in page
+ActivityPage& bindMonthSign(Node& board); // attaches the sign-in page to a node that is part of another layout
 
 // Opens a box in which the player chooses one of several items, and calls `picked` with the item's id. `items` is a
 // list of {id, count}.

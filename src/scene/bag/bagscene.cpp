@@ -355,7 +355,7 @@ void bagScene::receive(const Value& reply)
     case CLI_USE_ITEM: return done ? handleUse(reply) : sceneFun.toast("没能打开，请再试一次");
     case CLI_HONG_BAO_CREATE: return handleRedPacket(reply);
     case CLI_CHAT_PUBLIC:
-        if (reply["serialNum"].integer() > 0) // the reply to the player's own message, not another one
+        if (reply["serialNum"].integer() > 0) // the reply to the player's own message, not another player's message
             sceneFun.toast(done ? "分享成功" : reply["rest"].integer() > 0 ? format("世界频道还要歇%d秒。", reply["rest"].integer()) : "分享失败，请再试一次");
         return;
     default: return;

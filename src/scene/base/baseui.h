@@ -40,7 +40,7 @@ public:
     // Makes the named buttons close the panel, with the button's sound. They are looked up in `panel` first, then in
     // the layout.
     void closedBy(const Node& panel, std::initializer_list<std::string_view> buttons);
-    Widget* closeButton() const; // the first button from closedBy() that can be tapped now, or null
+    Widget* closeButton() const; // the first of the buttons from closedBy() that can be tapped now, or null
     virtual void close(); // removes the panel; panels that close in another way override this
     void onClosed(std::function<void()> function) { closed_ = std::move(function); } // called once, after close()
 

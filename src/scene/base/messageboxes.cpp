@@ -23,7 +23,7 @@ void keZhuanNotEnough::open(std::string_view text)
 {
     Node* scene = gFun.scene->getCurScene();
     const auto box = make<keZhuanNotEnough>(scene);
-    if (!text.empty()) { // this text is about VIP levels, so the title must not be about diamonds
+    if (!text.empty()) { // `text` is about VIP levels, but the box's usual title is about diamonds
         box->setString(text);
         child<Label>(child(box->bg(), "title"), "Text").setText("VIP特权");
     }

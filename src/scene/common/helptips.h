@@ -3,9 +3,9 @@
 
 #include "scene/base/messageboxes.h"
 
-void openFenchenTips(); // dust
-void openJinghuaTips(); // wisdom essence
-void openBondTips();    // how heroes strengthen each other
+void openFenchenTips(); // explains the currency dust
+void openJinghuaTips(); // explains the currency wisdom essence
+void openBondTips();    // explains how heroes strengthen each other
 
 struct vip_fun_open_tips : rechargeBox { // call setString("VIP2"), then add it to the scene
     explicit vip_fun_open_tips(Node* scene = nullptr) : rechargeBox("ui_common/l_vip_fun_open_tips", scene) {}

@@ -189,7 +189,7 @@ void pageViewEx::turn(int by)
 void pageViewEx::myUpdate(double)
 {
     if (pages().dragging())
-        reusePages(); // keeps a page ready on both sides
+        reusePages(); // so that there is always a page on both sides of the visible one
 }
 
 // Reuses a few pages for any number of entries. If the first or the last page is visible and there are more entries

@@ -22,7 +22,7 @@ namespace {
 // `enterSeconds` is the time until the bars of a new screen have slid in.
 constexpr double scrollSeconds = 8, pollSeconds = 2, enterSeconds = 0.7;
 // The visible height, in points, for which the screens were designed. If less is visible, the upper bars of the screens
-// are lower.
+// are scaled down.
 constexpr double designHeight = 720;
 constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0}, blue{0, 175, 254}, purple{255, 120, 255};
 

@@ -2,7 +2,7 @@
 //
 //   binding<otherPlayInfo>(layoutNode).setPlayInfo(reply);
 //
-// Screens that show players' names open the player's complete card like this:
+// Screens that show players' names open a box with the player's complete profile like this:
 //
 //   screens::show("chatWithInfo", playerId);
 #pragma once

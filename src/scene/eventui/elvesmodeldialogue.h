@@ -14,7 +14,7 @@ public:
     void hide() { setVisible(false); }
     void setRoleId(std::int64_t roleId); // 0: no change
     void setText(std::string_view text, const richText::Keywords& keywords = {});
-    void setIsFlip(bool flipped); // true: it looks to the left, and its bubble is on the left
+    void setIsFlip(bool flipped); // true: the figure looks to the left, and its speech bubble is on the left
     double speechWidth() const { return bubble_.width(); }
     void setJingLingScale(double factor);
 

@@ -27,7 +27,7 @@ void buffIcon::setInfo(const Value& buffId)
     press(1);
 }
 
-// Scales the picture to the icon's size, because the files have different sizes.
+// Scales the picture to `scale` times the icon's normal size. The files of the pictures have different sizes.
 void buffIcon::press(double scale)
 {
     constexpr double size = 50;

@@ -1,9 +1,10 @@
-// Cards in the style of the handbook, for heroes and for creatures.
+// Cards that show a hero or a creature, as in the handbook (the collection of all heroes and creatures).
 //
 //   binding<tuJianRole>(layoutNode).showBaseData(GET_CALL_ROLE_DATA(31001, true));
 //
-// The record has two fields: `jsonData` is the hero's or creature's row in its table, and `data` is the player's own
-// hero or creature. If `data` is missing, the player does not own the hero or creature, and the card can be grey.
+// The record that is passed has two fields: `jsonData` is the hero's or creature's row in its table, and `data` is the
+// player's own hero or creature. If `data` is missing, the player does not own the hero or creature, and the card can
+// be grey.
 #pragma once
 
 #include "scene/base/baseui.h"

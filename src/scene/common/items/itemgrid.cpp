@@ -52,7 +52,7 @@ void itemGrid::fill(Node& row, int number)
         const Value& entry = entries_[index];
         place.findAttachment<propIcon>()->setPropInfo(entry["id"], entry["count"]);
         const Value enchanted = cfg("object", entry["id"])["Enchantlevel"];
-        // Some pieces of equipment differ only in this level.
+        // Shows the enchantment level, because some pieces of equipment differ only in this.
         level.setText(enchanted.integer() > 0 ? "lv." + enchanted.toText() : "");
         childNode(place, "chosen").setVisible(!chosen_.missing() && chosen_["id"].id() == entry["id"].id());
     }

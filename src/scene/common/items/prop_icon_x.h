@@ -31,7 +31,7 @@ public:
     bool isShowPropInfoBox() const { return static_cast<bool>(tips_); }
     void showPropInfoUI(const Value& id);
     void HidePropInfoUI();
-    void onClickProp(); // opens the hero of a hero's card, or the item's tooltip
+    void onClickProp(); // opens the hero if the item is a hero's card, otherwise the item's tooltip
     void setCallBackFun(Touched touched) { touched_ = std::move(touched); }
     void onTap(std::function<void(const Value& id)> tapped);
 

@@ -18,12 +18,12 @@ struct DailyOffer {
 };
 DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId = {});
 
-void buy_power_box();                          // stamina
-void buy_raid_times_box();                     // attempts at guild raids
-void promptBoxBuyTimeUI();                     // dungeon runs
-void buyHeroBossTimes(const Value& missionId); // attempts at one stage, which has its own limit
-void NopvpTimes();                             // fights in the arena
-void unionfubenbuytimes(int dungeonType);      // 1: the guild's dungeon, 2: the super dungeon
+void buy_power_box();                          // sells stamina
+void buy_raid_times_box();                     // sells attempts at guild raids
+void promptBoxBuyTimeUI();                     // sells dungeon runs
+void buyHeroBossTimes(const Value& missionId); // sells attempts at one stage, which has its own limit
+void NopvpTimes();                             // sells fights in the arena
+void unionfubenbuytimes(int dungeonType);      // sells runs; 1: of the guild's dungeon, 2: of the super dungeon
 
 struct DailyBox; // the layout, the texts and the command of one kind of box
 

@@ -97,8 +97,8 @@ void refreshShop::open(int place)
     box.setbuyCallback(node(), [this, item, page = page_, place] { buy(item, page, place); });
 }
 
-// Also sends the item and the price that the box shows, so that the server refuses if the goods have changed in the
-// meantime.
+// Sends the purchase to the server. The request contains the item and the price that the player has seen, so that the
+// server refuses if the goods have changed in the meantime.
 void refreshShop::buy(const Value& item, int page, int place)
 {
     if (!afford(item["costType"], item["cost"].number()))
