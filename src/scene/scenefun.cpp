@@ -113,7 +113,7 @@ void SceneFun::reLogin()
     screens::replace("loginScene");
 }
 
-// --- the current one ---
+// --- the current screen ---
 
 void SceneFun::setCurScene(baseScene& scene)
 {

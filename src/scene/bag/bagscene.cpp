@@ -204,7 +204,7 @@ void bagScene::handleItemChange()
 
 void bagScene::showInfoFunc(const Value& itemId)
 {
-    constexpr int pictures[] = {0, 7, 2, 3, 3}; // by BagAction
+    constexpr int pictures[] = {0, 7, 2, 3, 3}; // numbers of the action button's pictures, in the order of BagAction; 0: no button
     Node& panel = getChildByName("propInfo_ui");
     const bool isHidden = !panel.visible() || selectedItem_.isNull(); // hidden, or just sliding out
     selectedItem_ = itemId;
@@ -231,7 +231,7 @@ void bagScene::showInfoFunc(const Value& itemId)
     count.setText(Value(getHavePropNum(itemId)).toText());
     Node& unit = childNode(have, "txt_2");
     unit.setX(count.x() + count.width() + 3);
-    // x of the text's right end. The margin is as wide as the one at the left of the name.
+    // The x position at which the text ends. It leaves the same margin as there is to the left of the name.
     constexpr double textRight = 416;
     have.setX(textRight - unit.x() - unit.width());
 

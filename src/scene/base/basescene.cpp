@@ -161,7 +161,7 @@ void baseScene::playBgMusic()
         return;
     if (row["res"].empty())
         gSound.stopBgMusic();
-    else // if there are two pieces of music, the second one is for the alliance
+    else // if there are two pieces of music, the second one is for players of the alliance
         gSound.playBgMusicByDirectStatus(row["res"][row["res"].size() > 1 && !gPLAYER.isHorde() ? 1 : 0].text(), true, false);
 }
 

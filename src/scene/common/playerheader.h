@@ -17,7 +17,7 @@ public:
     virtual void updateData(); // updates level and name; in the city, also stamina and portrait
 
 protected:
-    void showHead(); // in the current outfit
+    void showHead(); // shows the portrait in the current outfit
     virtual std::string headPicture(const Value& role, std::int64_t outfit) const;
     std::function<void(TouchPhase)> touched_;
 };

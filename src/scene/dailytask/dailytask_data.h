@@ -87,8 +87,8 @@ private:
     void handlePreview(const Value& reply);
 
     std::map<std::int64_t, Assembly> DailyTaskOperateDataList;
-    // The data of friends, by player id. FriendPlayerInfo has it as the server sends it, DailyPlayerInfo as {info,
-    // lengQueTime, HaoGanDu}.
+    // The data of friends, by player id. FriendPlayerInfo has the data as the server sends it. DailyPlayerInfo has
+    // records {info, lengQueTime (end of the cooldown), HaoGanDu (affinity)}.
     Value FriendPlayerInfo = Value::record(), DailyPlayerInfo = Value::record();
     std::set<std::int64_t> recordedResults_; // tasks whose result is already recorded
     dailyTaskUI* DailyTaskUI = nullptr;

@@ -1,4 +1,4 @@
-// An expedition as a card with its kind, rarity and state.
+// A card in the list of expeditions. It shows the expedition's kind, rarity and state.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -53,7 +53,7 @@ public:
     void chooseCarriedItem(CarriedItems::Place place); // opens the box with the items for this place
     Value carriedUids() const { return carry_.uids(); }
 
-    // --- battlestart.cpp ---
+    // --- defined in battlestart.cpp ---
     Value startRequest() const; // returns the request CLI_MISSION_START
     void sendMissionStart();
     void sendQiYuStart();
@@ -81,7 +81,7 @@ private:
     void start();
     void refuse(std::string_view reason);
 
-    // --- battlestart.cpp ---
+    // --- defined in battlestart.cpp ---
     void begin(const Value& reply);
     void beginEncounter();
     void beginWorldBoss(const Value& reply);

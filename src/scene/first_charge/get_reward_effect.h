@@ -1,4 +1,4 @@
-// Shows rewards with a hero among them. The hero appears on a large card, with the other rewards in a row below. A hero
+// Shows rewards that include a hero. The hero appears on a large card, with the other rewards in a row below. A hero
 // whom the player already has is turned into shards. Rewards without a hero are shown in the usual box (NewGetPropsUI).
 //
 //   showGetRewardBox(reply["props"]); // declared in tools/scenetools.h

@@ -256,7 +256,7 @@ void everydayActiveScene::claim(int chest)
     });
 }
 
-// --- a card that finishes the chosen task ---
+// --- using an item that finishes the chosen task at once ---
 
 void everydayActiveScene::upgrade()
 {

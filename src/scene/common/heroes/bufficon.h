@@ -18,8 +18,8 @@ public:
     void onAttach() override;
     void setInfo(const Value& buffId);
     void addClickCallFun(Clicked clicked) { clicked_ = std::move(clicked); }
-    // Sets whether the icon reacts to touches. If `swallows` is false, widgets behind the icon receive the same
-    // touches. This is the default for an enabled icon.
+    // Sets whether the icon reacts to touches. If `swallows` is false (the default for an enabled icon), widgets behind
+    // the icon receive the same touches.
     void clickScaleEnable(bool enabled) { clickScaleEnable(enabled, !enabled); }
     void clickScaleEnable(bool enabled, bool swallows);
     const Value& buffId() const { return buffId_; }

@@ -16,7 +16,7 @@ public:
     void onAttach() override;
     void showInfoFunc(const Value& id); // if the panel is hidden, it slides in
     void HideLevel();                   // hides the level that equipment requires
-    // Only for jewels; call it before showInfoFunc().
+    // Sets the attributes that a jewel shows. Call this before showInfoFunc().
     void setPropertiesID(const Value& attributeSet) { shuxingID_ = attributeSet; }
 
     const Value& showPropId() const { return id_; }
