@@ -204,7 +204,8 @@ void bagScene::handleItemChange()
 
 void bagScene::showInfoFunc(const Value& itemId)
 {
-    constexpr int pictures[] = {0, 7, 2, 3, 3}; // numbers of the action button's pictures, in the order of BagAction; 0: no button
+    // Numbers of the action button's pictures, in the order of BagAction. 0: the button is hidden.
+    constexpr int pictures[] = {0, 7, 2, 3, 3};
     Node& panel = getChildByName("propInfo_ui");
     const bool isHidden = !panel.visible() || selectedItem_.isNull(); // hidden, or just sliding out
     selectedItem_ = itemId;

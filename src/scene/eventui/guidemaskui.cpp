@@ -50,7 +50,7 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& excluded
 
 // Returns the node with this name on the page that contains `control`, or null. A page can have two such nodes:
 // "guidePlace" is where the guide sprite covers nothing, and "arrowPlace" is where the arrow does not cover the text
-// above the button. The screen is not darkened around the button of a page with "guidePlace".
+// above the button. A page with "guidePlace" is not darkened.
 const Node* placeOnPage(const Node* control, std::string_view name)
 {
     for (; control; control = control->parent())

@@ -195,7 +195,8 @@ void jewelUI::updateQulity()
 void jewelUI::update(double dt)
 {
     const Value state = record();
-    if (const double points = state["DZExp"].number(); shownPoints_ < points) { // the shown points rise by two ranks per second
+    // The shown points rise by two ranks per second.
+    if (const double points = state["DZExp"].number(); shownPoints_ < points) {
         const int rank = rankOf(shownPoints_);
         const double span = rankRow(rank + 1)["Exp"].number() - rankRow(rank)["Exp"].number();
         shownPoints_ = std::min(points, shownPoints_ + std::floor(std::max(1.0, dt * 2 * span)));
