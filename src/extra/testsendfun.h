@@ -1,5 +1,5 @@
-// Prepared replies for trying screens without a server or an account service. The game itself does not use them,
-// because the local server answers its requests. `testSendFun::answer` returns a reply that the game's server might
+// Prepared replies for trying screens without a server or an account service. This class is not in use, because the
+// local server answers all requests. `testSendFun::answer` returns a reply that the game's server might
 // send to a request, or a missing value for an unknown command. The replies come from sample data in this object.
 //
 //   testSendFun stub;

@@ -1,4 +1,4 @@
-// Not in use: it only starts with startKaichang(), which is never called.
+// Not in use: the game never calls startKaichang(). Only `build/walk opening` does.
 // An older opening of the game: a text on a black screen, then a battle that a demo team loses, until the tutorial
 // fairy arrives and wins it. From prepareKaiChang() to resetRoleData(), the player's record and heroes are replaced by
 // those of the demo.
