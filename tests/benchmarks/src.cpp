@@ -82,8 +82,8 @@ void allRedPoints(benchmark::State& state)
         benchmark::DoNotOptimize(refreshRedPoint(ROOT));
 }
 
-// Returns a scene with twelve figures in front of a landscape, every second one half transparent, with effects and
-// rising numbers.
+// Returns a scene like a fight: twelve figures in front of a landscape, with effects, and with a rising number above
+// each figure. Every second figure is half transparent.
 Ref<Scene> fight()
 {
     const auto scene = make<Scene>();

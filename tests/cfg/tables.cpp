@@ -30,7 +30,7 @@ TEST(Tables, MatchTheCurvesThatCalculateThem)
 }
 
 // Items name the stages in which players can find them. Such a stage must give the item as a drop or in a chest. For
-// enchanted gear, its fragments or its first form are enough.
+// enchanted gear, it is enough if the stage gives its fragments or the same gear at level 1.
 TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
 {
     const auto rows = readTables("cfg").rows;
@@ -58,8 +58,8 @@ TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
         }
 }
 
-// Items also name shops and activities as their sources. The tables of such a place must contain the item, its first
-// form, or the item from which it is made.
+// Items also name shops and activities as their sources. The tables of such a shop or activity must contain the item.
+// For gear and gems, it is enough if they contain the lowest level, from which the player can make the others.
 TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
 {
     struct ItemColumn {
@@ -69,7 +69,7 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
     struct Place {
         std::int64_t path;
         std::vector<ItemColumn> itemColumns;
-        std::set<std::int64_t> otherItems; // other items that the place gives, such as currencies with columns of their own
+        std::set<std::int64_t> otherItems; // other items that this source gives, such as currencies with columns of their own
     };
     const Place places[] = {{3, {{"honormarketgroup", "propID"}}, {95}}, {29, {{"stagemarket", "propID"}}, {}}, {4, {{"blackmarketgroup", "propID"}}, {}},
         {5, {{"everyday_active_require", "re%d", true}}, {}},
@@ -149,7 +149,8 @@ TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
 TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
 {
     const auto rows = readTables("cfg").rows;
-    // Each place has a map with normal stages, one with hero stages and one with elite stages.
+    // Each place of the game's world has three maps: one with normal stages, one with hero stages and one with elite
+    // stages.
     for (const auto& [systems, maps] : {std::pair(1100, 36), {1110, 2100}, {1120, 500000}})
         for (int place = 1; place <= 10; ++place) {
             const Value system = rows.at("systemFunction")[std::to_string(systems + place)], map = rows.at("chapterMap")[std::to_string(maps + place)];
@@ -250,8 +251,8 @@ TEST(Tables, VipLevelsUnlockTheFeaturesThatTheyAnnounce)
     }
 }
 
-// The experience from the stages and tasks of a place must be enough for the level of the next place, because new
-// players have no other source of experience yet.
+// Each place of the game's world unlocks at a certain level. The stages and tasks before it must give enough experience
+// for this level, because new players have no other source of experience yet.
 TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
 {
     const auto rows = readTables("cfg").rows;
@@ -271,7 +272,7 @@ TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
     }
 }
 
-// The guide that introduces the trials promises this to players.
+// The tutorial about the trials tells players that they get the most experience in them.
 TEST(Tables, TrialsGiveMoreExperienceThanAnyRepeatableStage)
 {
     const auto rows = readTables("cfg").rows;

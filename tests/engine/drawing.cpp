@@ -302,7 +302,8 @@ TEST_F(PixelTest, ANodeCanBeDrawnIntoAPicture)
     EXPECT_EQ(colourAt(105, 105), 0xff0000u);
     EXPECT_EQ(colourAt(115, 115), 0u);
 
-    // The same for a node that is wider than the canvas and clips itself. The window must keep its size.
+    // A node that is wider than the window and clips its children can be drawn into a picture, too. The window must
+    // keep its size.
     ClipNode& wide = scene->create<ClipNode>();
     wide.setSize(1500, 20);
     layer(wide, {1300, 0, 500, 20}, {0, 255, 0});

@@ -97,7 +97,7 @@ TEST(LayoutTest, LayoutsFollowTheSizeOfTheirRoot)
     EXPECT_EQ(child(scroll, "first").y(), 850);
     root->setSize(1280, 576);
     root->relayout();
-    // The corner's distances to the edges get smaller by the same factor.
+    // The layout is now 576 high instead of 720, so the distances of `corner` to the edges shrink to 80 %.
     EXPECT_EQ(child(*root, "corner").position(), Vec2(1280 - 80, 40));
     EXPECT_NEAR(child(*root, "dialog").boundingBox().height, 540 * 576 / 600.0, 1e-6);
 }

@@ -194,7 +194,8 @@ TEST_F(ActivityTest, InsuranceReturnsItsPriceAsThePlayersLevelRises)
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), DONE);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), REFUSED);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "25"}}), REFUSED);
-    // Players who are still in their highest arena stage get no compensation, because they have lost nothing.
+    // The insurance pays players who have lost their highest rank in the arena. This player still has it, and gets
+    // nothing.
     player.buff()["BaoXian"].set("LastJieWei", 16);
     player.role().set("JieWei", 16);
     saveChanges();

@@ -85,7 +85,8 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     EXPECT_EQ(open(1), REFUSED);
     EXPECT_EQ(open(2), REFUSED) << "thirty points are not enough for the second chest";
 
-    // A card finishes one of the day's tasks, if its feature is unlocked.
+    // Item 66 is a card that finishes one of the daily tasks at once. It can't be used for a task whose feature is
+    // still locked.
     const auto upgrade = [&](int deed) { return result(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, {{"ssid", deed}}); };
     give(Diamonds, 100);
     EXPECT_EQ(upgrade(4), REFUSED) << "the player has no card";
@@ -138,7 +139,8 @@ TEST_F(Daily, AMissedSignInCanBeMadeUpWithACard)
     for (const int invalid : {0, 29, 100, 102, 105})
         EXPECT_EQ(sign(invalid), REFUSED) << invalid;
 
-    // After 28 days, the next board begins, also for players who are offline. There are two boards, which take turns.
+    // A sign-in calendar lasts 28 days. Then the next one begins, also for players who are offline. There are two
+    // calendars, which take turns.
     passHours(24 * 21);
     const Value next = ask(CLI_LOAD_MONTHSIGN_INFO);
     EXPECT_EQ(next["lun"].integer(), 1);

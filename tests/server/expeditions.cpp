@@ -17,7 +17,8 @@ struct Expeditions : ServerTest {
         }
     }
     Value board() { return ask(CLI_GET_RICHANG_LIST)["RiChang"]; }
-    // Adds a task of level 1 for this number of heroes to the board, and returns the task.
+    // Adds an expedition of level 1 for this number of heroes to the list from which the player can choose, and returns
+    // it.
     Value taskFor(int count)
     {
         const Value waiting = player.buff()["RiChang"]["WaitList"];
@@ -55,8 +56,8 @@ TEST_F(Expeditions, HeroesStayAwayUntilTheirRewardIsClaimed)
     EXPECT_EQ(send(second, {1})["result"].integer(), REFUSED) << "this hero is on an expedition";
     EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED) << "the expedition has not ended yet";
 
-    // The player is offline for a day. The expedition ends, and a new board comes at midnight. The heroes stay busy
-    // until the reward is claimed.
+    // The player is offline for a day. Meanwhile, the expedition ends, and at midnight the player gets a new list of
+    // expeditions. The heroes stay busy until the reward is claimed.
     time.advance(24 * 3600);
     bringUpToDate(player);
     const Value boardNextDay = board();

@@ -31,7 +31,7 @@ struct GuildWar : ServerTest {
         saveChanges();
     }
     // Lets time pass until this time on Tuesday, 23 December, a day with a guild war. Returns the server's reply about
-    // the current stage of the war.
+    // the current phase of the war.
     Value passTimeUntil(int hour, int minute = 0)
     {
         const double midnight = 1'766'419'200;
@@ -123,8 +123,8 @@ TEST_F(GuildWar, GivesEachRewardOnceAlsoIfTheClockWasAhead)
     const int before = claimed + letters("公会战奖励");
     const auto lots = [&] { return guild().record["lots"].size(); };
     const auto sold = lots();
-    // Lets time pass until Saturday. There are two wars in this time. Their rewards were already given while the clock
-    // was ahead.
+    // Lets time pass until Saturday. The two wars in these days must give no rewards, because the server has already
+    // given them while its clock was ahead.
     for (int hours = 0; hours < 4 * 24; ++hours)
         pass(hour);
     EXPECT_EQ(claimed + letters("公会战奖励"), before);

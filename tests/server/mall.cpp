@@ -26,8 +26,8 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     const Value evening = market();
     EXPECT_NE(evening["propGroup"], first["propGroup"]);
 
-    // The first refresh is free. The next ones use cards if the player has any, otherwise diamonds, and cost more each
-    // time.
+    // The first refresh is free. Each further one costs a refresh card. Players without such a card pay diamonds, and
+    // the price rises.
     constexpr int card = 68;
     give(card, 1);
     const double before = player.amountOf(Diamonds);

@@ -47,7 +47,8 @@ TEST_F(PlayerRecord, StaminaRegeneratesFiveEachHalfHourUntilItIsFull)
     time.advance(1);
     EXPECT_EQ(player.amountOf(Stamina), full - 7);
     time.advance(10 * 3600);
-    EXPECT_EQ(player.amountOf(Stamina), full + 3); // the last step adds the full five, as in the client
+    // Stamina regenerates in steps of five, and the last step may exceed the limit, as in the client.
+    EXPECT_EQ(player.amountOf(Stamina), full + 3);
     player.tryPay(Stamina, 4);
     time.advance(29 * 60);
     EXPECT_EQ(player.amountOf(Stamina), full - 1); // the time during which the stamina was full does not count

@@ -56,8 +56,9 @@ TEST_F(Rebirth, ReturnsEverythingThatTheHeroHasUsed)
     EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", ""}})["result"].integer(), REFUSED);
 }
 
-// Older versions did not record which items a hero had used. A hero from such a version returns the price of every
-// star, and for each quality stage the lowest price that this stage ever had.
+// A rebirth gives back the items that were used to improve a hero. Older versions did not record these items. For a
+// hero from such a version, the player gets the price of every star, and for each quality stage the lowest price that
+// it ever had.
 TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
 {
     constexpr int advanceStones = 101, lastVersionWithout = 8;
@@ -132,15 +133,16 @@ TEST_F(Rebirth, PricesAreTheSameForSilverAndGoldenHeroes)
 TEST_F(Rebirth, TakesEnchantedGearApartForGold)
 {
     const auto takeApart = [&](int item) { return ask(CLI_FUMO_CHONGSHENG, {{"itemid", item}}); };
-    EXPECT_EQ(takeApart(15100103)["result"].integer(), REFUSED); // the player does not have this piece
+    EXPECT_EQ(takeApart(15100103)["result"].integer(), REFUSED); // the player does not have this necklace
     player.give(15100103, 1);
     player.give(Gold, 2000 - player.amountOf(Gold));
     ASSERT_EQ(takeApart(15100103)["result"].integer(), DONE);
     EXPECT_EQ(player.amountOf(15100103), 0);
-    EXPECT_EQ(player.amountOf(15100101), 1 + 2); // the piece itself, and the two that its levels had used
+    // The necklace at level 1, and the two others that were used to raise its level.
+    EXPECT_EQ(player.amountOf(15100101), 1 + 2);
     EXPECT_EQ(player.amountOf(Relics), 5 + 10);
     EXPECT_EQ(player.amountOf(Gold), 1000);
-    EXPECT_EQ(takeApart(15100101)["props"][0]["count"].integer(), 10); // a piece of level 1 gives fragments
+    EXPECT_EQ(takeApart(15100101)["props"][0]["count"].integer(), 10); // a necklace of level 1 is turned into fragments
     EXPECT_EQ(takeApart(15100101)["result"].integer(), REFUSED); // no gold is left
     EXPECT_EQ(takeApart(101)["result"].integer(), REFUSED);
 }

@@ -58,7 +58,7 @@ protected:
             player.role().ensureRecord("TrunkTaskFinished").set(previous.toText(), 0);
         saveChanges();
     }
-    // Returns the last message with this command that the server has pushed; missing if there was none.
+    // Returns the last message with this command that the server has pushed, or a missing value if there was none.
     Value lastPush(Command command) const
     {
         Value last;

@@ -37,7 +37,7 @@ TEST_F(Stars, AreReachedOneByOneUntilTheLast)
     for (int slot = 1; slot <= 8; ++slot)
         player.give(equipmentSet()["equip" + std::to_string(slot)], 1);
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), DONE);
-    // This piece is already worn.
+    // The hero already wears this piece of equipment.
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), REFUSED);
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), DONE);
     EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED); // the player has no stones
@@ -74,7 +74,7 @@ TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
     player.give(Gold, 500'000);
     player.give(70, 2000);
-    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // 60 shards of this hero are missing
+    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // the player does not have the 60 shards of this hero that are needed
     player.give(1210401, 60);
     const int level = static_cast<int>(heroRecord()["Lev"].integer());
     heroRecord().set("Lev", 29);
@@ -93,7 +93,8 @@ TEST_F(Stars, APieceIsMadeFromTheOneBelowIt)
     player.give(59, 40 + 80);
     player.give(Gold, 10'000);
     player.give(121001, 1);
-    EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), REFUSED); // the ore for this piece is missing
+    // The player does not have the ore for this piece of equipment.
+    EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), REFUSED);
     EXPECT_EQ(player.amountOf(111001), 1);
     player.give(121002, 1);
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), DONE);

@@ -63,7 +63,8 @@ TEST_F(Talents, BondsNeedTheirHeroesAndGold)
     EXPECT_EQ(activate(bond), REFUSED);
     player.addHero(row["studyHero"][0].integer());
     saveByRequest();
-    EXPECT_EQ(activate(31002901), REFUSED); // a bond of another hero
+    // This bond (a bonus for having certain heroes together) belongs to another hero.
+    EXPECT_EQ(activate(31002901), REFUSED);
     EXPECT_EQ(activate(bond), DONE);
     EXPECT_EQ(player.amountOf(Gold), 0);
     EXPECT_EQ(player.hero(uid)["StudiedPassiveSkill"][bond.toText()].integer(), 1);

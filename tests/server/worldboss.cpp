@@ -75,7 +75,7 @@ TEST_F(WorldBoss, SimulatedPlayersDefeatTheBossInAQuarterOfAnHour)
 TEST_F(WorldBoss, ComesOnTimeAlsoAfterTheClockWasAhead)
 {
     const auto enter = [this] { ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}}); };
-    // With these hours, the clock shows a time after the boss's evening, on the next day, or a year later.
+    // With a clock that is this far ahead, the boss has already left, or it is the next day, or the next year.
     for (const double ahead : {4 * 3600.0, 8 * 3600.0, 365 * 86400.0}) {
         time.advance(ahead);
         enter();
@@ -221,7 +221,7 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hired hero took part in a fight";
 
     passTimeUntil(21, 0, 2);
-    prepareForClient(player); // the server does this when a player's day begins
+    prepareForClient(player); // the server does this when the client loads the role, at least once a day
     buy(CLI_WORLDBOSS_GUYONG, "idx", 3);
     passTimeUntil(9, 0, 3);
     prepareForClient(player);

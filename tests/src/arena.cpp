@@ -38,7 +38,8 @@ struct ArenaScreens : GameTest {
     pvpScene& arena() { return dynamic_cast<pvpScene&>(*sceneFun.current()); }
     static Value fights() { return gROLEDATA["DataBuff"]["JingJiChang"]; }
 
-    // Draws an opponent if there is none yet, starts the fight, and ends it. `result` 0 is a victory, 1 a defeat.
+    // Searches for an opponent if there is none yet, starts the fight, and ends it. `result` 0 is a victory, 1 a
+    // defeat.
     void fight(int result)
     {
         tap("Panel_1");
@@ -176,8 +177,9 @@ TEST_F(ArenaScreens, TheLegendsBoardShowsThePlayersNeighbours)
     for (int place = 1; place <= 10; ++place)
         rows.push(Value::record({{"UserID", 5000 + place}, {"RoleData", Value::record({{"RoleName", format("第%d名", place)}, {"ZhanDouLi", 1}})}}));
     const struct {
-        int all, own;      // number of legends on the server, and the player's rank among them
-        int first, filled; // first rank on the board, and number of places on it that are filled
+        // Number of players in the highest arena rank (legends), and the player's place among them; 0: not a legend.
+        int all, own;
+        int first, filled; // the page shows up to five legends: the place of the first one, and how many are shown
     } cases[] = {{3, 1, 1, 3}, {10, 4, 2, 5}, {10, 10, 6, 5}, {10, 0, 1, 0}};
     for (const auto& testCase : cases) {
         SCOPED_TRACE(format("place %d of %d", testCase.own, testCase.all));
@@ -206,7 +208,8 @@ TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
     tap("pipei");
     ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10));
     settle();
-    const auto touch = [&](std::size_t hero) { // taps one of the heads; the first one is the main role
+    // Taps a portrait in the row of the player's fighters; 0 is the main role.
+    const auto touch = [&](std::size_t hero) {
         const Node& row = *visibleNode("list_view")->find("Panel_model");
         director().sendPointer(Director::Pointer::Down, row.children()[hero]->centreInScreenSpace());
         director().sendPointer(Director::Pointer::Up, row.children()[hero]->centreInScreenSpace());
@@ -220,7 +223,7 @@ TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
         touch(hero);
     const Value four = sPVPEmbattle.clone();
     ASSERT_EQ(four.size(), 4u);
-    gROLEDATA["RoleData"].set("Lev", 6); // at this level, three places are open
+    gROLEDATA["RoleData"].set("Lev", 6); // at this level, the team has only three places for heroes
     touch(2);
     EXPECT_TRUE(sPVPEmbattle == Value::list({four[0], four[2], four[3]}));
     touch(2);

@@ -288,7 +288,8 @@ TEST_F(Channels, OverseasPlayersRegisterAndLogIn)
     EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), roleName);
 }
 
-// Examiners log in with only a number. Their accounts are separate from those of players.
+// Examiners check the game before its release. They log in with only a number, and their accounts are separate from
+// those of players.
 TEST_F(Channels, ExaminersPlayWithoutAPassword)
 {
     const auto player = gameServer->accounts().create("player", "secret")["id"].integer();

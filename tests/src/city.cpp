@@ -132,8 +132,8 @@ TEST_F(City, AButtonAppearsWithItsFirstOpenSystemAndLeavesNoGap)
     }
 }
 
-// A system's button, its red point, the celebration of its level and the links to it all depend on whether it has a
-// screen.
+// A system is a feature that unlocks at a certain level. If its screen does not exist, its button, its red point, its
+// announcement and all links to it must be hidden.
 TEST_F(City, ASystemWithoutAScreenIsNotMentioned)
 {
     using System = OPEN_SYSTEM_LEVEL_TYPE;
@@ -170,7 +170,7 @@ TEST_F(City, ALevelThatWasReachedInAStageIsCelebrated)
     gROLEDATA["DataBuff"].set("NewbieCards", 1);
     const auto city = make<mainScene>();
     director().replace(city);
-    steps(60); // waits until the city has opened, which shows no announcement
+    steps(60); // waits until the city has opened; no level is celebrated yet
     director().push(make<baseScene>());
     step();
     gPLAYER.setMainRoleOldLevel(5);

@@ -411,7 +411,7 @@ TEST_F(Core, ChangedActivitiesAreFetchedOnce)
     EXPECT_EQ(gLocal.getActivityHashTable()["0"].view(), "new");
     EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old") << "an activity that did not arrive will be requested again";
     activity_data_process::compareHashData(json(R"({"ActivityHash": {"0": "newer", "3": "newer"}})"));
-    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})")); // refuses both tables in one message
+    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})")); // the server refuses both tables in one message
     EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u);
 }
 

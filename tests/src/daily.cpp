@@ -117,7 +117,7 @@ TEST_F(DailyPages, TheOpenMarketCanBeRefreshedAgain)
     open("mallScene");
     const auto left = [] { return gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - gROLEDATA["DataBuff"]["heiShi"]["ShuaXinCount"].number(); };
     EXPECT_EQ(left(), 0);
-    passMidnight(true); // the page requests the new goods, which came at 21:00
+    passMidnight(true); // the market got new goods at 21:00, and the page requests them now
     EXPECT_GT(left(), 0);
     EXPECT_TRUE(isTextShown(Value(left()).toText()));
 }

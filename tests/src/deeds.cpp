@@ -121,7 +121,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         const std::string name = "勇者" + std::to_string(players);
         newAccount ? createPlayer(46, name) : signIn(name);
         activity_data_process::sendLoadConfigData(); // the loading screen does this, too
-        // Marks this gift as received, because it would open by itself.
+        // Marks the gift of the first seven days as received. Otherwise, it would open by itself and cover the screen.
         give("has", format(R"({"QiDay":{"lastGetTime":%.0f}})", clock::wall()));
     }
     void give(const std::string& key, const std::string& argument)
@@ -204,7 +204,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                 ADD_FAILURE() << "cannot tap " << word << " in " << place << ": " << (isThere ? "another node covers it" : "no visible node has this name or text");
                 return;
             }
-            // A Chinese word is a text on the screen. The messages below use the last one to name the screen.
+            // Words in Chinese are texts of buttons. The messages below name the last one, to show where the test has
+            // failed.
             if (static_cast<unsigned char>(word[0]) >= 0x80)
                 place = word;
         }

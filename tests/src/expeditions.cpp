@@ -174,7 +174,8 @@ TEST_F(Expeditions, ATeamThatIsRefusedMustBeChosenAgain)
     open();
     ASSERT_TRUE(press("ButtonAotoSet"));
     ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));
-    player().role()["MercenaryData"].clear(); // the chosen hero no longer exists, as can happen with a friend's role
+    // The chosen hero no longer exists; in the real game, this can happen to the hero of a friend.
+    player().role()["MercenaryData"].clear();
     ASSERT_TRUE(press("ButtonBegin"));
     EXPECT_TRUE(until([] { return !visibleNode("ButtonBegin"); }, 5)) << "the button must disappear";
     EXPECT_TRUE(waitForReplies());

@@ -89,7 +89,7 @@ TEST_F(FirstEvening, EscapeAsksBeforeItClosesTheGame)
     EXPECT_TRUE(until([] { return isIn("newBieBattle"); })) << "the story must continue";
 }
 
-// The demo fight uses a role of its own each time it is shown.
+// The demo fight temporarily replaces the player's role. After each demo fight, the player's own role must be back.
 TEST_F(FirstEvening, TheOlderOpeningRestoresThePlayersRole)
 {
     for (const char* name : {"甲", "乙"}) {

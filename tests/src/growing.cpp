@@ -36,7 +36,8 @@ struct Growing : GameTest {
         until([] { return gNet.queuedRequests() == 0; });
         steps(2);
     }
-    // Opens the growth screen with a function of the main role, and waits until everything is in its place.
+    // Opens a page of the main role's growth screen, such as RoleGrowTypeEnum::TALENT, and waits until it no longer
+    // moves.
     void open(int function)
     {
         screens::push("roleGrowScene", Value::record({{"panel", function}}));

@@ -35,7 +35,7 @@ struct GrowthScreen : GameTest {
         steps(30);
     }
     static roleGrowMainUI& panel() { return dynamic_cast<roleGrowMainUI&>(*visibleNode("PanelRoleBaseInfo")->parent()->parent()->parent()); }
-    void choose(int place) // chooses a hero by the place in the list, from 0
+    void choose(int place) // selects the hero at this index of the list
     {
         ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
         steps(15); // waits until the hero has come in
@@ -74,7 +74,7 @@ TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
 
 TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
 {
-    const GrowRole role{Value::record({{"id", strongHero}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})}; // two rings of one suit
+    const GrowRole role{Value::record({{"id", strongHero}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})}; // two rings of the same set
     const auto packages = enchanting::suitPackages(role);
     ASSERT_GE(packages.size(), 2u);
     EXPECT_EQ(packages[0].name, cfg("Roleexclusive", strongHero)["packagename"].text());

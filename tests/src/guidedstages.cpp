@@ -58,8 +58,9 @@ TEST_F(GuidedStages, NamedHeroesComeAlongAndANewOneWaits)
     } cases[] = {
         {{healer, guard, scout}, {scout}, {guard}, scout},
         {{healer, guard, scout}, {}, {guard, scout}, 0},
-        {{healer}, {healer}, {guard, otherHero}, 0}, // a hero that the player does not have is not waited for
-        {{}, {scout}, {guard, otherHero}, 0},        // a hero without a place is not waited for, either
+        // The player does not have the new hero, so there is no hero to select.
+        {{healer}, {healer}, {guard, otherHero}, 0},
+        {{}, {scout}, {guard, otherHero}, 0}, // the team has no place for the new hero
     };
     for (const auto& testCase : cases) {
         sPVEEmbattle = Value::list({uidOf(otherHero)});
@@ -134,13 +135,14 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         player.give(101, 20);
     });
     gLocal.setRoleParam({}, {"guidedDefeats"});
-    check(Result{88, lost, "quit", false}); // the hero can be improved first, so the guide leads out of the stage
+    // The tutorial leads out of the stage, so that the player can improve the hero before the next try.
+    check(Result{88, lost, "quit", false});
     task_data.guideBehindTaskPlot(cfg("zhuxiantask", 88));
     steps(60);
     EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget()) << "after two defeats, there is no guide any more";
 }
 
-// The guide of the fourth stage has no steps until the stage is won. It must still be able to begin after that.
+// The tutorial of the fourth stage has no steps until the stage is won. It must still be able to begin after that.
 TEST_F(GuidedStages, AGuideWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));

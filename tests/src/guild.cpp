@@ -103,8 +103,7 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
     ASSERT_TRUE(tap("n_1"));
     ASSERT_TRUE(tap("Button_add"));
     ASSERT_TRUE(tap("Button_jingpai"));
-    // The start price is 400, and each step adds 40. The dialogue begins with one step, and Button_add adds a second
-    // one.
+    // The auction starts at 400 points. The dialogue offers 40 points more, and each tap on Button_add adds another 40.
     EXPECT_EQ(serverGuild().record["lots"][0]["LastDKP"].number(), 480);
     EXPECT_TRUE(until([] { return isTextShown("520"); })) << "the points that are left must be shown";
     changeRole([&](server::Player& role) {

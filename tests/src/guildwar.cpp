@@ -43,8 +43,8 @@ TEST(GuildWarPages, TheBracketShowsWinnersAndLosers)
             list.push(Value::record({{"id", static_cast<int>(list.size()) + 1}, {"flagId", 1}, {"score", score}}));
         return list;
     };
-    // Writes each node of the bracket as text: the number of its guild, "g" if it is grey, "r" if the path from it is
-    // lit, and one to three "*" for the hat that marks the best guilds.
+    // Describes each node of the tournament bracket: the number of its guild, "g" if the guild has lost there, "r" if
+    // the path to the next round is lit, and "*", "**" or "***" for the first, second or third place in the war.
     const auto describe = [](const Value& list, bool first) {
         std::string all;
         const auto tree = bracketNodes(list, first);
@@ -162,7 +162,8 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
         server::Player& player = *realm.find(id);
         const Value team = server::publicRecord(player, false);
         team.set("unionembattle", server::fighters(player, server::arenaLineUp(player)));
-        team.set("activedGuShen", 1); // the god that fights for the team must not depend on the player who watches
+        // The replay must use the team's own god, not the god of the player who watches it.
+        team.set("activedGuShen", 1);
         team.set("GuShen", json(R"({"1": {"star": 4, "stage": 0, "jewel": [0, 0, 0, 0, 0, 0]}})"));
         teams.set(std::to_string(id), team);
         (reds.size() < 2 ? reds : blues).push(id);

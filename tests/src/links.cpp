@@ -91,7 +91,7 @@ TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
 {
     enterCity();
     std::set<std::int64_t> followed;
-    // Finds a task of a new kind in the open panel. Stories are left out, because guides play them.
+    // Finds a task of a new kind in the open panel. Leaves out story tasks, which a tutorial plays.
     const auto next = [&] {
         return firstVisible(city_.get(), [&](const Node& node) {
             const auto item = node.findAttachment<taskListItem>();

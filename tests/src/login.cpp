@@ -276,8 +276,8 @@ TEST_F(Login, AsksThePlayerWhenTheServerKeepsHangingUp)
     EXPECT_TRUE(until([] { return director().top()->name() == "createRoleScene"; }));
 }
 
-// The server does not know how far a player has come in the first evening. After an interruption, players with a role
-// go to the city, and others choose a hero.
+// New players first play an introduction, the "first evening". The server does not know how far they have come in it.
+// After an interruption, players who already have a role go to the city, and others choose a hero.
 TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
 {
     const auto isIn = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
@@ -345,7 +345,7 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
     }};
     for (const auto& fault : faults) {
         ASSERT_TRUE(until(canBegin));
-        steps(12); // a screen that comes back ignores touches at first
+        steps(12); // a screen that becomes visible again ignores touches for a moment
         fault();
         ASSERT_TRUE(tapOn("Button_begin"));
         ASSERT_TRUE(until([&] {
@@ -360,7 +360,7 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
 TEST_F(Login, ReportsARoleThatCannotBeLoaded)
 {
     const Value account = gameServer->accounts().byName("tester");
-    // A role that is in the account's list, but that the server does not find.
+    // Adds a role that does not exist on the server to the account's list.
     account.ensureList("roles").push(Value::record({{"UserID", "lost"}, {"RoleData", Value::record({{"RoleName", "失者"}})}}));
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");

@@ -38,8 +38,8 @@ struct FirstDays : GameTest {
         return script ? script->getClassName() : "";
     }
 
-    // Taps the places that the guides show, each place twice, until `condition` returns true or the guides have shown
-    // nothing for 8 seconds. Restarts the client once during each guide, at its third to ninth tap.
+    // Double-taps each place to which the tutorials point. Ends when `condition` returns true, or when no tutorial has
+    // shown anything for 8 seconds. Restarts the client once during each tutorial, at its third to ninth tap.
     template <class F> bool play(F condition)
     {
         constexpr double maxIdleSeconds = 8;
@@ -110,7 +110,8 @@ TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
     for (const std::int64_t level : levels) {
         changeRole([level](server::Player& role) {
             for (const Value& task : role.role()["CurTaskInfo"]["TrunkTask"].keysById())
-                if (cfg("zhuxiantask", task)["type"].integer() == storyInCity) // some guides begin only after this task
+                // Some tutorials begin only after this task.
+                if (cfg("zhuxiantask", task)["type"].integer() == storyInCity)
                     role.role().ensureRecord("TrunkTaskFinished").set(task.toText(), 0);
             role.addExp(std::max(0.0, getExpByLevel(level) - role.role()["Exp"].number()));
         });

@@ -64,7 +64,7 @@ struct Plots : GameTest {
         steps(3);
     }
     void tapButton() { tap(button->centreInScreenSpace()); }
-    // Returns whether touches reach the screen again, and no guide is active.
+    // Returns whether touches reach the screen again, and no tutorial is active.
     bool isFree()
     {
         tapsElsewhere = 0;
@@ -82,7 +82,8 @@ struct Plots : GameTest {
         for (const Value& tasks : {player().role().ensureRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
             tasks.set(task.toText(), 0);
     }
-    // Follows a guide until it has ended, and returns whether it has. Taps each place that the guide shows twice.
+    // Follows a tutorial until it has ended, and returns whether it has. Double-taps each button to which the tutorial
+    // points.
     bool follow()
     {
         return until([this] {
@@ -142,7 +143,7 @@ TEST_F(Plots, TheGuideFollowsItsButtonAndRefusesEveryOtherTap)
     steps(3); // a real tap takes longer than one step
     director().sendPointer(Director::Pointer::Up, button->centreInScreenSpace());
     steps(3);
-    tapButton(); // a second tap, before the guide's next step
+    tapButton(); // a second tap, before the tutorial's next step
     EXPECT_EQ(bagTaps, 1);
     steps(30);
     EXPECT_EQ(guideSteps, 1);
@@ -181,7 +182,7 @@ TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
     EXPECT_EQ(finished, 1);
 }
 
-// If a guide waits for something that will never happen, it must end, write this to the log, and unlock the screen.
+// If a tutorial waits for something that will never happen, it must end, write this to the log, and unlock the screen.
 TEST_F(Plots, NoGuideTrapsThePlayer)
 {
     const auto doNothing = [] {};
@@ -389,8 +390,8 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
     EXPECT_TRUE(heroes.has(sPVEEmbattle[0].toText()));
 }
 
-// Follows the guide from its first line in the city into the first fight. Taps each place twice, and also another
-// place. The server restarts before each tap.
+// Follows the tutorial from its first line in the city into the first fight. Double-taps each button to which the
+// tutorial points. Before that, the server restarts, and the test taps a wrong place.
 TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
 {
     signIn();
@@ -410,7 +411,7 @@ TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
     for (int remainingTaps = 100; remainingTaps > 0 && !isFighting() && until(hasNextStep, 20) && isPointing(); --remainingTaps) {
         gameServer.reset();
         steps(10);
-        tap({640, 470}); // refused, unless the guide points there
+        tap({640, 470}); // has no effect, unless the tutorial points there
         startServer(port);
         steps(10);
         until([] { return gNet.queuedRequests() == 0; }, 10); // requests that were not answered are sent again
@@ -435,7 +436,8 @@ TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
     EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
 }
 
-// The client opens the pack alone, and then reports it to the server. In the end, both must have the same items.
+// In a tutorial, the client opens a card pack without the server, and reports it afterwards. In the end, both must have
+// the same items.
 TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 {
     enum { task = 44, ticket = 1332001, hero = 31001 };
@@ -458,7 +460,8 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
     EXPECT_EQ(sProps.value().size(), player().role()["PropData"].size());
 }
 
-// Follows the guides that introduce the systems, one after another. Taps each place that they show twice.
+// Follows the tutorials that introduce features of the game, one after another. Double-taps each button to which they
+// point.
 TEST_F(Plots, EachGuideLeadsToItsEnd)
 {
     signIn();

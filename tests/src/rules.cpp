@@ -81,8 +81,9 @@ TEST_F(Growth, AHerosValuesFollowFromItsTables)
     // The strength is 10 + 24 * 2, and the stamina is 20 + 24.
     EXPECT_EQ(calc.getMainAttribute()[0].value, 58);
     EXPECT_EQ(calc.getMainAttribute()[0].growValue, 2);
-    // Fixed attack: 50, stages 5 and 6, gear 100, carving master 2 * 3, talent 7. The talent adds half of this sum.
-    // Then come the skill, 3 * 3, and the suit of one piece, 20.
+    // These values add up to the fixed attack: 50 at the start, 5 and 6 from two quality stages, 100 from gear, 2 * 3
+    // from the carving master (a bonus for glyphs) and 7 from the talent. The talent also raises this sum by half. Then
+    // the skill adds 3 * 3, and the suit (a set of gear, here of one piece) adds 20.
     const double flat = (50 + 5 + 6 + 100 + 6 + 7) * 1.5 + 9 + 20, attack = (flat + 58) * 1.1;
     EXPECT_DOUBLE_EQ(calc.value(101), attack);
     EXPECT_DOUBLE_EQ(calc.value(100), 44 * 10.52);
@@ -124,8 +125,8 @@ TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
     for (const auto& [field, value] : json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
             "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})").fields())
         role.set(field, value);
-    // Fixed attack: 50, stage 5, outfit 11. The chosen specialisation adds stamina, 20; the first one would add
-    // strength, 10.
+    // The fixed attack is 50 at the start, 5 from the quality stage and 11 from the outfit. The chosen specialisation
+    // adds the stamina, which is 20. The first specialisation would add the strength, which is 10.
     const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
     EXPECT_DOUBLE_EQ(calc.value(101), 66 + 20);
     EXPECT_DOUBLE_EQ(calc.getForceValue(), 86 * 2 + 500);

@@ -512,7 +512,7 @@ TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
     const auto escape = [this] {
         director().sendKey(Key::Escape, true);
         director().sendKey(Key::Escape, false);
-        steps(12); // a screen that comes back ignores touches at first
+        steps(12); // a screen that becomes visible again ignores touches for a moment
     };
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
     escape();
@@ -635,7 +635,7 @@ TEST_F(Screens, ADropDownListTakesTheChosenOption)
     EXPECT_NEAR(first - second, child(*list.getItemById(2), "Panel_item").height(), 0.1);
     tapItem(*list.getItemById(2));
     steps(2);
-    tapItem(*list.getItemById(1)); // the second tap of a double tap hits an option that slides back
+    tapItem(*list.getItemById(1)); // the second tap of a double tap hits another option, while the list closes
     steps(10);
     EXPECT_FALSE(list.getItemById(2)->visible() || list.isShow());
     EXPECT_TRUE(isTextShown("法师"));

@@ -36,7 +36,8 @@ struct Stars : GameTest {
         sceneFun.pushScene(make<roleGrowScene>(Value::record({{"uid", uid}, {"panel", RoleGrowTypeEnum::UP_STAR}})));
         steps(30);
     }
-    // Presses a button of the page, because the bar below has buttons with the same names.
+    // Taps a button of the page. Does not search the whole screen, because the bar below has buttons with the same
+    // names.
     void press(std::string_view name)
     {
         engine::director().sendPointer(engine::Director::Pointer::Down, child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
@@ -59,7 +60,8 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = pieces(now)[format("equip%d", slot)];
             const bool isMakeable = cfg("object", piece)["composition"].id() != 0 && ++made <= 2;
-            player.give(isMakeable ? Value(piece.id() - 10) : piece, 1); // the piece from which this one is made
+            // For two of the eight pieces of equipment, gives only the piece from which it can be made.
+            player.give(isMakeable ? Value(piece.id() - 10) : piece, 1);
         }
         player.give(121001, 2);
         player.give(59, 80);
@@ -90,7 +92,7 @@ TEST_F(Stars, AStarThatWasNotPossibleDoesNotComeLaterByItself)
             player.give(pieces({})[format("equip%d", slot)], 1);
     });
     const Value eighthPiece = pieces({})["equip8"];
-    // The server does not know this piece.
+    // Only the client has this piece of equipment, so the server will refuse to use it.
     sProps.value().set("lost", Value::record({{"uid", "lost"}, {"id", eighthPiece}, {"count", 1}}));
     open();
     tap("ButtonUpStage");
@@ -182,7 +184,7 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
     const double gold = gPLAYER.getGold();
     tapNext("Button_com");
     ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.queuedRequests() == 0; }, 5));
-    // The button's place during the animation of the new piece.
+    // Taps the first item of the list while the animation for the new item is still running.
     const Vec2 firstStep = visibleNode("list_view")->findDeep("prop")->centreInScreenSpace();
     for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
         director().sendPointer(phase, firstStep);

@@ -61,7 +61,8 @@ TEST(StandIns, SkeletonsUseOnlyBonesAndPicturesThatExist)
     }
 }
 
-// Battles wait for these animations and events, and place effects at these bones.
+// Battles wait for certain animations and events, and place effects at certain bones. The skeleton of every role must
+// have them all.
 TEST(StandIns, EveryRoleOfTheTableCanFight)
 {
     const base::Value roles = base::readJson(*base::readFile("cfg/rolelist.json")).value;
@@ -102,7 +103,8 @@ TEST(StandIns, EveryDefeatHasASound)
     engine::files::setSearchPaths({});
 }
 
-// Battles play the sound of a preparation four times as loud as the sound of its strike.
+// Some skills have two sounds: one while the fighter prepares the strike, and one for the strike itself. Battles play
+// the first one four times as loud, so its file must be much quieter.
 TEST(StandIns, APreparationIsNotLouderThanItsStrike)
 {
     engine::files::setSearchPaths({"res", "."});
@@ -168,7 +170,8 @@ protected:
 // Checks one role of each body type, because each type has its own animation for a defeat.
 TEST_F(Fighters, LieOnTheGroundAfterADefeat)
 {
-    // The near side of a body and its weapon may reach `maxDepth` pixels below the ground line.
+    // The fallen body lies on the ground line. Its weapon and the side towards the viewer may reach `maxDepth` pixels
+    // lower.
     constexpr int ground = 400, maxDepth = 45;
     for (const int role : {31001, 10011, 10013, 10032, 10039, 10040, 10020, 10030, 10062, 10021, 10059, 10012, 10109}) {
         engine::Skeleton& fallen = figurePlaying(role, "si");

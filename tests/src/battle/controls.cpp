@@ -45,7 +45,7 @@ struct Controls : GameTest {
         if (enemies == Durable)
             for (const auto& enemy : battle.blueTeamList)
                 enemy->hp = enemy->fullhp = 1e6;
-        steps(75); // waits until the controls are in their place
+        steps(75); // waits until the controls have stopped moving
         return battle;
     }
     void tap(std::string_view name)

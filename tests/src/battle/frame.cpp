@@ -74,7 +74,7 @@ TEST_F(Frame, AFightThatAGuideHasPausedStillEnds)
     fighter(RED, 500);
     roleBase& boss = fighter(BLUE, 700);
     controls->setBoss(&boss);
-    // Pauses the fight as a guide does it to show a text when the boss dies.
+    // Pauses the fight when the boss dies, like a tutorial that shows a text at this moment.
     battle().setDeadCallback([this](roleBase&) { battle().FORCE_STAND(true); });
     kill(boss);
     EXPECT_EQ(battle().getState(), GAME_STATE::FORCE_STAND);

@@ -37,8 +37,8 @@ struct Lessons : GameTest {
     {
         gFun.plotEvent->execPlotScriptByFile("plotevent/tutorial/" + std::string(lesson), {}, &battle);
     }
-    // Follows a lesson to its end: taps each dialogue and each place that the lesson points at. Returns whether the
-    // lesson has ended. The fight must be paused meanwhile.
+    // Follows a lesson (a tutorial during a fight) to its end: taps each dialogue and each place that the lesson points
+    // at. Returns whether the lesson has ended. The fight must be paused meanwhile.
     bool follow(BattleBase& battle)
     {
         return until([&] {

@@ -110,7 +110,7 @@ TEST_F(Map, AHeroWhoStaysBehindDoesNotKeepTheCameraFromTheFight)
 TEST_F(Map, ItemsThatATaskPutsOnTheMapAreCollectedByTaps)
 {
     place().plantCollectObj(Value::record({{"7001", 5}, {"7002", 1}}));
-    steps(200); // the items must still be there, however often they have shaken
+    steps(200); // the chests with the items shake for some time; they must not disappear before they are tapped
     const auto tapAll = [this] {
         for (const double unit : {0, 1280})
             for (const Vec2 point : {Vec2{260, 300}, Vec2{620, 420}, Vec2{980, 330}})

@@ -281,7 +281,7 @@ TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
     isLeftAfter(Value::record({{"cmd", CLI_MISSION_END}, {"result", 0}, {"Star", 1},
         {"baoXiang", json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 101, "count": 2}, {"id": 49, "count": 3}])")}}));
     ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : visibleNode("Text_Countdown") != nullptr; }));
-    steps(30); // waits until the chests are in their place
+    steps(30); // waits until the chests have stopped moving
     tapOn("BoxItem3"); // the first chest is free
     const auto buy = [&](const char* box, int result) {
         requests.last = {};
@@ -307,7 +307,7 @@ TEST_F(Modes, ItemsInClosedChestsAreNotCountedYet)
         "boxItems": [{"id": 17, "num": 300}, {"id": 17, "num": 1}, {"id": 17, "num": 2}, {"id": 17, "num": 3}]})"));
     ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : visibleNode("Text_Countdown") != nullptr; }));
     EXPECT_EQ(labelText(*visibleNode("Text_FenChen")), "199");
-    steps(30); // waits until the chests are in their place
+    steps(30); // waits until the chests have stopped moving
     tapOn("BoxItem2");
     steps(60);
     EXPECT_EQ(labelText(*visibleNode("Text_FenChen")), "499");

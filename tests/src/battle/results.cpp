@@ -31,7 +31,7 @@ TEST(Results, ChestsAreFreeForStarsAndThenCostMoreEachTime)
     useShippedResources();
     ChestChoice choice(2);
     EXPECT_EQ(choice.cost(), 0);
-    EXPECT_EQ(choice.reveal(3, true), 0); // the chest that opens first has the first prize
+    EXPECT_EQ(choice.reveal(3, true), 0); // whichever chest is opened first, it contains the first reward
     EXPECT_EQ(choice.reveal(0, true), 1);
     EXPECT_EQ(choice.freePicksLeft(), 0);
     const double first = choice.cost();
