@@ -49,11 +49,11 @@ TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
     for (const auto& item : rows.at("object").fields())
         for (int at = 1; at <= 5; ++at) {
             const Value path = rows.at("path")[item.value[base::format("get_path_%d", at)].toText()];
-            const auto type = path["get_type"].integer(), id = item.value["id"].integer(), firstForm = id / 100 * 100;
+            const auto type = path["get_type"].integer(), id = item.value["id"].integer(), baseId = id / 100 * 100;
             if (type != 1 && type != 2 && type != 15)
                 continue;
             const Value stage = rows.at("mission")[path["get_id"].toText()];
-            EXPECT_TRUE(gives(stage, id) || (id > 15000000 && id != firstForm && (gives(stage, firstForm) || gives(stage, firstForm + 1))))
+            EXPECT_TRUE(gives(stage, id) || (id > 15000000 && id != baseId && (gives(stage, baseId) || gives(stage, baseId + 1))))
                 << "item " << id << ", " << item.value["name"].text() << ", cannot be found in its stage: " << path["get_desc"].text();
         }
 }
@@ -100,10 +100,10 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
     constexpr std::int64_t gear = 15000000, gems = 1250100, lastGem = 1250699;
     for (const Value& item : rows.at("object").items())
         for (int at = 1; at <= 5; ++at) {
-            const std::int64_t path = item[base::format("get_path_%d", at)].integer(), id = item["id"].integer(), firstForm = id / 100 * 100;
+            const std::int64_t path = item[base::format("get_path_%d", at)].integer(), id = item["id"].integer(), baseId = id / 100 * 100;
             if (!found.contains(path) || found[path].contains(id))
                 continue;
-            EXPECT_TRUE((id > gear && found[path].contains(firstForm)) || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(firstForm + 1)))
+            EXPECT_TRUE((id > gear && found[path].contains(baseId)) || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(baseId + 1)))
                 << "item " << id << ", " << item["name"].text() << ", is not given by its source: " << rows.at("path")[std::to_string(path)]["get_desc"].text();
         }
 }

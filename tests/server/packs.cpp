@@ -109,7 +109,7 @@ TEST_F(Packs, SummoningBooksAndTheFirstEveningsGiftOpenOnce)
 
 TEST_F(Packs, LeaveOutHeroesThatJoinByATaskOrALaterGift)
 {
-    const auto isDrawn = [&](std::int64_t companion) {
+    const auto isInPacks = [&](std::int64_t companion) {
         for (int pack = 0; pack < 400; ++pack)
             for (const Value& card : drawCards(player, VioletBag, true).items())
                 if (card["id"].id() == companion)
@@ -117,13 +117,13 @@ TEST_F(Packs, LeaveOutHeroesThatJoinByATaskOrALaterGift)
         return false;
     };
     constexpr int guard = 1316001, giftOfSecondDay = 1316056;
-    EXPECT_FALSE(isDrawn(guard));
-    EXPECT_FALSE(isDrawn(giftOfSecondDay));
+    EXPECT_FALSE(isInPacks(guard));
+    EXPECT_FALSE(isInPacks(giftOfSecondDay));
     player.buff().set("tianjianghaoli", 1); // marks the gift as received, so this hero has joined
-    EXPECT_TRUE(isDrawn(giftOfSecondDay));
+    EXPECT_TRUE(isInPacks(giftOfSecondDay));
     for (const int task : {7, 44})
         player.role().ensureRecord("TrunkTaskFinished").set(std::to_string(task), 0);
-    EXPECT_TRUE(isDrawn(guard));
+    EXPECT_TRUE(isInPacks(guard));
 }
 
 TEST_F(Packs, ContainOnlyShardsFromPlacesOpenToThePlayer)

@@ -71,20 +71,20 @@ TEST_F(Tasks, ARequestTakesItsItemsAndGivesTheChosenReward)
     EXPECT_EQ(player.amountOf(potion), 0);
 }
 
-TEST_F(Tasks, DailyQuestsAreDrawnAndRewardedOneByOne)
+TEST_F(Tasks, DailyQuestsAreChosenAtRandomAndRewardedOneByOne)
 {
     const auto claim = [this](const char* field, int value) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{field, value}}); };
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED) << "the player has no heroes yet";
     player.addHero(31001);
-    const Value drawn = ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"].clone();
-    EXPECT_EQ(drawn["Count"].integer(), 1);
-    EXPECT_LE(player.tables("newDaliyTask", drawn["id"])["lowestLvl"].integer(), 1);
+    const Value quest = ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"].clone();
+    EXPECT_EQ(quest["Count"].integer(), 1);
+    EXPECT_LE(player.tables("newDaliyTask", quest["id"])["lowestLvl"].integer(), 1);
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED); // only one quest at a time
     EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);          // the quest has not been won
     EXPECT_EQ(claim("count", 1)["result"].integer(), REFUSED);           // finishing quests at once needs a VIP level
     player.buff()["NewDaliyTask"].set("State", 1);
     const Value paid = claim("taskId", 0);
-    EXPECT_EQ(paid["list"][0].id(), drawn["id"].id());
+    EXPECT_EQ(paid["list"][0].id(), quest["id"].id());
     EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);
 }
 
@@ -92,9 +92,9 @@ TEST_F(Tasks, ADayHasNoQuestTwice)
 {
     player.addHero(31001);
     reach(42);
-    std::set<std::int64_t> drawn;
+    std::set<std::int64_t> questIds;
     for (int quests = 5; quests > 0; --quests) {
-        EXPECT_TRUE(drawn.insert(ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"]["id"].id()).second);
+        EXPECT_TRUE(questIds.insert(ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"]["id"].id()).second);
         player.buff()["NewDaliyTask"].set("State", 1);
         ask(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", 0}});
     }

@@ -16,7 +16,7 @@ TEST_F(WeeklyPack, FullLuckGuaranteesTheHeroOfTheWeek)
     EXPECT_EQ(bags.size(), 4U);
     EXPECT_EQ(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"], bags);
 
-    constexpr int hero = 31022, draws = 60; // 31022 is the hero of this week
+    constexpr int hero = 31022, purchases = 60; // 31022 is the hero of this week
     std::set<std::int64_t> items;
     for (const Value& bag : bags.items()) {
         const Value item = packs::weeklyPackItem(player.tables("bag", bag), player.tables("newsummonbook"));
@@ -25,7 +25,7 @@ TEST_F(WeeklyPack, FullLuckGuaranteesTheHeroOfTheWeek)
     }
     double luck = 0;
     int guaranteed = 0;
-    for (int draw = 0; draw < draws; ++draw) {
+    for (int purchase = 0; purchase < purchases; ++purchase) {
         const bool full = luck >= 100;
         const Value reply = ask(CLI_EXT_CHOU_KA_BUY);
         ASSERT_EQ(reply["result"].integer(), DONE);
@@ -39,7 +39,7 @@ TEST_F(WeeklyPack, FullLuckGuaranteesTheHeroOfTheWeek)
         }
     }
     EXPECT_GT(guaranteed, 5);
-    EXPECT_EQ(diamondsBefore - player.amountOf(Diamonds), 1288 * (draws - 1)) << "the first one was free";
+    EXPECT_EQ(diamondsBefore - player.amountOf(Diamonds), 1288 * (purchases - 1)) << "the first one was free";
 }
 
 TEST_F(WeeklyPack, SellsOnlyThePackThatWasShown)

@@ -94,7 +94,7 @@ TEST_F(GuidedStages, GearThatWasLeftAtHomeIsBackAfterTheFight)
     }
 }
 
-TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
+TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsTutorialLeads)
 {
     constexpr int won = BATTLE_RESULT::VICTORY, lost = BATTLE_RESULT::FAILURE;
     struct Result {
@@ -143,7 +143,7 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
 }
 
 // The tutorial of the fourth stage has no steps until the stage is won. It must still be able to begin after that.
-TEST_F(GuidedStages, AGuideWithoutStepsMayBeginLater)
+TEST_F(GuidedStages, ATutorialWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));
     ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));

@@ -32,7 +32,7 @@ struct FirstDays : GameTest {
         gLocal.open();
         begin();
     }
-    static std::string guide()
+    static std::string runningTutorial()
     {
         const plotEventBase* const script = plotEventFunc.getCurrentPlotEvent();
         return script ? script->getClassName() : "";
@@ -45,9 +45,9 @@ struct FirstDays : GameTest {
         constexpr double maxIdleSeconds = 8;
         for (double idle = 0; !condition() && idle < maxIdleSeconds; idle += stepTime) {
             step();
-            const std::string currentGuide = guide();
+            const std::string tutorial = runningTutorial();
             const auto place = newcomer.tap();
-            if (place || !currentGuide.empty() || BATTLE_SCENE.get())
+            if (place || !tutorial.empty() || BATTLE_SCENE.get())
                 idle = 0;
             if (!place)
                 continue;
@@ -55,7 +55,7 @@ struct FirstDays : GameTest {
                 director().sendPointer(phase, *place);
                 step();
             }
-            if (currentGuide.find("process_") != currentGuide.npos && ++taps[currentGuide] == 3 + static_cast<int>(taps.size() % 7))
+            if (tutorial.find("process_") != tutorial.npos && ++taps[tutorial] == 3 + static_cast<int>(taps.size() % 7))
                 restart();
         }
         return condition();
@@ -66,7 +66,7 @@ struct FirstDays : GameTest {
         return !role["TrunkTaskFinished"][task["id"]].missing() || !role["CurTaskInfo"]["TrunkTask"][task["id"]].missing();
     }
 
-    static void expectNoGuideFailed(const LogCapture& log)
+    static void expectNoTutorialFailed(const LogCapture& log)
     {
         for (const std::string& line : log.lines())
             EXPECT_EQ(line.find("ends at step"), line.npos) << line;
@@ -77,19 +77,19 @@ struct FirstDays : GameTest {
     std::map<std::string, int> taps;
 };
 
-TEST_F(FirstDays, GuidesLeadANewPlayerThroughSixStages)
+TEST_F(FirstDays, TutorialsLeadANewPlayerThroughSixStages)
 {
     begin();
     LogCapture log;
-    EXPECT_TRUE(play([this] { return player().role()["TrunkTaskFinished"].has(lastTask) && guide().empty(); })) << guide();
+    EXPECT_TRUE(play([this] { return player().role()["TrunkTaskFinished"].has(lastTask) && runningTutorial().empty(); })) << runningTutorial();
     std::set<std::int64_t> heroIds;
     for (const Value& hero : player().role()["MercenaryData"].items())
         EXPECT_TRUE(heroIds.insert(hero["id"].id()).second) << hero["id"].id() << " joins twice";
     EXPECT_GE(heroIds.size(), 3u);
-    expectNoGuideFailed(log);
+    expectNoTutorialFailed(log);
 }
 
-TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
+TEST_F(FirstDays, EachFeatureThatALevelUnlocksIsExplainedByOneTutorial)
 {
     constexpr int storyInCity = 4; // type of the tasks whose story is played in the city; other tasks begin in their stage
     signIn();
@@ -122,10 +122,10 @@ TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
     for (const Value& task : cfg("zhuxiantask").items())
         EXPECT_TRUE(task["currTaskId"].id() == 0 || task["type"].integer() != storyInCity || isTaskKnown(task)) << task["id"].id();
     EXPECT_EQ(player().role()["glyphsGroup"][0]["Attributelevel"].integer(), 3);
-    expectNoGuideFailed(log);
+    expectNoTutorialFailed(log);
 
     restart();
-    EXPECT_FALSE(play([] { return !guide().empty(); })) << guide() << " must not come again";
+    EXPECT_FALSE(play([] { return !runningTutorial().empty(); })) << runningTutorial() << " must not come again";
 }
 
 } // namespace

@@ -125,7 +125,7 @@ TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
     EXPECT_TRUE(isFree());
 }
 
-TEST_F(Plots, TheGuideFollowsItsButtonAndRefusesEveryOtherTap)
+TEST_F(Plots, TheTutorialFollowsItsButtonAndRefusesEveryOtherTap)
 {
     int guideSteps = 0;
     run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
@@ -183,7 +183,7 @@ TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
 }
 
 // If a tutorial waits for something that will never happen, it must end, write this to the log, and unlock the screen.
-TEST_F(Plots, NoGuideTrapsThePlayer)
+TEST_F(Plots, NoTutorialTrapsThePlayer)
 {
     const auto doNothing = [] {};
     const auto pointAtButton = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); };
@@ -294,7 +294,7 @@ TEST_F(Plots, CallersAreNotifiedAlsoWhenAScriptIsMissing)
     EXPECT_TRUE(log.contains("plotevent/nowhere") && log.contains("99999999"));
 }
 
-TEST_F(Plots, AGuideContinuesOnTheNextScreenAndCanBeEnded)
+TEST_F(Plots, ATutorialContinuesOnTheNextScreenAndCanBeEnded)
 {
     int entered = 0;
     run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->createDialogueLayer().setLeftText("走吧。"); }, .type = Script::DIRECT},
@@ -392,7 +392,7 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
 
 // Follows the tutorial from its first line in the city into the first fight. Double-taps each button to which the
 // tutorial points. Before that, the server restarts, and the test taps a wrong place.
-TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
+TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
 {
     signIn();
     task_data.guidesEnabled = true;
@@ -462,7 +462,7 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 
 // Follows the tutorials that introduce features of the game, one after another. Double-taps each button to which they
 // point.
-TEST_F(Plots, EachGuideLeadsToItsEnd)
+TEST_F(Plots, EachTutorialLeadsToItsEnd)
 {
     signIn();
     changeRole([](server::Player& player) {

@@ -185,9 +185,9 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
     tapNext("Button_com");
     ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.queuedRequests() == 0; }, 5));
     // Taps the first item of the list while the animation for the new item is still running.
-    const Vec2 firstStep = visibleNode("list_view")->findDeep("prop")->centreInScreenSpace();
+    const Vec2 firstItem = visibleNode("list_view")->findDeep("prop")->centreInScreenSpace();
     for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
-        director().sendPointer(phase, firstStep);
+        director().sendPointer(phase, firstItem);
     steps(3);
     EXPECT_TRUE(isMaking(nextCap));
     EXPECT_EQ(gPLAYER.getGold(), gold - 1200);

@@ -69,7 +69,7 @@ TEST_F(Frame, ABossTakesItsWholeWaveAlongInSlowMotion)
     EXPECT_EQ(director().timeScale(), 1);
 }
 
-TEST_F(Frame, AFightThatAGuideHasPausedStillEnds)
+TEST_F(Frame, AFightThatATutorialHasPausedStillEnds)
 {
     fighter(RED, 500);
     roleBase& boss = fighter(BLUE, 700);
