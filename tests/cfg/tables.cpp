@@ -232,7 +232,8 @@ TEST(Tables, EveryEnemyHasAPositionAndLaterWavesAScrollingMap)
             }
 }
 
-// The features that a VIP level announces must be those that its columns and the rules unlock.
+// Each VIP level announces new features in its column `special`. Its other columns and the table `commondata` must
+// unlock them at the same level.
 TEST(Tables, VipLevelsUnlockTheFeaturesThatTheyAnnounce)
 {
     const auto rows = readTables("cfg").rows;

@@ -114,7 +114,8 @@ TEST(LayoutTest, AFaultyNodeLeavesTheOthersIntact)
     EXPECT_EQ(missing->children().size(), 1u); // a box with the name of the missing layout
 }
 
-// Moves that a layout file defines continue when code stops the node's own actions. Copies of the node have them, too.
+// Animations that a layout file defines (`moves`) continue when code stops the node's own actions. Copies of the node
+// have them, too.
 TEST(LayoutTest, MovesOfTheLayoutContinueWhenActionsAreStopped)
 {
     const auto scene = make<Scene>();

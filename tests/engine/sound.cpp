@@ -93,7 +93,7 @@ TEST(Sound, RecordingsOfASoundAreReadOnceUntilReleased)
 
 TEST(Sound, ALoopCanContinueWhereItWasStopped)
 {
-    // A sound of one second, in which each sample is the number of its hundredth of a second.
+    // A sound of one second. The value of each sample is its time in hundredths of a second.
     class Counting : public SilentSounds {
         std::optional<std::string> file(std::string_view) override
         {

@@ -78,7 +78,7 @@ TEST(Text, RichTextWrapsInsideItsPieces)
     text.add("一名");
     EXPECT_EQ(text.lineCount(), 2u);
     EXPECT_NEAR(text.height(), 48, 0.5);
-    EXPECT_EQ(text.children().size(), 4u); // the line break splits the coloured piece into two labels
+    EXPECT_EQ(text.children().size(), 4u); // the line break splits the coloured text into two labels
     EXPECT_NEAR(text.naturalWidth(), 160, 0.5);
     text.setVisibleLength(3);
     std::string visible;

@@ -455,7 +455,7 @@ TEST_F(WidgetTest, ADragTurnsOnePage)
     EXPECT_NEAR(view.inner().x(), -200.0 * static_cast<double>(view.current()), 1e-6);
     view.showPage(1, 0);
     drag({180, 50}, {60, 50});
-    move({110, 50}); // the page is dragged more than half of the way, and then thrown back
+    move({110, 50}); // the page is dragged more than half of the way, and then flicked back
     lift({110, 50});
     steps(20);
     EXPECT_EQ(view.current(), 1u);

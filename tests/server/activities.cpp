@@ -72,7 +72,8 @@ TEST_F(ActivityTest, OnlyThePlayersOwnVisitsCountAsLogins)
     passDays(0);
     EXPECT_EQ(logins(), std::pair(2L, 2L)) << "two visits on one day must count as one login";
 
-    player.record.set("version", 10); // a server of version 10 has already counted today's login
+    // Simulates a record from a server of version 10, which has already counted today's login.
+    player.record.set("version", 10);
     player.buff().remove("loginDay");
     passDays(0);
     EXPECT_EQ(logins(), std::pair(2L, 2L));

@@ -41,7 +41,7 @@ TEST_F(Paying, FirstPurchasesGiveABonusAndLargeOnesFromTheEighthDay)
         EXPECT_TRUE(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer() == DONE);
         return player.amountOf(Diamonds) - before;
     };
-    // This order was made before the first one was paid.
+    // Only a player's first payment gives twice as much. This order is created before that payment, but paid after it.
     const Value early = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"];
     EXPECT_EQ(buy(101001), 120);
     const double before = player.amountOf(Diamonds);

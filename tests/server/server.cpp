@@ -129,7 +129,7 @@ TEST_F(RunningServer, AFullDiskUndoesRequestsThatWereNotAnswered)
     full.reset();
     EXPECT_EQ(results, std::pair(std::int64_t{NOT_SAVED}, std::int64_t{NOT_SAVED}));
     EXPECT_EQ(game->accounts().byName("one")["orders"], before);
-    first.serial = firstSerial - 1; // sends the same request again; now it counts
+    first.serial = firstSerial - 1; // sends the same request again; now it must be carried out
     EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     EXPECT_EQ(game->accounts().byName("one")["orders"].size(), before.size() + 1);
 }
@@ -154,7 +154,7 @@ TEST_F(RunningServer, AFullDiskIsReportedAfterALoginButNotAfterAReconnect)
     for (const std::int64_t reconnect : {std::int64_t{0}, flag}) {
         const int socket = connect();
         game->accounts().markChanged(game->accounts().byId(id));
-        // Without a change, the server would have nothing to save.
+        // Changes the account, because otherwise the server would have nothing to save.
         game->accounts().byId(id).set("unwritten", reconnect + 1);
         const FullDisk full;
         const std::string packet = native::toPacket(base::writeJson(Value::record(

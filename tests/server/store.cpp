@@ -238,7 +238,7 @@ TEST_F(StoreTest, TheNewestVersionOfADamagedRecordIsRestored)
     const auto name = [](int at) { return "accounts/" + std::to_string(1001 + at); };
     {
         Store store(folder + "run/");
-        // Leaves a page in the file that contains older versions of some records.
+        // Changes the records several times, so that a page of the file still contains older versions of some of them.
         for (const auto& [length, step] : {std::pair{5000, 1}, {100, 1}, {10, 3}, {3000, 3}, {10, 1}}) {
             for (int at = 0; at < recordCount; at += step)
                 store.change(name(at)).set("text", std::string(static_cast<std::size_t>(length), 'x'));

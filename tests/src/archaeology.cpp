@@ -116,7 +116,7 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
             player.give(shovel, 1);
         });
         archaeology::record().set("Count", maxDigs); // the limit of the old VIP level
-        clock.advance(1201); // the server has not added the digs of this time yet
+        clock.advance(1201); // digs have regenerated, but the server has not added them yet
         steps(60);
         for (const Value& item : player().role()["PropData"].items())
             if (item["id"].integer() == shovel)

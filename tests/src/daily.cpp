@@ -181,7 +181,7 @@ TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)
         steps(2);
         tap(*tabs.item(page));
         EXPECT_TRUE(childNode(*tabs.item(page), "push").visible()) << page;
-        if (page % 4 == 0) // only every fourth page, so that there is one of each kind
+        if (page % 4 == 0) // to save time, midnight passes only on every fourth page
             passMidnight();
     }
     for (const char* screen : {"GrowBook_scene", "Every_Day_Activity_scene", "Restaurant_scene", "rankScene"}) {

@@ -129,8 +129,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         changeRole([&](server::Player& role) { roleChanges.at(key)(role, argument); });
     }
 
-    // Carries out one word of a line in tests/deeds.txt. A word with "=" means the same as in build/walk. Any other
-    // word is the text or name of a node that is tapped. Returns false if this is not possible.
+    // Carries out one word of a line in tests/deeds.txt. A word with "=" is an option of the program build/walk. Any
+    // other word is the text or name of a node that is tapped. Returns false if this is not possible.
     bool follow(const std::string& word)
     {
         const std::size_t sign = std::min(word.find('='), word.size());

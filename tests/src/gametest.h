@@ -157,7 +157,7 @@ protected:
         change(player());
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // The reply to this request comes after the messages about the change.
+        // Sends any request and waits for its reply, because the messages about the change come before it.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     }

@@ -28,7 +28,7 @@ struct GlyphsAndGear : GameTest {
             player().give(item, count);
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // The reply to this request comes after the messages about the items.
+        // Sends any request and waits for its reply, because the messages about the items come before it.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         waitForReplies();
     }
@@ -166,7 +166,7 @@ TEST_F(GlyphsAndGear, OneTapPutsOnTheBestGearOfTheBag)
     const auto all = [](int) { return true; };
     EXPECT_EQ(enchanting::bestPieces(mainRole(), all), Value::list({necklace, betterRing, ring, 0, 0, 0, 0, 0}));
     open(RoleGrowTypeEnum::FUMO);
-    steps(60); // waits until the screen's doors are open
+    steps(60); // waits until the screen's opening animation has ended
     ASSERT_TRUE(tapOn("auto"));
     steps(2);
     waitForReplies();

@@ -38,7 +38,7 @@ struct GrowthScreen : GameTest {
     void choose(int place) // selects the hero at this index of the list
     {
         ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
-        steps(15); // waits until the hero has come in
+        steps(15); // waits until the hero's figure has appeared
     }
     void press(std::string_view name, int forSteps)
     {

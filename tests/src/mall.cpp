@@ -41,7 +41,7 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
     open(MALL_PAGE_TYPE::REXIAO);
     EXPECT_TRUE(visibleNode("info_none"));
     EXPECT_EQ(QUICK_VIP, 0);
-    gotoRecharge(); // the same call as by the link in a box about missing diamonds
+    gotoRecharge(); // players get here by a link when they have too few diamonds
     settle();
     EXPECT_EQ(director().depth(), 2U) << "no second mall must open";
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));

@@ -350,7 +350,7 @@ TEST_F(Screens, EqualSoundsAtOneMomentArePlayedOnce)
     sound::onPlay([&](std::string_view file, double) { started += file.ends_with("/hurt.ogg"); });
     const auto first = gSound.playBattleEffect("hurt");
     EXPECT_EQ(gSound.playBattleEffect("hurt"), first);
-    // A loop is always played, because its caller must be able to stop it.
+    // A looping sound is started even if the same sound has just started, because its caller must be able to stop it.
     gSound.stop(gSound.playBattleEffect("hurt", true));
     EXPECT_EQ(started, 2);
     steps(3);
@@ -374,8 +374,8 @@ TEST_F(Screens, MusicOfAScreenContinuesAndThatOfAFightStartsAgain)
 
 TEST_F(Screens, ARareHerosMusicEndsOnlyTheOneBefore)
 {
-    // Starts the animation and returns its sound. An equal sound at the same moment is not played again. Therefore,
-    // playAniEffect() returns the sound that effectPlay() has started.
+    // Starts the animation and returns its sound. The same sound is not started twice at one moment. Therefore,
+    // playAniEffect() does not start another sound here, but returns the one that effectPlay() has started.
     const auto start = [](const char* animation, int row) {
         effectPlay(animation);
         return gSound.playAniEffect(cfg("uieffect", row)["res"].text());

@@ -40,7 +40,7 @@ struct Shops : GameTest {
         player().give(item, count);
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // The reply to this request comes after the messages about the item.
+        // Sends any request and waits for its reply, because the messages about the item come before it.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         waitForReplies();
     }

@@ -42,7 +42,8 @@ TEST_F(Casting, GoesThroughItsPhases)
              {R"("delaytime":[0.5,-1,1])", {16, 31}},
              {R"("yubeiTime":0.5,"delaytime":[0])", {16}},
              {R"("chanttime":1,"delaytime":[0])", {31}},
-             // A skill that has a chant is not channelled afterwards, although it has a time for that, `ydtime`.
+             // A skill with a cast time (`chanttime`) is not channelled afterwards, although it has a time for
+             // channelling (`ydtime`).
              {R"("yubeiTime":0.5,"chanttime":1,"ydtime":3,"hasydprocess":1,"interval":1)", {47}},
              {R"("ydtime":3,"hasydprocess":1,"interval":1)", {1, 30, 60, 90}},
              {R"("ydtime":3,"hasydprocess":0,"interval":1,"firstefttime":0.5)", {15, 45, 75}},

@@ -30,7 +30,7 @@ struct Figures : BattleTest {
 TEST_F(Figures, HaveTheSkillsThatTheirGrowthHasUnlocked)
 {
     giveRows();
-    battle(); // creates the battle; some rules are only for certain types of battles
+    battle(); // creates the battle, because some rules depend on its type
     const auto hero = roleBase::create(9, record(R"({"Lev": 49, "QualityLv": 2, "Stage": 2, "atk": 5, "hp": 70, "StudiedSkill": {"11": 4},
         "StudiedTalent": [0, 77], "StudiedPassiveSkill": [], "activedGuShen": 5, "GuShen": {"5": {"star": 5}}})"));
     EXPECT_EQ(ids(hero->skillInfo), "14 12 11 ") << "skill 13 is locked, and the 0 ends the list";

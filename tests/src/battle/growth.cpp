@@ -28,7 +28,7 @@ struct Numbers {
     std::vector<double> chances;
 };
 
-// Returns the values as a fight uses them.
+// Returns the fighter's health, power and chances, as they are used in a fight.
 Numbers numbersOf(const roleBase& fighter)
 {
     const RoleAttributeCalc& attributes = fighter.attributes;

@@ -69,7 +69,7 @@ TEST_F(RolesFromTheServer, EveryKindOfGrowthCountsInTheNextBattle)
             after.set(field, value);
         EXPECT_NE(abilities(after), before) << change;
     }
-    const Value blue = hero.clone(); // unlocked skills work without being learnt; quality 4 unlocks the hero's last one
+    const Value blue = hero.clone(); // heroes can use each skill that is unlocked; quality 4 unlocks the last one
     blue.set("QualityLv", 3);
     EXPECT_EQ(roleBase::create(31001, blue)->checkSkillLevel(3100104), 0);
     blue.set("QualityLv", 4);
