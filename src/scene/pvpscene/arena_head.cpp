@@ -24,7 +24,8 @@ void star::subStar()
 
 namespace {
 
-constexpr int stagesPerBand = 5, starPanels = 4; // stagesPerBand: number of stages with the same frame
+// The number of arena stages whose heads have the same frame, and the number of panels for stars.
+constexpr int stagesPerBand = 5, starPanels = 4;
 enum { Behind = -1, InFront = 1 };
 
 Value stageRow(std::int64_t stage) { return cfg("arenaqualify", stage); }
@@ -50,7 +51,7 @@ void arena_head::onAttach()
         for (int slot = 1; slot <= panel + 1; ++slot)
             binding<star>(child(part(format("Panel_diamond_%d", panel)), format("star%d", slot)));
     }
-    stonePosition_ = part("Panel_big_diamod").position();
+    badgePosition_ = part("Panel_big_diamod").position();
     part("Image_level").setVisible(false);
 }
 
@@ -119,26 +120,26 @@ void arena_head::setLevel(const Value& level)
 void arena_head::setRank(const Value& rank)
 {
     rank_ = rank;
-    child<Label>(stonePart("Image_super_diamond"), "Text_rank").setText(rank.id() > 0 ? rank.toText() : "?");
+    child<Label>(badgePart("Image_super_diamond"), "Text_rank").setText(rank.id() > 0 ? rank.toText() : "?");
 }
 
 void arena_head::setRankStar(std::int64_t stage)
 {
     const bool legend = stage >= arena::legendStage;
-    stonePart("Image_super_diamond").setVisible(legend);
+    badgePart("Image_super_diamond").setVisible(legend);
     part("Image_super_bg").setVisible(legend);
-    stonePart("Image_big_diamond").setVisible(!legend);
+    badgePart("Image_big_diamond").setVisible(!legend);
     if (!legend)
-        return child<Label>(stonePart("Image_big_diamond"), "Text_level").setText(Value(arena::legendStage - stage).toText());
+        return child<Label>(badgePart("Image_big_diamond"), "Text_level").setText(Value(arena::legendStage - stage).toText());
     hideTheStar();
     setRank(rank_);
     child<Label>(part("Image_super_bg"), "Text_rank_score").setText(Value(std::floor(score_.number() / 100)).toText());
 }
 
-void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? stonePosition_ : part("Node_new_pos").position()); }
+void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? badgePosition_ : part("Node_new_pos").position()); }
 
-// Moves the stone and the score up. A head in the spinning drum of arena_run_head needs this, because the drum's window
-// would cut off the score otherwise.
+// Moves the badge and the score up. Needed for the heads in arena_run_head, because its window would cut off the score
+// otherwise.
 void arena_head::setDiamondUpPos()
 {
     constexpr double closer = 44;

@@ -1,5 +1,6 @@
-// A player's head with their standing in the arena: the portrait in a frame, a stone with the number of the player's
-// stage (legends: with their rank), and the stars of the stage. After a fight, stars are added or removed one by one.
+// A player's head on the arena's screens: the portrait in a frame, a badge with the number of the player's arena stage
+// (or the rank in the highest stage), and the stars that the player has won in this stage. After a fight, stars are
+// added or removed one by one.
 //
 //   arena_head& head = binding<arena_head>(layoutNode);          a node that includes ui_pvp/n_arena_head
 //   head.showStanding(gROLEDATA["RoleData"], rank);              any player's record; a rank of 0 means none
@@ -34,7 +35,7 @@ public:
     void setDiamondPosCenter(bool centred);
     void setDiamondUpPos();
 
-    // Plays the change of stars after a fight. `change` is 2, 1, 0 or -1, `stars` is the total before the fight, and
+    // Animates the change of stars after a fight. `change` is 2, 1, 0 or -1, `stars` is the total before the fight, and
     // `lost` is 1 after a defeat and 0 after a victory. If stars were gained, the callback of setAniOverCallback() is
     // called at the end.
     void setChargeStar(int change, double stars, int lost);
@@ -42,9 +43,9 @@ public:
 
 private:
     Node& part(std::string_view name) const { return child(*panel_, name); }
-    Node& stonePart(std::string_view name) const { return child(part("Panel_big_diamod"), name); }
+    Node& badgePart(std::string_view name) const { return child(part("Panel_big_diamod"), name); }
     Node& getStarPanel(std::int64_t stage) const;
-    // Returns the stars in the stage's panel, and hides the other panels.
+    // Shows the panel with the stars for this arena stage, hides the other star panels, and returns its stars.
     std::vector<star*> showStarPanel(std::int64_t stage) const;
     void showFrame(std::int64_t stage);
     void changStar(bool up);
@@ -64,7 +65,7 @@ private:
     int changeStar_ = 0, lastLose_ = 0;
     double expStar_ = 0;
     std::function<void()> aniOverFun_;
-    Vec2 stonePosition_; // position of the stone in the layout
+    Vec2 badgePosition_; // position of the badge in the layout
 };
 
 // An arena_head with a ribbon that shows the rank.

@@ -42,8 +42,8 @@ void Arena_result::showHero()
     hero.setScale(hero.scale() * 0.84);
 }
 
-// Shows the standing before the fight, and starts the animated change of stars. Saves the new standing in the role's
-// record.
+// Shows the player's arena stage and stars before the fight, and starts the animation of the change. Saves the new
+// stage and stars in the role's record.
 void Arena_result::setHead()
 {
     const Value role = gROLEDATA.ensureRecord("RoleData"), result = arena_.endData;

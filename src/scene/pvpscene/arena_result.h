@@ -1,6 +1,6 @@
-// The second screen after an arena fight. It shows the change of stars, then the diamonds for a stage or rank that was
-// reached for the first time, and then reward boxes that the player opens. When the screen is created, it stores the
-// player's new standing in the role's record.
+// The second screen after an arena fight. It shows the change of stars. Then it shows the diamonds for an arena stage
+// or a rank that the player has reached for the first time, and reward boxes that the player can open. When the screen
+// is created, it stores the player's new stage and stars in the role's record.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"

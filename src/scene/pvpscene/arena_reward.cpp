@@ -11,8 +11,9 @@
 #include "scene/pvpscene/pvpscene.h"
 #include "tools/soundtools.h"
 
-// The panel with the arena's rewards. It shows the daily reward and the season's reward for the player's own standing.
-// A button opens a list beside them, with the rewards for all ranks and stages.
+// The panel with the arena's rewards. It shows the rewards that the player gets with their current arena stage and
+// rank: one each day, and one at the end of the season. A button opens a list beside them, with the rewards for all
+// stages and ranks.
 
 namespace {
 
@@ -40,8 +41,8 @@ public:
         for (int at = 1; at <= maxIcons; ++at)
             binding<Prop_icon_x>(getChildByName(format("prop%d", at))).setShowPropInfoBox(true);
     }
-    // Shows a row of the list; `entry` counts from 1. Rows 1 to 6 are groups of ranks in the legend stage. The other
-    // stages follow, from the highest to the lowest.
+    // Shows a row of the list of rewards; `entry` counts from 1. Rows 1 to 6 are for groups of ranks in the highest
+    // arena stage. The rows for the other stages follow, from high to low.
     void setItemInfo(bool season, int entry)
     {
         struct Band {
@@ -115,7 +116,8 @@ Arena_reward::Arena_reward(Node* scene)
 
 void Arena_reward::showOwnRewards()
 {
-    constexpr double higher = 50; // points; leaves room for the ribbon below a legend's head
+    // Points; leaves room for the ribbon below the head, which shows the rank in the highest stage.
+    constexpr double higher = 50;
     const Value role = gROLEDATA["RoleData"], rank = arena_ ? arena_->Rank : Value();
     const auto stage = role["JieWei"].integer();
     const std::string season = arena_ ? arena_->SaiJiId.toText() : "1";

@@ -128,7 +128,7 @@ void arena_run_head::moveHeadsUp(double distance)
             head.setY(heads_[(at + 2) % 3]->node().y() - headDistance);
     const double y = heads_[0]->node().y();
     if (y < previousY)
-        TICK_SOUND(); // one tick for each round, so the ticks slow down with the drum
+        TICK_SOUND(); // one tick each time the opponent's head passes, so the ticks become slower with the reel
     if (phase_ == Running && freeSpeed_ == 0 && stepDistance_ <= slowStep && y < previousY)
         phase_ = LastRound;
     else if (phase_ == LastRound && y >= stopY_ - headDistance) {
@@ -138,7 +138,7 @@ void arena_run_head::moveHeadsUp(double distance)
         stopAction();
 }
 
-// Stops the drum. The opponent's head swings a little too far and back. Then a light reveals the opponent's name and
+// Stops the reel. The opponent's head swings a little too far and back. Then a light reveals the opponent's name and
 // strength.
 void arena_run_head::stopAction()
 {

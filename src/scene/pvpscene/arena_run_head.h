@@ -1,9 +1,9 @@
-// A drum, as in a slot machine, that shows a possible opponent in the arena. When it spins, three heads run upwards in
-// its window. It stops at the opponent's head, and a light reveals the opponent's name and strength.
+// A reel of a slot machine that shows a possible opponent in the arena. When it spins, three heads run upwards in its
+// window. It stops at the opponent's head, and a light reveals the opponent's name and strength.
 //
-//   arena_run_head& drum = binding<arena_run_head>(layoutNode);  a node that includes ui_pvp/n_arena_run_head
-//   drum.showPlayer(row);                                        {UserID, RoleData}
-//   drum.spin([] { CHEER_SOUND(); });                            calls the function when the drum has stopped
+//   arena_run_head& reel = binding<arena_run_head>(layoutNode);  a node that includes ui_pvp/n_arena_run_head
+//   reel.showPlayer(row);                                        {UserID, RoleData}
+//   reel.spin([] { CHEER_SOUND(); });                            calls the function when the reel has stopped
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -19,7 +19,7 @@ public:
 
     void showPlayer(const Value& row);
     void spin(std::function<void()> onStop = {});
-    void setSp1IsVisible(bool lit); // `lit`: the light of the draw, which moves from drum to drum, is on this one
+    void setSp1IsVisible(bool lit); // shows or hides the light that moves from reel to reel while an opponent is chosen
     bool isSpinning() const { return freeSpeed_ > 0 || stepDistance_ > 0; }
     const Value& userId() const { return userId_; }
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
@@ -33,7 +33,7 @@ private:
     void stopAction();
 
     Value userId_;
-    arena_head* heads_[3] = {}; // the opponent's head, and below it two heads of random players
+    arena_head* heads_[3] = {}; // the opponent's head, and below it the heads of two random players
     Node* light_ = nullptr;
     std::function<void()> onStop_;
     double stopY_ = 0;

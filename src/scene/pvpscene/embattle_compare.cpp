@@ -19,8 +19,8 @@
 namespace {
 
 int lineUpIndexOf(const Value& uid) { return sPVPEmbattle.indexOf(uid); } // -1: not in the line-up
-// Deletes the drawn opponent from the role's record, so that the player has to draw a new one.
-void clearDrawnOpponent() { gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", ""); }
+// Deletes the chosen opponent from the role's record, so that another opponent is chosen at random for the next fight.
+void clearChosenOpponent() { gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", ""); }
 bool isMainRole(const Value& uid) { return uid.id() == gROLEDATA["UserID"].id(); }
 
 } // namespace
@@ -52,7 +52,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return playerInfoDataListener(reply);
-        clearDrawnOpponent();
+        clearChosenOpponent();
         close();
     });
 }
@@ -170,8 +170,9 @@ void Embattle_compare::start()
             return StatPvpListener(reply);
         const auto result = resultOf(reply);
         sceneFun.toast(result == Settling ? "赛季结算中，请稍后再来" : result == UsedUp ? "挑战次数不足" : "战斗开始失败!");
-        if (result == NotBound) { // a season has ended since the draw, so the opponent is no longer valid
-            clearDrawnOpponent();
+        // The season has ended since the opponent was chosen, so the opponent is no longer valid.
+        if (result == NotBound) {
+            clearChosenOpponent();
             close();
         }
     });
@@ -184,7 +185,7 @@ void Embattle_compare::StatPvpListener(const Value& reply)
     own.add("ZhanDouCount", 1);
     own.add("Points", 1);
     gROLEDATA["RoleData"].set("PVPEmabattleData", sPVPEmbattle.clone());
-    clearDrawnOpponent();
+    clearChosenOpponent();
     gLocal.setRoleParam(reply["hash"], {"pvpHash"});
     gBattleModule.begin(battleMode::arena, Value::record({{"missionId", arenaGround}, {"redList", sPVPEmbattle.clone()}, {"blueData", opponent_}, {"type", BATTLE_TYPE::JINGJICHANG}}),
         gBattleModule.preparePVPBattle(sPVPEmbattle, opponent_));

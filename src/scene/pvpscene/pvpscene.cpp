@@ -21,7 +21,8 @@ namespace {
 const screens::Registered<pvpScene> registered("pvpScene");
 
 // Prepares the player's line-up for the arena. Before the first fight, it is the campaign's line-up. Heroes that the
-// player no longer has are removed. The role's record stays unchanged, because its line-up is that of the last fight.
+// player no longer has are removed. Only the line-up in memory is changed: the role's record keeps the line-up of the
+// last fight.
 void prepareLineUp()
 {
     const Value uids = sPVPEmbattle.empty() ? gPLAYER.getPVEEmbattle() : sPVPEmbattle.clone();
@@ -137,7 +138,7 @@ void pvpScene::openPvpListener(const Value& reply)
         buff.ensureRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
-    recordHighestStage(reply["JieWei"]); // needed if the player never saw the result of the fight that reached it
+    recordHighestStage(reply["JieWei"]); // usually done by the result screen, but the player may not have seen it
     pvpUI_->setEndData();
     pvpUI_->updateUI();
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
@@ -145,7 +146,7 @@ void pvpScene::openPvpListener(const Value& reply)
         comeForShop_ = false;
         wantedPanel_.clear();
         if (enter("New_season_welcom"))
-            openScreen_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the broadcasts
+            openScreen_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the scrolling announcements
     } else if (!openScreen_) {
         returnToMain();
         openWantedPanel();

@@ -1,7 +1,7 @@
 // The arena. It shows one screen at a time: the main one (pvpUI), or one that was opened from it.
 //
-// Players rise from stage 0 to stage 25 (`JieWei`) by winning stars. They see this number counted down, as 25 minus the
-// stage. In stage 25, the legend stage, they are ranked by their score.
+// Players rise from arena stage 0 to 25 (`JieWei`) by winning stars. The screens count the stages down: they show 25
+// minus the stage. In stage 25, the legend stage, players are ranked by their score.
 //
 // A screen that is registered by name (common/screens.h) gets the arena as its scene. It only has to call close() to
 // bring the player back to the main screen:
@@ -42,9 +42,10 @@ public:
     // --- a fight ---
     Value selectData;                  // the opponent's record
     Value endData;                     // the server's reply with the results
-    Value jieweiReward, paimingReward; // diamonds for a stage or rank that was reached for the first time; null: none
+    // Diamonds for an arena stage or a rank that was reached for the first time; null: none.
+    Value jieweiReward, paimingReward;
 
-    // Records the player's highest stage, which decides what the shops sell.
+    // Records the highest arena stage that the player has reached, which decides what the arena's shops sell.
     static void recordHighestStage(const Value& stage);
 
 private:

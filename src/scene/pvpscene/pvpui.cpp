@@ -160,7 +160,7 @@ void pvpUI::updateUI()
 void pvpUI::setEndData()
 {
     if (settlingBox_)
-        settlingBox_->remove(); // the new season has begun, so the box about the old season's end closes
+        settlingBox_->remove(); // the new season has begun, so the message about the end of the old one closes
     const TimeUtil::Date end = TimeUtil::dateOf(arena_.getEndTime());
     child<Label>(part("season"), "Text_end_time").setText(format("%d月%d日20:30结束", end.month, end.day));
 }

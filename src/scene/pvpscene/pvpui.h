@@ -1,5 +1,5 @@
-// The arena's main screen: the player's standing, the gate to the next fight, and buttons for rewards, shops, ranking
-// and rules.
+// The arena's main screen: the player's arena stage and stars, the gate to the next fight, and buttons for rewards,
+// shops, ranking and rules.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"
@@ -16,7 +16,7 @@ public:
     void update(double dt) override;
     void updateUI();
     void setEndData();
-    void updateRank(); // updates the part of the ranking around a player in the legend stage
+    void updateRank(); // updates the excerpt of the ranking, which players in the highest arena stage see
     void showRewardPanel();
     void buyTimesListener(const Value& reply);
 
@@ -33,5 +33,5 @@ private:
     pvpScene& arena_;
     arena_head* head_;
     catapult* notices_;
-    Weak<Node> settlingBox_; // the box that says that the season is being settled
+    Weak<Node> settlingBox_; // the message that the results of the season are being computed
 };

@@ -8,7 +8,7 @@
 namespace arena {
 
 // Returns the arena reward as [[id, count], ...]: for the end of the season if `season` is true, otherwise for the day.
-// The rank matters only in the legend stage (0: no rank).
+// The rank matters only in the highest arena stage (0: no rank).
 inline Value rewardOf(std::int64_t stage, std::int64_t rank, bool season)
 {
     constexpr std::int64_t legends = 25, ranked = 100;

@@ -9,8 +9,8 @@
 #include "scene/pvpscene/rewardtables.h"
 #include "tools/soundtools.h"
 
-// Three panels of the arena: the rules, the notice during the half hour in which a season is settled, and the welcome
-// to a new season.
+// Three panels of the arena: the rules, the message during the half hour in which the results of a season are computed,
+// and the welcome to a new season.
 
 struct PvpRule : baseUI {
     explicit PvpRule(Node* scene) : PvpRule("ui_pvp/l_arena_rule", "close", scene) {}
@@ -33,7 +33,8 @@ struct season_prepare : PvpRule {
 const screens::Registered<season_prepare> registeredPause("season_prepare");
 
 // The welcome to a new season. The player taps through three steps: the result of the last season with its reward, the
-// stars that are kept, and the stage at which the new season starts.
+// stars that are kept, and the arena stage at which the new season starts. Four cards show this: `last_stage`,
+// `reward`, `get_star` and `new_stage`.
 class New_season_welcom : public baseUI {
 public:
     explicit New_season_welcom(Node* arena);
@@ -110,8 +111,8 @@ void New_season_welcom::fillCards()
     arena_head& now = binding<arena_head>(child(part("new_stage"), "head"));
     now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);
     const Value stages = cfg("arenaqualify");
-    constexpr int leastStars = 10; // a stage whose players start the season with the fewest stars
-    child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[leastStars]["resetExp"].number() + 1).toText());
+    constexpr int lowestStart = 10; // an arena stage whose players start the next season with the fewest stars
+    child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[lowestStart]["resetExp"].number() + 1).toText());
     showReward(arena::rewardOf(stage, last["PaiMing"].integer(), true));
 }
 

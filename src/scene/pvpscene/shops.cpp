@@ -20,8 +20,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-// The arena's two shops, which are paid with honour. junxuUI has goods that change. stageShop sells each item only
-// once, and only to players who have reached the arena stage that the item requires.
+// The arena's two shops, in which players pay with honour. junxuUI has goods that change. stageShop sells each item
+// only once, and only to players who have reached the arena stage that the item requires.
 
 namespace {
 

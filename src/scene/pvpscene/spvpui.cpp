@@ -18,9 +18,9 @@
 
 SPvpUI::SPvpUI(pvpScene& arena) : baseUI("ui_pvp/l_spvpUI", &arena), arena_(arena)
 {
-    for (int drum = 0; drum < drumCount; ++drum) {
-        heads_[drum] = &binding<arena_run_head>(childNode(part("Panel_run"), format("head%d", drum + 1)));
-        heads_[drum]->panel().onTap([this, drum] { showLineUpOf(*heads_[drum]); });
+    for (int reel = 0; reel < reelCount; ++reel) {
+        heads_[reel] = &binding<arena_run_head>(childNode(part("Panel_run"), format("head%d", reel + 1)));
+        heads_[reel]->panel().onTap([this, reel] { showLineUpOf(*heads_[reel]); });
     }
     child<Label>(part("cost"), "Text_chage_cost").setText(cfg("commondata", "arenaRefreshCost")["value"].toText());
     closedBy(getChildByName("Panel_main"), {"back"});
@@ -76,65 +76,65 @@ void SPvpUI::flushDataListener(const Value& reply, bool paid)
 {
     constexpr std::int64_t unchangedResult = 5;
     const Value others = reply["data"];
-    const auto drawn = reply["rand"].integer();
-    if ((!isSuccess(reply) && resultOf(reply) != unchangedResult) || drawn < 1 || drawn > std::min<std::int64_t>(drumCount, static_cast<std::int64_t>(others.size())))
+    const auto chosen = reply["rand"].integer();
+    if ((!isSuccess(reply) && resultOf(reply) != unchangedResult) || chosen < 1 || chosen > std::min<std::int64_t>(reelCount, static_cast<std::int64_t>(others.size())))
         return setrunend(true);
     opponentOffer_ = reply;
-    for (int drum = 0; drum < drumCount; ++drum) {
-        heads_[drum]->node().setVisible(drum < static_cast<int>(others.size()));
-        heads_[drum]->showPlayer(others[drum]);
+    for (int reel = 0; reel < reelCount; ++reel) {
+        heads_[reel]->node().setVisible(reel < static_cast<int>(others.size()));
+        heads_[reel]->showPlayer(others[reel]);
     }
     if (!paid)
         return setrunend(true);
-    constexpr double delaySeconds = 0.35; // delay in seconds for every other drum
-    for (int drum = 0; drum < drumCount; ++drum)
-        heads_[drum]->node().after(drum % 2 ? 0 : delaySeconds, [this, drum] {
-            heads_[drum]->spin(drum == 0 ? std::function<void()>([this] { setrunend(true); }) : nullptr);
+    constexpr double delaySeconds = 0.35; // delay in seconds for every other reel
+    for (int reel = 0; reel < reelCount; ++reel)
+        heads_[reel]->node().after(reel % 2 ? 0 : delaySeconds, [this, reel] {
+            heads_[reel]->spin(reel == 0 ? std::function<void()>([this] { setrunend(true); }) : nullptr);
         });
 }
 
-void SPvpUI::showLineUpOf(const arena_run_head& drum)
+void SPvpUI::showLineUpOf(const arena_run_head& reel)
 {
-    if (drum.userId().isNull())
+    if (reel.userId().isNull())
         return;
     BUTTON_SOUND();
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", drum.userId()}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", reel.userId()}}), [this](const Value& reply) {
         if (isSuccess(reply))
             arena_.add(make<Formation_info>(reply), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
     });
 }
 
-// --- the draw ---
+// --- choosing an opponent ---
 
 void SPvpUI::requestMatch()
 {
     if (!opponentOffer_.isRecord())
         return sendFlushDataMess(false);
-    drawnDrum_ = static_cast<int>(opponentOffer_["rand"].integer());
-    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", opponentOffer_["data"][drawnDrum_ - 1]["UserID"]}, {"hash", opponentOffer_["hash"]}}), [this](const Value& reply) {
+    opponentReel_ = static_cast<int>(opponentOffer_["rand"].integer());
+    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", opponentOffer_["data"][opponentReel_ - 1]["UserID"]}, {"hash", opponentOffer_["hash"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
-            // The request fails if a season has ended; the player then gets other opponents.
+            // The request fails if the season has ended in the meantime. The player then gets other possible opponents.
             return sendFlushDataMess(false);
         setrunend(false);
         moveLight(0);
     });
 }
 
-void SPvpUI::lightDrum(int drum)
+void SPvpUI::lightReel(int reel)
 {
-    for (int other = 1; other <= drumCount; ++other)
-        heads_[other - 1]->setSp1IsVisible(other == drum);
+    for (int other = 1; other <= reelCount; ++other)
+        heads_[other - 1]->setSp1IsVisible(other == reel);
 }
 
-// Moves the light over the drums: four fast rounds, a slow one, and then on to the drawn opponent.
+// Moves the light over the reels: four fast rounds, a slow one, and then on to the chosen opponent.
 void SPvpUI::moveLight(int step)
 {
-    constexpr int slow = 4 * drumCount, last = 5 * drumCount;
+    constexpr int slow = 4 * reelCount, last = 5 * reelCount;
     constexpr double slowTime = 0.2, lastTime = 0.3;
-    lightDrum(step % drumCount + 1);
+    lightReel(step % reelCount + 1);
     if (step >= slow || step % 2 == 0)
         TICK_SOUND();
-    if (step == last + drawnDrum_ - 1)
+    if (step == last + opponentReel_ - 1)
         return showMatch();
     after(step + 1 < slow ? 0 : step + 1 < last ? slowTime : lastTime, [this, step] { moveLight(step + 1); });
 }
@@ -142,14 +142,14 @@ void SPvpUI::moveLight(int step)
 void SPvpUI::showMatch()
 {
     constexpr double shineSeconds = 1.2, fadeSeconds = 0.2;
-    const Node& drum = heads_[drawnDrum_ - 1]->panel();
-    lightDrum(0);
+    const Node& reel = heads_[opponentReel_ - 1]->panel();
+    lightReel(0);
     STAR_SOUND(3);
-    SP::playOnce(heads_[drawnDrum_ - 1]->panel(), "ui_0489", "1", childNode(drum, "Node_spine_pos").position(), 2);
+    SP::playOnce(heads_[opponentReel_ - 1]->panel(), "ui_0489", "1", childNode(reel, "Node_spine_pos").position(), 2);
     for (const char* part : {"Image_2", "Panel_run"})
         this->part(part).run(sequence({delay(shineSeconds), together({scaleTo(fadeSeconds, 0), fadeOut(fadeSeconds)})}));
     after(shineSeconds + fadeSeconds, [this] {
-        const Value opponent = opponentOffer_["data"][drawnDrum_ - 1]["UserID"];
+        const Value opponent = opponentOffer_["data"][opponentReel_ - 1]["UserID"];
         gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", opponent);
         arena_.enter(make<Embattle_compare>(arena_, opponent));
     });
