@@ -24,7 +24,7 @@ private:
     bool goveVerify_, isRequesting_ = false;
 };
 
-std::string goveName(); // a new account name; accounts with such a name need no account service
-bool goveSignIn(std::string_view name); // false if the name is not from goveName()
+std::string goveName(); // returns a new name for an account that needs no account service
+bool goveSignIn(std::string_view name); // signs in with a name from goveName(); returns false for all other names
 
 } // namespace login

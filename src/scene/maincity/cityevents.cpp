@@ -88,7 +88,7 @@ void mainScene::showNextAfterTutorial()
 void mainScene::sendLoadNoticeReq()
 {
     gNet.request(*this, Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), [this](const Value& reply) {
-        // Without a notice, continues as if the player had closed one.
+        // If there is no notice, continues as if the player had closed one.
         if (!isSuccess(reply) || reply["mess"].text().empty())
             return dispatchEvent("showSevenDay", {});
         notice_board& board = add(make<notice_board>(this), LOCAL_NOTICE_BOARD);
@@ -120,11 +120,11 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
         {"showSevenDay", [](mainScene& city, const Value&) {
              const bool guided = plotEventFunc.getCurrentPlotEvent() || plotEventFunc.isNewBie();
              const bool opened = sceneFun.getCurScene() == &city && !city.leftNode->sevenDayUI && sceneFun.backButton();
-             // Tries again later, because the panel would cover what a guide points at, or what the player has just
-             // opened.
+             // Tries again later, because the panel of the seven-day gifts would cover a button to which a tutorial
+             // points, or a panel that the player has just opened.
              if (city.celebration_ || guided || opened)
                  return void(city.after(shortDelay, [&city] { city.dispatchEvent("showSevenDay", {}); }));
-             // The panel must not cover another screen, so it waits until the player is back in the city.
+             // The panel must not cover another screen, so it is shown when the player is back in the city.
              if (sceneFun.getCurScene() != &city)
                  return gTime.registerEvent("showSevenDay", "mainScene");
              city.leftNode->isShowSevenDay();
@@ -170,12 +170,13 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
         event->second(*this, data);
 }
 
-// Called after a reward. Celebrates a new level if there is one; otherwise starts the next guide or opens the task
-// list.
+// Called after a reward. If the player has reached a new level, celebrates it. Otherwise starts the next tutorial or
+// opens the list of tasks.
 void mainScene::showUpLevelUI(const Value& data)
 {
     if (levelsGained_ <= 0)
-        plotEventFunc.dropUICallbackFun(); // no celebration follows, so guides must not wait for one
+        // No new level is celebrated, so tutorials must not wait for the end of a celebration.
+        plotEventFunc.dropUICallbackFun();
     if (levelsGained_ > 0 && leftNode->isHaveSevenDayActivity())
         return void(after(shortDelay, [this, data] { showUpLevelUI(data); }));
     if (levelsGained_ > 0) {

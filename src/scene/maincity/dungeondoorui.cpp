@@ -65,19 +65,20 @@ void dungeonDoorUI::onEnter()
     }
 }
 
-// Plays the light effect of the normal dungeon's door. The door's icon appears when the light has gathered.
+// Plays the light effect of the normal dungeon's door. The door's icon appears after `iconDelay` seconds, when the
+// light is brightest.
 void dungeonDoorUI::lightNormal(Widget& door)
 {
-    constexpr double gathering = 0.667;
+    constexpr double iconDelay = 0.667;
     Node &lights = childNode(door, "NodeNormalEffect"), &icon = childNode(door, "Sprite_Icon");
     SP::playOnce(lights, "ui_0053", "1");
     lights.add(SP::create("ui_0050")).setAnimation(0, "1", true);
     icon.setVisible(false);
-    door.after(gathering, [&icon] { icon.setVisible(true); });
+    door.after(iconDelay, [&icon] { icon.setVisible(true); });
 }
 
-// Plays the light effect of an unlocked door. The first time that the player sees the door unlocked, its lock breaks
-// first.
+// Plays the light effect of an unlocked door. When the player sees the unlocked door for the first time, its lock
+// breaks before that.
 void dungeonDoorUI::light(Widget& door, const Lights& lights, std::string_view seenKey)
 {
     Node& above = childNode(door, "NodeEffectAbove");
@@ -91,7 +92,7 @@ void dungeonDoorUI::light(Widget& door, const Lights& lights, std::string_view s
     gLocal.setRoleParam(1, {seenKey});
     Node& closed = childNode(door, "Sprite_IconClose");
     closed.setVisible(true);
-    childNode(closed, "lock").setVisible(false); // the animation draws its own lock
+    childNode(closed, "lock").setVisible(false); // hidden, because the animation contains a lock, too
     SP::playOnce(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::EventInfo& event) {
         if (event.name != "menxiaoshi_1")
             return;

@@ -164,7 +164,7 @@ void mainBottomUI::playNewFunEffect(Widget& button)
         }}));
 }
 
-// --- red points, counters and moving symbols ---
+// --- red points, counters and animated icons ---
 
 void mainBottomUI::setMarked(int index, bool marked)
 {

@@ -1,6 +1,6 @@
-// The bar at the bottom of the main city: buttons that open the game's systems, and the main role's experience. A
-// button is visible as soon as the role's level has unlocked one of its systems. Seven of the buttons are in a row, in
-// which hidden buttons leave no gaps.
+// The bar at the bottom of the main city. It has the main role's experience and buttons that open features of the game,
+// such as the bag or the mall. A button is visible as soon as the role's level has unlocked one of its features. Seven
+// of the buttons are in a row, in which hidden buttons leave no gaps.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -20,7 +20,7 @@ public:
     mainBottomUI(mainScene& scene, Node& mask) : scene_(scene), mask_(mask) {}
     void onAttach() override;
 
-    void updateFunButton(int levelsGained = 0); // buttons that the gained levels have unlocked appear with an effect
+    void updateFunButton(int levelsGained = 0); // buttons that these levels have unlocked appear with an effect
     void updateBtnState();
     void updateMallRed(bool marked) { setMarked(Mall, marked); }
     void UpdateDowntownCount();
@@ -39,7 +39,7 @@ private:
     void open(int button);
     void setMarked(int button, bool marked);
     void showCount(int button, double number, bool moving);
-    void setSymbolMoving(int button, bool moving); // plays the symbol's moving animation, or its idle one
+    void setSymbolMoving(int button, bool moving); // plays the moving or the idle animation of the button's icon
     void playNewFunEffect(Widget& button);
 
     mainScene& scene_;

@@ -22,7 +22,7 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 constexpr int days = 7;
 
 Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
-// Returns whether the last of the three gifts has been claimed (state 2).
+// Returns whether the last of the three gifts for payments has been claimed (state 2).
 bool allPaymentGiftsClaimed() { return buff("ShouChong")[2].integer() == 2; }
 bool allDayGiftsClaimed() { return buff("QiDay")["awardIndex"].integer() >= days; }
 
@@ -82,7 +82,7 @@ void mainLeftUI::openSevenDay()
 
 void mainLeftUI::isShowSevenDay()
 {
-    constexpr double opening = 0.4; // seconds during which touches are blocked, while the panel opens
+    constexpr double opening = 0.4; // seconds for which touches are blocked while the panel opens
     if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDayGiftsClaimed() || sevenDayUI || !screens::has("sevenDayUI"))
         return;
     openSevenDay();

@@ -1,4 +1,4 @@
-// The entries at the left edge of the main city: gifts for the first payments, gifts for the first seven days,
+// The buttons at the left edge of the main city: gifts for the first payments, gifts for the first seven days,
 // activities and the chat.
 #pragma once
 
@@ -36,5 +36,5 @@ private:
     void openFirstCharge();
 
     mainScene& scene_;
-    SP *activity_ = nullptr, *gifts_ = nullptr; // animated symbols of the activities and the seven-day gifts
+    SP *activity_ = nullptr, *gifts_ = nullptr; // the animated icons of the activities and the seven-day gifts
 };

@@ -91,7 +91,7 @@ void mainRightUI::updateGrowBook()
 
 void mainRightUI::updateTopBar()
 {
-    // Hides the button while the top bar is visible, because the bar covers the button's place.
+    // Hides the button for the top bar while the bar is visible, because the bar covers its place.
     const TopButtonBarLayer* const bar = topbuttonbarcontrl.topBar();
     button1_->setVisible(gPLAYER.getRoleLevel() >= rule("NewbieEndLevel") && !(bar && bar->visible()));
     childNode(*button1_, "Image_red").setVisible(button1_->visible() && refreshRedPoint(MOD_TOP_FUNCTION_BAR));

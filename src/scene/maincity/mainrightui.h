@@ -1,4 +1,4 @@
-// The entries at the right edge of the main city: the growth book with the player's next goal, the shops, the old gods,
+// The buttons at the right edge of the main city: the growth book with the player's next goal, the shops, the old gods,
 // and the button that opens the top bar (topbuttonbar.h).
 #pragma once
 
@@ -14,8 +14,8 @@ public:
     explicit mainRightUI(mainScene& scene) : scene_(scene) {}
     void onAttach() override;
 
-    void updateGoblinRedPoint(); // updates all entries except the button that opens the top bar
-    void updateTopBar();         // updates the button that opens the top bar
+    void updateGoblinRedPoint(); // updates all buttons except the one that opens the top bar
+    void updateTopBar();
     Widget& button1() const { return *button1_; }
 
 private:
@@ -24,6 +24,6 @@ private:
 
     mainScene& scene_;
     Widget* button1_ = nullptr;
-    // Animations: the symbols of the shops and the old gods, and the glow around a goal that has been reached.
+    // The animated icons of the shops and the old gods, and the glow around a goal that has been reached.
     SP *shops_ = nullptr, *gods_ = nullptr, *goal_ = nullptr;
 };

@@ -20,7 +20,8 @@ public:
     void setRoleId(std::int64_t rolelistId);
     void setIsFlip(bool flipped);
     void setIsNPC(bool npc) { isNPC_ = npc; }
-    void updateTaskInfo(); // shows an animated mark if a task's reward can be claimed, otherwise a still one
+    // Shows an animated mark if a task's reward can be claimed, otherwise a mark that does not move.
+    void updateTaskInfo();
     void updateBubbling(); // shows in the speech bubble what the player should do next
     void setBubblingDirection(int direction);
 

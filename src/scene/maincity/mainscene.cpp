@@ -108,8 +108,8 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     gLocal.setCommParam(false, {"SystemBaseConfig", "config_GouMai"});
 }
 
-// Starts the timers that run on all screens until the player logs out or plays another role. The timers for guild,
-// arena and growth do nothing.
+// Starts the timers that run on all screens until the player logs out or plays another role. Three of them are only
+// registered, and have nothing to do.
 void mainScene::startTimers()
 {
     const auto nothing = [](double) {};
@@ -152,14 +152,14 @@ void mainScene::onEnter()
     if (hasUnopenedNewbiePack() || (isNoticeDue_ && !gPLAYER.isNewBie()))
         after(noticeDelay, [this] { showNextAfterTutorial(); });
     else if (sceneFun.isLockGuidTask())
-        sceneFun.lockGuidTask(false); // the lock skips a single guide, so the next one can start
+        sceneFun.lockGuidTask(false); // the lock is meant for a single tutorial, so the next one can start
     else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
         registerLevelUpEvents();
     else if (!sceneFun.isShilianUpLevel)
         gFun.taskPanel->guideTaskPlot();
 }
 
-// Celebrates a level that was gained in a stage. When the celebration closes, it starts the next guide.
+// Celebrates a level that was gained in a stage. When the celebration closes, the next tutorial starts.
 void mainScene::registerLevelUpEvents()
 {
     sceneFun.isShilianUpLevel = true;
@@ -241,7 +241,7 @@ void mainScene::placeFigures()
     npc_->setRoleId(spirit);
     npc_->setIsNPC(true);
     npc_->setIsFlip(true);
-    // The NPC stands lower on wide screens, because otherwise buttons would cover the speech bubble.
+    // On wide screens, the NPC is placed lower, because otherwise buttons would cover its speech bubble.
     const Vec2 place{npcPlace.x, npcPlace.y - townOffset()};
     npc_->node().setPosition(place);
     npc_->node().setZ(map_->zForY(place.y));
@@ -303,8 +303,8 @@ void mainScene::handleTouch(TouchPhase phase)
         mapStartX_ = map_->x();
         wasDragged_ = false;
     } else if (phase == TouchPhase::Moved) {
-        // The town can't be dragged during a guide, so that the figure to which the guide points stays in its place.
-        // Every touch counts as a tap then.
+        // During a tutorial, the town can't be dragged, because the tutorial points at a figure that must not move
+        // away. Every touch then counts as a tap.
         if (plotEventFunc.isNewBie())
             return;
         wasDragged_ |= std::abs(x - dragStartX_) > maxTapMove;
@@ -328,7 +328,7 @@ void mainScene::handleTap(Vec2 screenPoint)
         gFun.taskPanel->showTaskUI(*this);
 }
 
-// --- the bars at the edges ---
+// --- the buttons at the edges ---
 
 void mainScene::slideBars(bool in)
 {

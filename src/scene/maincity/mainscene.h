@@ -1,10 +1,10 @@
 // mainScene is the main city, to which the player returns from all other screens. It shows the town of the player's
-// faction with the main role, the heroes of the campaign team and the spirit that gives tasks. Entries to all systems
-// surround it.
+// faction with the main role, the heroes of the campaign team and the spirit that gives tasks. Buttons at the edges
+// open all features of the game.
 //
 //   mainscene.cpp   the town, its figures, and the requests that are sent when the player enters
 //   cityevents.cpp  the server's replies that concern the city, and events from other screens
-//   mainui, mainbottomui, mainleftui, mainrightui   the entries at the four edges
+//   mainui, mainbottomui, mainleftui, mainrightui   the buttons at the four edges
 #pragma once
 
 #include "map/map.h"
@@ -39,7 +39,7 @@ public:
     mainBottomUI* bottomNode = nullptr;
     mainLeftUI* leftNode = nullptr;
     mainRightUI* rightNode = nullptr;
-    Weak<Node> RoleInfoUI, RoleInfoUI1; // info cards that other panels show in the city
+    Weak<Node> RoleInfoUI, RoleInfoUI1; // boxes with information that other panels show in the city
 
     // The requests that load the player's data when the player enters the city. Each call of update() sends one of
     // them, starting with the last one.
@@ -52,12 +52,12 @@ private:
     void handleTouch(TouchPhase phase);
     void handleTap(Vec2 screenPoint);
     void slideBars(bool in);
-    void updateMarks(); // updates red points, counters and moving symbols
+    void updateMarks(); // updates the red points, the counters and the animated icons
 
     // --- cityevents.cpp ---
     void receive(const Value& packet);
-    // Shows the first of these that is due: the card pack for finishing the tutorial, the server's notice, or a task's
-    // guide.
+    // After the introductory tutorial, shows the first of these that is due: the free card pack, the server's notice,
+    // or the tutorial of a task.
     void showNextAfterTutorial();
     void showUpLevelUI(const Value& data);
     void registerLevelUpEvents();

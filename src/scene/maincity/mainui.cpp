@@ -29,7 +29,7 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-constexpr int bossReminder = 114; // id of the broadcast that announces the world boss
+constexpr int bossReminder = 114; // id of the scrolling announcement about the world boss
 
 Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
 
@@ -100,7 +100,7 @@ void mainUI::myUpdate(double)
     placeEntries();
 }
 
-// Places the visible entries side by side, so that hidden ones leave no gaps.
+// Places the visible buttons side by side, so that hidden ones leave no gaps.
 void mainUI::placeEntries()
 {
     constexpr double first = 404, entryDistance = 88;
@@ -108,7 +108,7 @@ void mainUI::placeEntries()
     for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")), &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")),
              static_cast<Node*>(&top("downgift")), static_cast<Node*>(&top("bossNode"))})
         if (entry->visible()) {
-            entry->shift({x - entry->basePosition().x, 0}); // shift() also works while the entry is still sliding in
+            entry->shift({x - entry->basePosition().x, 0}); // shift() also works while the button is still sliding in
             x += entryDistance;
         }
 }
@@ -147,7 +147,7 @@ void mainUI::updateRankList()
     playSymbol(*ranks_, canWorship ? "2" : "1");
 }
 
-// Updates the entry of the gift that players can open from the day after the server's opening. Until then, the entry
+// Updates the button for the gift that players can open from the day after the server's opening. Until then, the button
 // shows a countdown.
 void mainUI::updateDownGift()
 {

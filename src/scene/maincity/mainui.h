@@ -1,4 +1,4 @@
-// The entries at the top edge of the main city: the player's head, the current events and offers, and the player's
+// The upper edge of the main city: the player's head, the buttons for current events and offers, and the player's
 // money.
 #pragma once
 
@@ -22,7 +22,7 @@ public:
     void updateAiRenXunBao();
     void showHongbao(const Value& notice); // shows a red packet, which can be grabbed for some seconds
     void hideHongbao(const Value& flag);   // hides the red packet with this flag; does nothing if another one is shown
-    // while frozen, the displayed money does not change, because rewards are still flying to it
+    // If `frozen` is true, the displayed money stays as it is until the rewards have flown to it.
     void freezeMoneyDisplay(bool frozen);
     goldAndToken& money() const { return *money_; }
     cityRolehead& header() const { return *head_; }
@@ -50,8 +50,9 @@ private:
     goldAndToken* money_ = nullptr;
     cityRolehead* head_ = nullptr;
     baseNode* vip_ = nullptr;
-    SP *treasure_ = nullptr, *ranks_ = nullptr; // animated symbols of the treasure hunt and the rankings
-    Weak<SP> glow_, packet_; // the glow around the online gift while it can be claimed, and the animated red packet
+    SP *treasure_ = nullptr, *ranks_ = nullptr; // the animated icons of the treasure hunt and the rankings
+    // The glow around the gift for online time while it can be claimed, and the animated red packet.
+    Weak<SP> glow_, packet_;
     Value hongbao_;
     double bossChecked_ = 0;
 };

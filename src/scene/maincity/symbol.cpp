@@ -2,12 +2,12 @@
 
 SP& addSymbol(const Node& entry, std::string_view skeleton, std::string_view animation)
 {
-    Node& still = childNode(entry, "icon");
-    SP& symbol = still.parent()->add(SP::create(skeleton), -1); // behind red points and names
-    symbol.setPosition(still.position());
+    Node& icon = childNode(entry, "icon");
+    SP& symbol = icon.parent()->add(SP::create(skeleton), -1); // behind the red point and the name
+    symbol.setPosition(icon.position());
     symbol.setSpineOpacity(255);
     symbol.setAnimation(0, animation, true);
-    symbol.setCallback([&still] { still.setVisible(false); });
+    symbol.setCallback([&icon] { icon.setVisible(false); });
     return symbol;
 }
 

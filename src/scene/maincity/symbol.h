@@ -1,5 +1,5 @@
-// Animated symbols for the entries of the main city. A symbol moves while something waits for the player in its system.
-// The still picture "icon" of the layout is shown until the skeleton is loaded.
+// Animated icons for the buttons of the main city. An icon moves while something waits for the player behind its
+// button. The layout's picture "icon" is shown until the animation is loaded.
 #pragma once
 
 #include "common/spine.h"

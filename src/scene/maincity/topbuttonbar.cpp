@@ -22,16 +22,17 @@ using Type = TopBarFunctionType;
 
 constexpr double slideTime = 0.3, hiddenX = 1280;
 
-// A system in the bar. It opens as a page inside the bar, or `openScreen` opens its own screen.
-struct BarSystem {
+// A feature of the game with a button in the bar. It opens as a page inside the bar (`page`), or as a screen of its own
+// (`openScreen`).
+struct BarFeature {
     int type, system, mark;
     const char* page;
     // Returns false if no screen was opened. The player has then seen a message with the reason.
     std::function<bool()> openScreen;
 };
-const std::vector<BarSystem>& barSystems()
+const std::vector<BarFeature>& barFeatures()
 {
-    static const std::vector<BarSystem> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
+    static const std::vector<BarFeature> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
         {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
              // This panel opens inside the city. When it closes, it shows the bar again.
              sceneFun.setFromType(0);
@@ -79,7 +80,7 @@ void TopButtonBarLayer::addEntries()
 {
     ListView& list = child<ListView>(band(), "list_view");
     const Ref<Node> model = childNode(list, "Panel_model").detach();
-    for (const BarSystem& function : barSystems()) {
+    for (const BarFeature& function : barFeatures()) {
         if (!isOpenBySystemType(function.system))
             continue;
         const Ref<Node> entry = model->clone();
@@ -96,7 +97,7 @@ void TopButtonBarLayer::addEntries()
 void TopButtonBarLayer::updateAllButton()
 {
     for (const Entry& entry : entries_)
-        for (const BarSystem& function : barSystems())
+        for (const BarFeature& function : barFeatures())
             if (function.type == entry.type)
                 childNode(*entry.node, "Image_red").setVisible(function.mark && refreshRedPoint(function.mark));
 }
@@ -141,7 +142,7 @@ void TopButtonBarLayer::openFuncByType(int type)
 {
     for (const Entry& entry : entries_)
         if (entry.type == type)
-            // If the system's page is already open, select() would close it.
+            // If the feature's page is already open, select() would close it.
             return childNode(*entry.node, "Image_select").visible() ? void() : select(type);
     sceneFun.toast("该功能未开放！！！！");
 }
@@ -150,7 +151,7 @@ void TopButtonBarLayer::select(int type)
 {
     if (isLeaving_)
         return;
-    const auto found = std::ranges::find(barSystems(), type, &BarSystem::type);
+    const auto found = std::ranges::find(barFeatures(), type, &BarFeature::type);
     if (!isCanClickSystemByType(found->system))
         return sceneFun.toast(getClickTextByType(found->system));
     if (!found->page)
@@ -196,7 +197,7 @@ void TopButtonBarLayer::slidePage(Page& page, bool down)
 {
     page.isOpen = down;
     for (const Entry& entry : entries_)
-        for (const BarSystem& function : barSystems())
+        for (const BarFeature& function : barFeatures())
             if (function.type == entry.type && function.page && page.name == function.page)
                 childNode(*entry.node, "Image_select").setVisible(down);
     if (!page.node)
@@ -205,7 +206,7 @@ void TopButtonBarLayer::slidePage(Page& page, bool down)
     node.stopActions();
     const double hidden = main().height() + 1, now = node.y() - node.basePosition().y;
     node.setVisible(true);
-    // Hides a page that has moved up, because otherwise the clouds at its lower edge would stay in view.
+    // Hides a page that has slid up, because otherwise the clouds at its lower edge would stay visible.
     node.run(sequence({moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn), [&node, down] { node.setVisible(down); }}));
 }
 

@@ -1,6 +1,6 @@
-// The top bar of the main city, with entries for systems such as achievements and daily tasks. It slides in when the
-// player taps the button at the right edge. Three systems open as pages inside the bar. For all others, the bar slides
-// away, and comes back when the player closes the system.
+// The top bar of the main city, with buttons for features such as achievements and daily tasks. It slides in when the
+// player taps the button at the right edge. Three features open as pages inside the bar. For all others, the bar slides
+// away, and comes back when the player returns.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,7 +14,7 @@ public:
     void slideIn(std::function<void()> onDone = {});
     void slideAway(std::function<void()> onDone = {});
     void updateAllButton(); // updates the red points
-    void openFuncByType(int type); // opens the system of a TopBarFunctionType
+    void openFuncByType(int type); // opens a feature; `type` is a TopBarFunctionType
     void showPage(std::string_view panelName); // opens the page, or closes it if it is open
 
 private:
@@ -36,7 +36,7 @@ private:
     std::vector<Entry> entries_;
     std::vector<Page> pages_;
     // True while the bar slides away. Taps are ignored during that time, because a quick second tap could hit another
-    // entry of the moving bar.
+    // button of the moving bar.
     bool isLeaving_ = false;
     void updateScrollHints();
     void update(double dt) override;
@@ -44,8 +44,8 @@ private:
 
 class TopBarControl {
 public:
-    void showTopBar(int type = 0); // shows the bar, and opens the system of a TopBarFunctionType (0: none)
-    void showAgain();              // shows the bar after the player returns from a system that was opened from it
+    void showTopBar(int type = 0); // shows the bar, and opens the feature `type` (a TopBarFunctionType; 0: none)
+    void showAgain();              // shows the bar when the player returns from a feature that was opened from the bar
     void removeTopBarLayer();
     void setTopNil(); // called when the bar has removed itself
     void updateAllButton(); // updates the red points in the bar

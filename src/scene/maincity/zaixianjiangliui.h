@@ -30,11 +30,12 @@ public:
 private:
     Widget& base() const { return getChildByName<Widget>("PanelBase"); }
     void reveal(std::size_t row);
-    void flyRewards(); // plays the flight of the rewards after they have been claimed
+    void flyRewards(); // lets the claimed rewards fly to the bars
     Value rewards_; // [{id, count}], one entry for each item
     std::vector<zxjlItem*> rows_;
 };
 
 namespace mainSceneModule {
-void zaixianjiangli(double passed); // called each second on all screens: counts down until the gift can be claimed
+// Called each second on all screens: counts down until the gift for online time can be claimed.
+void zaixianjiangli(double passed);
 }

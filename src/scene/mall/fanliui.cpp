@@ -141,7 +141,7 @@ void fanliUI::showLevel(int level)
         icons_[place]->setIcon(pairs[place][0], pairs[place][1]);
         icons_[place]->setGouIsVisible(claimed);
     }
-    // The number of items in the first row. The chest is in the second row, where a fourth item can be beside it.
+    // The first row has room for three items. The chest is in the second row, where a fourth item can be beside it.
     constexpr std::size_t maxInFirstRow = 3;
     Node& chest = child(gift(), "chest");
     chest.setVisible(pairs.size() <= maxInFirstRow + 1);
@@ -169,7 +169,8 @@ void fanliUI::fillPrivilege(Node& row, int number)
     line.setText(STR_VIP(code));
     line.setColour(code.starts_with('V') ? vipColour : plain);
     value.setText(amount(code, level));
-    // The text and the value meet at this x, so that both together are centred in the row.
+    // The name of the privilege ends at this x, and its value begins there, so that both together are centred in the
+    // row.
     const double end = (row.width() + line.width() - value.width()) / 2;
     line.setX(end);
     value.setX(end);

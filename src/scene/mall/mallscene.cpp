@@ -30,8 +30,8 @@ bool hasSomethingFree(int page)
 
 constexpr double pageZ = 0; // z order of the pages; the list of pages and the top bar have 1, so they are in front
 
-// Loads a page's layout into an empty panel. baseUI stretches its root node over the whole screen, so the panel is
-// stretched, and the page keeps its size.
+// Loads a page's layout into an empty panel, which becomes the root node. baseUI stretches the root node over the whole
+// screen, but the page inside the panel keeps its size.
 Ref<Widget> loadInFrame(std::string_view layout)
 {
     const Ref<Panel> frame = make<Panel>();
@@ -89,7 +89,7 @@ void mallScene::onEnter()
 }
 
 // Closes all open boxes. Otherwise a box with a link to another page would stay in front of that page. Announcements
-// and guides have a higher z order and stay open.
+// and tutorials have a higher z order and stay open.
 void mallScene::closeBoxes()
 {
     for (const Ref<Node>& node : std::vector(children())) {

@@ -25,7 +25,8 @@ bool ownsLifelongCard() { return buff("ZhongShenCard").integer() == -1; }
 
 constexpr struct Card {
     const char* panel;
-    int product, claim; // `product`: id in the table `shangpin`; `claim`: the card's `type` in requests
+    // `product`: id in the table `shangpin`; `claim`: the card's number in requests for its daily diamonds.
+    int product, claim;
     const char *oldPrice, *dailyAmountRule, *claimDayField;
     bool (*isOwned)();
 } cards[] = {{"week", 201001, 2, "OldBuyMonthMoney", "MonthKeJin", "MonthCardLingQuTime", ownsMonthCard},

@@ -17,7 +17,7 @@ public:
     void update(double dt) override;
     void close() override; // hides the window, but keeps its lines
     void show();
-    // Called several times a second while the window is open, after it has looked for new lines.
+    // Called several times a second while the window is open, each time after it has added new lines.
     std::function<void()> polled;
 
 private:

@@ -36,8 +36,8 @@ void runPlot(const Value& id)
         gFun.plotEvent->execPlotScriptByID(id, [] {});
 }
 
-// The number of times that a task's guide leads the player back after a lost fight. After that, the player can level up
-// first, or do something else.
+// The maximum number of times that a tutorial leads the player back to a fight that they have lost. After that, the
+// player can level up first, or do something else.
 constexpr int maxReturnsToFight = 1;
 int defeatCount(const Value& task) { return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.toText()}).integer()); }
 
@@ -52,7 +52,7 @@ void TaskData::showTaskUI(mainScene& scene)
     if (panel_)
         return;
     gTask.updateCurTask(); // new items and levels may have finished a task
-    TrunkListUnfold |= plotEventFunc.isNewBie(); // guides point at main tasks, so this group must be unfolded
+    TrunkListUnfold |= plotEventFunc.isNewBie(); // tutorials point at main tasks, so this group must be unfolded
     taskMainUI& panel = scene.add(make<taskMainUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP - 1);
     panel_ = &panel;
     panel.setVisible(true);
@@ -149,7 +149,7 @@ void TaskData::handleDailyQuestsFinished(const Value& reply, mainScene& scene)
     quest.set("State", 0);
     if (reply["Count"].isNumber())
         quest.set("Count", reply["Count"]);
-    // Deletes the record of the last fight. Otherwise the same quest would count as won when the player draws it again.
+    // Deletes the record of the last fight. Otherwise the same quest would count as won when the player gets it again.
     gLocal.setRoleParam(Value::record(), {"BATTLE"});
     closeTaskUI();
     if (quickFinish_)
@@ -170,18 +170,18 @@ void TaskData::showTaskFinishUI(mainScene& scene, int taskType, std::int64_t tas
     popup.setEndCallFun([taskId] { registerCityEvent("checkLevelUp", Value::record({{"fromTask", true}, {"taskId", taskId}})); });
 }
 
-// --- guides ---
+// --- tutorials ---
 
 bool TaskData::guideTaskPlot()
 {
     if (!guidesEnabled)
         return false;
     if (plotEventFunc.isNewBie())
-        return true; // a guide is already running
+        return true; // a tutorial is already running
     for (const char* chain : {"TrunkTask", "BranchTask"})
         for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
             const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id), stage = row["limitMission"];
-            if (startedGuides_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
+            if (startedTutorials_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
                 || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0
                 || (defeatCount(id) > maxReturnsToFight && !gTask.IsTaskFinish(chain == std::string_view("TrunkTask") ? gCon.TaskClueType_Trunk : gCon.TaskClueType_Branch, id.id())))
                 continue;
@@ -196,10 +196,10 @@ bool TaskData::beginGuide(const Value& row)
     const plotEventBase* const previous = plotEventFunc.getCurrentPlotEvent();
     runPlot(row["currTaskId"]);
     if (plotEventFunc.getCurrentPlotEvent() == previous)
-        return false; // the guide has nothing to show yet
-    topbuttonbarcontrl.removeTopBarLayer(); // the bar would cover what the guide points at
+        return false; // the tutorial has nothing to show yet
+    topbuttonbarcontrl.removeTopBarLayer(); // the top bar would cover the buttons to which the tutorial points
     closeTaskUI();
-    startedGuides_.insert(row["id"].id());
+    startedTutorials_.insert(row["id"].id());
     plotEventFunc.setTaskID(row["id"].id());
     return true;
 }
@@ -222,11 +222,12 @@ void TaskData::guideBehindTaskPlot(const Value& row)
     }
     runPlot(row["taskHouId"]);
     if (plotEventFunc.isNewBie() && std::ranges::find(PLOTEVENT_SIM_TASK, row["id"].id()) == std::end(PLOTEVENT_SIM_TASK))
-        plotEventFunc.setTaskID(row["id"].id()); // tells the list of tasks at which task the guide points
+        // Makes the list of tasks show this task first, because the tutorial points at it.
+        plotEventFunc.setTaskID(row["id"].id());
 }
 
-// Handles an error in a task's guide. The guide may run once more. If it fails again, the story task is reported as
-// finished, because the player could not finish it otherwise.
+// Handles an error in the tutorial of a story task. The tutorial may run once more. If it fails again, the task is
+// reported as finished, because the player could not finish it otherwise.
 void TaskData::guideAborted(std::string_view modulePath)
 {
     const Value row = cfg("zhuxiantask", plotEventFunc.getTaskID()), id = row["id"];
@@ -247,6 +248,6 @@ void TaskData::plotTaskEndCallBack()
 
 void TaskData::dispose()
 {
-    startedGuides_.clear();
+    startedTutorials_.clear();
     panel_ = nullptr;
 }

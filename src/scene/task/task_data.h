@@ -1,5 +1,5 @@
 // The interface between tasks and the rest of the game: the panel of tasks in the main city, the requests and replies,
-// and the guides that tasks start.
+// and the tutorials that tasks start.
 #pragma once
 
 #include "common/gfun.h"
@@ -13,23 +13,23 @@ class TaskData : public TaskPanel {
 public:
     void showTaskUI(mainScene& scene) override;
     void hideTaskUI(); // closes the panel; called by its button
-    // Removes the panel at once, because a stage opens. Unlike hideTaskUI(), it keeps the task of setGuideTaskInfo(),
-    // because the stage's screen starts this task's guide.
+    // Removes the panel at once, because a stage opens. Unlike hideTaskUI(), it keeps the task that was set with
+    // setGuideTaskInfo(), because the stage's screen starts the tutorial of this task.
     void closeTaskUI();
 
     void sendFinishTaskMessage(int taskType, std::int64_t taskId, const Value& itemId = {});
     void sendFinishDaliyTaskMessage(std::int64_t taskId);
     bool messageUpdata(const Value& reply, mainScene& scene) override;
 
-    // --- guides ---
+    // --- tutorials: scripts that lead the player through a task ---
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guidedTask_ = {taskType, taskId}; }
     bool areGuidesEnabled() override { return guidesEnabled; }
     bool guideTaskPlot() override;
-    // `row` is from a table of tasks. Returns false if the task's guide did not start.
+    // Starts the tutorial of a task; `row` is the task's row in its table. Returns false if the tutorial did not start.
     bool beginGuide(const Value& row);
-    bool guidesEnabled = false; // true in the game; the developers' tools run without guides by default
-    void guideFrontTaskPlot(); // starts the script that the guided task has for the time before its fight
-    void guideBehindTaskPlot(const Value& row) override; // starts the task's script for the time after its fight
+    bool guidesEnabled = false; // true in the game; the developers' tools run without tutorials by default
+    void guideFrontTaskPlot(); // starts the script that leads the player to the fight of a task
+    void guideBehindTaskPlot(const Value& row) override; // starts the script that follows the fight of a task
     void guideAborted(std::string_view modulePath) override;
     bool showsNewSystemsAtOnce() override { return IsAutoOpenFun; }
     // These functions are called at the start and at the end of a story task's script. The end of the script finishes
@@ -42,7 +42,7 @@ public:
 
     // Whether the player has unfolded the list's groups: main tasks, side tasks, daily quest.
     bool TrunkListUnfold = true, BranchListUnfold = true, DaliyListUnfold = true;
-    bool IsAutoOpenFun = true; // whether buttons of newly unlocked systems appear at once
+    bool IsAutoOpenFun = true; // whether buttons of newly unlocked features appear at once
 
 private:
     struct Task {
@@ -55,7 +55,7 @@ private:
 
     Weak<Node> panel_, quickFinish_;
     Task guidedTask_, storyTask_;
-    std::set<std::int64_t> startedGuides_; // tasks whose guides have been started
+    std::set<std::int64_t> startedTutorials_; // ids of the tasks whose tutorials have been started
 };
 
 extern TaskData task_data;

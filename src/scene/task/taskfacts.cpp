@@ -88,16 +88,16 @@ DailyQuest::DailyQuest()
 {
     const Value quest = gROLEDATA["DataBuff"]["NewDaliyTask"];
     id = quest["id"].id();
-    drawnToday = static_cast<int>(quest["Count"].integer());
+    receivedToday = static_cast<int>(quest["Count"].integer());
     won = quest["State"].integer() == 1;
     maxPerDay = static_cast<int>(gPLAYER.getVipValue()["newDTDoCount"].integer());
 }
 
-bool DailyQuest::canDraw() const { return id == 0 && drawnToday < maxPerDay && !sMercenaryData.value().empty(); }
+bool DailyQuest::canGetAnother() const { return id == 0 && receivedToday < maxPerDay && !sMercenaryData.value().empty(); }
 int DailyQuest::questsLeft() const
 {
     constexpr int batch = 10;
-    return std::clamp(maxPerDay - drawnToday + 1, 1, batch);
+    return std::clamp(maxPerDay - receivedToday + 1, 1, batch);
 }
 
 Value rewardsOf(const Value& dailyQuests)

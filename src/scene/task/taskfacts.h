@@ -1,4 +1,4 @@
-// Facts about one task, for the panel of tasks: whether it is finished, its stage, and its rewards.
+// What the panel of tasks shows about a task: whether it is finished, its stage, and its rewards.
 #pragma once
 
 #include "enginenames.h"
@@ -11,18 +11,19 @@ struct TaskFacts {
     bool isDaily() const;
     bool isFinished() const;
     bool canGotoMission() const; // whether the task's stage is unlocked
-    std::int64_t requiredStage() const; // the stage to win first, while the task's own stage is locked; 0: none
+    // Id of the stage that must be won first to unlock the task's own stage; 0: none.
+    std::int64_t requiredStage() const;
     Value missingItem() const; // id of the first item of which the player has too few; null: none
     bool isChoice() const { return row["keXuan"].integer() == 1; } // the player chooses one item of the reward
-    std::int64_t stage() const; // the stage in which the task is done; 0: none
+    std::int64_t stage() const; // id of the stage in which the task is done; 0: none
     std::string icon() const;
 
     struct RewardItem {
         std::int64_t id;
         double count;
     };
-    // Returns the items of the reward. The card of a hero whom the player already has is replaced with shards. After
-    // the reward has been given, the player has all heroes from it, so `replacedCards` must then list the cards that
+    // Returns the items of the reward. Cards of heroes whom the player already has are replaced with shards. If the
+    // reward has already been given, the player has all heroes from it, so `replacedCards` must list the cards that
     // were replaced.
     std::vector<RewardItem> rewardItems(const Value& replacedCards = {}) const;
     double gold() const { return row["jinBi"].number(); }
@@ -34,13 +35,14 @@ struct TaskFacts {
     Value row, progress; // row: the task's row in its table; progress: {id, conType, list}
 };
 
-// The current daily quest, how many have been drawn today, and how many are allowed.
+// The current daily quest (`id`, or 0), how many daily quests the player has received today, and how many they can get
+// in a day.
 struct DailyQuest {
     DailyQuest();
     std::int64_t id;
-    int drawnToday, maxPerDay;
+    int receivedToday, maxPerDay;
     bool won;
-    bool canDraw() const; // whether the player can get another quest today; needs at least one hero
+    bool canGetAnother() const; // whether the player can get another daily quest today; needs at least one hero
     int questsLeft() const; // number of quests that quickFinishiUI can finish together, including the current one
 };
 

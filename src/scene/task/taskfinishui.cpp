@@ -53,7 +53,7 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
     after(startDelay, [this] { removeAndNotify(); });
 }
 
-// Places the amounts around the middle, in the order of the layout.
+// Places the amounts (diamonds, gold, experience) one below the other, centred at the position of the gold.
 void taskfinishui::placeAmounts(const std::vector<Amount>& shown)
 {
     const Node& amounts = getChildByName("amounts");
@@ -92,7 +92,7 @@ void taskfinishui::revealAmount(const Amount& amount)
                            if (!fly)
                                return gTime.registerEvent("expAdd", "mainScene");
                            const Ref<Node> coin = childNode(node, "SpriteIcon").clone();
-                           node.add(coin); // the flight starts at the amount's icon
+                           node.add(coin); // the coin starts its flight at the icon of this amount
                            (scene.*fly)(coin);
                        },
         pressScaleTo(growSeconds, 1.2, 1), moveBy(riseSeconds, {0, height}), fadeOut(fadeSeconds)}));

@@ -165,7 +165,7 @@ void taskInfo::showRewards(bool finished)
     for (int variant = 1; variant <= 3; ++variant)
         childNode(award, format("SpriteCon%d", variant)).setVisible(variant == title);
 
-    // Places the parts from bottom to top: the second row of items, the first row, and the amounts.
+    // Places the parts of the reward from bottom to top: the second row of items, the first row, and the amounts.
     double top = 0;
     for (int row = rows; row >= 1; --row) {
         Node& line = childNode(award, format("PanelPropLine%d", row));
@@ -253,7 +253,8 @@ void taskInfo::goToLineUp()
 
 void taskInfo::playStory()
 {
-    if (task_.row["jqrwShiJian"].id() == 0 && task_.row["currTaskId"].id() != 0) // the task's guide tells the story
+    // The task has no story of its own, so its tutorial tells it.
+    if (task_.row["jqrwShiJian"].id() == 0 && task_.row["currTaskId"].id() != 0)
         return void(task_data.beginGuide(task_.row));
     if (task_.row["shiJianJiaoBen"].integer() == 0)
         return;

@@ -1,4 +1,4 @@
-// The sheet about one task: its description, conditions and reward, and buttons to start and finish it.
+// The panel with the details of one task: its description, conditions and reward, and buttons to start and finish it.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -36,7 +36,7 @@ private:
     };
     std::function<void()> onClose_;
     std::vector<Icon> icons_;
-    std::vector<Ref<Node>> parts_; // the parts of the list, from top to bottom
+    std::vector<Ref<Node>> parts_; // the speech bubble, the goal and the reward, from top to bottom
     taskReward* amounts_ = nullptr;
     TaskFacts task_{0, 0};
     Value chosenItem_; // the item that the player has chosen, if the reward is a choice

@@ -23,8 +23,8 @@
 
 namespace {
 
-// Returns the tasks of a group from top to bottom: the one at which a guide points, then the finished ones, then all
-// others.
+// Returns the tasks of a group from top to bottom: first the task at which a tutorial points, then the finished ones,
+// then all others.
 std::vector<TaskFacts> tasksOf(int clueType)
 {
     std::vector<TaskFacts> tasks;
@@ -94,7 +94,7 @@ void taskGroup::updateDataAndUI()
         return updateUI();
     }
     child<Label>(*title_, "TextCount")
-        .setText(kind_.clueType == gCon.TaskClueType_Daliy ? format("(%d/%d)", std::max(1, today.drawnToday), today.maxPerDay) : format("(%d)", items_.size()));
+        .setText(kind_.clueType == gCon.TaskClueType_Daliy ? format("(%d/%d)", std::max(1, today.receivedToday), today.maxPerDay) : format("(%d)", items_.size()));
     updateUI();
 }
 
@@ -172,7 +172,7 @@ void taskList::onAttach()
 
 void taskList::onEnter()
 {
-    if (DailyQuest().canDraw())
+    if (DailyQuest().canGetAnother())
         gNet.SendPack(Value::record({{"cmd", CLI_GET_NEW_DALIY_TASK}}));
 }
 

@@ -55,7 +55,7 @@ void taskListItem::showConditions()
     }
 }
 
-// Scrolls to the next condition. After the last condition, it scrolls back up in the same steps.
+// Scrolls to the next condition of the task. After the last condition, it scrolls back up, one condition at a time.
 void taskListItem::movetoNext()
 {
     constexpr double moveSeconds = 0.5;

@@ -1,4 +1,4 @@
-// The panel of tasks: the list of all tasks, and beside it the sheet about the selected task.
+// The panel of tasks: the list of all tasks, and beside it the details of the selected task.
 #pragma once
 
 #include "scene/base/baseui.h"

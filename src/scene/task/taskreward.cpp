@@ -38,7 +38,7 @@ void taskReward::slideShow(bool enable)
     clip().setClipping(enable);
     if (count_ < lines)
         return;
-    if (!enable) { // there is room for all amounts
+    if (!enable) { // all three amounts fit side by side
         for (int line = 1; line <= lines; ++line) {
             Node& node = childNode(clip(), format("Node_%d", line));
             node.addOffset(Vec2{(line - 1) * apart, 0} - node.position());

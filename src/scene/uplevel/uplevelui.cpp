@@ -56,8 +56,8 @@ void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
     icons_.push_back({&icon, place - 1, opens == level});
 }
 
-// Centres the icons of the systems that the level opens. If the level opens none, the gains are shown in the place of
-// the icons.
+// Centres the icons of the features that the new level unlocks. If there are none, the gains of the level are shown in
+// their place.
 void upLevelUI::centreIcons()
 {
     Node &list = getChildByName("PanelIconList"), &strip = getChildByName("PanelBottomBase");
@@ -71,8 +71,8 @@ void upLevelUI::centreIcons()
         icon.node->shift({(list.width() - left - right) / 2, 0});
 }
 
-// Shows what the player gains with the new level: the amounts before and after it. Digs are hidden if the player has
-// none, and stamina is hidden if the level gives none.
+// Shows what the player gains with the new level, each as the amount before and after it: dungeon runs, digs at the
+// archaeological site, and stamina. Digs are left out if the player has none, and stamina if the level gives none.
 void upLevelUI::fillGains(const Value& row)
 {
     const Value buff = gROLEDATA["DataBuff"];
@@ -95,7 +95,8 @@ void upLevelUI::fillGains(const Value& row)
             shown.push_back(&node);
     }
     if (row["gainTiLi"].number() == 0 && row["gainKaoguCount"].number() == 0)
-        for (const char* name : {"arrow2", "num4"}) // the digs are shown, but this level gives no more of them
+        // This level gives no digs, so only the player's current number of digs is shown.
+        for (const char* name : {"arrow2", "num4"})
             childNode(childNode(strip, "kaogu_node"), name).setVisible(false);
     const double step = strip.width() / static_cast<double>(shown.size());
     for (std::size_t at = 0; at < shown.size(); ++at)
@@ -162,7 +163,7 @@ void upLevelUI::close()
     const Ref<Node> self(this);
     remove();
     if (hasUnopenedNewbiePack())
-        screens::show("tuijiangoumaiUI"); // guides start only when this box has closed
+        screens::show("tuijiangoumaiUI"); // tutorials start only when this box has closed
     else
         gFun.taskPanel->guideTaskPlot();
 }

@@ -1,5 +1,5 @@
-// The screen that celebrates a new level of the main role. It shows the level, the systems that the level opens, and
-// what the player gains with it, such as stamina.
+// The screen that celebrates a new level of the main role. It shows the level, the features of the game that the level
+// unlocks, and what else the player gains, such as stamina.
 #pragma once
 
 #include "scene/base/baseui.h"
