@@ -6,7 +6,7 @@
 
 class mission_info_scene : public StageHost {
 public:
-    mission_info_scene(); // the event "openMissionUI" sets the stage
+    mission_info_scene(); // the event "openMissionUI" says which stage to show
 
     void closeMissionInfoUI(const Value& missionId) override;
     void hideEmbattleUI() override;

@@ -180,7 +180,7 @@ void openCallBookUI::showCardBacks()
         child<Sprite>(slot, "Image_").setPicture(format("images/ui/tujian/kapai_%d.png", kind_));
         placedCards_.push_back({&slot, &slot, &child(slot, "Image_"), middleOf(slot), largeScale, shown[at]});
         slot.onTap([this, at] { placedCards_[at].turned ? skipEffects() : turnCard(at); });
-        if (!isBook_) // the cards of a book are turned over by the player
+        if (!isBook_) // the player turns over the cards of a summoning book by taps
             after(secondsBetween * static_cast<double>(at), [this, at] { turnCard(at); });
     }
 }
@@ -263,9 +263,9 @@ void openCallBookUI::queueReveal(std::size_t at)
         revealNext();
 }
 
-// Plays the effect of the next new hero or creature. If there are only three cards, the card stays in its place, but in
-// front of its neighbours, so that the effect darkens them. If there are thirty, the card flies to the middle of the
-// screen first.
+// Plays the effect of the next new hero or creature. If there are only three cards, the card stays in its place, but
+// comes to the front, because the effect darkens everything behind it. If there are thirty, the card first flies to the
+// middle of the screen.
 void openCallBookUI::revealNext()
 {
     constexpr double flySeconds = 0.25, frontZ = 5;
@@ -310,7 +310,7 @@ void openCallBookUI::turnIntoItem(std::size_t at, const Value& row)
 {
     getChildByName("Image_tipsbg").setVisible(true);
     Value item = cfg("propsSet", row["fenjieid"])["props"][0];
-    if (item.missing()) // the card gives only dust
+    if (item.missing()) // the card is replaced with dust, and with no other item
         item = Value::list({ItemId::Dust, row["quantity"]});
     placedCards_[at].card->fenjie(item, [this, at, row] {
         addDust(row["quantity"].number());
@@ -355,7 +355,7 @@ void openCallBookUI::deal()
         after(effectsSkipped_ ? 0 : secondsBetween, [this] { deal(); });
 }
 
-// Scrolls to the next two rows and deals them when all cards of the current two rows are done.
+// When all cards of the current two rows are done, scrolls to the next two rows and deals their cards.
 void openCallBookUI::scrollToNextRows()
 {
     constexpr double waitSeconds = 0.3, scrollSeconds = 0.25;

@@ -4,8 +4,9 @@
 //
 //   screens::show("open_callbook", Value::record({{"look", packs::Violet}, {"list", reply["props"]}}));
 //
-// Before the request that draws the cards, call storeOwnedCards() (common/drawncards.h). Without "list", the screen
-// shows a closed summoning book, and draws the cards itself when the player opens it.
+// Before the request that opens a pack, call storeOwnedCards() (common/drawncards.h), so that new cards can be
+// recognised. Without "list", the screen shows a closed summoning book, and requests its cards when the player opens
+// it.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -31,7 +32,8 @@ private:
     // A card with its place on the screen.
     struct PlacedCard {
         Node* node;  // the card is added to this node
-        Node* frame; // the node that sways at the end, and that comes to the front while the card's effect plays
+        // The node that sways when all cards are shown, and that comes to the front while the card's effect plays.
+        Node* frame;
         Node* back;
         Vec2 middle;
         double scale;

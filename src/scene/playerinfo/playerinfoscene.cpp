@@ -78,7 +78,7 @@ void playerInfoScene::hideSystemSettingLayer()
 
 void playerInfoScene::showExchange() { add(make<exchange>(this), LOCAL_ZORDER_SCENE_UI_TOP); }
 
-// --- the player's card ---
+// --- the player's profile ---
 
 playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_playerinfoui", &scene)
 {
@@ -149,7 +149,7 @@ void playerInfoUI::setBarPercent(double percent)
     shine.setSize({fill.width() * percent / 100, shine.height()});
 }
 
-// Moves three lights along the bar, again and again.
+// Moves three lights along the experience bar, again and again.
 void playerInfoUI::update(double dt)
 {
     constexpr double speed = 20;

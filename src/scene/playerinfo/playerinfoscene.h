@@ -1,4 +1,4 @@
-// The screen with the player's own card, the settings and the input of gift codes.
+// The screen with the player's profile, the settings and the input of gift codes.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -30,7 +30,8 @@ public:
 
     void update(double dt) override;
 
-    // The experience bar: experience gained in this level, needed for the whole level, and still missing.
+    // For the experience bar: the experience that the player has gained in this level, the experience that the whole
+    // level needs, and the difference.
     struct Progress {
         double gained, needed, missing;
         double percent() const { return needed > 0 ? std::floor(gained / needed * 100) : 100; }

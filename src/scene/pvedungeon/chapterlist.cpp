@@ -30,7 +30,7 @@ SP& addLight(Node& node, std::string_view effect, double up = 0)
 
 } // namespace
 
-// --- a map's card ---
+// --- a map in the list ---
 
 void chapterItem::setInfo(const Value& mapId)
 {
@@ -174,7 +174,8 @@ void chapterMainUI::scrollToCurrentMap(ListView& list, const Value& chapter)
             list.jumpTo(0, std::clamp((list.rowDistance() * ((slot - 1) / mapsPerRow + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
 }
 
-// Returns the x position of a page's mark. The marks are side by side in the middle below the pages.
+// Returns the x position of the dot that stands for a page of the list. The dots are below the pages, side by side and
+// centred.
 double chapterMainUI::pageMarkX(std::size_t page) const
 {
     const Node& pages = childNode(childNode(*rootLayout(), "PanelBase"), "PageView_List");

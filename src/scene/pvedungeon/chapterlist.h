@@ -9,7 +9,7 @@
 class pveDungeonScene;
 class SP;
 
-// The card of a map.
+// A map in the list: its picture, its name and the player's progress.
 class chapterItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "chapterItem", *_bindRes = "ui_pvedungeon/n_chapteritem";

@@ -205,8 +205,8 @@ void missionInfoUI::skipCooldown()
 
 // --- enemies and drops ---
 
-// Shows the heads of the enemies. The boss is above the others, beside the stage's description. Without a boss, the
-// others move up, and the description is below them.
+// Shows the heads of the enemies. The boss is above the others, beside the description of the stage. Without a boss,
+// the other enemies move up, and the description is below them.
 void missionInfoUI::showEnemies()
 {
     constexpr double rowDistance = 145;

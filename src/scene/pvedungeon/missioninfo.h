@@ -6,17 +6,17 @@
 
 class StageHost;
 
-// The result of a tap on the button for a fight, for a sweep, or for buying more plays.
+// What happens when the player taps the button for a fight, for a sweep, or for buying more plays.
 enum class StageStep { Go, Closed, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, NoElitePurchases };
 struct StageRuns {
     int type = 1; // type of the stage, such as gCon.missionType_Normal
     bool isElite = false;
-    // `left`: how often this stage can still be played today. `sharedLeft`: how often the player can still play any
-    // stage; its maximum is `maxShared`. `eliteLeft`: how often the player can still play elite stages, all of them
-    // together.
+    // How often the player can still play today: this stage (`left`), all stages together (`sharedLeft`, of at most
+    // `maxShared`), and all elite stages together (`eliteLeft`).
     double left = 0, sharedLeft = 0, maxShared = 0, eliteLeft = 0;
-    bool isSingleStage = false; // opened outside the campaign, where more plays are also sold for elite stages
-    bool isClosed = false;      // an ordinary stage that has already been won
+    // True if the stage was opened outside the campaign, where more plays are also sold for elite stages.
+    bool isSingleStage = false;
+    bool isClosed = false;      // true for an ordinary stage that the player has already won
     bool hasOwnLimit() const;
     StageStep checkFight() const;
     StageStep checkSweep() const;

@@ -35,8 +35,8 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
     if (isNextStage_) {
         pin.setPicture(format("stage/pin-%s.png", gPLAYER.playerPictureName()));
         if (showsEnemy_)
-            // The player's pin is beside a boss, because some bosses are tall. It is above the heads of all other
-            // enemies.
+            // The pin marks the player's current stage. It is beside a boss, because some bosses are tall, and above
+            // the heads of all other enemies.
             pin.setPosition(pin.position() + (boss ? Vec2{104, 24} : Vec2{0, 92}));
         pin.run(forever(sequence({moveBy(1, {0, 6}).ease(sineInOut), moveBy(1, {0, -6}).ease(sineInOut)})));
         SP& light = node().add(SP::create("ui_0369"), 1);
@@ -97,7 +97,7 @@ void missionNode::showEnemy(const Value& row, bool boss, bool open, int stars)
     else
         childNode(look, "SpriteBossIcon").setVisible(!open);
 
-    Node& place = childNode(look, "NodeRoleModel"); // the layout's example figure, which only marks the place
+    Node& place = childNode(look, "NodeRoleModel"); // an example figure in the layout, which only marks the position
     place.setVisible(false);
     const Ref<SP> figure = SP::create("-" + enemy["res"][0].text(), open ? enemy["hue"][0].number() : lockedHue);
     figure->setAnimation(0, isNextStage_ ? enemy["paoName"].text() : enemy["daijiName"].text(), true);

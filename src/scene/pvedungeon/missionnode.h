@@ -12,9 +12,9 @@ public:
     // `currentMission` is the next stage that the player has to win. `guidedMission` is the stage at which a hand
     // points.
     void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
-    // whether this is the next stage and an ordinary one
+    // whether this is the next stage that the player has to win, and an ordinary one
     bool isShowFlag() const { return isNextStage_ && !showsEnemy_; }
-    void showSweeps(const Value& missionId); // shows how many sweeps are left today
+    void showSweeps(const Value& missionId); // shows how often the stage can still be swept today
 
 private:
     void addHandSpine();

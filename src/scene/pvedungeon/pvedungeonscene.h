@@ -9,7 +9,8 @@ class mapUI;
 
 class pveDungeonScene : public StageHost {
 public:
-    // `argument` is a DUNGEON_TYPE, or {kind, guide: [chapter, map, stage]} if the player is guided to a stage.
+    // `argument` is a DUNGEON_TYPE. If a task or an item leads the player to a stage, it is {kind, guide: [chapter,
+    // map, stage]}.
     explicit pveDungeonScene(const Value& argument = {});
 
     void showChapterListUI(int dungeonType);
@@ -31,8 +32,8 @@ private:
     Weak<mapUI> map_;
 };
 
-// The stage to which the player is guided. It is kept when the scene closes. It is cleared when the player opens the
-// stage or goes back, or when another role plays.
+// The stage to which a task or an item has led the player. A hand points at it. The stage stays set when the scene
+// closes, and is cleared when the player opens the stage, goes back or plays another role.
 struct dungeonData {
     Value GuideMissionInfo; // {chapterId, mapId, missionId}
     void setGuideMissionInfo(const Value& chapter, const Value& map, const Value& mission)

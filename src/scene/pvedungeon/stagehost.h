@@ -1,6 +1,6 @@
-// StageHost is the base class of screens that show the dialog of a stage (missionInfoUI). It opens the line-up, sends
-// sweeps, and starts the stage's fights. There are two such screens: the campaign, and mission_info_scene, which shows
-// a single stage for a task or for an item that can be found there.
+// StageHost is the base class of screens that show the dialog of a stage (missionInfoUI). It opens the line-up, and
+// sends the requests for sweeps and fights. There are two such screens: the campaign, and mission_info_scene, which
+// shows a single stage for a task or for an item that can be found there.
 #pragma once
 
 #include "scene/base/basescene.h"

@@ -94,7 +94,8 @@ void rankPage::fillPlayer(Node& row, const Value& player)
     child<Label>(row, "mbnum").setText(Value(scene_.bowsReceived(player["char_id"])).toText());
     const bool vip = player["VipLev"].integer() > 0;
     child(row, "vip").setVisible(vip);
-    child(row, "bow").setX(vip ? 254 : 180); // without a VIP badge, the number of bows is directly behind the name
+    // Without a VIP badge, the number of bows that the player has received is directly behind the name.
+    child(row, "bow").setX(vip ? 254 : 180);
     child(row, "mbnum").setX(vip ? 272 : 198);
     child<Label>(child(row, "vip"), "num").setText(player["VipLev"].toText());
     Widget& bow = child<Widget>(row, "bai");

@@ -52,7 +52,7 @@ void rankScene::onEnter()
     requestReputation();
 }
 
-// Loads the player's reputation, which decides whether there is a red point for a reward.
+// Loads the player's reputation. A red point shows if there is a reward for it.
 void rankScene::requestReputation()
 {
     getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {

@@ -48,7 +48,7 @@ private:
 class rankMainUI : public baseUI {
 public:
     explicit rankMainUI(Node* scene);
-    void refresh(); // updates the number of bows, the red points and the visible rows
+    void refresh(); // updates how often the player can still bow today, the red points and the visible rows
     void show();    // shows the chosen ranking
 
 private:

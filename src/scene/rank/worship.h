@@ -6,7 +6,8 @@
 
 class listViewEx;
 
-class mobaiUI : public baseUI { // box with three kinds of bows, which differ in their rewards
+// The box in which the player bows to another player; there are three kinds of bows with different rewards.
+class mobaiUI : public baseUI {
 public:
     mobaiUI(rankScene* scene, int type, const Value& player);
 

@@ -14,7 +14,7 @@ chargeModule gCharge;
 namespace {
 
 constexpr int maxAttempts = 15;
-// Seconds for which the server is asked about an order that no store has confirmed.
+// After this number of seconds, an order that no store has confirmed is deleted.
 constexpr double unconfirmedSeconds = 7 * 86400;
 
 // Returns the ids of the server and of the role that is playing. They are saved with each order, so that the goods go
@@ -29,8 +29,8 @@ Value orders()
 
 void saveOrders(const Value& all) { gLocal.setCommParam(all, {"orders"}); }
 
-// Returns the order with this number. If there is none, returns missing or, if `createIfMissing` is true, adds an order
-// for the role that is playing.
+// Returns the payment order with this number. If there is none, returns missing or, if `createIfMissing` is true, adds
+// an order for the role that is playing.
 Value findOrder(const Value& tradeNumber, bool createIfMissing = false)
 {
     const Value all = orders();

@@ -1,5 +1,5 @@
-// Keeps track of payments until the server has credited them. An order is saved on this device as soon as it has a
-// number. So no order is lost by a crash, another purchase, or a change of role or screen.
+// Keeps track of payments until the server has credited them. The order of a payment is saved on this device as soon as
+// it has a number, so that it is not lost by a crash, another purchase, or a change of role or screen.
 #pragma once
 
 #include "common/gfun.h"
@@ -8,12 +8,13 @@
 
 class chargeModule : public ChargeModule {
 public:
-    void startMonitor(); // called when a role has entered the city; starts to ask the server about its orders
+    // Called when a role has entered the city; starts to ask the server whether payments were credited.
+    void startMonitor();
     void dispose() override;
     void orderMade(const Value& tradeNumber) override;
     void setPayBuff(const Value& payment) override;   // receives the result of a payment from the store
     void paymentReceived(const Value& push) override; // called when the server reports that a payment is confirmed
-    void chargeMornitor();                            // asks the server about the orders; called every half second
+    void chargeMornitor(); // called every half second; asks the server whether the orders were credited
     void sendDelayCheckChargeResult(double delay) override;
     void paymentCredited(const Value& reply) override;
     std::size_t uncreditedOrders() const; // number of this role's paid orders that are not credited yet

@@ -112,7 +112,8 @@ void roleSelectUI::updateUI(std::string_view roleName)
     }
     if (!SelectRoleItem && !roles.empty()) {
         const auto good = std::ranges::find_if(slots_, [](const roleSelectItem* slot) { return slot->role.isRecord() && !slot->isBad; });
-        SelectRoleItem = good == slots_.end() ? slots_.front() : *good; // a broken role can still be deleted
+        // Selects a damaged role only if there is no other, so that it can be deleted.
+        SelectRoleItem = good == slots_.end() ? slots_.front() : *good;
     }
     updateSelectRole();
 }

@@ -165,8 +165,8 @@ void shiLianMainUI::skipHarvest()
 void shiLianMainUI::OnShiLianEnd(const Value& reply)
 {
     constexpr double fadeSeconds = 0.2;
-    for (int place = 1; place <= 3; ++place)
-        monsterNode(place).run(fadeOut(fadeSeconds));
+    for (int monster = 1; monster <= 3; ++monster)
+        monsterNode(monster).run(fadeOut(fadeSeconds));
     showHarvest();
     after(fadeSeconds, [this, reply] {
         const Value props = Value::list();
@@ -192,9 +192,9 @@ void shiLianMainUI::ShowRoleCallback()
     if (sceneFun.isShilianUpLevel)
         return sceneFun.popToSceneStackLevel(1); // returns to the city, which celebrates the new level
     UpdateListView();
-    for (int place = 1; place <= 3; ++place) {
-        monsterNode(place).setOpacity(0);
-        monsterNode(place).run(fadeIn(0.5));
+    for (int monster = 1; monster <= 3; ++monster) {
+        monsterNode(monster).setOpacity(0);
+        monsterNode(monster).run(fadeIn(0.5));
     }
 }
 

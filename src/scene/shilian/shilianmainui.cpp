@@ -28,9 +28,9 @@ namespace {
 
 constexpr int monsterCount = 3, dropsPerPage = 6;
 
-// The place and the difficulty that the player has chosen last. They are reset at sign-out.
+// The trial (its index in the list) and the difficulty that the player has chosen last. They are reset at sign-out.
 struct Choice {
-    std::size_t place = 0;
+    std::size_t index = 0;
     int difficulty = 1;
 } lastChoice;
 const ClearedAtSignOut clearChoice([] {
@@ -38,7 +38,7 @@ const ClearedAtSignOut clearChoice([] {
     shilian_win = false;
 });
 
-void fillPlace(Node& item, const trials::Trial& trial, bool open)
+void fillTrial(Node& item, const trials::Trial& trial, bool open)
 {
     ImageView& ground = child<ImageView>(item, "Backbj");
     ground.setPicture("images/dungeon/" + trial.row["backgroundimage"].text());
@@ -68,8 +68,8 @@ void showCondition(Node& line, bool isMet, std::initializer_list<std::pair<const
     state.setColour(colour);
 }
 
-// Moves a node by `away` from its place in the layout. A move that is still running is stopped first, because moves
-// that run at the same time add up.
+// Moves a node by `away` from its position in the layout. A move that has not ended yet is stopped first, because
+// several moves of one node add up.
 void moveAway(Node& node, Vec2 away, double seconds)
 {
     constexpr int slideTag = 0x51d3;
@@ -94,14 +94,14 @@ std::vector<std::array<Value, 6>> harvestPages(const Value& row)
 }
 
 Value shiLianMainUI::trialRecord() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian"); }
-shiLianMainUI::Place& shiLianMainUI::selectedPlace() { return places_.at(lastChoice.place); }
+shiLianMainUI::ListedTrial& shiLianMainUI::selectedTrial() { return listedTrials_.at(lastChoice.index); }
 int shiLianMainUI::chosenDifficulty() { return lastChoice.difficulty; }
-trials::Trial shiLianMainUI::trial() { return {gROLEDATA["RoleData"], selectedPlace().trial.row, trials::starsOf(trialRecord(), selectedPlace().trial.row["ID"])}; }
+trials::Trial shiLianMainUI::trial() { return {gROLEDATA["RoleData"], selectedTrial().trial.row, trials::starsOf(trialRecord(), selectedTrial().trial.row["ID"])}; }
 int shiLianMainUI::stars() { return static_cast<int>(trial().stars[lastChoice.difficulty - 1].integer()); }
 
 shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", scene)
 {
-    addPlaces();
+    addTrials();
     chooseInitialTrial();
     for (int difficulty = 1; difficulty <= difficulties; ++difficulty)
         child<Widget>(difficultyPanel(difficulty), "button").onTouch([this, difficulty](Widget&, TouchPhase phase) {
@@ -109,8 +109,8 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
             if (phase == TouchPhase::Ended)
                 chooseDifficulty(difficulty);
         });
-    for (int place = 1; place <= monsterCount; ++place)
-        child<Widget>(getChildByName("bj"), format("RoleButton%d", place)).onTap([this, place] { showModel(place); });
+    for (int monster = 1; monster <= monsterCount; ++monster)
+        child<Widget>(getChildByName("bj"), format("RoleButton%d", monster)).onTap([this, monster] { showModel(monster); });
     getChildByName<Widget>("Return").onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popScene();
@@ -134,9 +134,9 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
     onRoleReloaded(*this, [this] { UpdateListView(); });
 }
 
-// --- choosing a place and a difficulty ---
+// --- choosing a trial and a difficulty ---
 
-void shiLianMainUI::addPlaces()
+void shiLianMainUI::addTrials()
 {
     constexpr int maxTrials = 50;
     ListView& list = child<ListView>(getChildByName("Listbj"), "ListView");
@@ -144,12 +144,12 @@ void shiLianMainUI::addPlaces()
         const Value row = cfg("Trial", id);
         const trials::Trial trial{gROLEDATA["RoleData"], row, trials::starsOf(trialRecord(), row["ID"])};
         const Ref<Widget> item = copyLayout("ui_shilian/n_shilianlist");
-        places_.push_back({trial, id == 1 || trial.CheckMission(), item.get()});
-        fillPlace(*item, trial, places_.back().open);
-        child<Widget>(*item, "Backbj").onTouch([this, place = places_.size() - 1, item = item.get()](Widget& ground, TouchPhase phase) {
+        listedTrials_.push_back({trial, id == 1 || trial.CheckMission(), item.get()});
+        fillTrial(*item, trial, listedTrials_.back().open);
+        child<Widget>(*item, "Backbj").onTouch([this, index = listedTrials_.size() - 1, item = item.get()](Widget& ground, TouchPhase phase) {
             ground.setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
             if (phase == TouchPhase::Ended)
-                choosePlace(place);
+                chooseTrial(index);
         });
         list.push(item);
     }
@@ -159,34 +159,35 @@ void shiLianMainUI::addPlaces()
     });
 }
 
-// Chooses the place with the running harvest or, without a harvest, the last place where the player can fight.
+// Selects the trial whose harvest is running. Without a harvest, selects the last trial in the list that the player can
+// fight.
 void shiLianMainUI::chooseInitialTrial()
 {
-    for (std::size_t place = 0; place < places_.size(); ++place) {
-        const trials::Trial& trial = places_[place].trial;
-        if (!places_[place].open || !trial.isPlayable(1))
+    for (std::size_t index = 0; index < listedTrials_.size(); ++index) {
+        const trials::Trial& trial = listedTrials_[index].trial;
+        if (!listedTrials_[index].open || !trial.isPlayable(1))
             continue;
-        lastChoice = {place, trial.CountNanDu()};
+        lastChoice = {index, trial.CountNanDu()};
         if (isHarvesting() && trialRecord()["id"].id() == trial.row["ID"].id()) {
             lastChoice.difficulty = static_cast<int>(trialRecord()["NanDu"].integer(1));
             break;
         }
     }
-    lastChoice.place = std::min(lastChoice.place, places_.size() - 1);
-    child<ListView>(getChildByName("Listbj"), "ListView").jumpTo(0, std::floor(static_cast<double>(lastChoice.place) / std::max(1.0, static_cast<double>(places_.size()) - 1) * 100));
+    lastChoice.index = std::min(lastChoice.index, listedTrials_.size() - 1);
+    child<ListView>(getChildByName("Listbj"), "ListView").jumpTo(0, std::floor(static_cast<double>(lastChoice.index) / std::max(1.0, static_cast<double>(listedTrials_.size()) - 1) * 100));
 }
 
-void shiLianMainUI::choosePlace(std::size_t place)
+void shiLianMainUI::chooseTrial(std::size_t index)
 {
     BUTTON_SOUND();
-    if (isSliding_ || place == lastChoice.place)
+    if (isSliding_ || index == lastChoice.index)
         return;
-    if (!places_[place].open)
+    if (!listedTrials_[index].open)
         return sceneFun.toast("该关卡尚未解锁，请通关对应地下城副本");
     if (isHarvesting())
         return sceneFun.toast("当前有其他关卡正在收割中，请结束收割后再来进行新的挑战吧！");
-    child(child(*selectedPlace().item, "Backbj"), "guangxiao").setVisible(false);
-    lastChoice.place = place;
+    child(child(*selectedTrial().item, "Backbj"), "guangxiao").setVisible(false);
+    lastChoice.index = index;
     switchTrial();
 }
 
@@ -201,7 +202,7 @@ void shiLianMainUI::chooseDifficulty(int difficulty)
     switchTrial();
 }
 
-// --- opening the page and changing the place ---
+// --- opening the page and changing the trial ---
 
 void shiLianMainUI::onEnter()
 {
@@ -233,8 +234,8 @@ void shiLianMainUI::moveOut(double seconds)
     isSliding_ = true;
     for (const auto& [name, where] : slidingParts)
         moveAway(getChildByName(name), where, seconds);
-    for (int place = 1; place <= monsterCount; ++place)
-        seconds > 0 ? monsterNode(place).run(fadeOut(0.5)) : monsterNode(place).setOpacity(0);
+    for (int monster = 1; monster <= monsterCount; ++monster)
+        seconds > 0 ? monsterNode(monster).run(fadeOut(0.5)) : monsterNode(monster).setOpacity(0);
 }
 
 void shiLianMainUI::moveIn()
@@ -242,10 +243,10 @@ void shiLianMainUI::moveIn()
     constexpr double slideTime = 0.2, appearSeconds = 1.2;
     for (const auto& [name, where] : slidingParts)
         moveAway(getChildByName(name), {}, slideTime);
-    for (int place = 1; place <= monsterCount; ++place) {
-        monsterNode(place).stopActions();
-        monsterNode(place).setOpacity(0);
-        monsterNode(place).run(fadeIn(appearSeconds));
+    for (int monster = 1; monster <= monsterCount; ++monster) {
+        monsterNode(monster).stopActions();
+        monsterNode(monster).setOpacity(0);
+        monsterNode(monster).run(fadeIn(appearSeconds));
     }
     after(appearSeconds, [this] { isSliding_ = false; });
 }
@@ -254,9 +255,9 @@ void shiLianMainUI::moveIn()
 
 void shiLianMainUI::UpdateListView()
 {
-    child<Label>(getChildByName("top"), "Text").setText(selectedPlace().trial.row["spec"].text());
-    if (selectedPlace().open)
-        child(child(*selectedPlace().item, "Backbj"), "guangxiao").setVisible(true);
+    child<Label>(getChildByName("top"), "Text").setText(selectedTrial().trial.row["spec"].text());
+    if (selectedTrial().open)
+        child(child(*selectedTrial().item, "Backbj"), "guangxiao").setVisible(true);
     showMap();
     showStamina();
     showDifficulties();
@@ -274,7 +275,7 @@ void shiLianMainUI::showMap()
     constexpr int behind = -1, noLoops = 0;
     constexpr double lower = -100; // y of the map, so that its ground is below the monsters' feet
     Node& ground = getChildByName("bj");
-    const Value row = selectedPlace().trial.row;
+    const Value row = selectedTrial().trial.row;
     auto* map = dynamic_cast<BattleMap*>(ground.find("map"));
     if (map && map->mapId == row["mapID"].id())
         return;
@@ -339,18 +340,18 @@ void shiLianMainUI::UpdateBottom()
 
 void shiLianMainUI::showMonsters()
 {
-    const Value row = selectedPlace().trial.row;
+    const Value row = selectedTrial().trial.row;
     const bool defeated = shiLianModule::checkShouGeTime();
-    for (int place = 1; place <= monsterCount; ++place) {
-        const auto column = [&](const char* name) { return row[format(name, lastChoice.difficulty, place)]; };
-        monsterPower_[static_cast<std::size_t>(place) - 1] = column("diff%dres%dfp").number();
-        Node& at = monsterNode(place);
+    for (int monster = 1; monster <= monsterCount; ++monster) {
+        const auto column = [&](const char* name) { return row[format(name, lastChoice.difficulty, monster)]; };
+        monsterPower_[static_cast<std::size_t>(monster) - 1] = column("diff%dres%dfp").number();
+        Node& at = monsterNode(monster);
         at.removeChildren();
         at.setZ(1);
         const Ref<roleBase> figure = roleBase::create(column("diff%dres%d").id());
         figure->notForBattle();
         figure->setScale(figure->scale() * column("scale%dres%d").number(1));
-        figure->spine->setAnimation(0, defeated ? figure->siName : row[format("res%dyuxuan", place)].text());
+        figure->spine->setAnimation(0, defeated ? figure->siName : row[format("res%dyuxuan", monster)].text());
         if (!defeated)
             figure->spine->addAnimation(0, figure->daijiName, true);
         at.add(figure);
@@ -363,8 +364,8 @@ void shiLianMainUI::showDrops()
     PageView& pages = child<PageView>(drops, "PageView");
     pages.removeChildren();
     child(drops, "learnt").setVisible(gPLAYER.getRoleLevel() < gCon.Role_Level_Max);
-    child<Label>(drops, "learnt").setText(format("主角经验 +%d", cfg("mission", selectedPlace().trial.row[format("mission%d", lastChoice.difficulty)])["mainroleExp"]));
-    for (const auto& page : harvestPages(cfg("saodang", selectedPlace().trial.row[format("diff%dstar%d", lastChoice.difficulty, stars())]))) {
+    child<Label>(drops, "learnt").setText(format("主角经验 +%d", cfg("mission", selectedTrial().trial.row[format("mission%d", lastChoice.difficulty)])["mainroleExp"]));
+    for (const auto& page : harvestPages(cfg("saodang", selectedTrial().trial.row[format("diff%dstar%d", lastChoice.difficulty, stars())]))) {
         const Ref<Widget> shown = copyLayout("ui_shilian/n_shilianitems");
         for (int at = 0; at < dropsPerPage; ++at) {
             const Value id = page[static_cast<std::size_t>(at)];
@@ -393,10 +394,10 @@ void shiLianMainUI::JieSuo(int difficulty)
     shilian_win = false;
 }
 
-void shiLianMainUI::showModel(int place)
+void shiLianMainUI::showModel(int monster)
 {
     constexpr int withPower = 4;
     BUTTON_SOUND();
-    const Value id = selectedPlace().trial.row[format("diff%dres%d", lastChoice.difficulty, place)];
-    screens::show("tujian_role_showUI", Value::record({{"card", id}, {"calltype", withPower}, {"power", monsterPower_[static_cast<std::size_t>(place) - 1]}, {"from", screenCentreOf(monsterNode(place))}}));
+    const Value id = selectedTrial().trial.row[format("diff%dres%d", lastChoice.difficulty, monster)];
+    screens::show("tujian_role_showUI", Value::record({{"card", id}, {"calltype", withPower}, {"power", monsterPower_[static_cast<std::size_t>(monster) - 1]}, {"from", screenCentreOf(monsterNode(monster))}}));
 }

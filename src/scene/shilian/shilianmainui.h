@@ -1,6 +1,6 @@
-// The page of the trials. The player chooses a place and a difficulty, and fights against the three monsters there. A
-// trial that has been won can then be harvested: a harvest gives rewards without a fight, but takes hours, and no other
-// trial can be chosen until the harvest has ended.
+// The page of the trials. The player chooses a trial and a difficulty, and fights against three monsters. A trial that
+// has been won can then be harvested: a harvest gives rewards without a fight, but takes hours, and no other trial can
+// be chosen until the harvest has ended.
 //   shilianmainui.cpp   choosing and showing a trial
 //   shilianharvest.cpp  fights, harvests and stamina
 #pragma once
@@ -19,22 +19,22 @@ public:
 
 private:
     // --- shilianmainui.cpp ---
-    struct Place {
+    struct ListedTrial {
         trials::Trial trial;
         bool open;
         Node* item;
     };
     static Value trialRecord();
     static bool isHarvesting() { return trialRecord()["Type"].integer() != 0; }
-    Place& selectedPlace();
+    ListedTrial& selectedTrial();
     static int chosenDifficulty();
-    trials::Trial trial(); // the chosen trial, with the role's current stars
+    trials::Trial trial(); // the selected trial, with the role's current stars
     int stars();           // the role's stars at the chosen difficulty
     Node& difficultyPanel(int difficulty) const { return getChildByName(format("Level%d", difficulty)); }
-    Node& monsterNode(int place) const { return child(getChildByName("bj"), format("Role_%d", place)); }
-    void addPlaces();
+    Node& monsterNode(int monster) const { return child(getChildByName("bj"), format("Role_%d", monster)); }
+    void addTrials();
     void chooseInitialTrial();
-    void choosePlace(std::size_t place);
+    void chooseTrial(std::size_t index);
     void chooseDifficulty(int difficulty);
     void switchTrial();
     void moveOut(double seconds);
@@ -47,7 +47,7 @@ private:
     void showDrops();
     void UpdateBottom();
     void JieSuo(int difficulty);
-    void showModel(int place);
+    void showModel(int monster);
 
     // --- shilianharvest.cpp ---
     void bindActions();
@@ -61,7 +61,7 @@ private:
     void OnShiLianEnd(const Value& reply);
     void ShowRoleCallback();
 
-    std::vector<Place> places_;
+    std::vector<ListedTrial> listedTrials_;
     std::array<double, 3> monsterPower_{};
     struct LastFight {
         // The last fight's difficulty, and the role's stars at that difficulty before the fight.
@@ -70,8 +70,8 @@ private:
     bool isSliding_ = false;
 };
 
-// Returns the ids of the items that a harvest may give, in pages of six. `row` is a row of the table `saodang`. Unused
-// places at the end of the last page are missing or 0.
+// Returns the ids of the items that a harvest may give, in pages of six. `row` is a row of the table `saodang`. If the
+// last page has fewer than six items, the rest of it is missing or 0.
 std::vector<std::array<Value, 6>> harvestPages(const Value& row);
 
 class shougeUI : public baseUI { // box in which the player chooses how many harvests to start

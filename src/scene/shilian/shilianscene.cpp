@@ -21,7 +21,7 @@ public:
         else if (packet.isRecord())
             AnalyPack(packet);
     }
-    // Continues a guide that has led the player into a fight, once the fight has ended.
+    // If a tutorial has led the player into a fight, continues the tutorial when the fight has ended.
     void dispatchEvent(std::string_view name, const Value&) override
     {
         if (name != "battleback")

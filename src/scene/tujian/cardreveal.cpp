@@ -27,14 +27,14 @@ Action shakeAction(double width, double height, double turn, double framesOut = 
 
 } // namespace
 
-// A part that falls onto the card. The times are in frames: when a copy of the part appears, starts to fall and lands,
-// and when the part itself gets its colours.
+// How one part of the card (such as its rarity) appears: an enlarged copy of the part falls onto its place, and then
+// the part itself gets its colours. The times are in frames, counted from the start of the effect.
 struct CardReveal::FallingPart {
     std::string_view part;
     double appearFrame, fallFrame, landFrame, colourFrame;
-    double startScale; // scale of the copy when it appears
+    double startScale; // scale of the copy when it starts to fall
     const char* shake;
-    int light = Whole; // the part's light effect; Whole: none
+    int light = Whole; // the light effect that plays behind this part; Whole: none
 };
 
 CardReveal& CardReveal::begin(const Card& card, std::function<void()> done)

@@ -13,13 +13,14 @@
 class CardReveal;
 class propIcon;
 
-// The effects on a card.
+// The effects that a card of a hero or a creature can play.
 class RevealedCard {
 public:
     virtual ~RevealedCard() = default;
     virtual handbookCard& card() = 0;
 
-    // `type` is a calltype of tujian_role_showUI. Only with type 1, the card gets a title after its effect.
+    // `type` is a calltype of tujian_role_showUI. Only with type 1, a title appears on the card at the end of its
+    // effect.
     void setCallType(int type) { showsTitle_ = type == 1; }
     void zhaohuanEffect(std::function<void()> done = {});
     bool finishEffect(); // ends the effect early; false if none plays

@@ -18,7 +18,8 @@ class tujian_role_showUI : public cardPopup {
 public:
     tujian_role_showUI(Node* scene, const Value& argument);
 
-    void sendZhaohuanCallBack(); // plays the effect of a new hero, and then closes the popup unless calltype is 3
+    // Plays the effect of a new hero, and then closes the popup, except for a received hero (calltype 3).
+    void sendZhaohuanCallBack();
     Tujian_role_card& card() const { return *card_; }
 
 private:

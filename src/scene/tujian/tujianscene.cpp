@@ -89,12 +89,12 @@ void tujianScene::updateRolePanel()
         const std::size_t hero = static_cast<std::size_t>(pageNum_ - 1) * perPage + at;
         slots_[at].place->setVisible(hero < heroes_.size());
         if (hero < heroes_.size())
-            drawSlot(slots_[at], heroes_[hero]);
+            fillSlot(slots_[at], heroes_[hero]);
     }
     updateArrows();
 }
 
-void tujianScene::drawSlot(Slot& slot, const HeroBrief& brief)
+void tujianScene::fillSlot(Slot& slot, const HeroBrief& brief)
 {
     const Value record = GET_CALL_ROLE_DATA(brief.roleId, true), hero = record["data"];
     if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {

@@ -26,7 +26,7 @@ public:
     void DirectionChange(int direction) override;
 
     void reLoadData();
-    // Redraws the cards in their current order. A hero who was just recruited changes place only when reLoadData()
+    // Updates the cards, but keeps their order. A hero who was just recruited changes place only when reLoadData()
     // sorts the heroes.
     void updateRolePanel();
     int pageNum() const { return pageNum_; }
@@ -37,7 +37,7 @@ private:
         Node* place;
         Tujian_role_card* card;
     };
-    void drawSlot(Slot& slot, const HeroBrief& brief);
+    void fillSlot(Slot& slot, const HeroBrief& brief);
     void turnPages(int direction);
     void updateArrows();
     void handleTap(std::size_t slot);

@@ -92,7 +92,8 @@ void TujianUI::refreshUI()
     initTagBtnInfo();
     const bool wasFilled = !list_.empty();
     showList();
-    if (tab_ == Heroes && wasFilled && list_.empty()) // the last hero who could be recruited has been recruited
+    // All heroes who could be recruited have been recruited, so the full list is shown again.
+    if (tab_ == Heroes && wasFilled && list_.empty())
         printBtnClick(All);
 }
 
@@ -244,7 +245,8 @@ void TujianUI::showList()
     empty.setVisible(list_.empty() && (untaught || (tab_ == Heroes && filter_ == Recruitable)));
     child<Label>(empty, "Text").setText(untaught ? "醒来的生灵还没有教你技能" : "碎片还不够召唤谁");
     sumPageNum_ = std::max(1, (static_cast<int>(list_.size()) + perPage - 1) / perPage);
-    pageNum_ = std::min(pageNum_, sumPageNum_); // the list is shorter if a hero of its last page has been recruited
+    // The last page may have become empty, because its hero has been recruited.
+    pageNum_ = std::min(pageNum_, sumPageNum_);
     showInfo();
 }
 

@@ -335,13 +335,13 @@ Value battle_rukou_Layer::battleData() const
     const Value info = scene_.bossInfo(boss_), bossRow = worldBossScene::rowOf(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
     if (!info.isRecord())
         return {};
-    // The hired hero has the same attributes as on the card in the box for hiring.
+    // The hired hero gets the attributes that the box for hiring has shown.
     const Value strength = hired.id() != 0 ? level[format("mercenary%dmercenary", record()["YongBingTier"].integer(1))] : Value(0);
     return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", bossRow["BossId"]}, {"missionId", bossRow["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
         {"bossAttiId", level["BOSSAttribute"]}, {"ybId", hired.id()}, {"ybAttiId", strength}, {"scale", 1}});
 }
 
-// Shows the player's own team in the same box in which other players see it.
+// Shows the player's own team, in the box that is also used for the teams of other players.
 void battle_rukou_Layer::showOwnTeam()
 {
     gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}), [this](const Value& reply) {

@@ -1,5 +1,5 @@
-// Two boxes on the page of a world boss: one sells more damage, the other sells a fight without the usual waiting time.
-// The button that accepts the price calls `onBuy` and closes the box.
+// Two boxes on the page of a world boss: one sells a bonus to the damage, the other sells another fight without the
+// usual waiting time. The button that accepts the price calls `onBuy` and closes the box.
 #pragma once
 
 #include "scene/base/baseui.h"

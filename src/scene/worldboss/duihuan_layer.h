@@ -23,7 +23,7 @@ private:
     bool isRequesting_ = false;
 };
 
-class duihuan_layer_first : public duihuan_layer { // for players who do not have the boss as a hero yet
+class duihuan_layer_first : public duihuan_layer { // shown while the player does not have the boss as a hero yet
 public:
     duihuan_layer_first(Node* scene, int boss);
 

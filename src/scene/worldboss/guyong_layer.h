@@ -6,7 +6,8 @@
 
 class guyong_layer : public baseUI {
 public:
-    // Called when the player hires the hero. The box stays open; the function closes it if the request succeeds.
+    // Called when the player hires the hero. The box stays open until this function closes it, which it does if the
+    // request succeeds.
     using HireCallback = std::function<void(baseUI& layer, int tier)>;
     // `level` is the boss's level, an id in the table `BOSSlevel`.
     guyong_layer(Node* scene, int boss, const Value& level, HireCallback onHire);

@@ -1,5 +1,5 @@
-// A row of the damage ranking. showKiller() turns the row into a plate with the player who dealt the last blow. After
-// that, updateUIByData() changes nothing.
+// A row of the damage ranking. After a call of showKiller(), the row shows the player who dealt the last blow instead,
+// and updateUIByData() does nothing.
 #pragma once
 
 #include "scene/base/baseui.h"

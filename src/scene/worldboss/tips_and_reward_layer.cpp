@@ -44,7 +44,8 @@ void reward_node::updateUIByData(const Value& band)
     constexpr const char* grounds[] = {"39", "40", "40", "40"};
     Node& panel = child(getChildByName("Node"), "Panel");
     const auto row = band["id"].integer();
-    // Rows 1 to 4 have their own pictures. They are the reward for the last blow and those for the first three ranks.
+    // Row 1 is the reward for the last blow, and rows 2 to 4 are the rewards for the first three ranks. These rows have
+    // their own pictures instead of a text.
     const bool named = row <= 4;
     child<Sprite>(panel, "bg_sp").setPicture(format("images/ui/worldboss/%s.png", named ? grounds[row - 1] : "ditu_tantiaodikuang"));
     child<Sprite>(panel, "paiming_sp").setPicture("images/ac/" + band["images"].text());
