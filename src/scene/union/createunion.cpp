@@ -217,7 +217,7 @@ void unionCreate::update(double)
 {
     if (Label& nameLabel = child<Label>(box(), "txt"); nameLabel.text() != input().text()) {
         nameLabel.setText(input().text());
-        TICK_SOUND(); // the name looks sewn, so each change sounds like a stitch
+        TICK_SOUND(); // the name is shown as if it was sewn on a flag, so each change sounds like a stitch
     }
     // `txt` shows the typed name, so the input field hides its own text. Its placeholder stays visible.
     input().setOpacity(input().text().empty() ? 255 : 0);

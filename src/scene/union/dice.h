@@ -1,5 +1,5 @@
 // The guild's dice game. The player throws dice against another member, sees the results of the last throws, and claims
-// gold for throws that others have made against them.
+// the gold from throws that others have made against the player.
 #pragma once
 
 #include "scene/union/unionlobby.h"
@@ -31,7 +31,7 @@ private:
 class diceReward : public baseUI {
 public:
     explicit diceReward(unionLobby& lobby);
-    // Returns a member's gold for throws that others made against them; `dice` is the member's field `Roll`.
+    // Returns the gold that a member has won when others threw dice against them. `dice` is the member's field `Roll`.
     static double goldOf(const Value& dice);
 
 private:

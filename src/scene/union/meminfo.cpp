@@ -32,7 +32,7 @@ std::string lastLoginText(double secondsAgo)
     return secondsAgo <= 36000 ? "刚刚" : secondsAgo <= 86400 ? "1天内" : days > 365 ? "很久很久以前" : days > 100 ? "1年内" : std::to_string(days) + "天前";
 }
 
-// --- a member's card ---
+// --- a member's profile ---
 
 memInfo::Permissions memInfo::allowed(const Value& guild, const Value& viewer, const Value& target)
 {

@@ -1,19 +1,20 @@
-// Two boxes for a guild's members: another member's card, with the actions that the viewer's rank allows, and the
-// players who have applied to join.
+// Two boxes for a guild's members: the profile of another member, with the actions that the viewer's rank allows, and
+// the list of players who have applied to join.
 #pragma once
 
 #include "scene/union/unionlobby.h"
 
 class memInfo : public baseUI {
 public:
-    // Requests the player's data, and then opens the card. `member` is the player's entry in the guild's record.
+    // Requests the player's data, and then opens the profile. `member` is the player's entry in the guild's record.
     // `expelled` is called when the viewer has expelled the player.
     static void open(Node& requester, unionScene& guildScene, const Value& member, std::function<void()> expelled = {});
     memInfo(unionScene& guildScene, const Value& player, const Value& member, std::function<void()> expelled);
 
     struct Permissions {
         bool lead = false; // make the member the guild's leader
-        bool appoint = false, dismiss = false; // make the member a vice leader, or end this
+        // Make the member a vice leader, or make a vice leader an ordinary member.
+        bool appoint = false, dismiss = false;
         bool expel = false;
     };
     // Returns the actions that the viewer can take on the member `target`. Everybody can send friend requests, so these

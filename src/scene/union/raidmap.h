@@ -42,7 +42,7 @@ public:
     tongguan_reward(Node* scene, const Value& map, bool cleared);
 };
 
-class fuben_info : public baseUI { // a sheet of paper with rules
+class fuben_info : public baseUI { // a box with rules, painted as a sheet of paper
 public:
     fuben_info(std::string_view layout, Node* scene);
 };

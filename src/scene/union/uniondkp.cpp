@@ -175,8 +175,8 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
     const double height = writeLines();
     param.setVisible(height > 0);
     param.setSize(width, height + room);
-    // relayout() puts the first line at the upper edge of the resized panel. The second writeLines() aligns the other
-    // lines with it.
+    // writeLines() is called twice: relayout() moves the first line to the upper edge of the resized panel, and the
+    // second call aligns the other lines with it.
     param.relayout();
     writeLines();
     Label& desc = getChildByName<Label>("desc");

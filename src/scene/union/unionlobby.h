@@ -14,7 +14,7 @@ public:
     void updateRecord() override;
     void update(double dt) override;
 
-    void refresh(); // updates the visible rows, today's remaining throws, and the gold from the dice
+    void refresh(); // updates the visible members, the number of throws left today, and the gold from the dice game
 
 private:
     void removeMember(const Value& id);
@@ -30,7 +30,7 @@ private:
     listViewEx* list_ = nullptr;
     TextField* input_ = nullptr;
     Weak<unionRequest> applicationsBox_; // the box with applications, while it is open
-    // The quit button's place beside a button that only the leader sees. For all other members, the quit button is
-    // centred.
+    // The position of the quit button beside a button that only the leader sees. For all other members, the quit button
+    // is centred.
     std::optional<Vec2> quitPosition_;
 };

@@ -66,7 +66,8 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
         return state;
     };
     RaidState state = bossState(stage);
-    for (int earlier = 1; earlier < stage; ++earlier) // bosses must be fought in order, even if dead ones are back
+    // Bosses must be defeated in order, even if earlier ones have come back to life.
+    for (int earlier = 1; earlier < stage; ++earlier)
         state.blocked = state.blocked || bossState(earlier).alive;
     return state;
 }

@@ -207,7 +207,7 @@ void unionScene::leaveGuildScene()
 {
     if (std::exchange(isLeaving_, true))
         return;
-    after(0.5, [] { sceneFun.popScene(); }); // after() does not run while another screen covers this one
+    after(0.5, [] { sceneFun.popScene(); }); // waits until the scene is visible again if another screen covers it
 }
 
 void unionScene::dispatchEvent(std::string_view name, const Value& data)

@@ -39,7 +39,7 @@ public:
 
     void changePage(int page);
     void loadGongHuiData();
-    void updateDkp(double dkp); // shows the player's own points
+    void updateDkp(double dkp); // shows the player's DKP, the points with which members pay in the auction
     void updateUnionFlag(const Value& flag);
     void updateMarks();
     Value getMemDataById(const Value& id) const;
@@ -48,7 +48,7 @@ public:
     // The guild's record; missing until it is loaded. Members and RelayList (the applications) are lists, myData is a
     // record.
     Value unionData;
-    Value raidMap; // row of the raid map that was entered last
+    Value raidMap; // row of the raid map that the player has entered last
 
 private:
     void storeRecord(const Value& record);

@@ -69,7 +69,8 @@ void union_battle_choose_sign::choose(int slot)
 
 void union_battle_choose_sign::send()
 {
-    // Calls `confirmed` only at the first try. At a second try, the object to which it belongs may not exist any more.
+    // Calls `confirmed` only when the player taps the button for the first time. If the request fails and the player
+    // tries again, the object to which `confirmed` belongs may not exist any more.
     if (const auto confirmed = std::exchange(onConfirm_, {}))
         confirmed();
     const Value request = Value::record({{"cmd", CLI_UNION_CHANGE_LOGO}});

@@ -124,7 +124,8 @@ void union_battle_pre_zhankuang::updateRecord(const Value& record) { drawBracket
 
 union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown) : baseUI("ui_union/l_union_battle_big", &war.guildScene())
 {
-    constexpr double liningUp = 300; // seconds between the end of the current stage and the battle
+    // Seconds between the end of the war's current stage and the battle; members are arranged then.
+    constexpr double liningUp = 300;
     Node& tree = getChildByName("Image_1");
     drawBracket(tree, war, reply["data"], war.unionBattleData()["round"].integer() <= 1);
     war::bindIcons(tree, "ProjectNode_Reward_%d", 1, 4);

@@ -1,5 +1,5 @@
-// The bracket of a guild war: a tree with eight guilds. Nodes 1 to 7 are its left half, 8 to 14 its right half, and 15
-// is the champion.
+// The bracket of a guild war: a tournament with eight guilds, as a tree. Nodes 1 to 7 are its left half, nodes 8 to 14
+// its right half, and node 15 is the champion.
 #pragma once
 
 #include "scene/unionwar/warpage.h"
@@ -10,10 +10,10 @@ struct BracketNode {
     int entry = -1;         // index of the guild whose banner is shown; -1: none
     bool isGrey = false;    // the guild has lost its battle at this node
     bool isPathLit = false; // the path to the next round is lit
-    int hatPlace = 0;       // a hat on the banner shows this place (1 to 3) after the war; 0: no hat
+    int hatPlace = 0;       // the guild's final rank (1 to 3), which a hat on the banner shows after the war; 0: no hat
 };
 // Computes the nodes from the guilds' scores. Element 0 of the result is not used. In the first round, a guild without
-// points has not lost yet.
+// points does not count as defeated yet.
 std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound);
 
 // Shows the bracket in `tree`, a node that contains the banners and paths. A tap on a banner opens the guild's

@@ -147,12 +147,12 @@ void union_battle_baoming_canzhan::handleSignUpReply(const Value& reply)
     } else {
         const bool joined = isMe(members_[0]); // the player is always first in the list if they have joined
         !joined ? showMessage("报名参加公会战失败！") : sceneFun.toast("阵容没有保存，请重试！");
-        sUnionBattle = ownLineUp(); // restores the line-up that the server has
+        sUnionBattle = ownLineUp(); // goes back to the line-up that the server has
     }
     showLineUp();
 }
 
-// --- the stage before a battle ---
+// --- the page before a battle ---
 
 void union_battle_buzhen::onAttach()
 {
@@ -210,7 +210,7 @@ void WarLines::tap(Spot spot)
         move(*from, spot);
 }
 
-// Moves a member to another place, or swaps two members. Members behind an empty place move up.
+// Moves a member to another place, or swaps two members. If a place becomes empty, the members behind it move up.
 void WarLines::move(Spot from, Spot to)
 {
     auto &source = membersByLine_[from.line], &target = membersByLine_[to.line];
@@ -297,8 +297,9 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
         saveLines();
     });
     closedBy(page(), {"Button_close"});
+    // The first call shows the lines, but also selects a place. The second call deselects it.
     handleTap({0, -1});
-    handleTap({0, -1}); // the second tap cancels the first, so that nothing is selected at the start
+    handleTap({0, -1});
 }
 
 void union_battle_tiaozheng_duiwu::handleTap(WarLines::Spot spot)
@@ -338,7 +339,7 @@ void union_battle_tiaozheng_duiwu::showAll()
         for (int place = 0; place < WarLines::places; ++place)
             showPlace(child(panel, format("place_%d", place + 1)), lines_.memberAt({line, place}), lines_.selectedSpot() == WarLines::Spot{line, place});
     }
-    // The roster always has an empty place, so that the commander can move a member back to it.
+    // The roster always has an empty place at its end. The commander taps it to take a member out of a line.
     roster_->setTotalNum(std::max<std::size_t>(WarLines::places, lines_.roster().size() + 1));
     roster_->refresh();
 }

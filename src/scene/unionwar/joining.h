@@ -1,5 +1,5 @@
-// The stages of a guild war before the battles: members join with their heroes, and the commander arranges them in
-// three lines.
+// The pages of a guild war before the battles: members join with their heroes, and the commander arranges the members
+// in three lines.
 #pragma once
 
 #include "scene/embattle/embattleui.h"
@@ -37,8 +37,9 @@ private:
     Value record_;
 };
 
-// The arrangement of the members: three lines with six places each, and a roster of the members without a place. The
-// commander's first tap selects a member, and the second tap moves that member. For all others, taps only select.
+// The arrangement of the members: three lines with six places each, and a roster of the members who are in no line.
+// When the commander taps a member, the member is selected, and the next tap moves them. Taps by other players only
+// select.
 class WarLines {
 public:
     static constexpr int lines = 3, places = 6;
@@ -49,9 +50,9 @@ public:
 
     WarLines(const Value& members, const Value& storedLines, bool isCommander);
     void tap(Spot spot);
-    void distributeAll(); // distributes all members over the lines in turn
+    void distributeAll(); // distributes all members evenly over the three lines
     Value storedIds() const; // the members' ids, six for each line; 0 for an empty place
-    Value memberAt(Spot spot) const; // the member; missing for an empty place
+    Value memberAt(Spot spot) const; // returns the member at this place; missing if the place is empty
     const std::vector<Value>& line(int number) const { return membersByLine_[static_cast<std::size_t>(number)]; }
     const std::vector<Value>& roster() const { return membersByLine_[0]; }
     const std::optional<Spot>& selectedSpot() const { return selectedSpot_; }

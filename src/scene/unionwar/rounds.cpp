@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int medals = 3, lastReward = 5; // all places from the fifth on have the same reward
+constexpr int medals = 3, lastReward = 5; // all guilds from the fifth rank on get the same reward
 
 void showResults(Node& list, const Value& results)
 {

@@ -1,16 +1,16 @@
 // The pages of a guild war from the first battle to the end: the current battle, the time until the next one, the
-// result of a guild that is out, and the final places.
+// result of a guild that has been eliminated, and the final ranking.
 #pragma once
 
 #include "scene/unionwar/warpage.h"
 
-// Number of lines that each side has won.
+// The number of lines in which each guild has won.
 struct LineScore {
     int own = 0, other = 0;
 };
 LineScore lineScore(const Value& fight);
 
-class union_battle_zhandou_item_second : public warPage { // the page for guilds in a battle
+class union_battle_zhandou_item_second : public warPage { // the page while the player's guild is in a battle
 public:
     static constexpr const char *_name = "union_battle_zhandou_item_second", *_bindRes = "ui_union/l_union_zhandou_item2";
     union_battle_zhandou_item_second(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
@@ -21,7 +21,8 @@ private:
     Value record_;
 };
 
-class union_battle_zhandou_item_first : public warPage { // the page after a defeat in the first round
+// The page after the player's guild has lost in the first round.
+class union_battle_zhandou_item_first : public warPage {
 public:
     static constexpr const char *_name = "union_battle_zhandou_item_first", *_bindRes = "ui_union/l_union_zhandou_item1";
     union_battle_zhandou_item_first(unionbattle& battle, const Value& results) : warPage(battle), results_(results) {}
@@ -31,7 +32,7 @@ private:
     Value results_;
 };
 
-class union_battle_zhunbei_item_first : public warPage { // the page while the guild waits for its next battle
+class union_battle_zhunbei_item_first : public warPage { // the page while the player's guild waits for its next battle
 public:
     static constexpr const char *_name = "union_battle_zhunbei_item_first", *_bindRes = "ui_union/l_union_zhunbei_item1";
     union_battle_zhunbei_item_first(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
@@ -52,7 +53,8 @@ private:
     static void updateButton(const unionbattle& war, Widget& button);
 };
 
-class union_battle_zhunbei_item_second : public warPage, WarReward { // the page for guilds that are out
+// The page after the player's guild has been eliminated.
+class union_battle_zhunbei_item_second : public warPage, WarReward {
 public:
     static constexpr const char *_name = "union_battle_zhunbei_item_second", *_bindRes = "ui_union/l_union_zhunbei_item2";
     union_battle_zhunbei_item_second(unionbattle& battle, const Value& results) : warPage(battle), results_(results) {}
@@ -62,7 +64,7 @@ private:
     Value results_;
 };
 
-class union_battle_jiesuan_item : public warPage, WarReward { // the page with the final places
+class union_battle_jiesuan_item : public warPage, WarReward { // the page with the final ranking
 public:
     static constexpr const char *_name = "union_battle_jiesuan_item", *_bindRes = "ui_union/l_union_jiesuan_item1";
     union_battle_jiesuan_item(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}

@@ -56,7 +56,7 @@ void sign::updateData(bool empty, bool question, const Value& row, bool select, 
     updateTints();
 }
 
-// Tints the white pictures with the guild's colours. The banner of a guild that is out gets grey tints instead.
+// Tints the white pictures with the guild's colours. The banner of a guild that has been eliminated is grey instead.
 void sign::updateTints()
 {
     constexpr Colour greys[] = {Colour(0x7c, 0x80, 0x94), Colour(0xa8, 0xac, 0xbe)};
@@ -86,8 +86,8 @@ void sign::set_hat(bool show, int place)
     hat.setVisible(show);
 }
 
-// Shows or hides the mark of the player's guild, and its light. Rows of lists need this, because they can show another
-// guild later.
+// Shows or hides the mark and the light of the player's own guild. Both must also be hidden again, because lists use
+// the same banner for another guild after scrolling.
 void sign::set_tag(bool on)
 {
     bannerPart("Sprite_tag").setVisible(on);

@@ -1,4 +1,4 @@
-// A guild's banner, or an empty slot for one. Pages bind it to the banner nodes in their layouts:
+// A guild's banner, or an empty slot for a banner. Pages bind this class to the banner nodes in their layouts:
 //
 //   binding<sign>(child(page, "sign_own")).showGuild(guild["flag"]);
 #pragma once
@@ -15,7 +15,7 @@ public:
     // Shows an empty slot, a question mark, or the banner from a row of `gildesignet`. Without a row, the banner does
     // not change. Switches on at most one of the marks `select`, `hat` and `mine`, and never switches one off.
     void updateData(bool empty, bool question = false, const Value& row = {}, bool select = false, bool hat = false, bool mine = false);
-    void showGuild(const Value& flag, bool mine = false); // a guild without a banner gets the plain one
+    void showGuild(const Value& flag, bool mine = false); // if the guild has not chosen a banner, shows a plain one
 
     void set_select(bool on);
     bool getStatus() const { return isEmpty_; }

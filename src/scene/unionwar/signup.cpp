@@ -124,7 +124,7 @@ union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Val
     showScaleEffect(&box);
 }
 
-// --- the rewards for each place ---
+// --- the rewards for each final rank ---
 
 reward_info::reward_info(unionbattle& war) : baseUI("ui_union/l_reward_info", &war.guildScene())
 {

@@ -33,7 +33,7 @@ public:
     union_battle_baoming_info(unionbattle& war, const Value& guild);
 };
 
-// The box with the rewards for each place.
+// The box with the rewards for each final rank.
 class reward_info : public baseUI {
 public:
     explicit reward_info(unionbattle& war);

@@ -39,7 +39,7 @@ void union_battle_jieduan::onAttach()
         part(format("stage_%d", at)).setVisible(at == stage - signingUp + 1);
     part("Button_bracket").setVisible(stage >= preparing);
     auto& automatic = dynamic_cast<Button&>(part("Button_auto"));
-    automatic.setCaption(isForMember() ? "自动参战" : "自动报名");
+    automatic.setCaption(opensOwnSettings() ? "自动参战" : "自动报名");
     const Value period = cfg("gildewarperiod", joining);
     part("Text_joining").setVisible(stage != joining && static_cast<guildwar::Reward>(record_["reward"].integer()) == guildwar::Reward::NotParticipating);
     setLabelText("Text_joining", warDays() + period["starttime"].text() + "-" + period["endtime"].text() + "可参战");
@@ -54,9 +54,9 @@ void union_battle_jieduan::onAttach()
     });
 }
 
-// The button for automatic joining opens either the player's own settings or the guild's. Returns true for the player's
-// own: while members can join the war, and for members (except the leader) whose VIP level allows automatic joining.
-bool union_battle_jieduan::isForMember() const
+// While members can join the war, the button for automatic joining opens the player's own settings. At other times, it
+// does so only for members whose VIP level allows automatic joining, but not for the leader.
+bool union_battle_jieduan::opensOwnSettings() const
 {
     const bool leads = war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id();
     return record_["stage"].integer() == joining || (!leads && gPLAYER.getVipValue()["AutoSign"].integer() == 1);
@@ -64,12 +64,12 @@ bool union_battle_jieduan::isForMember() const
 
 void union_battle_jieduan::openAutomatic()
 {
-    if (isForMember())
+    if (opensOwnSettings())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Member);
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Guild);
     else
-        // While members can't join, the button is for the guild's sign-up, which only the leader can change.
+        // The button is for the guild's settings now, which only the leader can change.
         sceneFun.toast("只有会长有权限使用此功能！");
 }
 
@@ -108,7 +108,7 @@ Ref<richText> union_war_rules::introductionText(const Value& row) const
 
 void union_war_rules::showTab(int chosen)
 {
-    constexpr int firstRow = 2; // tab 1 shows row 1 + firstRow of the table
+    constexpr int rowsBefore = 2; // number of rows in the table before the row of the first tab
     for (int tab = 1; tab <= stages; ++tab) {
         Node& tabNode = child(bg(), format("tab_%d", tab));
         child(tabNode, "select").setVisible(tab == chosen);
@@ -116,7 +116,7 @@ void union_war_rules::showTab(int chosen)
     }
     Node& stage = child(bg(), "Panel_stage");
     stage.removeChildren();
-    stage.add(introductionText(cfg("gildewarintroduction", chosen + firstRow))).setPosition(0, stage.height());
+    stage.add(introductionText(cfg("gildewarintroduction", chosen + rowsBefore))).setPosition(0, stage.height());
 }
 
 // --- automatic joining ---
@@ -150,7 +150,7 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner setting
     showScaleEffect(&bg);
 }
 
-// Saves the settings on this device. The box does not read them from there: it always opens with the server's settings.
+// Stores a copy of the settings on this device. The box never reads it: it always shows the server's settings.
 void auto_baoming_dialog::storeLocally(bool automatic, bool mail)
 {
     const std::string ending = settingsOwner_ == SettingsOwner::Member ? "_player" : "";

@@ -13,8 +13,9 @@ public:
     void onAttach() override;
 
 private:
-    // whether the button for automatic joining opens the player's settings (false: the guild's)
-    bool isForMember() const;
+    // Returns whether the button for automatic joining opens the player's own settings. Otherwise, it opens the
+    // guild's.
+    bool opensOwnSettings() const;
     void openAutomatic();
     Value record_;
 };

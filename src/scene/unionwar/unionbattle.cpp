@@ -82,13 +82,13 @@ void unionbattle::receive(const Value& packet)
 
 void unionbattle::recBackData(const Value& record)
 {
-    if (!isSuccess(record)) // keeps the last valid record
+    if (!isSuccess(record)) // after an error, the last valid record stays in use
         return;
     newestRecord_ = record;
     stageEnd_ = gTime.getServerTime() + record["stageEndTime"].number();
     waitsForEnd_ = record["stageEndTime"].number() > 0;
-    // The state of the player's reward can change with each record, for example when the player joins or the guild is
-    // out.
+    // Each record can change the state of the player's reward, for example when the player joins or the guild has been
+    // eliminated.
     if (const Value reward = record["warReward"]; !reward.missing() && guild().isRecord() && !(reward == guild()["warReward"])) {
         guild().set("warReward", reward);
         guildScene().updateMarks();
@@ -114,7 +114,8 @@ void unionbattle::recBackData(const Value& record)
     guildScene().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
-// Creates the page for the record's stage. If stage, round and page are the same as before, it only updates the page.
+// Creates the page for the war's stage in `record`. If stage, round and page are the same as before, only updates the
+// page.
 void unionbattle::updatePage(const Value& record)
 {
     const Page page = pageFor(record);
@@ -142,7 +143,8 @@ void unionbattle::requestResults(Page page)
         if (shownPage_ != page || page_)
             return;
         if (!isSuccess(reply)) {
-            shownPage_ = Page::None; // so that the next record from the server repeats this request
+            // The next record from the server then creates the page again, and repeats this request.
+            shownPage_ = Page::None;
             return;
         }
         showPage(page, reply);

@@ -1,5 +1,5 @@
-// The guild's page for the guild war. The server reports the war's current stage. This page shows a sub-page for each
-// stage, and the sub-pages read the newest record from unionBattleData().
+// The guild's page for the guild war. The server reports the war's current stage, such as signing up or fighting. For
+// each stage, this page shows a sub-page, which reads the newest record from unionBattleData().
 #pragma once
 
 #include "data/datadefine.h"
@@ -13,7 +13,7 @@ public:
     static Page pageFor(const Value& record);
 
     explicit unionbattle(Node* scene);
-    void getUnionBattleinfo(); // requests the current stage
+    void getUnionBattleinfo(); // requests the current stage of the war
     void recBackData(const Value& record);
     void update(double dt) override;
     void receive(const Value& packet) override;

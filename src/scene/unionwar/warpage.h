@@ -24,8 +24,8 @@ std::string dateText(double time, bool withHour = true); // for example "4æœˆ28æ
 std::string roundPicture(std::int64_t round, std::int64_t score);
 std::string placePicture(int place); // a medal for the first three places, otherwise a plain badge
 
-// These functions show the items of the row `set` of the table `propsSet` on icons. `pattern` is the format of the
-// icons' names, which are numbered from `first` on. bindIcons() has to be called before showIcons().
+// bindIcons() prepares the icons in `place`, and showIcons() shows on them the items of the row `set` of the table
+// `propsSet`. `pattern` is the format of the icons' names, which are numbered from `first` on.
 void bindIcons(const Node& place, const char* pattern, int first, int count, bool inList = false);
 void showIcons(const Node& place, const char* pattern, int first, int count, const Value& set);
 void showPlayerName(Label& text, const Value& player); // writes the player's name in the colour of their quality
