@@ -132,7 +132,7 @@ void logindUI::update(double)
     if (readJson(*answer, "the distribution channel's reply to a sign-out")["sdk_result"].integer(-1) != 0)
         return sceneFun.toast("注销失败");
     setVisible(false);
-    login_.start_login->setVisible(true); // lets the player sign in again after closing the channel's own screen
+    login_.start_login->setVisible(true); // lets the player sign in again after closing the app store's own screen
     gSDK.getInstance().login();
 }
 

@@ -39,7 +39,7 @@ struct ServerChoice {
 };
 ServerChoice serversFor(const Value& list, std::string_view platform, std::string_view channelId);
 
-// Stores the distribution channel's reply to a sign-out. logindUI handles it in its next update.
+// Stores the reply of the distribution channel (an app store) to a sign-out. logindUI handles it in its next update.
 void logoutCallback(const SdkAnswer& answer);
 
 // Shows the number, the name and the tags of a server.

@@ -148,8 +148,8 @@ void loginScene::handleReply(const Value& reply)
     }
 }
 
-// Handles a failed authentication. A distribution channel signs in again automatically. Without a channel, the player
-// can enter another account.
+// Handles a failed authentication. If the player signs in through a distribution channel (an app store), signs in again
+// automatically. Otherwise, the player can enter another account.
 void loginScene::handleRefusal(std::int64_t result)
 {
     stopConnecting();

@@ -48,8 +48,8 @@ private:
     double beginConnectTime_ = 0;
 };
 
-// Stores the result of signing in through the distribution channel. The login screen handles it in its next update. A
-// newer result replaces an older one.
+// Stores the result of signing in through the distribution channel (an app store). The login screen handles it in its
+// next update. A newer result replaces an older one.
 void switchLoginSetupData(const Value& record);
 
 } // namespace login

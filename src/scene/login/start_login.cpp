@@ -24,7 +24,7 @@ Start_login::Start_login(loginScene& scene) : baseUI("ui_Login/l_start_login", &
         ENTER_GAME_CLICK_SOUND();
         if (!desktop || !login_.account)
             gSDK.getInstance().login();
-        // Builds without a distribution channel have the panel for name and password on phones, too.
+        // Builds without a distribution channel (an app store) have the panel for name and password on phones, too.
         if (login_.account) {
             login_.account->setVisible(true);
             setVisible(false);

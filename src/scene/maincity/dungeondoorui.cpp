@@ -77,8 +77,8 @@ void dungeonDoorUI::lightNormal(Widget& door)
     door.after(iconDelay, [&icon] { icon.setVisible(true); });
 }
 
-// Plays the light effect of an unlocked door. When the player sees the unlocked door for the first time, its lock
-// breaks before that.
+// Plays the light effect of an unlocked door. When the player sees the door unlocked for the first time, its lock
+// breaks before the light appears.
 void dungeonDoorUI::light(Widget& door, const Lights& lights, std::string_view seenKey)
 {
     Node& above = childNode(door, "NodeEffectAbove");

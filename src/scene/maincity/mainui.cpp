@@ -140,7 +140,7 @@ void mainUI::updateRankList()
     Widget& entry = top("Panel_rank_list");
     entry.setVisible(isOpenBySystemType(System::RANK_LIST));
     const double left = rule("worshipNum") - static_cast<double>(buff("PaiHangRecode")["MoBaiList"].size());
-    // True if the player can claim today's reward for bowing to others in the rankings.
+    // True if the player has not yet claimed today's reward for bowing to others in the rankings.
     const bool rewardWaits = buff("PaiHangRecode")["MeiRiMoBai"].integer(1) == 0;
     const bool canWorship = entry.visible() && (left > 0 || rewardWaits) && gPLAYER.getRoleLevel() >= worshipLevel;
     childNode(entry, "Image_red_point").setVisible(canWorship);

@@ -5,7 +5,7 @@
 
 class propIcon;
 
-// A row of up to five items, which appear one after the other, from the middle outwards.
+// A row of up to five rewards in the box of the gift. They appear one after the other, from the middle outwards.
 class zxjlItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "zxjlItem", *_bindRes = "ui_main/n_lingquzxjl";

@@ -88,7 +88,7 @@ bool isTooSimilar(std::string_view text, std::string_view earlierText)
     double equalCharacters = 0;
     for (std::size_t at = 0; at < std::min(newText.size(), oldText.size()); ++at)
         equalCharacters += newText[at] == oldText[at];
-    // The same number without the last character of `text`.
+    // Like `equalCharacters`, but without counting the last character of `text`.
     const double equalBeforeLast = equalCharacters - (oldText.size() >= newText.size() && oldText[newText.size() - 1] == newText.back());
     const double length = static_cast<double>(newText.size());
     return equalCharacters / length * (equalBeforeLast / length) >= minSimilarity;

@@ -109,7 +109,7 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
         if (!gSimulatedSdk.openAccountPage())
             sceneFun.toast(gCon.MesNoOPenPT);
     });
-    if (native::platform() == "windows") { // only distribution channels on phones have an account centre
+    if (native::platform() == "windows") { // only app stores on phones have an account centre
         part("Button_account").setVisible(false);
         const double half = (part("Button_rank").x() - part("Button_fame").x()) / 2;
         for (const char* other : {"Button_fame", "Button_rank", "Button_code", "Button_setting"})
