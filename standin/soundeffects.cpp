@@ -27,7 +27,7 @@ public:
     void play(std::string_view instrumentName, double at, int note, double loudness, double length = 0.2, double force = 0.6)
     {
         const Instrument& instrument = *standin::instrument(instrumentName);
-        add(at, instrument.play(instrument.drum ? note : pitch(note), length, force), loudness * instrument.loudness * 2, instrument.pan * 0.4, instrument.reverbShare * 0.6);
+        add(at, instrument.play(instrument.isPercussion ? note : pitch(note), length, force), loudness * instrument.loudness * 2, instrument.pan * 0.4, instrument.reverbShare * 0.6);
     }
 
     // Like play(), but the note is stopped early, as if by a hand.

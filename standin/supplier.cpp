@@ -1,9 +1,9 @@
 #include "standin/supplier.h"
 
 #include "standin/effects/effects.h"
+#include "standin/figureskeleton.h"
 #include "standin/fonts.h"
 #include "standin/pictures.h"
-#include "standin/rig.h"
 #include "standin/synthesiser.h"
 
 #include "base/json.h"
@@ -87,10 +87,10 @@ std::optional<engine::Image> StandInSupplier::picture(std::string_view path)
 std::optional<std::string> StandInSupplier::file(std::string_view path)
 {
     if (const std::string_view roleAndOutfit = roleInPath(path, "spine/role/"); !roleAndOutfit.empty())
-        return figureRig(figureOf(PictureRequest(roleAndOutfit, [this](int id) { return role(id); }).role()), roleAndOutfit);
+        return figureSkeleton(figureOf(PictureRequest(roleAndOutfit, [this](int id) { return role(id); }).role()), roleAndOutfit);
     if (path.starts_with("spine/effect") && path.ends_with(".json")) {
         const std::string_view name = path.substr(path.rfind('/') + 1);
-        return effectRig(name.substr(0, name.size() - 5));
+        return effectSkeleton(name.substr(0, name.size() - 5));
     }
     if (path == wordsFont)
         return wordsFontFile();
@@ -108,9 +108,9 @@ int StandInSupplier::takeCount(std::string_view path) const { return takesOfSoun
 void StandInSupplier::generateForCache(const std::string& path)
 {
     if (path.starts_with("spine/")) {
-        const std::string rig = file(path).value_or("");
-        for (std::size_t at = rig.find("\"figure/"); at != rig.npos && !stopping_; at = rig.find("\"figure/", at + 1))
-            generateForCache(rig.substr(at + 1, rig.find('"', at + 1) - at - 1));
+        const std::string skeleton = file(path).value_or("");
+        for (std::size_t at = skeleton.find("\"figure/"); at != skeleton.npos && !stopping_; at = skeleton.find("\"figure/", at + 1))
+            generateForCache(skeleton.substr(at + 1, skeleton.find('"', at + 1) - at - 1));
     } else if (isSound(path)) {
         for (int take = takeCount(path); take > 0 && !stopping_; --take)
             if (const std::string name = take == 1 ? path : engine::takeName(path, take); !cache_.has(name))

@@ -10,7 +10,7 @@ namespace standin {
 
 using base::Value;
 
-std::string forgeRig(std::string_view name)
+std::string forgeSkeleton(std::string_view name)
 {
     if (name == "ui_0196")
         return R"({

@@ -86,7 +86,7 @@ Colour schoolColour(std::string_view school)
     return {1, 1, 1};
 }
 
-std::string spellRig(std::string_view name)
+std::string spellSkeleton(std::string_view name)
 {
     const std::size_t underscore = name.find('_');
     const std::string_view school = name.substr(0, underscore), formName = underscore == name.npos ? "" : name.substr(underscore + 1);

@@ -35,7 +35,7 @@ struct Cue {
     const char* event;
 };
 
-class EffectRigBuilder {
+class EffectSkeletonBuilder {
 public:
     void addAnimation(const std::string& name, double length, const Pieces& pieces, std::initializer_list<Cue> cues = {})
     {

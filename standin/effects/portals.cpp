@@ -8,7 +8,7 @@ namespace standin {
 
 using base::Value;
 
-std::string portalRig(std::string_view name)
+std::string portalSkeleton(std::string_view name)
 {
     struct Portal {
         std::string_view name, colour;
@@ -17,7 +17,7 @@ std::string portalRig(std::string_view name)
     for (const Portal& portal : portals) {
         if (portal.name != name)
             continue;
-        std::string rig = R"({
+        std::string skeleton = R"({
             "bones": [{"name": "root"}, {"name": "door", "parent": "root", "scaleX": 1.06, "scaleY": 0.78}, {"name": "light", "parent": "door"}],
             "slots": [{"name": "light", "bone": "light", "picture": "ui/huanjing/swirl.png", "blend": "add"}],
             "default": "1_1",
@@ -27,9 +27,9 @@ std::string portalRig(std::string_view name)
                 "1_2": {"duration": 0.9, "bones": {"light": {"rotate": [[0, 0, "in"], [0.9, 420]], "scale": [[0, 0.3, 0.3, "out"], [0.5, 1.1, 1.1], [0.9, 1.7, 1.7]]}},
                     "slots": {"light": {"colour": [[0, "COLOUR00"], [0.2, "COLOURc0"], [0.6, "ffffffff"], [0.9, "COLOUR00"]]}},
                     "events": [[0.6, "chuxian_1"]]}}})";
-        for (std::size_t at; (at = rig.find("COLOUR")) != rig.npos;)
-            rig.replace(at, 6, portal.colour);
-        return rig;
+        for (std::size_t at; (at = skeleton.find("COLOUR")) != skeleton.npos;)
+            skeleton.replace(at, 6, portal.colour);
+        return skeleton;
     }
     return {};
 }

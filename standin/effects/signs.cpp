@@ -126,7 +126,7 @@ constexpr Sign signs[] = {
 
 } // namespace
 
-std::string signRig(std::string_view name)
+std::string signSkeleton(std::string_view name)
 {
     for (const Sign& sign : signs) {
         if (sign.name != name)

@@ -85,16 +85,16 @@ Pieces signLanding(const char* shape, int rarity)
     return {{lightPicture(shape, rarity), 0, 9, {}, {}, 2.6, 0.5, 90, 3, 0, 0, 0, false, "in"}, {lightPicture("strike", rarity), 9, 18, {}, {}, 0.4, 1.1, 20, 0, 6}, {lightPicture(shape, rarity), 9, 20, {}, {}, 0.5, 1.3, 30, 0, 9}};
 }
 
-std::string cardRig()
+std::string cardSkeleton()
 {
     constexpr const char* words[] = {"", "putong", "yinse", "jinse"};
     // Older names of the same animations.
     constexpr const char* numbers[][5] = {{}, {"1_5", "", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     for (int rarity = 1; rarity <= 3; ++rarity) {
         const auto both = [&](const char* piece, int number, double length, const Pieces& pieces) {
-            rig.addAnimation(std::string(words[rarity]) + piece, length, pieces);
-            rig.addAnimation(numbers[rarity][number], length, pieces);
+            skeleton.addAnimation(std::string(words[rarity]) + piece, length, pieces);
+            skeleton.addAnimation(numbers[rarity][number], length, pieces);
         };
         both("_zhengti", 0, rarity == 1 ? 26 : rarity == 2 ? 88 : 120, rarity == 1 ? cardTurn() : cardReveal(rarity));
         if (rarity == 1)
@@ -103,7 +103,7 @@ std::string cardRig()
         both("_yuan", 2, 20, signLanding("circle", rarity));
         both("_sijiao", 3, 20, signLanding("corners", rarity));
     }
-    return rig.text();
+    return skeleton.text();
 }
 
 // Makes the words for a card's rarity, which are at its lower edge. They drop in, or with `stays`, they gleam as long
@@ -129,7 +129,7 @@ Pieces cardTaken()
     return pieces;
 }
 
-std::string titleRig()
+std::string titleSkeleton()
 {
     // Titles of heroes, followed by those of creatures. Each has an animation in which it appears, and one in which it
     // stays.
@@ -137,20 +137,20 @@ std::string titleRig()
         int which;
         const char *comes, *stays;
     } all[] = {{2, "1_3", "1_7"}, {3, "1_5", "1_9"}, {5, "1_2", "1_6"}, {6, "1_4", "1_8"}};
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     for (const auto& [which, comes, stays] : all) {
-        rig.addAnimation(comes, 30, rarityTitle(which, false));
-        rig.addAnimation(stays, 90, rarityTitle(which, true));
+        skeleton.addAnimation(comes, 30, rarityTitle(which, false));
+        skeleton.addAnimation(stays, 90, rarityTitle(which, true));
     }
-    rig.addAnimation("1_1", 34, cardTaken(), {{4, "xiaoshi"}});
-    return rig.text();
+    skeleton.addAnimation("1_1", 34, cardTaken(), {{4, "xiaoshi"}});
+    return skeleton.text();
 }
 
 // Makes the effect for a creature that is activated: green light gathers around it and flashes. "1_4" is the light that
 // remains.
-std::string creatureActivationRig()
+std::string creatureActivationSkeleton()
 {
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     for (int rarity = 1; rarity <= 3; ++rarity) {
         Pieces pieces{{.picture = lightPicture("circle", 4), .from = 0, .to = 14, .startScale = 4.2, .endScale = 1.2, .turn = 120, .fadeInFrames = 5, .fadeOutFrames = 1, .curve = "in"}, {.picture = lightPicture("white", 4), .from = 6, .to = 20, .startScale = 1.2, .endScale = 1.34, .fadeInFrames = 8, .fadeOutFrames = 5, .curve = "in", .strength = 0.7},
             {.picture = lightPicture("strike", 4), .from = 14, .to = 26, .startScale = 1, .endScale = 1.6 + 0.5 * rarity, .turn = 20, .fadeInFrames = 0, .fadeOutFrames = 9}, {.picture = lightPicture("ring", 4), .from = 14, .to = 30, .startScale = 0.2, .endScale = 0.5 + 0.25 * rarity, .fadeInFrames = 0, .fadeOutFrames = 12}};
@@ -159,24 +159,24 @@ std::string creatureActivationRig()
             pieces.push_back({.picture = lightPicture("spark", 4), .from = from, .to = 14, .at = {far * std::cos(turn), far * std::sin(turn)}, .distance = {-far * std::cos(turn), -far * std::sin(turn)}, .startScale = 1.3, .endScale = 0.5, .turn = 90, .fadeInFrames = 3, .fadeOutFrames = 0, .curve = "in"});
         }
         addSparks(pieces, 8 + 6 * rarity, 14, {0, 0}, 220 + 80 * rarity, 4);
-        rig.addAnimation(base::format("1_%d", rarity), 32, pieces, {{14, "awake"}});
+        skeleton.addAnimation(base::format("1_%d", rarity), 32, pieces, {{14, "awake"}});
     }
     Pieces lingers{{.picture = lightPicture("aura", 4), .from = 0, .to = 38, .startScale = 0.94, .endScale = 1.1, .fadeInFrames = 6, .fadeOutFrames = 24, .strength = 0.8}};
     addSparks(lingers, 10, 2, {0, -60}, 200, 4);
-    rig.addAnimation("1_4", 40, lingers);
-    return rig.text();
+    skeleton.addAnimation("1_4", 40, lingers);
+    return skeleton.text();
 }
 
 // Makes the effect for a bonus that a creature gives: light runs along its text.
-std::string giftRig()
+std::string giftSkeleton()
 {
     Pieces pieces;
     for (int at = 0; at < 5; ++at)
         pieces.push_back({.picture = lightPicture("spark", 4), .from = at * 2.0, .to = 16.0 + at, .at = {-250, 6.0 - at * 3}, .distance = {500, 0}, .startScale = 1.4 - at * 0.2, .endScale = 1, .turn = 180, .fadeInFrames = 2, .fadeOutFrames = 4, .curve = "sine"});
     pieces.push_back({.picture = lightPicture("streak", 4), .from = 8, .to = 26, .startScale = 0.3, .endScale = 0.46, .fadeInFrames = 3, .fadeOutFrames = 14, .strength = 0.8});
-    EffectRigBuilder rig;
-    rig.addAnimation("1", 28, pieces, {{10, "counts"}});
-    return rig.text();
+    EffectSkeletonBuilder skeleton;
+    skeleton.addAnimation("1", 28, pieces, {{10, "counts"}});
+    return skeleton.text();
 }
 
 constexpr Point slots[] = {{-291, -71.5}, {0, 106}, {287.5, -70.5}}; // positions of the three cards of a pack
@@ -240,10 +240,10 @@ Pieces cardFlip(int quality, int pack, double turns)
     return pieces;
 }
 
-void addCardFlip(EffectRigBuilder& rig, const std::string& name, int quality, int pack)
+void addCardFlip(EffectSkeletonBuilder& skeleton, const std::string& name, int quality, int pack)
 {
     constexpr double turns[] = {0, 5, 5, 7, 15, 25};
-    rig.addAnimation(name, turns[quality] + 27, cardFlip(quality, pack, turns[quality]), {{turns[quality], "huankapai"}});
+    skeleton.addAnimation(name, turns[quality] + 27, cardFlip(quality, pack, turns[quality]), {{turns[quality], "huankapai"}});
 }
 
 std::string shutBook(int kind)
@@ -274,7 +274,7 @@ Pieces bookReleasesCards(int kind)
 
 // Makes the effect for a duplicate card of a hero, which turns into dust. The dust turns into an item. The game must
 // hide the card at frame 14 and show the item at frame 26, so there are events at these times.
-std::string dustRig()
+std::string dustSkeleton()
 {
     Pieces pieces{{.picture = lightPicture("white", 14), .from = 0, .to = 18, .startScale = 1.26, .endScale = 1.34, .fadeInFrames = 13, .fadeOutFrames = 4, .curve = "in"}, {.picture = lightPicture("white", 14), .from = 22, .to = 34, .startScale = 1.2, .endScale = 1.3, .fadeInFrames = 4, .fadeOutFrames = 8, .strength = 0.8},
         {.picture = lightPicture("circle", 14), .from = 14, .to = 26, .startScale = 3.4, .endScale = 0.6, .turn = 160, .fadeInFrames = 4, .fadeOutFrames = 2, .curve = "in"}, {.picture = lightPicture("strike", 14), .from = 25, .to = 36, .startScale = 0.7, .endScale = 1.8, .fadeInFrames = 0, .fadeOutFrames = 8}};
@@ -283,19 +283,19 @@ std::string dustRig()
         pieces.push_back({.picture = lightPicture("spark", 14), .from = 12 + 4 * stableRandom(81, at), .to = 20, .at = {x * 0.5, y * 0.6}, .distance = {x * 0.5, y * 0.5}, .startScale = 0.6, .endScale = 1.1, .turn = 90, .fadeInFrames = 1, .fadeOutFrames = 0});
         pieces.push_back({.picture = lightPicture("spark", 14), .from = 20, .to = 27, .at = {x, y * 1.1}, .distance = {-x, -y * 1.1}, .startScale = 1.1, .endScale = 0.4, .turn = 90, .fadeInFrames = 0, .fadeOutFrames = 0, .curve = "in"});
     }
-    EffectRigBuilder rig;
-    rig.addAnimation("ui_0126", 40, pieces, {{14, "xiaoshi"}, {26, "chuxian1"}, {32, "chuxian2"}});
-    return rig.text();
+    EffectSkeletonBuilder skeleton;
+    skeleton.addAnimation("ui_0126", 40, pieces, {{14, "xiaoshi"}, {26, "chuxian1"}, {32, "chuxian2"}});
+    return skeleton.text();
 }
 
 // Makes the arrival of ten packs that are opened at once. floodOfLight() then hides the change from packs to thirty
 // cards.
-std::string tenPacksRig()
+std::string tenPacksSkeleton()
 {
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     for (const auto& [name, number] : {std::pair{"ui_0475", 30}, {"ui_0475_2", 31}})
-        rig.addAnimation(name, 45, packArrival(base::format("pack/%d.png", number), 3, 1.5));
-    return rig.text();
+        skeleton.addAnimation(name, 45, packArrival(base::format("pack/%d.png", number), 3, 1.5));
+    return skeleton.text();
 }
 Pieces floodOfLight()
 {
@@ -306,19 +306,19 @@ Pieces floodOfLight()
 }
 
 // Makes the effect for a bought item, which appears with a flash. Rays stay behind the item as long as it is shown.
-std::string boughtRig()
+std::string boughtSkeleton()
 {
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     Pieces flash{{.picture = lightPicture("circle", 3), .from = 0, .to = 10, .startScale = 5, .endScale = 0.6, .turn = 90, .fadeInFrames = 4, .fadeOutFrames = 1, .curve = "in"}, {.picture = lightPicture("strike", 3), .from = 9, .to = 22, .startScale = 0.8, .endScale = 3, .turn = 20, .fadeInFrames = 0, .fadeOutFrames = 10},
         {.picture = lightPicture("ring", 3), .from = 9, .to = 26, .startScale = 0.1, .endScale = 1.1, .fadeInFrames = 0, .fadeOutFrames = 12}, {.picture = lightPicture("streak", 3), .from = 9, .to = 22, .startScale = 0.4, .endScale = 1.3, .fadeInFrames = 0, .fadeOutFrames = 11}};
     addSparks(flash, 24, 9, {0, 0}, 460, 3);
-    rig.addAnimation("1_1", 42, flash, {{9, "comes"}});
-    rig.addAnimation("1_2", 90, {{.picture = lightPicture("burst", 3), .from = 0, .to = 91, .startScale = 1.3, .endScale = 1.3, .turn = 360.0 / 11, .fadeInFrames = 0, .fadeOutFrames = 0, .curve = "linear", .strength = 0.8}});
-    return rig.text();
+    skeleton.addAnimation("1_1", 42, flash, {{9, "comes"}});
+    skeleton.addAnimation("1_2", 90, {{.picture = lightPicture("burst", 3), .from = 0, .to = 91, .startScale = 1.3, .endScale = 1.3, .turn = 360.0 / 11, .fadeInFrames = 0, .fadeOutFrames = 0, .curve = "linear", .strength = 0.8}});
+    return skeleton.text();
 }
 
 // Makes the effect for more luck: sparks from all sides meet, and a star appears for a moment.
-std::string luckRig()
+std::string luckSkeleton()
 {
     Pieces pieces{{.picture = "theme/star.png", .from = 16, .to = 48, .startScale = 2.2, .endScale = 2.6, .fadeInFrames = 1, .fadeOutFrames = 8, .isSolid = true}, {.picture = lightPicture("strike", 3), .from = 16, .to = 28, .startScale = 0.8, .endScale = 2.2, .turn = 20, .fadeInFrames = 0, .fadeOutFrames = 9},
         {.picture = lightPicture("ring", 3), .from = 16, .to = 34, .startScale = 0.1, .endScale = 0.8, .fadeInFrames = 0, .fadeOutFrames = 12}};
@@ -327,124 +327,124 @@ std::string luckRig()
         pieces.push_back({.picture = lightPicture("spark", 3), .from = 6 * stableRandom(96, at), .to = 16, .at = {far * std::cos(turn), far * std::sin(turn) * 0.7}, .distance = {-far * std::cos(turn), -far * std::sin(turn) * 0.7}, .startScale = 1.5, .endScale = 0.6, .turn = 90, .fadeInFrames = 3, .fadeOutFrames = 0, .curve = "in"});
     }
     addSparks(pieces, 16, 16, {0, 0}, 260, 3);
-    EffectRigBuilder rig;
-    rig.addAnimation("1", 50, pieces);
-    return rig.text();
+    EffectSkeletonBuilder skeleton;
+    skeleton.addAnimation("1", 50, pieces);
+    return skeleton.text();
 }
 
 // Makes two effects for each colour of cards (gold, bronze, silver): a card turns into dust, and the dust arrives at
 // its destination.
-std::string puffRig()
+std::string puffSkeleton()
 {
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     for (const auto& [goes, comes, rarity] : {std::tuple{"1_1", "1_2", 3}, {"1_3", "1_4", 1}, {"1_5", "1_6", 2}}) {
         Pieces puff{{.picture = lightPicture("strike", rarity), .from = 0, .to = 10, .startScale = 0.3, .endScale = 0.9, .fadeInFrames = 0, .fadeOutFrames = 7}};
         addSparks(puff, 7, 0, {0, 0}, 80, rarity);
-        rig.addAnimation(goes, 26, puff);
+        skeleton.addAnimation(goes, 26, puff);
         Pieces splash{{.picture = lightPicture("strike", 14), .from = 0, .to = 9, .startScale = 0.4, .endScale = 0.8, .fadeInFrames = 0, .fadeOutFrames = 6}};
         addSparks(splash, 5, 0, {0, 0}, 60, 14);
-        rig.addAnimation(comes, 26, splash);
+        skeleton.addAnimation(comes, 26, splash);
     }
-    return rig.text();
+    return skeleton.text();
 }
 
 // Adds the animations in which a button appears and disappears in light.
-void addButton(EffectRigBuilder& rig, const char* comes, const char* goes)
+void addButton(EffectSkeletonBuilder& skeleton, const char* comes, const char* goes)
 {
     Pieces pieces{{.picture = lightPicture("streak", 3), .from = 0, .to = 14, .startScale = 0.1, .endScale = 0.34, .fadeInFrames = 3, .fadeOutFrames = 5}, {.picture = lightPicture("strike", 3), .from = 6, .to = 14, .startScale = 0.4, .endScale = 1, .fadeInFrames = 1, .fadeOutFrames = 5, .strength = 0.7}};
-    rig.addAnimation(comes, 12, pieces);
-    rig.addAnimation(goes, 24, pieces);
+    skeleton.addAnimation(comes, 12, pieces);
+    skeleton.addAnimation(goes, 24, pieces);
 }
 
 constexpr const char* qualities[] = {"", "baise", "lvse", "lanse", "zise", "huangse"};
 
 // Makes the effects for card packs. In the animations "ui_0221" to "ui_0225", a pack arrives. In "ui_0225_1" and so on,
 // it is torn open.
-std::string packRig(std::string_view name)
+std::string packSkeleton(std::string_view name)
 {
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     for (int pack = 1; pack <= 5; ++pack) {
         if (name == base::format("ui_022%d", pack))
-            rig.addAnimation(std::string(name), 45, packArrival(base::format("pack/shut-%d.png", pack), 3, 1.24));
+            skeleton.addAnimation(std::string(name), 45, packArrival(base::format("pack/shut-%d.png", pack), 3, 1.24));
         // The event makes the game show the cards. It is sent shortly before the end, because there would be a moment
         // without cards otherwise.
         if (name == "ui_0225")
-            rig.addAnimation(base::format("ui_0225_%d", pack), 32, packOpening(pack), {{26, "diankapai"}});
+            skeleton.addAnimation(base::format("ui_0225_%d", pack), 32, packOpening(pack), {{26, "diankapai"}});
     }
-    return rig.text();
+    return skeleton.text();
 }
 
 // Makes the effects for summoning books, "tujian_zhaohuanshu01" to "13". In 01, a book arrives. In 02 to 05, it opens.
 // In 06, it releases its cards. In 07 to 11, a card turns over. In 12, the player takes a card. 13 is for the button.
-std::string callBookRig(int number)
+std::string callBookSkeleton(int number)
 {
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     for (int kind = 1; kind <= 4; ++kind) {
         if (number == 1)
-            rig.addAnimation(base::format("kabao_chuxian%d", kind), 45, packArrival(shutBook(kind), 3, 1.2));
+            skeleton.addAnimation(base::format("kabao_chuxian%d", kind), 45, packArrival(shutBook(kind), 3, 1.2));
         else if (number == kind + 1)
-            rig.addAnimation(base::format("tujian_zhaohuanshu0%d", number), 30, bookOpens(kind));
+            skeleton.addAnimation(base::format("tujian_zhaohuanshu0%d", number), 30, bookOpens(kind));
         else if (number == 6)
-            rig.addAnimation(base::format("kabao_baokai%d", kind), 28, bookReleasesCards(kind), {{24, "diankapai"}});
+            skeleton.addAnimation(base::format("kabao_baokai%d", kind), 28, bookReleasesCards(kind), {{24, "diankapai"}});
         else if (number >= 7 && number <= 11)
-            addCardFlip(rig, base::format("kaipai_%s%d", qualities[number - 6], kind), number - 6, kind);
+            addCardFlip(skeleton, base::format("kaipai_%s%d", qualities[number - 6], kind), number - 6, kind);
     }
     if (number == 12)
-        rig.addAnimation("tujian_zhaohuanshu12", 34, cardTaken(), {{4, "xiaoshi"}});
+        skeleton.addAnimation("tujian_zhaohuanshu12", 34, cardTaken(), {{4, "xiaoshi"}});
     else if (number == 13)
-        addButton(rig, "wezi_chuxian", "wezi_xiaoshi");
-    return rig.text();
+        addButton(skeleton, "wezi_chuxian", "wezi_xiaoshi");
+    return skeleton.text();
 }
 
 } // namespace
 
-std::string summonRig(std::string_view name)
+std::string summonSkeleton(std::string_view name)
 {
     constexpr std::string_view flips[] = {"", "ui_0229", "ui_0233", "ui_0237", "ui_0241", "ui_0245"}, book = "tujian_zhaohuanshu";
-    EffectRigBuilder rig;
+    EffectSkeletonBuilder skeleton;
     if (name == "ui_0315")
-        return cardRig();
+        return cardSkeleton();
     if (name == "ui_0249")
-        return titleRig();
+        return titleSkeleton();
     if (name == "ui_0083")
-        return creatureActivationRig();
+        return creatureActivationSkeleton();
     if (name == "ui_0379")
-        return giftRig();
+        return giftSkeleton();
     if (name == "ui_0180")
-        return boughtRig();
+        return boughtSkeleton();
     if (name == "ui_0488")
-        return luckRig();
+        return luckSkeleton();
     if (name >= "ui_0221" && name <= "ui_0225")
-        return packRig(name);
+        return packSkeleton(name);
     if (name == "ui_0126")
-        return dustRig();
+        return dustSkeleton();
     if (name == "ui_0041")
-        return puffRig();
+        return puffSkeleton();
     if (name == "ui_0475")
-        return tenPacksRig();
+        return tenPacksSkeleton();
     if (name.starts_with(book) && name.size() == book.size() + 2)
-        return callBookRig((name[book.size()] - '0') * 10 + name[book.size() + 1] - '0');
+        return callBookSkeleton((name[book.size()] - '0') * 10 + name[book.size() + 1] - '0');
     for (int quality = 1; quality <= 5; ++quality)
         if (name == flips[quality])
             for (int pack = 1; pack <= 5; ++pack)
-                addCardFlip(rig, base::format("%s_%d", name, pack), quality, pack);
+                addCardFlip(skeleton, base::format("%s_%d", name, pack), quality, pack);
     if (name == "ui_0258")
-        addButton(rig, "ui_0258_1", "ui_0258_2");
+        addButton(skeleton, "ui_0258_1", "ui_0258_2");
     else if (name == "ui_0260") {
         // A flash on the number of experience, gold, diamonds or dust when it increases.
         for (const auto& [gained, quality] : {std::pair{"1_3", 12}, {"1_4", 15}, {"1_5", 13}, {"1_6", 14}}) {
             Pieces gain{{.picture = lightPicture("strike", quality), .from = 0, .to = 12, .startScale = 0.3, .endScale = 0.8, .fadeInFrames = 0, .fadeOutFrames = 8}};
             addSparks(gain, 8, 0, {0, 0}, 90, quality);
-            rig.addAnimation(gained, 24, gain);
+            skeleton.addAnimation(gained, 24, gain);
         }
         Pieces notice{{.picture = lightPicture("streak", 3), .from = 0, .to = 16, .startScale = 0.2, .endScale = 0.6, .fadeInFrames = 0, .fadeOutFrames = 12}, {.picture = lightPicture("strike", 3), .from = 0, .to = 10, .startScale = 0.8, .endScale = 1.8, .fadeInFrames = 0}};
         addSparks(notice, 18, 2, {0, 0}, 300, 3);
-        rig.addAnimation("1_2", 36, notice); // behind a word that has just appeared
+        skeleton.addAnimation("1_2", 36, notice); // behind a word that has just appeared
     } else if (name == "ui_0477")
-        rig.addAnimation("ui_0477", 36, floodOfLight(), {{14, "ui_0477_1"}});
+        skeleton.addAnimation("ui_0477", 36, floodOfLight(), {{14, "ui_0477_1"}});
     else if (name == "ui_0476")
-        rig.addAnimation("ui_0476", 30, {{.picture = lightPicture("streak", 3), .from = 0, .to = 28, .at = {0, 0}, .startScale = 0.5, .endScale = 1.4, .fadeInFrames = 4, .fadeOutFrames = 18, .startAngle = 90}});
-    return rig.empty() ? "" : rig.text();
+        skeleton.addAnimation("ui_0476", 30, {{.picture = lightPicture("streak", 3), .from = 0, .to = 28, .at = {0, 0}, .startScale = 0.5, .endScale = 1.4, .fadeInFrames = 4, .fadeOutFrames = 18, .startAngle = 90}});
+    return skeleton.empty() ? "" : skeleton.text();
 }
 
 } // namespace standin

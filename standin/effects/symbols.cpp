@@ -35,7 +35,7 @@ constexpr Symbol symbols[] = {
 
 } // namespace
 
-std::string symbolRig(std::string_view name)
+std::string symbolSkeleton(std::string_view name)
 {
     for (const Symbol& symbol : symbols) {
         if (symbol.name != name)
@@ -44,11 +44,11 @@ std::string symbolRig(std::string_view name)
         const Value animations = Value::record({{symbol.still, base::readJson(R"({"duration": 1})").value}});
         if (*symbol.lively)
             animations.set(symbol.lively, base::readJson(R"({"duration": 2.8, "bones": {"symbol": {"rotate": [[0, 0], [0.09, 7, "sine"], [0.27, -7, "sine"], [0.45, 7, "sine"], [0.54, 0]]}}})").value);
-        const Value rig = Value::record({{"bones", base::readJson(R"([{"name": "root"}, {"name": "symbol", "parent": "root"}])").value}, {"slots", Value::list({slot})},
+        const Value skeleton = Value::record({{"bones", base::readJson(R"([{"name": "root"}, {"name": "symbol", "parent": "root"}])").value}, {"slots", Value::list({slot})},
             {"default", symbol.still}, {"animations", animations}});
         if (*symbol.horde)
-            rig.set("skins", Value::record({{"horde", Value::record({{"symbol", symbol.horde}})}}));
-        return base::writeJson(rig);
+            skeleton.set("skins", Value::record({{"horde", Value::record({{"symbol", symbol.horde}})}}));
+        return base::writeJson(skeleton);
     }
     return {};
 }
