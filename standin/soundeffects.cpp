@@ -206,7 +206,8 @@ void hero(SoundBuilder& s)
     s.play("choir", 0.05, tonicNote - 12, 0.5, 0.8), s.play("choir", 0.05, tonicNote - 5, 0.5, 0.8);
 }
 void combine(SoundBuilder& s) { s.add(0, steel(620 * s.pitchFactor, 0.25), 0.35, -0.5), s.add(0.14, steel(780 * s.pitchFactor, 0.25), 0.35, 0.5), s.add(0.3, thud(230, 90, 0.25), 0.6), s.play("bell", 0.3, tonicNote + 7, 0.5), s.play("celesta", 0.33, tonicNote + 12, 0.5); }
-// Each note is also played an octave higher, because the loudspeaker of a phone cannot play the low one.
+// Makes the sound for an action that is refused. Each note is also played an octave higher, because the loudspeaker of
+// a phone cannot play the low one.
 void refusal(SoundBuilder& s)
 {
     s.playDamped("marimba", 0, tonicNote - 2, 0.8, 0.16), s.playDamped("marimba", 0.11, tonicNote - 5, 0.8, 0.28);
@@ -217,7 +218,7 @@ void message(SoundBuilder& s) { s.play("celesta", 0, tonicNote + 7, 0.6), s.play
 void equip(SoundBuilder& s) { s.add(0, whoosh(s, 0.1, 700, 1600, 0.8, 0.5), 0.25), s.add(0.07, steel(940 * s.pitchFactor, 0.22), 0.3), s.add(0.07, thud(300, 150, 0.12), 0.5), s.add(0.12, steel(1410 * s.pitchFactor, 0.18), 0.14); }
 void card(SoundBuilder& s) { s.add(0, whoosh(s, 0.11, 900, 2600, 0.7, 0.6), 0.5), s.add(0.09, thud(260, 170, 0.07, 0.5), 0.5); }
 void tick(SoundBuilder& s) { s.playDamped("marimba", 0, tonicNote - 5 + static_cast<int>(s.soundRequest.variation) * 2, 0.4, 0.05), s.play("wood", 0, 1, 0.12); }
-// This sound is short, because the screen that plays it closes soon and stops its sounds.
+// Makes the sound of a gate that opens. It is short, because the screen that plays it closes soon and stops its sounds.
 void gate(SoundBuilder& s)
 {
     s.add(0, rock(s, 130, 0.2), 0.8), s.add(0.02, whoosh(s, 0.32, 160, 420, 0.8, 0.4), 0.9, 0, 0.2), s.add(0.2, rock(s, 105, 0.2), 0.6);

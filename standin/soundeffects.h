@@ -21,7 +21,7 @@ struct SoundRequest {
     unsigned variation = 0;     // 0 to 2: selects one of three variations that sound a little different
     int take = 1;               // 1 to takesOfRecipe(): selects a version of an effect that has several
     bool isCastSound = false;   // true: the sound of gathering strength before a blow, false: the blow
-    bool isWindupSound = false; // true: softer, because battles play the sound of a wind-up as loud as a voice
+    bool isWindupSound = false; // true: the sound of the wind-up, the movement before a blow. It is softer, because battles play it at the volume of voices.
     SoundSource source;
 };
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Scorpions, worms and toads.
+// Builds the figures of scorpions, worms and toads.
 
 namespace standin {
 

@@ -8,8 +8,8 @@
 #include <array>
 #include <cmath>
 
-// Pictures for the creatures that accompany the player: the clearing where the player finds creatures, their cards, and
-// the signs of their kinds.
+// Paints the screens for the creatures that accompany the player: the clearing where the player finds creatures, their
+// cards, and the symbols of their kinds.
 
 namespace standin {
 
@@ -74,7 +74,7 @@ void grove(Brush& b, const Box& box)
         b.halo(w * stableRandom(40, fly), h * (0.2 + 0.6 * stableRandom(41, fly)), 5 + 9 * stableRandom(42, fly), Colour(0xd8ff8a), 0.9);
 }
 
-// Darkens a part of the clearing, so that text on it is readable.
+// Darkens a part of the background, which is a clearing at night, so that text on it is readable.
 void nightFall(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillAcross({{0, Colour(0x081826, 0)}, {0.42, Colour(0x081826, 0)}, {0.56, Colour(0x081826, 0.7)}, {0.84, Colour(0x081826, 0.66)}, {1, Colour(0x081826, 0.3)}});
@@ -180,7 +180,8 @@ void pawCrest(Brush& b, const Box& box, int rarity)
     });
 }
 
-// Paints the sign of a creature's kind: demon, machine, giant, dragon, person, undead, beast, element, plant or spirit.
+// Paints the symbol for a creature's kind: demon, machine, giant, dragon, person, undead, beast, element, plant or
+// spirit.
 void kindSign(Brush& b, const Box& box, const PictureRequest& request)
 {
     struct Kind {
@@ -213,7 +214,7 @@ void kindSign(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints the mark of an activated creature: a burning lamp.
+// Paints the mark on the card of an activated creature: a burning lamp.
 void activatedMark(Brush& b, const Box& box)
 {
     roundButton(b, box.width / 2, box.height / 2 - 1, box.width / 2 - 3, Colour(0x3f9a5a));

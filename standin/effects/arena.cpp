@@ -1,8 +1,8 @@
 #include "standin/effects/effects.h"
 #include "standin/effects/pieces.h"
 
-// Effects of the arena: stars and ranks that are won and lost, the machine that draws opponents, and the boxes after a
-// fight. Names such as "1_2" are animations of an effect.
+// Effects of the arena: stars and ranks that are won and lost, the machine that chooses opponents at random, and the
+// boxes with rewards after a fight. Names such as "1_2" are animations of an effect.
 
 namespace standin {
 
@@ -53,8 +53,8 @@ std::string rankSkeleton()
     return skeleton.text();
 }
 
-// Makes the effect for a player who reaches a new band of ranks: the wings at the old frame fold in, and new ones burst
-// open.
+// Makes the effect for a player who reaches a new band of ranks: the wings of the portrait's old frame fold in, and
+// those of the new frame burst open.
 std::string rankBandSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -80,8 +80,9 @@ std::string chestProgressSkeleton()
     return skeleton.text();
 }
 
-// Effects for the machine that draws opponents. nextReelSkeleton(): a drum is the next one to turn. stoppedReelSkeleton(): a drum
-// has stopped, and names light up. chosenOpponentSkeleton(): the opponent has been chosen.
+// Effects for the machine that chooses an opponent at random. It has reels like a slot machine. nextReelSkeleton() is
+// for the reel that turns next, stoppedReelSkeleton() for a reel that has stopped, and chosenOpponentSkeleton() for the
+// chosen opponent.
 std::string nextReelSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -102,7 +103,7 @@ std::string chosenOpponentSkeleton()
     Pieces chosen{{.picture = "reveal/burst-3.png", .from = 0, .to = 30, .startScale = 0.1, .endScale = 0.52, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 18}, {.picture = lightPicture("ring", gold), .from = 0, .to = 18, .startScale = 0.05, .endScale = 0.4, .fadeInFrames = 0, .fadeOutFrames = 12},
         {.picture = lightPicture("ring", gold), .from = 9, .to = 27, .startScale = 0.05, .endScale = 0.34, .fadeInFrames = 0, .fadeOutFrames = 12}};
     addSparks(chosen, 16, 2, {0, 0}, 150, gold);
-    // This ring stays until the machine disappears.
+    // This ring stays until the machine with the reels disappears.
     chosen.push_back({.picture = lightPicture("ring", gold), .from = 6, .to = 42, .startScale = 0.24, .endScale = 0.26, .fadeInFrames = 4, .fadeOutFrames = 8});
     skeleton.addAnimation("1", 42, chosen);
     return skeleton.text();
@@ -125,7 +126,7 @@ std::string boxSkeleton()
     return skeleton.text();
 }
 
-// Makes a pulsing light in an open gate, and dust that floats in the light.
+// Makes a pulsing light in the open gate of the arena, and dust that floats in the light.
 std::string gateSkeleton()
 {
     EffectSkeletonBuilder skeleton;

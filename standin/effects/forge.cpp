@@ -24,7 +24,7 @@ std::string forgeSkeleton(std::string_view name)
         return {};
     const Value animations = Value::record({});
     for (int mode = 1; mode <= 3; ++mode) {
-        // In each blow, the hammer is drawn back, comes down in two frames, and stays there for a moment.
+        // In each blow, the hammer is raised, comes down in two frames, and stays down for a moment.
         std::string turns = "[0, 0]", lights = R"([0, "ffffff00"])", sizes = "[0, 0.3, 0.3]";
         for (int blow = 0; blow < mode; ++blow) {
             const double at = blow * 0.5;

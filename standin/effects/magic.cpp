@@ -59,7 +59,7 @@ constexpr Form forms[] = {
     {"beam", 600, 0, 0.4, opens, wavers}, // long enough to reach every fighter
 };
 
-// Returns an animation of this length, in seconds, for one of the texts above.
+// Returns the animation for a JSON text such as `flashes`, whose times are from 0 to 1, with a length in seconds.
 Value animation(const char* motion, double length)
 {
     const Value parsed = base::readJson(motion).value;
@@ -100,8 +100,8 @@ std::string spellSkeleton(std::string_view name)
         const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},
             {"x", form.x}, {"y", form.y}})});
         const Value animations = Value::record({{"1", animation(form.playedOnce, form.length)}, {"xunhuan", animation(form.looped, 0.8)}});
-        // The animation with the effect's own name is played at the beginning of a skill. For a bolt it is one that can
-        // be repeated, because the bolt also accompanies buffs that jump to another fighter.
+        // The animation with the effect's own name is played at the beginning of a skill. A bolt is also shown while a
+        // buff flies from one fighter to another. That takes longer, so the animation of bolts can be repeated.
         animations.set(name, form.name == "bolt" ? animation(form.looped, 0.8) : animation(form.playedOnce, form.length));
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
     }

@@ -1,15 +1,16 @@
 #include "standin/effects/effects.h"
 #include "standin/effects/pieces.h"
 
-// Effects for a new difficulty, for boiling soup, and for a curtain.
+// Effects for three screens: a new difficulty of the trials, boiling soup in the kitchen, and the curtain of the
+// playhouse.
 
 namespace standin {
 
 namespace {
 
-// Makes the effect for a new difficulty of the trials. The chains on its skull shake and break (animations "1_0" to
-// "5_0"), the skull shines in the difficulty's colour ("1_1" to "5_1"), and sparks fly ("6_0"). "1_12" is a pulsing
-// light on rewards that the player can collect.
+// Makes the effect for a new difficulty of the trials. Its symbol is a skull in chains. The chains shake and break
+// (animations "1_0" to "5_0"), the skull shines in the difficulty's colour ("1_1" to "5_1"), and sparks fly ("6_0").
+// "1_12" is a pulsing light on rewards that the player can collect.
 std::string difficultySkeleton()
 {
     constexpr Point skull{0, 23};

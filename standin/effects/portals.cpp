@@ -2,7 +2,8 @@
 
 #include "base/json.h"
 
-// Light in the doors to the dreams. It rotates while a door is closed, and bursts out when the door opens.
+// Makes the light in the doors of the dreamland, through which the player enters a dream. The light rotates while a
+// door is closed, and bursts out when the door opens.
 
 namespace standin {
 

@@ -18,7 +18,8 @@ struct Sign {
 };
 
 constexpr Sign signs[] = {
-    // Light around a skill that can be cast, or that is better than usual. It flashes up and then keeps glowing.
+    // Light around the button of a skill that can be cast, or that is faster or free at the moment. It flashes up and
+    // then keeps glowing.
     {"jinengtubiaotexia", "battle/skill-glow.png", R"({
         "jinengtubiaotexia": {"duration": 0.5, "bones": {"light": {"scale": [[0, 1.3, 1.3, "out"], [0.3, 1, 1], [0.5, 1, 1]]}},
             "slots": {"light": {"colour": [[0, "fff0b000"], [0.12, "fff6d0ff"], [0.5, "ffd860c0"]]}}},
@@ -32,15 +33,15 @@ constexpr Sign signs[] = {
             "slots": {"light": {"colour": [[0, "ff4030ff"], [0.12, "ff4030ff"], [0.35, "ff403000"]]}}},
         "1_4": {"duration": 0.35, "bones": {"light": {"scale": [[0, 0.8, 0.2], [0.35, 0.8, 0.2]]}},
             "slots": {"light": {"colour": [[0, "fff0a0e0"], [0.35, "fff0a000"]]}}}})"},
-    // A hero joins the battle.
+    // Light on the portrait of a hero who joins the battle.
     {"ui_0213", "battle/portrait-glow.png", R"({
         "1": {"duration": 0.6, "bones": {"light": {"scale": [[0, 1.5, 1.5, "out"], [0.3, 1, 1], [0.6, 1, 1]]}},
             "slots": {"light": {"colour": [[0, "fff0b000"], [0.2, "fff6d0ff"], [0.6, "ffd86000"]]}}}})"},
-    // The player has won a skill point.
+    // Light on a skill point that the player has gained.
     {"ui_0523", "battle/pip-on.png", R"({
         "1": {"duration": 0.4, "bones": {"light": {"scale": [[0, 0.8, 0.8, "out"], [0.4, 2.2, 2.2]]}},
             "slots": {"light": {"colour": [[0, "ffffffff"], [0.4, "ffffff00"]]}}}})"},
-    // The boss is about to use a skill, so its bar lights up.
+    // The boss is about to use a skill, so a red light flashes on its casting bar.
     {"ui_0348", "battle/danger.png", R"({
         "1_1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2.1, 1.5, "out"], [0.3, 1.64, 0.87], [0.5, 1.64, 0.87]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.1, "ffffffff"], [0.5, "ff806000"]]}}}})"},
@@ -56,7 +57,7 @@ constexpr Sign signs[] = {
     {"ui_0014", "effect/glow-4.png", R"({
         "1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2, 0.6, "out"], [0.15, 6.4, 2, "out"], [0.5, 7, 1]]}},
             "slots": {"light": {"colour": [[0, "fff6d000"], [0.08, "fff6d0ff"], [0.5, "ffd86000"]]}}}})"},
-    // A lock. 1_2 opens it.
+    // A padlock. The animation "1_2" opens it.
     {"ui_0076", "theme/lock.png", R"({
         "1_1": {"duration": 1, "bones": {"light": {"rotate": [[0, 0], [1, 0]]}}},
         "1_2": {"duration": 0.6, "bones": {"light": {"rotate": [[0, 0], [0.06, 14], [0.12, -14], [0.18, 10], [0.24, 0], [0.6, 40]], "scale": [[0, 1, 1], [0.24, 1.1, 1.1, "out"], [0.6, 2, 2]]}},
@@ -67,8 +68,8 @@ constexpr Sign signs[] = {
         "1": {"duration": 1.8, "bones": {"light": {"rotate": [[0, 0], [1.8, 90]], "scale": [[0, 0.1, 0.1, "out"], [0.5, 0.7, 0.7], [1.1, 0.8, 0.8, "out"], [1.8, 0.2, 0.2]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.4, "ffffffff"], [1.1, "fff0c0ff"], [1.8, "ffd86000"]]}},
             "events": [[0.5, "xiaoshi"], [1.1, "chuxian1"], [1.5, "chuxian2"]]}})"},
-    // Effects for the guild's gaming table, in this order: light on a chip that the player can stake; the cup, which
-    // comes down, rattles, and sends an event when it is lifted; the word for a win; light on the reward.
+    // Effects for the dice table of the guild, in this order: light on a chip that the player can stake; the dice cup,
+    // which comes down, rattles, and sends an event when it is lifted; the word for a win; light on the reward.
     {"ui_0056", "unionflag/mark-own.png", R"({
         "1_1": {"duration": 3, "slots": {"light": {"colour": [[0, "80ff8020"], [1.5, "80ff8070"], [3, "80ff8020"]]}}},
         "1_2": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd06020"], [1.5, "ffd06070"], [3, "ffd06020"]]}}},
@@ -105,8 +106,8 @@ constexpr Sign signs[] = {
     // Small flames at the left and the right of the guild's screen.
     {"ui_0380", "mall/icon-hot.png", R"({
         "1": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.42, 0.42, "sine"], [0.3, 0.4, 0.47, "sine"], [0.6, 0.43, 0.41, "sine"], [0.9, 0.42, 0.42]]}}}})", true},
-    // Effects for the old gods. "ui_0531" makes the next rune glow. "ui_0563" is the light behind a god: 1 if the god
-    // has it from the start, 2 if the god has reached the last level.
+    // Effects for the old gods. "ui_0531" makes the next rune glow. "ui_0563" is the light behind a god: animation 1
+    // for the last god, who always has a light, and 2 for other gods that have reached the highest level.
     {"ui_0531", "effect/glow-4.png", R"({
         "7": {"duration": 1.4, "bones": {"light": {"scale": [[0, 0.4, 0.4, "sine"], [0.7, 0.46, 0.46, "sine"], [1.4, 0.4, 0.4]]}},
             "slots": {"light": {"colour": [[0, "ffd86050"], [0.7, "ffe890ff"], [1.4, "ffd86050"]]}}}})"},

@@ -23,11 +23,12 @@ void addSparks(Pieces& pieces, int count, double frame, Point from, double reach
 
 namespace {
 
-// Positions of the parts of a card.
+// Positions on a hero's card: the symbol of the class, the level, the plate with the name, and at the top the crest,
+// which shows the rarity.
 constexpr Point classSign{-69, -85}, level{-65, 94}, plate{0, -74}, crest{0, 106};
 
-// Reveals a card: the stone around it breaks. The signs for class and level, the face, the name and the crest land on
-// the card one after another. The last one lands with the largest flash.
+// Reveals a hero's card. At first the card is covered with stone, which breaks. Then the symbol of the class, the
+// level, the face, the name and the crest land on the card one after another. The crest lands with the largest flash.
 Pieces cardReveal(int rarity)
 {
     const bool gold = rarity == 3;
@@ -35,7 +36,7 @@ Pieces cardReveal(int rarity)
     const auto crack = [rarity](int stage) { return base::format("reveal/cracks-%d-%d.png", stage, rarity); };
     Pieces pieces{{.picture = "reveal/dusk.png", .from = 2, .to = end, .startScale = 5, .endScale = 5, .fadeInFrames = 14, .fadeOutFrames = 18, .isSolid = true, .strength = gold ? 0.84 : 0.5}};
     const int chips = gold ? 14 : 9;
-    for (int at = 0; at < chips; ++at) { // the stone flies off in pieces
+    for (int at = 0; at < chips; ++at) { // the stone that covers the card flies off in pieces
         const double turn = at * 2 * M_PI / chips, x = std::cos(turn), y = std::sin(turn);
         pieces.push_back({.picture = base::format("reveal/chip-%d.png", at % 6 + 1), .from = 46, .to = 72 + 10 * stableRandom(3, at), .at = {x * 70, y * 90}, .distance = {x * (120 + 110 * stableRandom(4, at)), 20 + y * 70 + 70 * stableRandom(5, at)},
             .startScale = 0.8 + 0.8 * stableRandom(6, at), .endScale = 0.7, .turn = 260 - 520 * stableRandom(7, at), .fadeInFrames = 0, .fadeOutFrames = 4, .fallDistance = 340, .isSolid = true});
@@ -47,7 +48,7 @@ Pieces cardReveal(int rarity)
     light("white", 2, 7, {.startScale = 0.9, .fadeInFrames = 1, .fadeOutFrames = 3, .strength = 0.5}); // the card turns over
     for (int stage = 1; stage <= 3; ++stage)
         pieces.push_back({.picture = crack(stage), .from = stage == 1 ? 24.0 : stage == 2 ? 39 : 42, .to = 48, .fadeInFrames = 1, .fadeOutFrames = 2});
-    // Light comes from inside, and then the face has its colours.
+    // Light breaks out of the stone. It hides the moment in which the grey picture on the card gets its colours.
     light("white", 41, 54, {.startScale = 0.95, .endScale = 1.02, .fadeInFrames = 6, .fadeOutFrames = 6, .strength = gold ? 0.9 : 0.7});
     light("strike", 47, 56, {.startScale = 0.8, .endScale = gold ? 1.9 : 1.5, .turn = 20, .fadeInFrames = 0, .strength = 0.7});
     light("streak", 56, 66, {.at = plate, .startScale = 0.10, .endScale = 0.24, .fadeInFrames = 1}); // the name
@@ -78,8 +79,8 @@ Pieces lightning(int rarity)
     return pieces;
 }
 
-// Makes the light around a sign that drops onto a card. A shape, such as a ring, closes around the sign and opens when
-// the sign lands, after nine frames.
+// Makes the light around the level or the class symbol that drops onto a card. A shape, such as a ring, closes around
+// the symbol and opens when the symbol lands, after nine frames.
 Pieces signLanding(const char* shape, int rarity)
 {
     return {{lightPicture(shape, rarity), 0, 9, {}, {}, 2.6, 0.5, 90, 3, 0, 0, 0, false, "in"}, {lightPicture("strike", rarity), 9, 18, {}, {}, 0.4, 1.1, 20, 0, 6}, {lightPicture(shape, rarity), 9, 20, {}, {}, 0.5, 1.3, 30, 0, 9}};
@@ -88,7 +89,7 @@ Pieces signLanding(const char* shape, int rarity)
 std::string cardSkeleton()
 {
     constexpr const char* words[] = {"", "putong", "yinse", "jinse"};
-    // Older names of the same animations.
+    // Each animation has a second name, a number such as "1_4", by which the client plays it.
     constexpr const char* numbers[][5] = {{}, {"1_5", "", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
     EffectSkeletonBuilder skeleton;
     for (int rarity = 1; rarity <= 3; ++rarity) {
@@ -121,7 +122,7 @@ Pieces rarityTitle(int which, bool stays)
     return pieces;
 }
 
-// Makes the effect for a card that the player takes. It dissolves into sparks.
+// Makes the effect for a card that the player takes. The card dissolves into sparks.
 Pieces cardTaken()
 {
     Pieces pieces{{.picture = lightPicture("aura", 3), .from = 0, .to = 18, .startScale = 1.2, .endScale = 1.36, .fadeInFrames = 3, .fadeOutFrames = 12, .strength = 0.7}};
@@ -131,8 +132,8 @@ Pieces cardTaken()
 
 std::string titleSkeleton()
 {
-    // Titles of heroes, followed by those of creatures. Each has an animation in which it appears, and one in which it
-    // stays.
+    // The words for the rarity of heroes (2 and 3) and of creatures (5 and 6). Each has an animation in which it
+    // appears, and one in which it stays.
     constexpr struct {
         int which;
         const char *comes, *stays;
@@ -317,7 +318,8 @@ std::string boughtSkeleton()
     return skeleton.text();
 }
 
-// Makes the effect for more luck: sparks from all sides meet, and a star appears for a moment.
+// Makes the effect for luck points that the player gets for buying a pack: sparks from all sides meet, and a star
+// appears for a moment.
 std::string luckSkeleton()
 {
     Pieces pieces{{.picture = "theme/star.png", .from = 16, .to = 48, .startScale = 2.2, .endScale = 2.6, .fadeInFrames = 1, .fadeOutFrames = 8, .isSolid = true}, {.picture = lightPicture("strike", 3), .from = 16, .to = 28, .startScale = 0.8, .endScale = 2.2, .turn = 20, .fadeInFrames = 0, .fadeOutFrames = 9},
@@ -375,7 +377,8 @@ std::string packSkeleton(std::string_view name)
 }
 
 // Makes the effects for summoning books, "tujian_zhaohuanshu01" to "13". In 01, a book arrives. In 02 to 05, it opens.
-// In 06, it releases its cards. In 07 to 11, a card turns over. In 12, the player takes a card. 13 is for the button.
+// In 06, it releases its cards. In 07 to 11, a card turns over. In 12, the player takes a card. In 13, a button appears
+// or disappears.
 std::string callBookSkeleton(int number)
 {
     EffectSkeletonBuilder skeleton;
@@ -431,7 +434,7 @@ std::string summonSkeleton(std::string_view name)
     if (name == "ui_0258")
         addButton(skeleton, "ui_0258_1", "ui_0258_2");
     else if (name == "ui_0260") {
-        // A flash on the number of experience, gold, diamonds or dust when it increases.
+        // A flash on the player's amount of experience, gold, diamonds or dust when it increases.
         for (const auto& [gained, quality] : {std::pair{"1_3", 12}, {"1_4", 15}, {"1_5", 13}, {"1_6", 14}}) {
             Pieces gain{{.picture = lightPicture("strike", quality), .from = 0, .to = 12, .startScale = 0.3, .endScale = 0.8, .fadeInFrames = 0, .fadeOutFrames = 8}};
             addSparks(gain, 8, 0, {0, 0}, 90, quality);
@@ -439,7 +442,7 @@ std::string summonSkeleton(std::string_view name)
         }
         Pieces notice{{.picture = lightPicture("streak", 3), .from = 0, .to = 16, .startScale = 0.2, .endScale = 0.6, .fadeInFrames = 0, .fadeOutFrames = 12}, {.picture = lightPicture("strike", 3), .from = 0, .to = 10, .startScale = 0.8, .endScale = 1.8, .fadeInFrames = 0}};
         addSparks(notice, 18, 2, {0, 0}, 300, 3);
-        skeleton.addAnimation("1_2", 36, notice); // behind a word that has just appeared
+        skeleton.addAnimation("1_2", 36, notice); // light behind a word that has just appeared
     } else if (name == "ui_0477")
         skeleton.addAnimation("ui_0477", 36, floodOfLight(), {{14, "ui_0477_1"}});
     else if (name == "ui_0476")

@@ -3,8 +3,8 @@
 #include "base/format.h"
 #include "base/json.h"
 
-// Symbols of the game's systems, such as shop and arena, for buttons in the main city. A symbol sways if the player can
-// do something in the system, and does not move otherwise.
+// Makes the symbols on buttons in the main city, which open features of the game, such as the shop and the arena. A
+// symbol sways if the player can do something there, and does not move otherwise.
 
 namespace standin {
 
@@ -16,7 +16,7 @@ struct Symbol {
     std::string_view name;
     const char* picture;
     double scale; // scale of the picture
-    const char *still, *lively; // names of both animations
+    const char *motionless, *swaying; // names of both animations
     const char* horde = "";     // the picture for the horde, if it has its own; it becomes a skin of the skeleton
 };
 
@@ -41,11 +41,11 @@ std::string symbolSkeleton(std::string_view name)
         if (symbol.name != name)
             continue;
         const Value slot = Value::record({{"name", "symbol"}, {"bone", "symbol"}, {"picture", symbol.picture}, {"scaleX", symbol.scale}, {"scaleY", symbol.scale}});
-        const Value animations = Value::record({{symbol.still, base::readJson(R"({"duration": 1})").value}});
-        if (*symbol.lively)
-            animations.set(symbol.lively, base::readJson(R"({"duration": 2.8, "bones": {"symbol": {"rotate": [[0, 0], [0.09, 7, "sine"], [0.27, -7, "sine"], [0.45, 7, "sine"], [0.54, 0]]}}})").value);
+        const Value animations = Value::record({{symbol.motionless, base::readJson(R"({"duration": 1})").value}});
+        if (*symbol.swaying)
+            animations.set(symbol.swaying, base::readJson(R"({"duration": 2.8, "bones": {"symbol": {"rotate": [[0, 0], [0.09, 7, "sine"], [0.27, -7, "sine"], [0.45, 7, "sine"], [0.54, 0]]}}})").value);
         const Value skeleton = Value::record({{"bones", base::readJson(R"([{"name": "root"}, {"name": "symbol", "parent": "root"}])").value}, {"slots", Value::list({slot})},
-            {"default", symbol.still}, {"animations", animations}});
+            {"default", symbol.motionless}, {"animations", animations}});
         if (*symbol.horde)
             skeleton.set("skins", Value::record({{"horde", Value::record({{"symbol", symbol.horde}})}}));
         return base::writeJson(skeleton);
