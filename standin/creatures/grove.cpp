@@ -151,7 +151,7 @@ void wildGround(Brush& b, const Box& box)
     });
 }
 
-// Paints the sign for a creature's rarity: 1 is a paw, 2 has antlers, and 3 also has a crown between them.
+// Paints the symbol for a creature's rarity: 1 is a paw, 2 has antlers, and 3 also has a crown between them.
 void pawCrest(Brush& b, const Box& box, int rarity)
 {
     constexpr std::uint32_t metals[] = {0xc07a4a, 0xc07a4a, 0xd4deee, 0xffc83a};
@@ -221,7 +221,7 @@ void activatedMark(Brush& b, const Box& box)
     b.drawTransformed(box.width / 2, box.height * 0.52, 0.36, [&] { lamp(b, Colour(0xf0ff9a)); });
 }
 
-// Paints an eye, the sign for insight, which the player needs to activate creatures.
+// Paints an eye, the symbol for insight. The more insight the player has, the more creatures can be active.
 void insightEye(Brush& b, const Box& box)
 {
     drawCentred(b, box, [&] {

@@ -1,8 +1,8 @@
 #include "standin/effects/effects.h"
 #include "standin/effects/pieces.h"
 
-// Effects of the arena: stars and ranks that are won and lost, the machine that chooses opponents at random, and the
-// boxes with rewards after a fight. Names such as "1_2" are animations of an effect.
+// Makes the effects of the arena: stars and ranks that are won and lost, the machine that chooses opponents at random,
+// and the boxes with rewards after a fight. Names such as "1_2" are animations of an effect.
 
 namespace standin {
 
@@ -12,8 +12,8 @@ constexpr int blue = 1, gold = 3;
 constexpr const char *glow = "effect/glow-4.png", *starOn = "battle/star-on.png";
 constexpr double starSize = 58.0 / 160; // scales the picture of a star to the size of the stars on the screen
 
-// Effects for a star. "1_2": the star is won. It flies in from the left and lands with a flash and a sound. "1_1": the
-// star is lost and breaks.
+// Makes the effects for a star of the player's rank. In the animation "1_2", the star is won: it flies in from the left
+// and lands with a flash and a sound. In "1_1", the star is lost and breaks.
 std::string starSkeleton()
 {
     constexpr double lands = 12;
@@ -36,8 +36,9 @@ std::string starSkeleton()
     return skeleton.text();
 }
 
-// Effects around a portrait. "1_1": a fight for a new rank is about to begin. "1_2": the fighter steps forward. "1_3":
-// the player falls back to a lower band of ranks. "1_4": a light that stays.
+// Makes the effects around a player's portrait. The animation "1_1" announces a fight for a new rank, and "1_2"
+// accompanies the appearance of the opponent. In "1_3", the player falls back to a lower band of ranks. "1_4" is a
+// light that stays.
 std::string rankSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -65,8 +66,9 @@ std::string rankBandSkeleton()
     return skeleton.text();
 }
 
-// Effects on the plate that shows the progress towards a chest. "1_1": light runs over the plate. "1_2": a star lands
-// on it. "1_3": the chest is full.
+// Makes the effects on the panel that shows how many victories the player has on the way to a chest, with a star for
+// each. In the animation "1_1", light runs over the panel. In "1_2", a star lands on it. "1_3" is for the chest, when
+// the player has all stars.
 std::string chestProgressSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -109,8 +111,8 @@ std::string chosenOpponentSkeleton()
     return skeleton.text();
 }
 
-// Effects for a box with a reward. "1_1": the box shakes, and its lid flies open in light. "1_2": a glow behind the
-// reward.
+// Makes the effects for a box with a reward. In the animation "1_1", the box shakes, and its lid flies open in light.
+// "1_2" is a glow behind the reward.
 std::string boxSkeleton()
 {
     constexpr double size = 193.0 / 116, opens = 14;

@@ -1,8 +1,8 @@
 #include "standin/effects/effects.h"
 #include "standin/effects/pieces.h"
 
-// Effects for three screens: a new difficulty of the trials, boiling soup in the kitchen, and the curtain of the
-// playhouse.
+// Makes the effects for three screens: a new difficulty of the trials, boiling soup in the kitchen, and the curtain of
+// the playhouse.
 
 namespace standin {
 

@@ -2,8 +2,8 @@
 
 #include "base/json.h"
 
-// Effects that lie over buttons and other controls. They are mostly light along the edges, so that the content stays
-// readable. Names such as "1_2" are animations of an effect.
+// Makes effects that are shown on buttons, portraits and other controls. They are mostly light along the edges, so that
+// the content stays readable. Names such as "1_2" are animations of an effect.
 
 namespace standin {
 

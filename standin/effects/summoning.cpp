@@ -3,7 +3,7 @@
 
 #include <tuple>
 
-// Effects for summoned heroes, whose cards appear, and for card packs. Times are in frames, 30 per second. Positions
+// Makes the effects for the cards of summoned heroes and for card packs. Times are in frames, 30 per second. Positions
 // are relative to the middle of a card of 199 x 239, with y up. The game itself moves the cards, and these effects
 // match the timing of its movements.
 
@@ -107,8 +107,8 @@ std::string cardSkeleton()
     return skeleton.text();
 }
 
-// Makes the words for a card's rarity, which are at its lower edge. They drop in, or with `stays`, they gleam as long
-// as the card is shown.
+// Makes the words for a card's rarity, which are at its lower edge. They drop onto the card. With `stays`, they are
+// already there, and light runs over them as long as the card is shown.
 Pieces rarityTitle(int which, bool stays)
 {
     const int rarity = which > 3 ? which - 3 : which;
