@@ -437,8 +437,8 @@ void cheer(SoundBuilder& s)
     }
     scatter(s, 0.2, 1.9, 60, 0.3, [&] { return spark(s); }); // clapping hands
 }
-// Generates speech without words: a few syllables in the pitch of the speaker. The pitch rises in a question and falls
-// in other sentences.
+// Generates the voice of a speaking person or monster, without words: a few syllables in the pitch of the speaker. The pitch
+// rises in a question and falls in other sentences.
 void murmur(SoundBuilder& s)
 {
     constexpr std::array<std::string_view, 8> syllables{"ua", "eo", "ia", "o", "ae", "oe", "u", "ai"};

@@ -21,12 +21,12 @@ struct Piece {
     double startScale = 1, endScale = 1;
     double turn = 0;                            // rotation during that time in degrees, starting at `startAngle`
     double fadeInFrames = 2, fadeOutFrames = 6;
-    double fallDistance = 0;                    // how far it falls after it has been thrown up
+    double fallDistance = 0;                    // how far the picture falls after it has been thrown up
     double startAngle = 0;
     bool isSolid = false;                       // true: covers what is behind it, false: is added to it as light
     const char* curve = "out";
     double strength = 1;
-    double endWidth = 1;                        // width at the end, as a part of the full width; 0 looks as if it had turned away
+    double endWidth = 1;                        // width at the end, as a part of the full width; with 0, the picture seems to turn until it is seen from the side
 };
 using Pieces = std::vector<Piece>;
 // An event that the skeleton sends at a frame of the animation.
@@ -89,8 +89,8 @@ private:
 };
 
 // lightPicture() returns the path of a picture of light, and addSparks() adds sparks that fly in all directions.
-// `rarity` decides the colour: 1 to 3 for the rarity of a hero, 4 for creatures, and from 11 on the quality of an item
-// plus 10.
+// `rarity` decides the colour: 1 to 3 for the rarity of a hero, 4 for creatures, and 11 to 15 for items with the
+// qualities 1 to 5.
 std::string lightPicture(const char* shape, int rarity);
 void addSparks(Pieces& pieces, int count, double frame, Point from, double reach, int rarity);
 
