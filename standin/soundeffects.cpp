@@ -437,7 +437,7 @@ void cheer(SoundBuilder& s)
     }
     scatter(s, 0.2, 1.9, 60, 0.3, [&] { return spark(s); }); // clapping hands
 }
-// Generates the voice of a speaking person or monster, without words: a few syllables in the pitch of the speaker. The pitch
+// Generates the voice of somebody who speaks, without words: a few syllables in the pitch of the speaker. The pitch
 // rises in a question and falls in other sentences.
 void murmur(SoundBuilder& s)
 {
