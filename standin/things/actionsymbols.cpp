@@ -4,7 +4,8 @@
 
 #include <cmath>
 
-// Symbols of skills that show a blow, a body or a place.
+// Paints more symbols for the pictures of skills, such as weapons, buildings and the moon. The other symbols are in
+// skills.cpp.
 
 namespace standin {
 
@@ -19,7 +20,7 @@ template <int Kind> void itemSymbol(Brush& b)
     paintItem(b, items[Kind].first, Colour(items[Kind].second), 3);
 }
 
-// Paints the symbol for a blow that hits all enemies in front.
+// Paints the symbol for skills that hit all enemies in front of the fighter: an axe.
 void cleave(Brush& b)
 {
     for (const auto& [grow, colour] : {std::pair{0.0, palette::ink}, {6.0, Colour(0xff9a6a)}, {13.0, Colour(0xfff0d8)}})
@@ -40,7 +41,7 @@ void knives(Brush& b)
         });
 }
 
-// Paints the symbol for a magic missile.
+// Paints the symbol for skills that shoot a magic missile: a ball of light with a tail.
 void bolt(Brush& b)
 {
     b.move(2, 8).curve(34, 14, 70, 30, 78, 54).curve(86, 78, 62, 90, 46, 78).curve(30, 64, 18, 36, 2, 8).close().fillSlanted({{0, {1, 1, 1, 0}}, {1, {1, 1, 1, 0.85}}});
@@ -49,7 +50,7 @@ void bolt(Brush& b)
     b.star(62, 62, 26, 0.22, 4).fill({1, 1, 1});
 }
 
-// Paints the symbol for a wave that spreads from its middle in all directions.
+// Paints the symbol for skills that send a wave in all directions: two rings of light.
 void nova(Brush& b)
 {
     for (const double r : {46.0, 31.0}) {
@@ -84,7 +85,7 @@ void moon(Brush& b)
         b.star(x, y, r, 0.36, 4).fill({1, 1, 0.8});
 }
 
-// Paints the symbol for a sunrise.
+// Paints the rising sun as the symbol of a skill.
 void dawn(Brush& b)
 {
     for (int ray = 0; ray < 9; ++ray)
@@ -136,7 +137,7 @@ void ghost(Brush& b)
     b.ellipse(49, 64, 7, 9).fill(Colour(0x3a1f5a));
 }
 
-// Paints the symbol for rotating blades.
+// Paints the symbol for skills that use rotating blades.
 void whirl(Brush& b)
 {
     for (int blade = 0; blade < 3; ++blade)
@@ -199,7 +200,7 @@ void stars(Brush& b)
     }
 }
 
-// Paints the symbol for fire that falls from the sky.
+// Paints the symbol for skills that let fire fall from the sky: a burning rock.
 void meteor(Brush& b)
 {
     b.polygon({{-6, -10}, {20, -18}, {86, 52}, {48, 84}}).fillSlanted({{0, Colour(0xffd27a, 0.3)}, {1, Colour(0xffe08a)}});
