@@ -110,7 +110,7 @@ void dustFar(Brush& b)
     haze(b, 110, Colour(0xffe4b0), 0.7);
 }
 
-// Paints ships that sank in the dust.
+// Paints the middle backdrop layer of the sea of dust: ships that have sunk in the dust.
 void dustMiddle(Brush& b)
 {
     const auto ship = [&](double x, double s, double lean) {
@@ -167,7 +167,7 @@ void machineFar(Brush& b)
     haze(b, 160, Colour(0xf4d0a0), 0.65);
 }
 
-// Paints boilers, pipes and dials.
+// Paints the middle backdrop layer of the machine dungeon: boilers, pipes and dials.
 void machineMiddle(Brush& b)
 {
     const Colour copper{0xb87850}, plate{0x74606a};

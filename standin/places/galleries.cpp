@@ -105,7 +105,7 @@ void shaftFar(Brush& b)
     haze(b, 130, Colour(0x7ae0c8), 0.55);
 }
 
-// Paints a winch above the shaft, buckets on chains, and bones.
+// Paints the middle backdrop layer of the shaft: a winch, buckets on chains, and bones.
 void shaftMiddle(Brush& b)
 {
     const Colour timber{0x5c5050};

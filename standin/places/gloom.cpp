@@ -36,7 +36,7 @@ void mineFar(Brush& b)
     haze(b, 110, Colour(0x9ad0e0), 0.5);
 }
 
-// Paints wooden supports, a cart on rails, and crystals.
+// Paints the middle backdrop layer of the mine: wooden supports, a cart on rails, and crystals.
 void mineMiddle(Brush& b)
 {
     const Colour timber{0x7a5a48};
@@ -86,7 +86,7 @@ void prisonSky(Brush& b)
     });
 }
 
-// Paints two floors of cells.
+// Paints the far backdrop layer of the prison: two floors of cells.
 void prisonFar(Brush& b)
 {
     const Colour stone{0x6a7896};
@@ -106,7 +106,7 @@ void prisonFar(Brush& b)
     haze(b, 100, Colour(0xa8b8d4), 0.6);
 }
 
-// Paints pillars with chains and torches, and a hanging cage.
+// Paints the middle backdrop layer of the prison: pillars with chains and torches, and a hanging cage.
 void prisonMiddle(Brush& b)
 {
     const Colour stone{0x5a6484};
@@ -186,7 +186,8 @@ void academyFar(Brush& b)
     haze(b, 150, Colour(0x9ae0c0), 0.45);
 }
 
-// Paints a lectern, skulls, candles with green flames, and flying books.
+// Paints the middle backdrop layer of the academy of the dead: a lectern, skulls, candles with green flames, and flying
+// books.
 void academyMiddle(Brush& b)
 {
     const Colour oak{0x5a4068};
@@ -234,7 +235,7 @@ void fortSky(Brush& b)
     streaks(b, 61, 9, 20, 250, Colour(0x3a2a38, 0.55));
 }
 
-// Paints walls of iron plates, and chimneys with flames at the top.
+// Paints the far backdrop layer of the iron fort: walls of iron plates, and chimneys with flames at the top.
 void fortFar(Brush& b)
 {
     const Colour iron{0x6a4a50};
@@ -253,7 +254,7 @@ void fortFar(Brush& b)
     haze(b, 100, Colour(0xffa060), 0.6);
 }
 
-// Paints iron plates with rivets, a furnace, and a huge anvil.
+// Paints the middle backdrop layer of the iron fort: iron plates with rivets, a furnace, and a huge anvil.
 void fortMiddle(Brush& b)
 {
     const Colour plate{0x5c4450};

@@ -34,7 +34,7 @@ void drillFar(Brush& b)
     haze(b, 100, Colour(0xfff4d8), 0.65);
 }
 
-// Paints targets, straw figures, tents, and a rack with weapons.
+// Paints the middle backdrop layer of the training ground: targets, straw figures, tents, and a rack with weapons.
 void drillMiddle(Brush& b)
 {
     const Colour timber{0xb08458};
@@ -86,7 +86,8 @@ void arenaSky(Brush& b)
     streaks(b, 191, 7, 40, 160, Colour(0xffffff, 0.7));
 }
 
-// Paints the seats, which are full of people. They are pale, so that they do not distract from the fighters.
+// Paints the far backdrop layer of the arena: seats full of people. They are pale, so that they do not distract from
+// the fighters.
 void arenaFar(Brush& b)
 {
     constexpr std::uint32_t cloths[] = {0xd89a86, 0x9ab0d4, 0xe4c894, 0xa8c4a0, 0xc4a0bc, 0xe8dccc};
@@ -110,7 +111,8 @@ void arenaFar(Brush& b)
     });
 }
 
-// Paints the wall around the sand, with cloths of alliance and horde, and a gate.
+// Paints the middle backdrop layer of the arena: the wall around the sand, with a gate and with cloths of alliance and
+// horde.
 void arenaMiddle(Brush& b)
 {
     const Colour stone{0xd0a888};
@@ -150,7 +152,7 @@ void fallenSky(Brush& b)
     streaks(b, 211, 14, -60, 330, Colour(0x2a1a38, 0.55));
 }
 
-// Paints the burning white castle.
+// Paints the far backdrop layer of the conquered city: its white castle, which is burning.
 void fallenFar(Brush& b)
 {
     const Colour stone{0x8a5a68}, roof{0x5a3a68};
@@ -176,7 +178,8 @@ void fallenFar(Brush& b)
     haze(b, 120, Colour(0xffa05a), 0.6);
 }
 
-// Paints a street with burning houses, a lamp that has gone out, and an overturned cart.
+// Paints the middle backdrop layer of the conquered city: a street with burning houses, a lamp that has gone out, and
+// an overturned cart.
 void fallenMiddle(Brush& b)
 {
     drawRepeating(b, [&] {

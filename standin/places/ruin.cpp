@@ -34,7 +34,7 @@ void wallFar(Brush& b)
     haze(b, 110, Colour(0xffd8a8), 0.7);
 }
 
-// Paints the old wall with a breach and torn banners.
+// Paints the middle backdrop layer of the old city wall: the wall itself, which has a breach, and torn banners.
 void wallMiddle(Brush& b)
 {
     const Colour stone{0x9a8a90};
@@ -86,7 +86,7 @@ void abbeyFar(Brush& b)
     haze(b, 130, Colour(0xffb898), 0.7);
 }
 
-// Paints the walk around the garden: arches with coloured glass, and overgrown roses.
+// Paints the middle backdrop layer of the red cloister: arches with coloured glass, and overgrown roses.
 void abbeyMiddle(Brush& b)
 {
     const Colour stone{0xa06a78};
@@ -158,7 +158,7 @@ void dragonFar(Brush& b)
     haze(b, 120, Colour(0xd8f4f8), 0.75);
 }
 
-// Paints two stone dragons that guard the steps.
+// Paints the middle backdrop layer of the dragon temple: two stone dragons that guard the steps.
 void dragonMiddle(Brush& b)
 {
     const Colour stone{0x7c9cb8};
@@ -212,7 +212,7 @@ void abyssFar(Brush& b)
     haze(b, 110, Colour(0xe8a8f0), 0.55);
 }
 
-// Paints an empty throne between chains.
+// Paints the middle backdrop layer of the chasm: an empty throne between chains.
 void abyssMiddle(Brush& b)
 {
     const Colour stone{0x5a3a78};
@@ -260,7 +260,7 @@ void ruinsFar(Brush& b)
     haze(b, 130, Colour(0xc8d0dc), 0.75);
 }
 
-// Paints the square of the thousand lamps. All lamps have gone out, and there are graves without names.
+// Paints the middle backdrop layer of the ruins: a square with lamps that have gone out, and graves without names.
 void ruinsMiddle(Brush& b)
 {
     const Colour stone{0x68748e};

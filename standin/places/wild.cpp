@@ -36,7 +36,7 @@ void forestFar(Brush& b)
     haze(b, 150, Colour(0xe4f8cc), 0.85);
 }
 
-// Paints trees, and a lamp of the old road that has gone out.
+// Paints the middle backdrop layer of the forest: trees, and an old street lamp that has gone out.
 void forestMiddle(Brush& b)
 {
     drawRepeating(b, [&] {
@@ -62,7 +62,7 @@ void forestMiddle(Brush& b)
 
 void forestGround(Brush& b) { paintGround(b, {Floor::Grass, Colour(0xb4d07a), Colour(0x7aa85c), Colour(0x3c6a4c), Colour(0xe8f8b8)}, 77); }
 
-// Paints ferns in the corners.
+// Paints ferns in both lower corners.
 void ferns(Brush& b, Colour colour)
 {
     drawRepeating(b, [&] {
@@ -91,7 +91,7 @@ void snowFar(Brush& b)
     haze(b, 150, Colour(0xf0f6fc), 0.85);
 }
 
-// Paints firs with snow, a pile of stones, and an abandoned sledge.
+// Paints the middle backdrop layer of the snowy slope: firs, a pile of stones, and an abandoned sledge.
 void snowMiddle(Brush& b)
 {
     const Colour white{0xf6fbff}, blue{0x8aa8cc};
@@ -123,7 +123,7 @@ void jungleSky(Brush& b)
     streaks(b, 91, 6, 50, 220, Colour(0xf8f0c0, 0.45));
 }
 
-// Paints the steps of the temple.
+// Paints the far backdrop layer of the jungle: the steps that lead up to the trolls' temple.
 void jungleFar(Brush& b)
 {
     const Colour stone{0xa8b484};
@@ -140,7 +140,7 @@ void jungleFar(Brush& b)
     haze(b, 130, Colour(0xf0ecb4), 0.75);
 }
 
-// Paints carved masks, drums, and vines that hang down.
+// Paints the middle backdrop layer of the jungle: carved masks, drums, and vines that hang down.
 void jungleMiddle(Brush& b)
 {
     drawRepeating(b, [&] {
@@ -190,7 +190,7 @@ void blightSky(Brush& b)
     streaks(b, 101, 12, 20, 320, Colour(0x4a4c48, 0.45));
 }
 
-// Paints dead fields and a mill.
+// Paints the far backdrop layer of the poisoned land: dead trees and a windmill.
 void blightFar(Brush& b)
 {
     rockRidge(b, 410, 70, 16, 102, Colour(0x82805a), Colour(0xa8a468), 450, Colour(0xf0f0a8, 0.12));
@@ -212,7 +212,7 @@ void blightFar(Brush& b)
     haze(b, 120, Colour(0xd8d888), 0.7);
 }
 
-// Paints a well, dead trees and pools.
+// Paints the middle backdrop layer of the poisoned land: a well, dead trees, and a broken fence.
 void blightMiddle(Brush& b)
 {
     const Colour dead{0x4a4248};
