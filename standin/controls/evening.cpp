@@ -59,7 +59,7 @@ void wantedKeeper(Brush& b, const Box& box)
     stamp(b, box.width - 96, 372, -0.14, "急招");
 }
 
-// Paints a notice of a party that does not want beginners.
+// Paints a notice of a group of adventurers. It looks for one more member, but does not want beginners.
 void wantedParty(Brush& b, const Box& box)
 {
     sheetOfPaper(b, box.width, box.height, Colour(0xe6d3b4));
@@ -77,7 +77,8 @@ void wantedParty(Brush& b, const Box& box)
     stamp(b, 106, 388, 0.1, "满员");
 }
 
-// The story shows accepted() behind the button that accept() paints, and hides the button when the player accepts.
+// In the story, the picture of accepted() is behind a button with the picture of accept(). When the player accepts, the
+// button is hidden, so that accepted() becomes visible.
 constexpr double answerX = 94.33, answerY = 25.78; // middle of the accept button, from the lower left corner
 
 void invitation(Brush& b, const Box& box)

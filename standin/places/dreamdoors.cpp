@@ -138,7 +138,8 @@ void dreamWords(Brush& b, const Box& box, std::string_view words, Colour upper, 
     b.outline({1, 1, 1, 0.5}, 1);
 }
 
-// Paints the violet sky behind the two doors, with a sleeping moon at the left and a waiting sun at the right.
+// Paints the violet sky behind the two doors to dream dungeons. There is a sleeping moon at the left, and a waiting sun
+// at the right.
 void dreamSky(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -157,7 +158,7 @@ void dreamSky(Brush& b, const Box& box)
         }
 }
 
-// Paints the crest that hangs above a door: the moon for the left door, the sun for the right one.
+// Paints the crest above a door to a dream dungeon: a moon for the left door, a sun for the right one.
 void doorCrest(Brush& b, bool sun)
 {
     b.halo(50, 50, 50, sun ? Colour(0xffd070) : Colour(0xb0c8ff), 0.9);

@@ -8,8 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Paints the page of daily tasks: a board by the town gate with a sheet of paper for each task. Each task gives oil for
-// a lamp.
+// Paints the screen for daily tasks: a board by the town gate with a sheet of paper for each task, and a lamp that
+// collects oil for finished tasks.
 
 namespace standin {
 

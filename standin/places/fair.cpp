@@ -34,7 +34,8 @@ void paperLantern(Brush& b, Colour paper, bool burns, double halo = 0.7, double 
     b.rectangle(-1.5, 62, 3, 12).fill(burns ? Colour(0xf2566a) : Colour(0x5a5a78));
 }
 
-// Paints a cord with paper lanterns between two points.
+// Paints a cord with `count` paper lanterns. The middle of the cord hangs down by `sag`. `first` selects the colour of
+// the first lantern.
 void lanternString(Brush& b, Point from, Point to, double sag, int count, int first)
 {
     const double mx = (from.first + to.first) / 2, my = (from.second + to.second) / 2 + sag * 2;
@@ -157,7 +158,7 @@ struct ActivityPage {
 constexpr ActivityPage activityPages[] = {{1, "每月签到", "seven"}, {2, "全民竞技", "arena"}, {3, "开服冲冲冲", "goal"}, {4, "段位保险", "guild"}, {5, "全民福利", "activity"}, {6, "充值大礼", "gem"},
     {7, "每日充值", "gem"}, {17, "每日计划", "goal"}, {18, "限时特卖", "online"}, {19, "每日折扣", "treasure"}, {20, "累计登录", "lantern"}, {21, "累计登录", "lantern"}, {22, "突破计划", "growth"},
     {23, "消费返利", "coins"}, {24, "限时累充", "gem"}, {25, "充值折扣", "treasure"}, {26, "充值折扣", "treasure"}, {27, "充值折扣", "treasure"}, {28, "节日商店", "shops"}, {29, "节日登录", "lantern"},
-    // Activities of the types 31 to 33 take place several times.
+    // Activities that are repeated have the types 31 to 33.
     {31, "累计消耗", "coins"}, {32, "累计充值", "gem"}, {33, "单笔充值", "gem"}};
 
 const ActivityPage& activityPage(int type)
@@ -189,7 +190,7 @@ void activityIcon(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints the sign for a kind of goal: a fight, or one of three chests.
+// Paints the sign for a goal of an activity: a fight between players, or one of three chests.
 void goalIcon(Brush& b, const Box& box, const PictureRequest& request)
 {
     b.drawTransformed(box.width * 0.04, box.height * 0.04, box.width * 0.0092, [&] {
@@ -233,7 +234,7 @@ void booth(Brush& b, const Box& box)
     b.roundedRectangle(3, 3, w - 6, 13, 5).shadeRounded(wood, 3.4, 3);
 }
 
-// Paints the rope on which the row of lanterns hangs.
+// Paints the rope on which the lanterns for the days hang.
 void rope(Brush& b, const Box& box)
 {
     const auto line = [&]() -> Brush& { return b.move(0, 8).curve(box.width * 0.3, 22, box.width * 0.7, 22, box.width, 8); };

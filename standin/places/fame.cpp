@@ -14,7 +14,8 @@ using namespace material;
 
 namespace {
 
-// Paints the plinth for a cup or a crown, whose foot is at y 404. It has a star for each ranking.
+// Paints the stone base on which a cup or a crown stands. Its upper side is at y 404. The seven stars on it stand for
+// the seven rankings.
 void plinth(Brush& b)
 {
     b.ellipse(170, 566, 150, 18).fill({0.06, 0.03, 0.14, 0.5});
@@ -78,7 +79,7 @@ void hallOfFame(Brush& b)
     b.drawTransformed(330, 610, 1, 0.16, 0, [&] { b.halo(0, 0, 250, Colour(0xffe8b0), 0.8); });
 }
 
-// Paints the sign of a ranking.
+// Paints the sign for one of the seven rankings, for example "Lv" for the ranking by level.
 void boardSign(Brush& b, const Box& box, const PictureRequest& request)
 {
     constexpr std::string_view items[] = {"sword", "", "packet", "crown", "shield", "coins", "egg"};
@@ -121,7 +122,7 @@ void offering(Brush& b, int kind)
     }
 }
 
-// Paints the crown for the player's own reputation. Gifts from other players are in front of it.
+// Paints the crown that stands for the player's own reputation. Gifts from other players lie in front of it.
 void ownCrown(Brush& b)
 {
     b.halo(170, 250, 168, Colour(0xffd27a), 0.9);

@@ -119,7 +119,7 @@ void bookRow(Brush& b, const Box& box, const PictureRequest& request)
     b.outline(on ? Colour(0xc8702a) : Colour(0x9a6a3a, 0.75), on ? 3.4 : 2.2);
 }
 
-// Paints the stamp for claimed rewards. It is red ink, because it is on paper.
+// Paints the stamp "claimed" for rewards that are listed on a sheet of paper. It looks like red ink.
 void paperStamp(Brush& b, const Box& box)
 {
     b.drawTransformed(box.width / 2, box.height / 2, 1, 1, -0.12, [&] {

@@ -57,7 +57,7 @@ void lane(Brush& b)
     b.rectangle(440, 0, 840, 720).fillAcross({{0, Colour(0x1c1740, 0)}, {0.2, Colour(0x1c1740, 0.5)}, {1, Colour(0x1c1740, 0.7)}});
 }
 
-// Paints the rope on which banners hang across the lane.
+// Paints the rope that hangs across the lane with the guilds' houses. Banners hang on the rope.
 void rope(Brush& b, const Box& box)
 {
     const auto hang = [&]() -> Brush& { return b.move(-4, 5).curve(box.width * 0.3, box.height * 1.1, box.width * 0.7, box.height * 1.1, box.width + 4, 5); };
@@ -106,7 +106,7 @@ void gamingTable(Brush& b, const Box& box)
     b.outline(palette::ink, 6);
     b.ellipse(x, y, wide, high).fillSlanted({{0, Colour(0xd8945a)}, {0.5, Colour(0xa8683e)}, {1, Colour(0x6a3c30)}}, true);
     b.outline(palette::ink, 6);
-    for (int plank = 0; plank < 30; ++plank) { // grain of the rim
+    for (int plank = 0; plank < 30; ++plank) { // the grain of the wooden edge
         const double angle = plank * M_PI / 15;
         b.move(x + std::cos(angle) * wide * 0.995, y + std::sin(angle) * high * 0.995).line(x + std::cos(angle) * wide * 0.9, y + std::sin(angle) * high * 0.9);
     }
@@ -139,7 +139,7 @@ void chip(Brush& b, const Box& box, int stake)
         b.drawTransformed(x - 50 * s, y - 52 * s, s, [&] { stake == 2 ? paintItem(b, "coins", 48) : paintItem(b, "gem", Colour(0x3aa7f0), 3); });
 }
 
-// Paints a die that lies on the table and shows this number. The one and the four are red.
+// Paints a die that lies on the table and has `pips` points on its upper side. One point or four points are red.
 void dieFace(Brush& b, const Box& box, int pips)
 {
     const double w = box.width, in = w * 0.07, side = w * 0.8;
@@ -223,8 +223,8 @@ void bidTag(Brush& b, const Box& box, int number)
     b.label(box.width / 2, box.height * 0.66, box.height * 0.5, number == 127 ? "我领先" : number == 128 ? "领先" : number == 132 ? "成交" : "流拍", palette::warmWhite, 0.5, 3.4);
 }
 
-// Paints a member's row on a guild's card: orange for the strongest member, violet for the player, dark blue for
-// others.
+// Paints a member's row in the information about a guild: orange for the strongest member, violet for the player, dark
+// blue for others.
 void memberRow(Brush& b, const Box& box, const PictureRequest& request)
 {
     const Colour c = request.nameContains("cheng") ? Colour(0xb8702c) : request.nameContains("zi") ? Colour(0x7a4ab0) : Colour(0x3c4274);
@@ -233,7 +233,8 @@ void memberRow(Brush& b, const Box& box, const PictureRequest& request)
     b.roundedRectangle(5, 5, box.width - 10, box.height - 10, 10).outline(lighter(c, 0.45).alpha(0.6), 1.8);
 }
 
-// Paints a large word for the result of a throw of dice: 平 (draw) or 败 (lost). A win has an effect instead.
+// Paints a large word for the result of a game of dice: 平 (draw) or 败 (lost). If the player wins, an animation is shown
+// instead.
 void throwWord(Brush& b, const Box& box, std::string_view word, Colour colour)
 {
     const double x = box.width / 2, y = box.height / 2;

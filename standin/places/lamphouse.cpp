@@ -105,7 +105,7 @@ void houseWindow(Brush& b, const Box& box, const PictureRequest& request)
     b.move(x - 68, 161).line(x + 68, 161).outline({1, 1, 0.9, 0.35}, 2);
 }
 
-// Paints the sign on the roof.
+// Paints the sign on the roof of the lamp keeper's house. It shows the title of the page.
 void houseName(Brush& b, const Box& box)
 {
     const double x = box.width / 2;

@@ -59,7 +59,7 @@ void machine(Brush& b, const Box& box)
             b.ellipse(x, y, 8, 8).shadeRounded(gold, 3.4, 3);
 }
 
-// Darkens the upper and lower edge of a reel of this machine, so that the reel looks round.
+// Darkens the upper and lower edge of a reel of the dwarf's machine, so that the reel looks round.
 void reelShade(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0x0c0820, 0.85)}, {0.28, Colour(0x0c0820, 0)}, {0.72, Colour(0x0c0820, 0)}, {1, Colour(0x0c0820, 0.85)}});

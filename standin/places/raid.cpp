@@ -47,7 +47,8 @@ void keep(Brush& b, double x, double y, double scale)
     });
 }
 
-// Paints the old bell of the cave, which is green and cracked. It is 200 wide, and the middle of its rim is at (x, y).
+// Paints the old bell of the cave, which is green and cracked. It is 200 wide, and the middle of its lower edge is at
+// (x, y).
 void bell(Brush& b, double x, double y, double scale)
 {
     b.drawTransformed(x, y, scale, [&] {
@@ -78,7 +79,7 @@ void hangingStones(Brush& b, double width, int count, double reach, Colour stone
     }
 }
 
-// Paints the view through a gate: 1 is the fortress, 2 is the cave. The picture is 340 x 420.
+// Paints what is visible through the gate to a guild raid: 1 is the fortress, 2 is the cave. The picture is 340 x 420.
 void viewThroughDoor(Brush& b, const Box& box, int number)
 {
     const double w = box.width, h = box.height;

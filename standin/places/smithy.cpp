@@ -137,8 +137,8 @@ void forgingMode(Brush& b, int mode)
     });
 }
 
-// Paints a craftsman. The number in the picture's name is the craftsman's level, from 1 to 5. A craftsman sleeps at
-// level 1, and looks happy from level 4.
+// Paints a craftsman of the smithy. The number in the picture's name is the craftsman's level, from 1 to 5. A craftsman
+// sleeps at level 1, and looks happy from level 4.
 template <int Role> void craftsman(Brush& b, const Box& box, const PictureRequest& request)
 {
     const int level = std::clamp(request.number, 1, 5);

@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Paints places behind the battlefield of the guild war: the training ground, the fire for guilds that have lost, and
-// the crier with the list of members.
+// Paints places behind the battlefield of the guild war: the training ground, the campfire of guilds that have lost,
+// and the crier with the list of members.
 
 namespace standin {
 
@@ -51,8 +51,8 @@ void log(Brush& b, double x, double y, double length, double turn)
     });
 }
 
-// Paints the fire for guilds that have lost: two logs, a kettle and, with `tents`, a patched tent. The layout adds the
-// people. The picture is 760 x 420.
+// Paints the fire for guilds that have lost: two logs, a kettle and, with `tents`, a patched tent. The people are
+// separate pictures, which the screen's layout adds. The picture is 760 x 420.
 void hearth(Brush& b, const Box& box, bool tents)
 {
     const double foot = box.height - 70, x = 380;

@@ -63,7 +63,7 @@ void trialCard(Brush& b, const Box& box, int number)
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, {0, 0, 0.1, 0.1}}, {0.45, {0, 0, 0.1, 0}}, {1, {0.05, 0.02, 0.14, 0.85}}});
 }
 
-// Paints a sickle and a full sack, the sign for a harvest: a trial's rewards without a fight.
+// Paints the sign for collecting a trial's rewards without a fight: a sickle and a full sack, as for a harvest.
 void harvest(Brush& b)
 {
     solid(b, [](Brush& p) { p.move(30, 42).curve(12, 66, 14, 92, 46, 92).curve(78, 92, 80, 66, 62, 42).line(68, 30).line(24, 30).close(); }, Colour(0xb8875a), 4, 7);
@@ -80,7 +80,7 @@ PicturePainters trialsPictures()
 {
     static constexpr PicturePainter all[] = {
         {"dungeon/trial_", 260, 130, [](Brush& b, const Box& box, const PictureRequest& request) { trialCard(b, box, request.number); }},
-        // The first difficulty has the picture with the number 2.
+        // The number in the picture's name is 2 for the first difficulty.
         {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const PictureRequest& request) { b.drawTransformed(6, 11, 0.88, [&] { trialFace(b, std::clamp(request.number - 1, 1, 5)); }); }},
         {"ui/shilian/7", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 1); }},
         {"ui/shilian/8", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 2); }},

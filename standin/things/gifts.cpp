@@ -78,8 +78,9 @@ void dailyCard(Brush& b, const Box& box, const PictureRequest& request)
     b.roundedRectangle(9.5, 9.5, w - 20, h - 22, 20).outline(lasting ? Colour(0xffd060) : Colour(0xc4cef0), 2.6);
 }
 
-// Paints one of the three chests for the first three purchases. The hero who comes with the first chest stands behind
-// it. A name that ends in "g" is for an empty chest.
+// Paints one of the three chests that players get for their first three purchases. The contents are shown behind the
+// chest, for example the hero in the first one. If the picture's name ends in "g", the player has claimed the contents,
+// and the chest has a tick.
 void purchaseChest(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2;
@@ -107,7 +108,7 @@ void purchaseChest(Brush& b, const Box& box, const PictureRequest& request)
         tick(b, x, 236, 2.2);
 }
 
-// Paints the treasury in which the chests stand. Steps lead to the middle one.
+// Paints the treasury in which the chests for the first three purchases stand. Steps lead to the middle chest.
 void treasury(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = w / 2;

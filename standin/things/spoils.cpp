@@ -66,8 +66,8 @@ void trophy(Brush& b, const Box& box)
         });
 }
 
-// Paints the loot of a raid that the guild auctions: a chest, a hammer, and items with numbers. The picture is 260 x
-// 210.
+// Paints the loot of a raid, which is auctioned in the guild: a chest, a hammer, and items with numbers. The picture is
+// 260 x 210.
 void lots(Brush& b, const Box& box)
 {
     const double w = box.width, foot = box.height - 14;
@@ -110,8 +110,8 @@ void lastBlow(Brush& b, const Box& box)
         glint(b, sx, sy, size);
 }
 
-// Paints the background for a row of rewards. It is bright at the left, where a picture is, and plain where the rewards
-// are.
+// Paints the background for a row of rewards. It has a strong colour at the left, behind the picture of the row, and
+// fades out towards the rewards at the right.
 void spoilRow(Brush& b, const Box& box, Colour colour)
 {
     b.roundedRectangle(2, 2, box.width - 4, box.height - 4, 14).fillAcross({{0, colour.alpha(0.85)}, {0.5, colour.alpha(0.4)}, {1, colour.alpha(0.12)}}, true);
