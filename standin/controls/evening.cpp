@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-// Pictures for the story of a new role's first evening: notices on a wall, an invitation, and a badge.
+// Paints pictures for the story of a new role's first evening: notices on a wall, an invitation, and a badge.
 
 namespace standin {
 

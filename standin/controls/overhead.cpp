@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-// Words and badges that appear over fighters, and the background of skill names.
+// Paints words and badges that appear over fighters, and the background of skill names.
 
 namespace standin {
 
@@ -29,8 +29,8 @@ void criticalWord(Brush& b, const Box& box, const PictureRequest&)
     shouted(b, box, "暴击!", 62, Colour(0xfff2a0), Colour(0xc8341a));
 }
 
-// Paints the word for an overkill over a fighter who dies. It is in the upper half of its box, so that it does not hide
-// the fighter.
+// Paints the word "overkill" above a fighter who dies from far more damage than necessary. It is in the upper half of
+// its box, so that it does not hide the fighter.
 void overkillWord(Brush& b, const Box& box, const PictureRequest&) { shouted(b, {box.x, box.y, box.width, box.height * 0.5}, "过量击杀", 44, Colour(0xffd24a), Colour(0xb02a3a)); }
 
 void overkillGround(Brush& b, const Box& box, const PictureRequest&)

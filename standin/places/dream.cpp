@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-// The backdrops for battles in the three dream dungeons: endless gold, a sea of dust, and a machine without people.
+// Paints the backdrops for battles in the three dream dungeons: endless gold, a sea of dust, and a machine without
+// people.
 
 namespace standin {
 

@@ -110,7 +110,7 @@ void herald(Brush& b, const Box&)
     for (const double s : {-1.0, 1.0}) // the bow tie
         b.move(166, 322).curve(166 + s * 20, 300, 166 + s * 44, 302, 166 + s * 46, 312).line(166 + s * 46, 340).curve(166 + s * 40, 346, 166 + s * 18, 340, 166, 326).close().shadeRounded(hat, 4, 4);
     b.ellipse(166, 325, 10, 11).shadeRounded(lighter(hat, 0.1), 3.6, 3);
-    // The arm and the paw.
+    // The fox's arm and paw.
     b.move(232, 330).curve(262, 330, 272, 372, 284, 372).line(276, 300).line(318, 300).curve(328, 380, 318, 440, 280, 440).curve(250, 440, 236, 400, 226, 380).close().shadeRounded(coat, 4.6, 7);
     b.roundedRectangle(270, 284, 54, 24, 8).shadeRounded(gold, 4, 4);
     b.move(274, 288).curve(264, 256, 284, 244, 298, 246).curve(318, 244, 330, 262, 320, 288).close().shadeRounded(fur, 4.4, 5);

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Backdrops for battles deep in the mine below the town: the miners' quarters, and a bottomless shaft.
+// Paints the backdrops for battles deep in the mine below the town: the miners' quarters, and a bottomless shaft.
 
 namespace standin {
 

@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-// Backdrops for battles below the ground or behind walls: the mine, the prison, the academy of the dead, the iron fort.
+// Paints the backdrops for battles below the ground or behind walls: the mine, the prison, the academy of the dead, and
+// the iron fort.
 
 namespace standin {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-// Backdrops for battles in the player's city: the training ground, the arena, and the city in the night when it was
-// conquered.
+// Paints the backdrops for battles in the player's city: the training ground, the arena, and the city in the night when
+// it was conquered.
 
 namespace standin {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-// Backdrops for battles between old walls: the city wall, the red cloister, the dragon temple, the chasm, and the ruins
-// where the dark began.
+// Paints the backdrops for battles between old walls: the city wall, the red cloister, the dragon temple, the chasm,
+// and the ruins where the dark began.
 
 namespace standin {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-// Backdrops for battles in the open: a clearing in the wood, a snowy slope, the trolls' temple in the jungle, and
-// poisoned land.
+// Paints the backdrops for battles in the open: a clearing in the wood, a snowy slope, the trolls' temple in the
+// jungle, and poisoned land.
 
 namespace standin {
 

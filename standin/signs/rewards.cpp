@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Signs for expeditions and achievements.
+// Paints signs for expeditions and achievements.
 
 namespace standin {
 

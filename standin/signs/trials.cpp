@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Pictures for the trials, which are fights of increasing difficulty: a card for each trial, and a sign for each
+// Paints pictures for the trials, which are fights of increasing difficulty: a card for each trial, and a sign for each
 // difficulty.
 
 namespace standin {

@@ -110,8 +110,8 @@ void lastBlow(Brush& b, const Box& box)
         glint(b, sx, sy, size);
 }
 
-// Paints the background for a row of rewards. It has a strong colour at the left, behind the picture of the row, and
-// fades out towards the rewards at the right.
+// Paints the background for a row of rewards. It is strongly coloured at the left, where a picture is, and fades out
+// towards the rewards at the right.
 void spoilRow(Brush& b, const Box& box, Colour colour)
 {
     b.roundedRectangle(2, 2, box.width - 4, box.height - 4, 14).fillAcross({{0, colour.alpha(0.85)}, {0.5, colour.alpha(0.4)}, {1, colour.alpha(0.12)}}, true);
