@@ -13,7 +13,7 @@ using namespace material;
 namespace {
 
 // Paints a large slanted word, which battles show for about a second.
-void shouted(Brush& b, const Box& box, std::string_view word, double size, Colour light, Colour deep)
+void slantedWord(Brush& b, const Box& box, std::string_view word, double size, Colour light, Colour deep)
 {
     b.drawTransformed(box.width / 2, box.height / 2, 1, 1, -0.06, [&] {
         const auto letters = [&]() -> Brush& { return b.text(0, size * 0.36, size, word, 0.5); };
@@ -26,12 +26,12 @@ void shouted(Brush& b, const Box& box, std::string_view word, double size, Colou
 
 void criticalWord(Brush& b, const Box& box, const PictureRequest&)
 {
-    shouted(b, box, "暴击!", 62, Colour(0xfff2a0), Colour(0xc8341a));
+    slantedWord(b, box, "暴击!", 62, Colour(0xfff2a0), Colour(0xc8341a));
 }
 
 // Paints the word "overkill" above a fighter who dies from far more damage than necessary. It is in the upper half of
 // its box, so that it does not hide the fighter.
-void overkillWord(Brush& b, const Box& box, const PictureRequest&) { shouted(b, {box.x, box.y, box.width, box.height * 0.5}, "过量击杀", 44, Colour(0xffd24a), Colour(0xb02a3a)); }
+void overkillWord(Brush& b, const Box& box, const PictureRequest&) { slantedWord(b, {box.x, box.y, box.width, box.height * 0.5}, "过量击杀", 44, Colour(0xffd24a), Colour(0xb02a3a)); }
 
 void overkillGround(Brush& b, const Box& box, const PictureRequest&)
 {
@@ -63,8 +63,8 @@ void skillName(Brush& b, const Box& box, const PictureRequest& request)
 void countDown(Brush& b, const Box& box, const PictureRequest& request)
 {
     if (request.number)
-        return shouted(b, box, std::to_string(request.number), 210, Colour(0xfff2b0), Colour(0xc85a1a));
-    shouted(b, box, "开战", 130, Colour(0xfff2b0), Colour(0xb8301f));
+        return slantedWord(b, box, std::to_string(request.number), 210, Colour(0xfff2b0), Colour(0xc85a1a));
+    slantedWord(b, box, "开战", 130, Colour(0xfff2b0), Colour(0xb8301f));
 }
 
 } // namespace
@@ -75,7 +75,7 @@ PicturePainters overheadPictures()
         {"img_critical", 220, 110, criticalWord},
         {"img_overkill", 240, 240, overkillWord},
         {"overkillbg", 420, 240, overkillGround},
-        {"growth/strengthened", 420, 120, [](Brush& b, const Box& box, const PictureRequest&) { shouted(b, box, "强化成功", 82, Colour(0xffe27a), Colour(0xc8541a)); }},
+        {"growth/strengthened", 420, 120, [](Brush& b, const Box& box, const PictureRequest&) { slantedWord(b, box, "强化成功", 82, Colour(0xffe27a), Colour(0xc8541a)); }},
         {"ui/battle/17", 120, 40, rageWord},
         {"redtmskillbg", 165, 74, skillName},
         {"bluetmskillbg", 165, 74, skillName},

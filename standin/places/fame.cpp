@@ -16,7 +16,7 @@ namespace {
 
 // Paints the stone base on which a cup or a crown stands. Its upper side is at y 404. The seven stars on it stand for
 // the seven rankings.
-void plinth(Brush& b)
+void stoneBase(Brush& b)
 {
     b.ellipse(170, 566, 150, 18).fill({0.06, 0.03, 0.14, 0.5});
     solid(b, [](Brush& p) { p.move(54, 560).line(74, 424).line(266, 424).line(286, 560).close(); }, Colour(0x7a74a8), 6, 9);
@@ -30,7 +30,7 @@ void plinth(Brush& b)
 void greatCup(Brush& b)
 {
     b.halo(170, 190, 168, Colour(0xffdf8a), 0.85);
-    plinth(b);
+    stoneBase(b);
     for (const double side : {-1.0, 1.0}) { // handles like wings
         stroke(b, [=](Brush& p) { p.move(170 + side * 84, 130).curve(170 + side * 170, 96, 170 + side * 168, 232, 170 + side * 62, 244); }, gold, 15, 5);
         for (int i = 0; i < 3; ++i)
@@ -126,7 +126,7 @@ void offering(Brush& b, int kind)
 void ownCrown(Brush& b)
 {
     b.halo(170, 250, 168, Colour(0xffd27a), 0.9);
-    plinth(b);
+    stoneBase(b);
     b.drawTransformed(28, 160, 1.78, [&] { offering(b, 3); });
     for (const auto& [x, y, kind] : {std::tuple{4, 476, 1}, std::tuple{232, 476, 2}})
         b.drawTransformed(x, y, 0.66, [&] { offering(b, kind); });
