@@ -128,8 +128,8 @@ void dragonTower(Brush& b)
     sleepingHead(b, x + half + 96, 188);
 }
 
-// Paints the door of a floor. `state` is "done", "now" for the current floor, "last" for the floor with the dragon's
-// gold, or anything else for a dark floor. The picture is 96 x 104.
+// Paints the door of one floor of the dragon temple. `state` is "done", "now" for the current floor, "last" for the
+// floor with the dragon's gold, or anything else for a dark floor. The picture is 96 x 104.
 void towerDoor(Brush& b, std::string_view state)
 {
     const bool last = state == "last", now = state == "now", done = state == "done";
@@ -184,7 +184,7 @@ void hoard(Brush& b)
     coil(b, {-60, 620}, {470, 690}, -40, 62);
 }
 
-// Paints the inside of the tower: winding stairs and windows. The dragon's eye is behind one of the windows.
+// Paints the inside of the dragon temple: winding stairs and windows. The dragon's eye is behind one of the windows.
 void stairs(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillAcross({{0, Colour(0x2c2c5c)}, {0.45, Colour(0x6a6aa4)}, {1, Colour(0x24244c)}});

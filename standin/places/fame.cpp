@@ -26,7 +26,7 @@ void stoneBase(Brush& b)
         b.star(83 + i * 29, 520, 10).shadeRounded(gold, 3, 2);
 }
 
-// Paints the great cup, which is as tall as a person.
+// Paints the golden cup of the hall of fame. It is as tall as a person.
 void greatCup(Brush& b)
 {
     b.halo(170, 190, 168, Colour(0xffdf8a), 0.85);
@@ -51,8 +51,8 @@ void greatCup(Brush& b)
     glint(b, 236, 206, 16, 0.8);
 }
 
-// Paints the hall of fame: pillars, cloths of alliance and horde, and daylight that falls through the roof on the great
-// cup.
+// Paints the hall of fame: pillars, banners of alliance and horde, and daylight that falls through the roof on the
+// golden cup.
 void hallOfFame(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c2f6a)}, {0.55, Colour(0x5a5296)}, {0.72, Colour(0x7a6498)}, {1, Colour(0x2a2450)}});

@@ -16,7 +16,7 @@ namespace {
 void mineSky(Brush& b)
 {
     strip(b, 0, 720, {{0, Colour(0x16192e)}, {0.3, Colour(0x2c3a5c)}, {0.52, Colour(0x4f7a98)}, {0.62, Colour(0x8ab8c4)}});
-    b.halo(860, 320, 360, Colour(0x9ae6ff), 0.55); // a gallery far behind, with shining ore
+    b.halo(860, 320, 360, Colour(0x9ae6ff), 0.55); // a distant tunnel with shining ore
 }
 
 void mineFar(Brush& b)
@@ -27,7 +27,7 @@ void mineFar(Brush& b)
             const double x = i * 128 + stableRandom(32, i) * 60, low = 50 + stableRandom(33, i) * 110;
             b.polygon({{x - 70, -130}, {x - 52, low * 0.4}, {x - 8, low}, {x + 20, low * 0.5}, {x + 74, -130}}).fillDown({{0, Colour(0x1b2138)}, {1, Colour(0x35496a)}});
         }
-        for (const double x : {260.0, 980.0}) { // galleries with light in them
+        for (const double x : {260.0, 980.0}) { // tunnels with light in them
             arch(b, x, 424, 120, 130, Colour(0x27405c));
             b.halo(x, 380, 70, Colour(0xffc870), 0.6);
             for (const double side : {-58.0, 50.0})

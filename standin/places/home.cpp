@@ -111,7 +111,7 @@ void arenaFar(Brush& b)
     });
 }
 
-// Paints the middle backdrop layer of the arena: the wall around the sand, with a gate and with cloths of alliance and
+// Paints the middle backdrop layer of the arena: the wall around the sand, with a gate and with banners of alliance and
 // horde.
 void arenaMiddle(Brush& b)
 {

@@ -81,7 +81,8 @@ void house(Brush& b, const Box& box)
     b.halo(x, 470, 250, Colour(0xffd070), 0.35);
 }
 
-// Paints a window: "off" is dark, "on" is lit, and "now" marks the window that the player can open.
+// Paints a window of the lamp keeper's house: "off" is dark, "on" is lit, and "now" marks the window that the player
+// can open.
 void houseWindow(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, x = w / 2;

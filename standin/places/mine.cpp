@@ -15,7 +15,7 @@ using namespace material;
 
 namespace {
 
-// Paints a gallery of the mine with veins of blue ore and two lamps.
+// Paints a tunnel of the mine with veins of blue ore and two lamps.
 void gallery(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;

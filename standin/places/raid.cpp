@@ -25,8 +25,8 @@ void sparks(Brush& b, const Box& box, int seed, int count, Colour light)
     }
 }
 
-// Paints the main tower of the fortress: black stone with fire behind every window. It is 240 wide, and the middle of
-// its foot is at (x, y).
+// Paints the main tower of the burning fortress, which is one of the guild raids: black stone with fire behind every
+// window. It is 240 wide, and the middle of its foot is at (x, y).
 void keep(Brush& b, double x, double y, double scale)
 {
     b.drawTransformed(x, y, scale, [&] {
@@ -111,7 +111,7 @@ void viewThroughDoor(Brush& b, const Box& box, int number)
     }
 }
 
-// Paints the view through a gate, cut to the shape of the gate's arch.
+// Paints the view through the gate to a guild raid, cut to the shape of the gate's arch.
 void doorway(Brush& b, const Box& box, int number)
 {
     const double w = box.width, h = box.height;

@@ -51,8 +51,8 @@ void log(Brush& b, double x, double y, double length, double turn)
     });
 }
 
-// Paints the fire for guilds that have lost: two logs, a kettle and, with `tents`, a patched tent. The people are
-// separate pictures, which the screen's layout adds. The picture is 760 x 420.
+// Paints the campfire for guilds that have lost the war: two logs, a kettle and, with `tents`, a patched tent. The
+// people are separate pictures, which the screen's layout adds. The picture is 760 x 420.
 void hearth(Brush& b, const Box& box, bool tents)
 {
     const double foot = box.height - 70, x = 380;
@@ -77,7 +77,7 @@ void hearth(Brush& b, const Box& box, bool tents)
         flame(b, x + offset, foot - 2, size);
     for (int steam = 0; steam < 3; ++steam)
         b.move(x - 18 + steam * 18, foot - 98).curve(x - 30 + steam * 18, foot - 116, x - 6 + steam * 18, foot - 126, x - 18 + steam * 18, foot - 146).outline({1, 1, 1, 0.35}, 5);
-    // A blade that has been put down.
+    // A blade that lies on the ground.
     b.drawTransformed(278, foot + 20, 1, 1, 1.3, [&] { b.drawTransformed(-40, -40, 0.8, [&] { emblem(b, "blade"); }); });
 }
 
@@ -187,7 +187,7 @@ void crier(Brush& b, const Box& box)
     solid(b, [=](Brush& p) { p.move(x - 62, foot - 112).curve(x - 96, foot - 96, x - 104, foot - 60, x - 90, foot - 40).curve(x - 66, foot - 44, x - 48, foot - 70, x - 62, foot - 112).close(); }, shaded(feathers, 0.12), 4.4, 6);
 }
 
-// Paints the sign for one of the six phases of a war.
+// Paints the sign for one of the six phases of the guild war.
 void phaseSign(Brush& b, const Box& box, int phase)
 {
     const double m = box.width / 2;
@@ -221,8 +221,8 @@ void phaseSign(Brush& b, const Box& box, int phase)
     });
 }
 
-// Paints the road that connects the signs of a war's phases. It leads from the camp's gate to the hill. The picture is
-// 900 x 120.
+// Paints the road that connects the signs for the phases of the guild war. It leads from the camp's gate to the hill.
+// The picture is 900 x 120.
 void phaseRoad(Brush& b, const Box& box)
 {
     const double y = box.height / 2;

@@ -110,7 +110,7 @@ void enchantCircle(Brush& b, const Box& box)
 // Paints the outline of the equipment that belongs into an empty slot.
 void shapeOfGear(Brush& b, const Box& box, const PictureRequest& request)
 {
-    // The kinds of equipment in the order of the numbers in the items' column `porp_place`, which start at 1.
+    // The kinds of equipment. The column `porp_place` of the items has the number of the kind, from 1 to 6.
     constexpr std::string_view kinds[] = {"necklace", "ring", "sword", "shield", "compass", "cloak"};
     b.drawFaded(0.3, [&] {
         b.drawLit([&] { b.drawTransformed(box.width * 0.14, box.height * 0.14, box.width * 0.0072, [&] { paintItem(b, kinds[static_cast<std::size_t>(request.number + 5) % 6], Colour(0x9aa0d0), 1); }); },
