@@ -34,7 +34,7 @@ void room(Brush& b, const Box& box)
         b.rectangle(plank * 112, 0, 4, h).fill(Colour(0x2c1620, 0.5));
         b.rectangle(plank * 112 + 4, 0, 3, h).fill(Colour(0xffc890, 0.10));
     }
-    // the hearth behind the cook
+    // The hearth behind the cook.
     b.rectangle(130, 150, 420, 480).fillAcross({{0, Colour(0x9a7a80)}, {1, Colour(0x5a4458)}}, true);
     b.outline(palette::ink, 5);
     b.rectangle(132, 152, 416, 476).drawClipped([&] {

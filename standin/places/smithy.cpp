@@ -99,7 +99,7 @@ void anvil(Brush& b)
         b.ellipse(x, 46, 6, 6).shadeRounded(gold, 3, 2);
 }
 
-// Paints the hammer, which the current craftsman swings.
+// Paints the hammer that the current craftsman of the smithy swings.
 void forgeHammer(Brush& b)
 {
     b.drawTransformed(100, 100, 1, 1, 0, [&] {
