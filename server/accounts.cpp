@@ -166,7 +166,7 @@ std::string Accounts::newOrderNumber(const Value& account) { return "T" + accoun
 
 std::optional<bool> Accounts::markOrderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {
-    // This part is "T" and the account's id, see newOrderNumber().
+    // A trade number begins with "T" and the account's id, see newOrderNumber().
     const std::string_view accountPart = tradeNumber.substr(0, tradeNumber.find('-'));
     const Value account = byId(accountPart.starts_with('T') ? Value(accountPart.substr(1)).id() : 0), order = account["orders"][tradeNumber];
     if (!order.isRecord())

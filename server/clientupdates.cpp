@@ -57,7 +57,8 @@ std::string ClientUpdates::signatureOf(const std::string& text) const
     return native::hexadecimal(signature);
 }
 
-// Reads a file only if its size or time has changed, because the whole server waits while a large file is read.
+// Computes the digest of a file only if its size or time has changed, because the whole server waits while a large file
+// is read.
 Value ClientUpdates::filesOf(const std::string& name)
 {
     const std::string folder = parentFolder_ + name + "/";

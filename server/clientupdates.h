@@ -15,10 +15,11 @@ using base::Value;
 
 class ClientUpdates {
 public:
-    // `folder` has the files and ends with "/". The app packages are in the folder `packages/` beside it.
+    // `folder` has the files that clients download, and ends with "/". The app packages are in the folder `packages/`
+    // beside it.
     explicit ClientUpdates(std::string folder);
 
-    std::function<void()> onNewContent; // called when the files differ from those of the last index
+    std::function<void()> onNewContent; // called when the files that clients download have changed
 
     std::string publicKey() const; // the public key with which clients check signatures, in hexadecimal digits
     // Returns the content of a path, or nothing if the path doesn't exist. Paths are "index.json", its signature

@@ -42,8 +42,8 @@ sqlite::Connection connectToDamaged(const std::string& file)
     return database;
 }
 
-// Calls `function` and ignores errors that come from damaged data. Other errors, such as a full disk, are thrown.
-// Otherwise, the repair would skip data that could be read.
+// Calls `function` and ignores errors that come from damaged data. Other errors, such as a full disk, are thrown,
+// because the repair would otherwise skip data that could be read.
 template <class F> void ignoringDamage(const F& function)
 {
     try {
@@ -77,8 +77,8 @@ void restoreLength(const std::string& file)
             pages = std::max(pages, number(at + 4));
         else if (number(at) * pageSize > fileSize)
             older.push_back(at);
-    // Sorts the oldest pages first, so that newer ones overwrite them. The newer a page is, the higher is the number at
-    // the beginning of its salt.
+    // Sorts the oldest pages first, so that newer ones overwrite them. The salt of a newer page begins with a higher
+    // number.
     std::ranges::stable_sort(older, {}, [&log](std::size_t at) { return log.substr(at + 8, 4); });
     std::fstream out(file, std::ios::binary | std::ios::in | std::ios::out);
     for (const std::size_t at : older)
@@ -123,7 +123,7 @@ public:
     {
         overwriteFreePages();
         readTable();
-        // Copies the log into the file, because the loop below reads the pages directly from the file.
+        // Copies SQLite's log into the database file, because the loop below reads the pages directly from the file.
         ignoringDamage([&] { sqlite::run(database_, "PRAGMA wal_checkpoint(TRUNCATE)"); });
         std::ifstream pages(file, std::ios::binary);
         sqlite::run(database_, "BEGIN");

@@ -16,7 +16,9 @@ namespace {
 // which readJson() has failed.
 struct OpenContainer {
     char bracket;   // '{' or '['
-    std::size_t at; // position of the bracket or comma before the damaged member (openBefore) or after it (openAfter)
+    // The position of the nearest bracket or comma of this list or record: before the damaged member in the result of
+    // openBefore(), and after it in the result of openAfter().
+    std::size_t at;
 };
 
 bool isQuote(std::string_view text, std::size_t at)
@@ -84,7 +86,7 @@ std::string removeDamagedMember(const std::string& text, std::size_t fault)
     const std::vector<OpenContainer> before = openBefore(text, fault), after = openAfter(text, fault);
     if (before.empty())
         return "";
-    // The number of lists and records that continue after the fault.
+    // The number of lists and records that contain the fault and are closed correctly after it.
     const auto sharedDepth = std::ranges::mismatch(before, after, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1 - before.begin();
     const OpenContainer& innermost = sharedDepth > 0 ? before[static_cast<std::size_t>(sharedDepth) - 1] : before.back();
     const bool isFirstMember = text[innermost.at] != ',';
@@ -103,7 +105,7 @@ std::string removeDamagedMember(const std::string& text, std::size_t fault)
 
 base::Value readDamagedJson(std::string text)
 {
-    constexpr int maxCuts = 100; // the number of damaged members that are removed before this gives up
+    constexpr int maxCuts = 100; // gives up after this number of damaged JSON members has been removed
     if (!base::utf8::valid(text))
         text = base::utf8::toValidUtf8(text); // otherwise the positions that readJson() reports would not fit the text
     for (int cuts = 0; cuts < maxCuts && !text.empty(); ++cuts) {

@@ -7,7 +7,8 @@
 
 namespace server {
 
-// Returns the value without its damaged members, or a missing value if nothing can be read.
+// Returns the value of a damaged JSON text without the members that can't be read, or a missing value if nothing can be
+// read.
 base::Value readDamagedJson(std::string text);
 
 } // namespace server

@@ -34,7 +34,7 @@ public:
     // Inserts the rows, or replaces those with the same names. Must be called inside runInTransaction().
     void put(const std::vector<Row>& rows) const;
     Row read(std::string_view name) const; // `text` is "" if there is no such record
-    // Calls `handleRow` for each record. `lastField` and `text` of the rows are empty.
+    // Calls `handleRow` for each record. Only reads the index entries, so `lastField` and `text` of the rows are empty.
     void forEachIndexEntry(const std::function<void(Row&&)>& handleRow) const;
 
     void copyLogToFile() const;  // copies as much of the log as possible; other threads can write meanwhile

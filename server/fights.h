@@ -20,7 +20,8 @@ void winStoryFight(Player& player);
 
 // Returns the usual damage per second of a team of this level against a strong enemy.
 double usualDamagePerSecond(double level);
-// Returns the highest damage that the server accepts for a fight since `began`. It is many times the usual damage.
+// Returns the highest damage that the server accepts for a fight that began at the time `began`. It is many times the
+// usual damage.
 double maxDamage(const Player& player, double began);
 
 // Refuses the line-up `uids` unless it consists of at most four of the role's own heroes, all different.

@@ -118,7 +118,8 @@ void Player::useUp(std::string_view path, double max, double times)
 
 namespace {
 
-// Returns the key of the goblin currency that an item stands for, or "" if the item is not a goblin currency.
+// The shops of the goblin have their own currencies, which are not items in the bag. If an item stands for such a
+// currency, this returns the currency's key in `goblin_currency`, otherwise "".
 std::string goblinCurrency(Tables& tables, std::int64_t item)
 {
     for (const auto& [key, row] : tables("goblin_currency").fields())
@@ -180,7 +181,8 @@ void Player::give(const Value& item, double count)
     if (count == 0 || id == 0)
         return;
     if (const CurrencyField* currency = currencyFieldOf(id)) {
-        regenerate(); // first, because an amount that was full until now only starts to regenerate with this change
+        // Must come first: if the amount was full until now, its regeneration begins with this change.
+        regenerate();
         const Value owner = currencyRecord(record, *currency), fields = Value::record({{"num", owner.add(currency->field, count)}});
         if (currency->sinceField)
             // Without this field, the client would add the regenerated amount a second time.

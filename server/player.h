@@ -113,7 +113,7 @@ public:
     // Refuses if the role's level is too low for a feature of the game, such as OPEN_SYSTEM_LEVEL_TYPE::ARENA.
     void requireSystem(int system);
 
-    // --- what a role owns: items and currencies, both by their ids ---
+    // --- what a role owns (`id` is the id of an item or a currency) ---
     double amountOf(const Value& id) const;
     bool tryPay(const Value& id, double count); // returns false and takes nothing if the role has too few
     void pay(const Value& id, double count);    // like tryPay(), but refuses if the role has too few
@@ -149,7 +149,8 @@ public:
 
     // Reports an action of the player. For `details`, see Deed.
     void reportDeed(Deed deed, double times = 1, const Value& details = {});
-    // Sends a packet to the client after the changes have been saved. `fields` needs no `cmd`.
+    // Sends a packet to the client after the changes have been saved. `fields` has the packet's fields except `cmd`,
+    // which is added.
     void push(Command command, const Value& fields);
     // Like push(), but sends only one packet for each command and `id` while a request is handled, even if it is called
     // several times. Records in `fields` are sent with the values that they have at the end of the request.

@@ -173,7 +173,9 @@ std::int64_t Population::levelOf(std::int64_t userId)
 std::int64_t Population::extraStepsOf(std::int64_t userId)
 {
     constexpr std::int64_t highLevel = 55;
-    constexpr double days[] = {1, 2, 8, 60}; // the days for one improvement, for each of the four paces of levelOf()
+    // Simulated players improve at four different paces, see levelOf(). These are the days that one improvement takes
+    // at each pace.
+    constexpr double days[] = {1, 2, 8, 60};
     return levelOf(userId) < highLevel ? 0 : static_cast<std::int64_t>(ageInDays() / days[stableRandom(userId, 2).integer(0, 3)]);
 }
 
@@ -247,7 +249,7 @@ namespace {
 
 Value onlineHoursOfDay(const Value& row, double time) { return row[TimeUtil::dateOf(time).wday >= 6 ? "weekend" : "hours"]; }
 
-// Returns whether one of the spans [first hour, end] contains the hour.
+// Returns whether the hour is in one of the spans [first hour, end]. The hour `end` no longer belongs to the span.
 bool covers(const Value& hours, int hour)
 {
     for (const Value& span : hours.items())

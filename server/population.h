@@ -34,15 +34,15 @@ public:
     double lastSeen(std::int64_t userId);
     // A `day` is a number from Clock::dayOf().
     double hoursOnline(std::int64_t userId, int day); // the number of hours that the player is online on this day
-    // Returns the time at which this share (0 to 1) of those hours has passed.
+    // Returns when this share (0 to 1) of the player's hours online on this day has passed.
     double timeAfterShare(std::int64_t userId, int day, double share);
 
 private:
     friend class Realm;
     Value ensureAccount(std::int64_t userId); // created by the first call; missing if there is no such simulated player
     void raiseToTodaysLevel(Player& player);  // raises the role to the level that the player has today
-    // The highest levels take very long. So players near the highest level make small improvements instead, such as
-    // glyphs and stars. This returns their number.
+    // The highest levels take very long. So players near the highest level get small improvements instead, such as
+    // better glyphs and more stars. This returns the number of these improvements.
     std::int64_t extraStepsOf(std::int64_t userId);
     double ageInDays(); // the number of days since the simulated players were created
 

@@ -157,7 +157,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     connections_[number].reconnects = flag != 0;
     endOtherConnections(id, number, !isReconnect);
 
-    // After a crash, `last` may be outdated, so the server can't know what the client has received.
+    // After a crash, the account's field `last` (its last request and reply) may be outdated, so the server can't know
+    // what the client has received.
     const bool isFirstSinceCrash = accounts().store.afterCrash() && last["run"].integer() != runNumber_;
     session.set("doubts", isFirstSinceCrash || last["unsure"].integer() > 0);
     connections_[number].player = std::make_unique<Player>(realm, account, isReconnect ? session["role"].id() : 0);
@@ -172,7 +173,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     if (!realm.saveChanges())
         return replyNotSaved(number, authReply);
     // A client that reconnects has to load its role again if it may have missed something, or if the role is not up to
-    // date. Its flag stays the same, because this reply may be lost, too.
+    // date. The session's flag stays the same, because the client may not receive this reply, and would then reconnect
+    // with the old flag.
     const Player& player = *connections_[number].player;
     last.set("run", runNumber_);
     const bool wasSetBack = last["time"].number() > clock.now() + clockTolerance;

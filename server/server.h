@@ -72,7 +72,7 @@ private:
     void receive(TcpServer::ConnectionId number, std::string_view bytes);
     void request(TcpServer::ConnectionId number, const Value& request);
     void authenticate(TcpServer::ConnectionId number, const Value& request, const Value& reply);
-    // Saves the player's first day (see server.cpp).
+    // Saves when the player signed in for the first time.
     void saveFirstDay(const Value& account) const;
     void reply(TcpServer::ConnectionId number, const Value& reply);
     void sendDelayed();

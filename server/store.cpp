@@ -242,8 +242,8 @@ void Store::open()
     database_ = std::make_unique<Database>(file_);
     if (database_->isNew())
         importOldFolder();
-    // Reads all index entries as one JSON text, because records from the same text share the names of their fields,
-    // which saves memory.
+    // Parses the index entries of all records together as one JSON text, because values from the same text share the
+    // names of their fields, which saves memory.
     std::vector<std::string> names;
     std::string entries = "[";
     database_->forEachIndexEntry([&](Database::Row&& row) {
@@ -544,7 +544,8 @@ void Store::undo()
     changed_.clear();
 }
 
-// If only the field `last` of an account has changed, this call saves the account, and a later call unloads it.
+// Accounts whose field `last` (their last request and reply) has changed are only saved by this call. A later call
+// unloads them.
 void Store::unloadIdle(const std::set<std::string>& except)
 {
     constexpr int rounds = 2;

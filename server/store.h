@@ -95,7 +95,7 @@ private:
     struct EarlierState {
         std::string name, text; // a record before a change; `text` is "" if the record did not exist
     };
-    struct PendingWrite { // a write that the thread has not finished
+    struct PendingWrite { // a write that the writing thread has not finished
         std::uint64_t writeNumber;
         std::vector<EarlierState> earlierStates; // the earlier states of the records, to undo the write
     };

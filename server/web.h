@@ -65,7 +65,8 @@ private:
     Answer channelSignIn(std::string_view user);
     Answer signIn(std::string_view query, std::string_view body);
 
-    std::map<std::string, std::string, std::less<>> devices_; // saved account names, by the device's id
+    // The account name that each device has saved here, by the device's id.
+    std::map<std::string, std::string, std::less<>> devices_;
     Accounts& accounts_;
     const Clock& clock_;
     std::map<TcpServer::ConnectionId, std::string> partialRequests_;

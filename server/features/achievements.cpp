@@ -103,8 +103,8 @@ void finishFulfilled(Player& player)
     }
 }
 
-// Counts a deed in an achievement's state. Sets `changed` if the achievement counts this deed. Returns true if the
-// achievement is complete.
+// Subtracts what the player has done from the number of actions that an achievement still needs. Sets `changed` if the
+// achievement counts this action. Returns true if the achievement is complete.
 bool countDown(const Value& state, double times, const Value& details, bool& changed)
 {
     const Value remaining = state["Condition"];
@@ -140,8 +140,8 @@ void countDeed(Player& player, Deed deed, double times, const Value& details)
         } else if (changed)
             player.pushOnce(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     }
-    // finishFulfilled() checks all achievements, which would be slow for each of the many kills in a battle. A kill
-    // only matters to it if the kill has finished an achievement that is the condition of another one.
+    // finishFulfilled() checks all achievements, which would be slow for each of the many kills in a battle. So a kill
+    // only leads to this check if it has finished an achievement, because that can be the condition of another one.
     if (deed != Deed::KillMonster || hasFinished)
         finishFulfilled(player);
 }

@@ -383,8 +383,8 @@ std::string hashOf(const Value& value)
     return format("%016x", hash);
 }
 
-// Returns the goals of an activity, or the times of all activities for the key "0". Goals of a holiday are missing
-// outside the holiday.
+// Returns the goals of an activity, or the opening times of all activities if the key is "0". Goals of a holiday are
+// missing outside the holiday.
 Value configuration(Player& player, std::string_view key)
 {
     if (key != "0") {

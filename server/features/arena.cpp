@@ -356,8 +356,8 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
     record.set("LastLost", won ? 0 : 1);
     record.set("ZhanDouLastTime", player.clock.now());
     record.set("season", arena(realm)["season"]);
-    // Makes the next opponents stronger after a victory and weaker after a defeat, because opponents of equal strength
-    // alone don't make fights even.
+    // Makes the next opponents stronger after a victory and weaker after a defeat, so that players win about half of
+    // their fights. Opponents of equal strength are not enough for this, because some players fight better than others.
     record.set("factor", std::clamp(record["factor"].number(0.8) * (won ? 1.03 : 0.97), 0.6, 1.3));
     const int rank = rankOf(realm, userId);
     if (won) {

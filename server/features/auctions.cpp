@@ -48,8 +48,9 @@ void sell(const Guild& guild, const Value& lot, bool isBuyout)
         sendEventLetter(*player, isBuyout ? "auctionBuyout" : "auctionWon", details, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
 }
 
-// Places a bid. Returns false if it is too low, if the member has too little DKP, or if the highest bidder bids again
-// below the lot's fixed price. A bid of the fixed price or more buys the lot at once.
+// Places a bid. Returns false if it is too low, if the member has too little DKP (the points with which members bid),
+// or if the highest bidder bids again below the lot's fixed price. A bid of the fixed price or more buys the lot at
+// once.
 bool placeBid(const Guild& guild, const Value& lot, std::int64_t userId, const Value& name, double dkp)
 {
     const bool isBuyout = dkp >= lot["yikou"].number();
@@ -88,7 +89,8 @@ void putUpForAuction(const Guild& guild, const Value& items, double time)
         guild.comment("auction.opens", Value::record({{"item", nameOf(guild, lot)}}));
     }
     raiseLotsFlag(guild);
-    // The auctions are then closed on time, so that offline players receive the items that they have won.
+    // Closes the auctions on time even if no code requests the guild then, so that offline players receive the items
+    // that they have won.
     if (guild.hasRealPlayers())
         realm.scheduleAt(end, "guild.auction", guild.id());
 }

@@ -72,8 +72,8 @@ void sweep(Player& player, const Value& request, const Value& reply)
         if (count > 0)
             items.push(Value::record({{"id", id}, {"count", count}}));
     player.give(items);
-    // No push, because the client subtracts the runs by itself. This must come after give(): if the player rises to a
-    // new level, give() sends the current number of runs, and the client then subtracts the runs of this sweep.
+    // No push, because the client subtracts the dungeon runs of this sweep by itself. This must come after give(): if
+    // the player rises to a new level, give() sends the new number of runs, from which the client then subtracts.
     player.withoutPushes([&] { player.pay(DungeonRuns, static_cast<double>(times)); });
     player.reportDeed(Deed::ClearStage, static_cast<double>(times), stage["id"]);
     countSweep(player, stage["id"], enemies);
@@ -83,7 +83,8 @@ void sweep(Player& player, const Value& request, const Value& reply)
     reply.set("props", items);
 }
 
-// Ends the waiting time after a sweep. This costs one diamond for each remaining minute.
+// Ends the waiting time after a sweep (several victories without fights). If the request has `buy`, the player pays one
+// diamond for each remaining minute.
 void endSweep(Player& player, const Value& request, const Value& reply)
 {
     const Value state = player.buff().ensureRecord("ShuaBen");

@@ -37,8 +37,8 @@ void setDreams(Player& player, const Value& left, const Value& right) { dreamlan
 
 bool isOpen(Player& player) { return player.level() >= player.tables("systemFunction", static_cast<int>(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING))["clickLevel"].integer(); }
 
-// Sets the two dreams of the day. Their strength fits the role's current level, and stays the same for the day even if
-// the level rises.
+// Sets the two dreams (special battles) of the day. Their strength fits the role's current level, and stays the same
+// for the day even if the level rises.
 void setDreamsOfToday(Player& player)
 {
     const Value today = player.tables("default_dreamland_refresh", TimeUtil::dateOf(player.clock.now()).wday);
@@ -65,9 +65,9 @@ void useAttempts(Player& player, int door, double times)
     used.set(door, used[door].number() + times);
 }
 
-// Returns a random amount within the limits of the dream's row. `columnPrefix` is the start of the names of the two
-// columns with the limits. Victories without a fallen hero give the higher amounts of the `perfect` columns. At some
-// VIP levels, players always get these.
+// Returns a random amount of a reward. Its limits are in two columns of the dream's row, whose names begin with
+// `columnPrefix`. Victories without a fallen hero give the higher amounts of the `perfect` columns. At some VIP levels,
+// players always get these.
 double amountOf(Player& player, const Value& level, std::string columnPrefix, bool isPerfect = false)
 {
     if (isPerfect || player.vip("dreamlandperfecton") == 1)

@@ -24,8 +24,9 @@ constexpr int maxStars = 3, fullHealth = 3;
 
 // --- the board with the tasks that players can choose from ---
 
-// Chooses at random a task of a kind, but none of those in `except`. `rateColumn` is the column with the weights of
-// rarities and levels. Returns the task's id, or a missing value if no task fits.
+// Chooses at random the task for an expedition, but none of those in `except`. `kind` is the `type` of the task in the
+// table `dailytask`. `rateColumn` is the column that says how likely each rarity and each level is. Returns the task's
+// id, or a missing value if no task fits.
 Value drawTask(Player& player, int kind, const char* rateColumn, const Value& except)
 {
     const auto rows = [&player](const char* table) {
@@ -261,7 +262,7 @@ Team teamOf(Player& player, const Value& row, const Value& list)
     return team;
 }
 
-// Returns whether a hero or friend takes part in an expedition that has not been claimed.
+// Returns whether a hero or friend takes part in an expedition whose rewards have not been claimed yet.
 bool isAway(const Value& state, const Value& member)
 {
     for (const Value& run : state["CurrRun"].items())
@@ -367,7 +368,7 @@ void heal(Player& player, const Value& request, const Value& reply)
     reply.set("FreeAddHpCount", freeHeals(player, state));
 }
 
-// Sends gold to a friend who has helped, and raises the affinity on both sides.
+// Sends gold to a friend whose heroes have helped in an expedition, and raises the affinity of both friends.
 void thank(Player& player, const Value& helper, const Value& row)
 {
     if (Player* const other = player.realm.find(helper.id()); other && row["friendsGold"].number() > 0)
@@ -404,8 +405,8 @@ void claim(Player& player, const Value& request, const Value& reply)
     reply.set("LengQuList", restingFriends);
 }
 
-// Sends the strength and the chance of success of a team. If the task has begun, this is the team that does it.
-// Otherwise it is the team that the player is choosing.
+// Sends the strength and the chance of success of the team for an expedition. If the expedition has begun, this is the
+// team that was sent. Otherwise it is the team that the player is choosing.
 void preview(Player& player, const Value& request, const Value& reply)
 {
     const Value run = board(player)["CurrRun"][request["id"].toText()];

@@ -1,5 +1,5 @@
-// Friendships. The records of both players have an entry for their friendship, with the same affinity. Gifts from
-// friends are saved until the player takes them.
+// Friendships. The records of both players have an entry for their friendship, with the same affinity (a number that
+// grows with gifts and help). Gifts from friends are saved until the player takes them.
 #pragma once
 
 #include "server/player.h"
@@ -20,7 +20,7 @@ bool hasRoomForFriends(Player& player);
 void sendFriendRequest(Player& player, const Value& other);
 void answerFriendRequest(Player& player, const Value& other, bool accepts);
 
-// Changes the affinity in both players' entries, and notifies both.
+// Changes the affinity in both players' entries for each other, and notifies both players.
 void addAffinity(Player& player, const Value& other, double affinity);
 
 // A `Gift` is a present from a friend. A `Help` parcel is the reward for help in a friend's expedition.

@@ -34,8 +34,9 @@ Value glyphRow(Player& player, const Value& glyph, std::int64_t stage)
     return {};
 }
 
-// Returns the gold and ink that were spent on a glyph since its last stage. There are several kinds of ink. Most of the
-// ink is returned as the best kind that fits, and the rest as the simplest kind, so that the player gets few items.
+// Returns the gold and ink that were spent on a glyph since it reached its current stage. There are several kinds of
+// ink. Most of the ink is returned as the best kind that fits, and the rest as the simplest kind, so that the player
+// gets few items.
 Value glyphCost(Player& player, const Value& glyph)
 {
     const Value items = Value::list();

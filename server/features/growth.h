@@ -1,5 +1,5 @@
-// Prices for improving heroes. Rebirth uses them, too, because it returns what a hero has cost. In all these functions,
-// `hero` is the record of a hero or of the main role.
+// Prices for improving heroes. Rebirth, which resets a hero, uses them, too, because the player gets back what the hero
+// has cost. In all these functions, `hero` is the record of a hero or of the main role.
 #pragma once
 
 #include "server/commands.h"
@@ -28,8 +28,8 @@ inline Value raisingPrice(Player& player, const Value& piece)
 
 // Returns new glyphs for a hero, in the form of the field `glyphsGroup`.
 Value newGlyphs(Player& player, const Value& hero);
-// Returns the materials that were spent on a glyph since its last stage, [{id, count}, ...]. Earlier costs were
-// returned when the glyph reached this stage.
+// Returns the materials that were spent on a glyph since it reached its current stage, [{id, count}, ...]. The player
+// got back all earlier costs at that time.
 Value glyphCost(Player& player, const Value& glyph);
 Value glyphRow(Player& player, const Value& glyph, std::int64_t stage); // missing if there is no such stage
 
@@ -45,7 +45,8 @@ inline std::string gradeName(Grade grade) { return std::string(qualityNames[stat
 inline Grade nextGrade(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
 inline Grade gradeOf(const Value& hero) { return {static_cast<int>(hero["QualityLv"].integer(1)), static_cast<int>(hero["Stage"].integer(1))}; }
 
-// Returns the row that has the prices of all grades: propSet_green1, resourceNum_green1 ...
+// Returns the row with the prices for raising this hero to each grade, in columns such as propSet_green1 and
+// resourceNum_green1.
 inline Value gradeRow(Player& player, const Value& hero)
 {
     return player.row("newstagegrow", player.row("roleattribute", roleRowOf(player, hero)["attribute"])[base::format("newStageGrowId%d", hero["Rarity"].integer(1))]);
@@ -53,8 +54,8 @@ inline Value gradeRow(Player& player, const Value& hero)
 
 // --- costs of advances and stars ---
 
-// Charges a cost and adds it to the hero's field `Paid`, {id: count}. Rebirth returns the recorded costs, because
-// prices can change.
+// Charges a cost, and adds it to the hero's field `Paid`, {id: count}. If the hero is reset by a rebirth, the player
+// gets back what is recorded there, because prices can change.
 void payForGrowth(Player& player, const Value& hero, const Value& item, double count);
 
 } // namespace server

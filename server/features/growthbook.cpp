@@ -27,8 +27,8 @@ template <class F> void forMainRoleAndHeroes(const Player& player, F function)
         function(hero);
 }
 
-// Returns the number of enchanted pieces, glyphs or carvings (chosen by `type`) that have at least this level. Counts
-// those of the main role and of all heroes.
+// Returns the number of pieces of enchanted gear, glyphs or carvings (chosen by `type`) that have at least this level.
+// Counts those of the main role and of all heroes.
 double countOf(const Player& player, int type, std::int64_t level)
 {
     double count = 0;

@@ -91,7 +91,7 @@ void assignToGuilds(Realm& realm, const Value& homes)
 // in the table, and distributes the simulated players again. Guilds with real players stay as they are.
 void migrateGuilds(Realm& realm, const Value& index)
 {
-    constexpr std::int64_t lastSimulatedId = 40; // the highest id of a guild with which older worlds began
+    constexpr std::int64_t lastSimulatedId = 40; // older worlds began with guilds up to this id
     const Value ids = index["ids"];
     for (const Value& id : ids.clone().items()) {
         const Guild guild{realm, id.integer() > lastSimulatedId ? Value() : readGuild(realm, id.integer())};

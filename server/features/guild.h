@@ -12,7 +12,7 @@
 
 namespace server {
 
-// A handle: copies refer to the same guild.
+// Gives access to a guild. Copies of this object refer to the same guild.
 struct Guild {
     Realm& realm;
     Value record; // its fields are described in guild.cpp; missing if there is no such guild

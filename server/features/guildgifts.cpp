@@ -104,7 +104,7 @@ void throwDice(Player& player, const Value& request, const Value& reply)
     reply.set("KeJin", stake["cost_type"].id() == Diamonds ? stake["cost_num"].number() : 0);
 }
 
-// Gives the rewards for games in which other members have challenged this player.
+// Gives the gold for dice games to which other members have challenged this player.
 void takeWinnings(Player& player, const Value&, const Value&)
 {
     const Guild guild = ownGuild(player);

@@ -102,7 +102,7 @@ void load(Player& player, const Value&, const Value& reply)
     result.set("warReward", warweek::rewardTime(player.realm, warweek::currentWar(player.realm), idOf(player).id()));
     reply.set("data", result);
     player.regenerate();
-    // The player's attempts at raids. New members start with the maximum number.
+    // The number of raids that the player can still fight. New members start with the maximum number.
     for (const char* field : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"})
         reply.set(field, player.buff()["GongHui"][field]);
 }
@@ -167,7 +167,8 @@ void answerJoinRequests(Player& player, const Value& request, const Value& reply
             refuse();
         openRequests.remove(id.view());
         if (accepts.integer() == 1 && !canJoin(player.realm, id.id()))
-            // The player is in another guild by now. This doesn't call refuse(), so that the request is still removed.
+            // The player is in another guild by now. This only sets the result. refuse() would undo all changes, and
+            // the request to join would stay in the list.
             reply.set("result", InOtherGuild);
         else
             answerJoinRequest(guild, id.id(), accepts.integer() == 1);
@@ -281,7 +282,7 @@ void answerJoinRequest(const Guild& guild, std::int64_t userId, bool accepts)
 
 namespace {
 
-// Answers a request to join for a simulated leader. If the leader is offline, tries again later.
+// Makes the simulated leader of a guild answer a request to join. If the leader is offline, tries again later.
 void answerForLeader(Realm& realm, const Value& request)
 {
     const Guild guild = findGuild(realm, request["guild"]);

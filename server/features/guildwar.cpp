@@ -43,7 +43,7 @@ Value memberRecords(Realm& realm, const Value& roster)
     return list;
 }
 
-// Returns the ids of the members in all lines, with 0 for each empty place.
+// Returns a list of member ids for each of the guild's three lines, with 0 for each empty place.
 Value paddedLines(const Value& roster)
 {
     const Value result = Value::list();

@@ -244,7 +244,7 @@ void reportFeats(Player& player, const Value& fight, const Value& mission, std::
         player.reportDeed(Deed::SmallParty);
 }
 
-// Gives the first chests, one for each star. The player can buy the others with openChest().
+// Gives the contents of the first chests, one for each star. The player can buy the other chests with openChest().
 void offerChests(Player& player, const Value& chests, const Value& stars)
 {
     if (chests.empty())

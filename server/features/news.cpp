@@ -17,9 +17,8 @@ namespace {
 // `lineSeconds` is the time for which a line is on the screen.
 constexpr double minute = 60, lineSeconds = 10;
 
-// A news event for which clients have a standard text. `type` tells them which text to show. If the text has a
-// placeholder, the packet's field `field` has the value for it. sendNews() gets this value in `words`, under the name
-// `word`.
+// A news event for which clients have a standard text. `type` selects the text. If the text has a placeholder,
+// sendNews() copies its value from the field `word` of its argument `words` to the packet's field `field`.
 struct NewsKind {
     std::string_view event;
     int type;
@@ -50,7 +49,8 @@ void sendLine(Realm& realm, const Value& line)
     realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record({{"type", 1}, {"mess", line}}));
 }
 
-// Returns the event for news about the town. These are shown when nothing else has happened for a while.
+// Returns for which event of the table `news` the next line about the town is chosen. Such lines are shown when there
+// has been no other news for a while.
 std::string_view townEvent(double now)
 {
     const TimeUtil::Date date = TimeUtil::dateOf(now);

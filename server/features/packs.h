@@ -17,7 +17,8 @@ enum CardBag : std::int64_t { GreenBag = 18, TicketBag, VioletBag, OrangeBag };
 // cards in `except` are never drawn.
 Value drawCards(Player& player, std::int64_t bag, bool withNewHero = false, const std::set<std::int64_t>& except = {});
 
-// Opens `count` packs of a kind: records the draws, gives the cards to the player, and returns them.
+// Opens `count` packs of a kind, and returns their cards, which the player has then received. They are drawn from `bag`
+// (a list of cards in the table `bagitem`). The packs are counted, because a hero is guaranteed after a certain number.
 Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count = 1);
 
 // Gives the card pack that belongs to a main task, with the cards of the table `storypack`. During the task, the client

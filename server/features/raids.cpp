@@ -76,7 +76,8 @@ std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
     return players;
 }
 
-// Ends the fights of all other members with this boss. Their clients then report the damage.
+// Ends the fights of all other members against this boss, which has just been killed. Their clients then report the
+// damage.
 void endOtherFights(const Guild& guild, const Value& mission, std::int64_t killer)
 {
     for (Player* const player : fightersOf(guild, mission))
@@ -94,7 +95,9 @@ RaidBoss::RaidBoss(const Guild& raidingGuild, const Value& mission, double time)
         guild.comment("bossback", Value::record({{"boss", nameOf(raidingGuild.realm, row)}}));
     if (isNew || hasReturned) {
         record.set("Hp", maxHealth);
-        record.set("Time", 1); // not 0, because clients hide a boss with the time 0
+        // `Time` is when a dead boss returns, so it means nothing for a living one. But it must not be 0, because
+        // clients hide a boss with the time 0.
+        record.set("Time", 1);
     }
 }
 

@@ -9,7 +9,7 @@ namespace server {
 struct RaidBoss {
     RaidBoss(const Guild& guild, const Value& mission, double time); // `mission` is the id of a row in `guildmission`
     Guild guild;
-    Value row, record; // `record` is {Hp, Time}, in the form that clients receive
+    Value row, record; // `record` is {Hp, Time (when a dead boss returns)}, as clients receive it
     double maxHealth = 0;
     double healthLeft() const { return record["Hp"].number(); }
 

@@ -276,8 +276,8 @@ bool isClaimable(Player& player, const Value& row)
     return claims[claimFieldOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
 }
 
-// Sends a letter with the daily rewards that the player has earned but not taken. Before that, counts how often
-// simulated players bowed to the player on that day after the player's last visit.
+// Sends a letter with the rewards that the player has earned on the last day but not taken. Before that, counts the
+// bows of simulated players between the player's last visit and the end of that day.
 void sendRewards(Player& player)
 {
     const Value bows = player.record["Bows"];

@@ -21,14 +21,15 @@ constexpr int smallStarsPerStar = 10;
 
 std::int64_t starStep(const Value& star, const Value& smallStars) { return star.integer() * smallStarsPerStar + smallStars.integer(); }
 std::int64_t firstStep(Player& player, const Value& hero) { return starStep(roleRowOf(player, hero)["initStar"], 0); }
-// Returns the row with the prices of a step, and the number in the names of its columns.
+// Returns where the prices of a star step are: the row, and the number at the end of the names of its columns, such as
+// 3 in `gold_3`.
 std::pair<Value, std::int64_t> pricesOf(Player& player, const Value& hero, std::int64_t step)
 {
     const Value sets = player.tables("newstargrow", player.tables("roleattribute", roleRowOf(player, hero)["attribute"])["newStarGrowId"]);
     return {player.tables("newstargrowset", sets[base::format("star%dIdSet", step / smallStarsPerStar)]), step % smallStarsPerStar};
 }
 
-// Everything that the player gets back for a hero.
+// The items that the player gets back when a hero starts again from the beginning.
 class Refund {
 public:
     Refund(Player& player, const Value& hero) : player_(player), hero_(hero)
@@ -103,8 +104,8 @@ private:
             }
     }
 
-    // For each glyph, adds the stones of all its stages, and the other costs since its last stage. Earlier costs were
-    // returned when the glyph reached this stage.
+    // For each glyph, adds the stones of all its stages, and the gold and ink that were spent since it reached its
+    // current stage. The player got back the earlier gold and ink at that time.
     void addGlyphCosts()
     {
         for (const Value& glyph : hero_["glyphsGroup"].items()) {

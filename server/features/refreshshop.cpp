@@ -15,8 +15,8 @@ bool isOffered(const Value& row, const std::string& group, std::int64_t level)
     return row[group].integer() != 0 && level >= row["lowestLvl"].integer() && level <= row["highestLvl"].integer(level);
 }
 
-// Chooses at random the goods for the eight places of a page. They are all different if there are enough goods for the
-// player's level.
+// Chooses at random the goods for the eight places on a page of the shop. They are all different if there are enough
+// goods for the player's level.
 Value drawGoods(Player& player, const RefreshShop& shop, const Value& page)
 {
     const Value chosen = Value::list();

@@ -14,9 +14,9 @@
 namespace server {
 
 struct RefreshShop {
-    const char* record; // the field of DataBuff, and of the reply to `list`
-    const char* pages; // a table with the group of goods for each of the eight places of a page
-    const char* goods; // a table with the goods of each group
+    const char* record; // the shop's field in DataBuff, and in the reply to the command `list`
+    const char* pages; // a table that says from which group of goods each of the eight places on a page is filled
+    const char* goods; // a table with all goods, and the groups to which they belong
     const char* prices; // a table with the price of the first refresh, the second one and so on, in diamonds
     Command list, buy, refresh;
     Currency currency = Gold; // the currency of goods whose row has none

@@ -103,7 +103,8 @@ void scheduleComments(Realm& realm, std::string_view where, const Value& guild, 
         }
 }
 
-// Returns a random event of the table `talkhours` that fits the current time, or "quiet" if there is none.
+// Chooses what simulated players talk about: a random event of the table `talkhours` that fits the current time, or
+// "quiet" if there is none.
 std::string_view chooseTimelyEvent(Realm& realm)
 {
     const TimeUtil::Date date = TimeUtil::dateOf(realm.clock.now());
@@ -139,7 +140,7 @@ void startConversation(Realm& realm)
     }
 }
 
-// Makes a simulated player write in the world chat about a new hero or a cleared place.
+// Makes a simulated player write in the world chat that they have a new hero, or have cleared a map.
 void boast(Realm& realm, std::int64_t speaker)
 {
     constexpr std::int64_t minRarity = 3;
@@ -211,7 +212,8 @@ void scheduleReaction(Realm& realm, double seconds, const char* kind, std::int64
     realm.scheduleAfter(seconds, kind, data);
 }
 
-// Registers a function for a reaction. `simulated` is the simulated player who reacts to `player`.
+// Registers the function that carries out one kind of reaction. `simulated` is the simulated player who reacts to
+// `player`. `data` has the fields that were passed to scheduleReaction().
 void onReaction(const char* kind, void (*function)(Realm& realm, Player& simulated, Player& player, const Value& data))
 {
     onDue(kind, [kind, function](Realm& realm, const Value& data) {
@@ -231,8 +233,8 @@ void sendPrivateLine(Realm& realm, Player& simulated, const Player& player, std:
         sendPrivate(realm, player.record["UserID"].id(), briefRecord(simulated), chatText(ChatPartKind::Words, text));
 }
 
-// Returns the subject of a message: the id of the first row in `talkwords` that has one of its words, "insult" for
-// masked words, or "nonsense".
+// Returns what a message is about: the id of the first row in `talkwords` that lists a word of the message, "insult" if
+// the message has masked words, or "nonsense" if no row fits.
 std::string subjectOf(Realm& realm, std::string_view words)
 {
     constexpr std::size_t maxGreetingLength = 6; // characters; a longer message is more than a greeting

@@ -18,7 +18,8 @@ constexpr int slots = 8;
 
 constexpr int lastSmallStar = 9;
 
-// The prices of the next star. `smallStars` is the number of small stars that the hero already has.
+// The prices of the next star. Nine small stars come before each large one. `smallStars` is the number of small stars
+// that the hero already has.
 struct StarStep {
     Value row;
     std::int64_t smallStars;

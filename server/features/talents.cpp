@@ -20,8 +20,8 @@ bool containsId(const Value& ids, const Value& id)
     return false;
 }
 
-// Returns the list of studied talents. It has an entry for each row of talents up to `row`, which is 0 if no talent of
-// the row is studied.
+// Returns the list of studied talents. For each row of talents, it has the id of the talent that the hero has studied,
+// or 0. The list has at least `row` entries.
 Value studiedTalents(const Value& hero, std::int64_t row)
 {
     const Value list = hero.ensureList("StudiedTalent");

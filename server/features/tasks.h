@@ -9,8 +9,8 @@ namespace server {
 // In these functions, `task` is a row of `zhuxiantask` for a main task, and of `zhixiantask` for a side task.
 bool isOpenTask(Player& player, bool isMainTask, const Value& task);
 bool isDone(Player& player, bool isMainTask, const Value& task); // whether the player can finish the task now
-// Counts the enemies of a sweep (several victories without fights), [{monsterId}, ...], for the open tasks of this
-// stage.
+// Counts the enemies of a sweep (several victories on a stage without fights) for the open tasks of this stage.
+// `enemies` is [{monsterId}, ...].
 void countSweep(Player& player, const Value& stage, const Value& enemies);
 
 } // namespace server

@@ -46,8 +46,9 @@ Value decideByStrength(Realm& realm, const Value& duel, base::Random& random)
     return Value::record({{"battleTime", 10 + 30 * strengthRatio}, {"hpdata", hpdata}, {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
 }
 
-// Returns the winner of a match, 0 for red or 1 for blue. This is the guild that has won more lines. If both have won
-// the same number, the number of members who are not defeated decides, and then the strength.
+// Returns the winner of a match, 0 for red or 1 for blue. This is the guild that has won more of the match's three
+// lines (series of duels). If both have won the same number, the number of members who are not defeated decides, and
+// then the strength.
 int winnerOf(Realm& realm, const Value& match)
 {
     double points[2] = {0, 0};

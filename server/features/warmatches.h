@@ -20,7 +20,7 @@ void addTeams(Realm& realm, const Value& match, const Value& teams);
 void updateMatch(Realm& realm, const Value& match, const Value& teams);
 void decideMatch(Realm& realm, const Value& match); // decides a match at once, by strength
 
-// The state of a line at a certain time since the match began.
+// The state of one of a match's three lines (series of duels) at a certain time since the match began.
 struct LineState {
     Value duel; // the current or next duel; the last duel if the line has ended
     bool hasEnded = true;

@@ -223,7 +223,8 @@ void fightRound(Realm& realm, const Value& war, int round)
     realm.sharedRecord("guildwar-teams").set("teams", teams);
 }
 
-// Stores the results of battles that are finished. If the round ends, decides all other matches at once.
+// Stores the results of the battles that are finished. At the end of the round, all matches whose battles are not
+// finished are decided by strength instead.
 void storeBattleResults(Realm& realm, const Value& war, bool roundEnds)
 {
     for (const Value& match : war["matches"].items()) {
@@ -306,7 +307,8 @@ void sendUnclaimed(Realm& realm, const Value& war)
 
 // --- the periods of a war ---
 
-// Announces a period that begins now, in the news and in the chat.
+// Announces the beginning of a period of the guild war in the news and in the chat, unless it was more than a minute
+// ago.
 void announcePeriod(Realm& realm, const Value& war, int stage, int round)
 {
     if (realm.clock.now() - periodStart(realm, war) >= minute)
@@ -340,7 +342,8 @@ void beginPeriod(Realm& realm, const Value& war, int period)
     if (stage == Resting && war["held"].number() < war["day"].number())
         sendUnclaimed(realm, war);
     else if (stage == Resting)
-        // The clock was set back, so the war of these rosters has not taken place yet.
+        // These rosters belong to a war that has not taken place yet, because the computer's clock was ahead and has
+        // been set back. So they are removed.
         war.set("rosters", Value::record());
     else if (stage == SigningUp)
         openSigningUp(realm, war);

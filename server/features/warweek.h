@@ -48,12 +48,12 @@ std::int64_t guildInWar(const Value& war, std::int64_t userId);
 // reward or has taken it.
 double rewardTime(Realm& realm, const Value& war, std::int64_t userId);
 guildwar::Reward rewardState(Realm& realm, const Value& war, std::int64_t userId);
-// Adds the id of a player or guild to `list` ("given" or "joined") for this war. Returns false if the list already had
-// it.
+// Adds the id of a player or guild to one of the current war's lists: "given" (has received the reward) or "joined"
+// (has signed up by hand). Returns false if it was already in the list.
 bool addOnce(const Value& war, std::string_view list, const Value& id);
 
 void signUp(const Value& war, const Guild& guild);
-// Returns the banners that no guild uses. The banner of the guild `except` is included.
+// Returns the banners that no guild uses. If `except` is a guild's id, the banner of this guild is included, too.
 Value freeBanners(Realm& realm, std::int64_t except = 0);
 
 } // namespace server::warweek

@@ -7,13 +7,14 @@
 #include <algorithm>
 #include <set>
 
-// The card pack of the week. It can contain the week's hero, and four other cards that change every day.
+// The card pack of the week. Its three cards are drawn from five: the week's hero, and four others that change every
+// day.
 
 namespace server {
 
 namespace {
 
-constexpr int cardsPerPack = 3, bagsPerDay = 4;
+constexpr int cardsPerPack = 3, otherCardsPerDay = 4;
 
 Value weeklyRow(Player& player) { return player.row("orangePackWeeklyHotSale", packs::weeklyPackRow(player.clock.now())); }
 
@@ -32,7 +33,7 @@ Value bagsOfToday(Player& player)
     for (const Value& book : player.tables("newsummonbook").items())
         if (book["herofragmentnum"].number() >= notRecruitable)
             usedHeroes.insert(book["heroid"].id());
-    for (int group = 1; group <= bagsPerDay; ++group) {
+    for (int group = 1; group <= otherCardsPerDay; ++group) {
         std::vector<Value> candidates;
         for (const Value& bag : weeklyRow(player)[base::format("dailyBagGroup%d", group)].items())
             if (const Value iconId = player.row("bag", bag)["iconID"], item = player.tables("object", iconId); item.isRecord() ? item["quality"].integer() >= minQuality : !usedHeroes.contains(iconId.id()))
@@ -61,7 +62,7 @@ Value draw(Player& player, bool withWeeklyHero)
 {
     const Value row = weeklyRow(player), bags = bagsOfToday(player), drawnCards = Value::list();
     std::vector<Value> chances;
-    for (int place = 0; place <= bagsPerDay; ++place)
+    for (int place = 0; place <= otherCardsPerDay; ++place)
         chances.push_back(Value::record({{"place", place}, {"weight", row[base::format("weight%d", place)]}}));
     for (int card = 1; card <= cardsPerPack; ++card) {
         const auto place = withWeeklyHero && card == cardsPerPack ? 0 : drawRow(player.random, chances, "weight")["place"].integer();

@@ -21,10 +21,17 @@
 // If a player is in a fight when the boss dies, the player can finish the fight, and the damage counts for the ranking.
 // Letters with rewards are sent after that.
 //
-// The record of each boss: {day, Lev (id of its row in `BOSSlevel`), Hp, hurt (damage by player), crowd (running fights
-// of simulated players), fighting (when real players have begun their fights), owed (what players have paid since their
-// last fight), fell (when the boss was killed), killer, gathered (whether the fights of simulated players have begun),
-// settled (whether rewards were sent)}.
+// The saved record of each boss has these fields:
+//   day           the day to which the record belongs
+//   Lev           the id of the boss's row in `BOSSlevel`
+//   Hp            the health that is left
+//   hurt          the damage of each player
+//   crowd         the running fights of simulated players
+//   fighting      when each real player has begun their fight
+//   owed          what each player has paid for their next fight, because they get it back if they don't fight again
+//   fell, killer  when and by whom the boss was killed; missing while it is alive
+//   gathered      whether the fights of simulated players have begun
+//   settled       whether the rewards were sent
 
 namespace server {
 
@@ -89,8 +96,8 @@ Value simulateFight(Realm& realm, const Value& boss, std::int64_t userId, double
 {
     constexpr double minInterval = 90;
     const auto level = static_cast<double>(realm.population.levelOf(userId));
-    // The difference between the level of the boss and the level that the player can fight well. If it is above 0, the
-    // boss defeats the player early.
+    // The number of levels by which the boss is above the strongest boss that the player can fight to the end. If it is
+    // positive, the boss defeats the player early.
     const double levelDifference = attributes(realm, boss)["lvl"].number() - (31 + 0.52 * level);
     base::Random random;
     random.reseed(static_cast<std::uint64_t>(userId) * 7919);
@@ -115,7 +122,8 @@ void addSimulatedFights(Realm& realm, const Value& boss, const Window& window)
         }
 }
 
-// Applies the simulated fights that have ended by the time `until`. Returns true if one of them has killed the boss.
+// Applies the damage of all fights of simulated players that have ended by the time `until`. Returns true if one of
+// them has killed the boss.
 bool applySimulatedFights(Realm& realm, const Value& boss, const Window& window, double until)
 {
     constexpr double maxBonus = 0.5, bonusStep = 0.1;
@@ -384,8 +392,8 @@ void payForNextFight(Player& player, const Value& boss, const Value& currency, d
     boss.ensureRecord("owed").ensureRecord(player.record["UserID"].toText()).add(currency.toText(), price);
 }
 
-// Sells a bonus on the player's damage in the following fights. If the player pays with gold, the player may get
-// nothing for it.
+// Sells a bonus on the player's damage in the following fights. With diamonds, this always works. With gold, it can
+// fail although the player has paid.
 void buyStrength(Player& player, const Value& request, const Value& reply)
 {
     enum { GoldPrice = 1, DiamondPrice };
@@ -426,7 +434,7 @@ void hire(Player& player, const Value& request, const Value& reply)
     }
 }
 
-// Ends the time for which a player has to wait between two fights.
+// Lets the player fight again at once, for diamonds. Normally, players have to wait between two fights.
 void revive(Player& player, const Value& request, const Value&)
 {
     constexpr int tooEarly = 4;
@@ -467,8 +475,8 @@ void announce(Realm& realm, int index, std::string_view newsEvent, std::string_v
         commentInWorld(realm, chatEvent, words);
 }
 
-// Returns whether an event was scheduled by the latest call of planNextBoss(). There can be events of earlier calls if
-// the computer's clock was ahead.
+// Returns whether an event was scheduled by the latest call of planNextBoss(). Events of earlier calls are ignored.
+// They exist if the next boss was planned again, because the computer's clock had been ahead.
 bool isPlanned(Realm& realm, const Value& data) { return data["plan"].integer() == bossesState(realm)["plan"].integer(); }
 
 void planNextBoss(Realm& realm, double after)
@@ -561,7 +569,8 @@ const Feature worldBoss([] {
         double lastDeath = 0;
         for (const int boss : {1, 2})
             lastDeath = std::max(lastDeath, bossesState(player.realm)[std::to_string(boss)]["fell"].number());
-        // If the client signs in later, this time tells it that the boss is already dead.
+        // Clients that sign in after a boss has died have not received the message about it. This time tells them that
+        // the boss is dead.
         player.buff().ensureRecord("WorldBoss").set("fell", lastDeath);
     });
     onDue("worldboss.soon", [](Realm& realm, const Value& data) {
