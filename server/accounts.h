@@ -49,7 +49,8 @@ public:
     // for the payment. Returns false if there is no such order. Returns std::nullopt if the change can't be saved, so
     // that the app store sends its notice again.
     std::optional<bool> markOrderPaid(std::string_view tradeNumber, std::string_view storeNumber);
-    // Called once for each paid order. `orderNumbers` is {trade_no, out_trade_no}.
+    // Called once for each paid order. `orderNumbers` is {trade_no: from newOrderNumber(), out_trade_no: the app
+    // store's own number}.
     std::function<void(const Value& account, const Value& orderNumbers)> onPaid;
 
     // Returns a short entry for each role of a real player, without loading the roles: {UserID, AccountID, RoleData:

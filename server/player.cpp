@@ -278,7 +278,9 @@ std::int64_t Player::levelOf(double exp, const char* column) const
 
 void Player::addDigs(double count)
 {
-    regenerate(); // first, because the client's number already includes the regenerated digs
+    // Must come first: the client already shows the digs that have regenerated, so the number that is pushed must
+    // include them.
+    regenerate();
     const Value digs = buff().ensureRecord("KaoGu");
     push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", digs.add("Count", count)}, {"time", digs["LastTime"]}}));
 }

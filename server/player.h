@@ -72,7 +72,8 @@ enum Currency : std::int64_t {
 };
 
 // The actions of players that achievements, tasks and activities count. Features report them with Player::reportDeed(),
-// and count them with onDeed() (commands.h). Its argument `details` is the id of the stage, monster, item or hero.
+// and count them with onDeed() (commands.h). The argument `details` of both is the id of the stage, monster, item or
+// hero.
 enum class Deed {
     ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
     LongFight,                                // a fight of at least five minutes
@@ -125,8 +126,8 @@ public:
     Value drop(const Value& dropList); // draws random items by a row of `droplist`, but does not give them
 
     // --- limits ---
-    // Adds `times` to a counter of the record. Refuses if the counter is then above `max`. For `path`, see
-    // resolveField().
+    // Counts `times` uses of something that is limited, such as 4 meals a day. Adds them to the counter at `path` (see
+    // resolveField()), and refuses if the counter is then above `max`.
     void useUp(std::string_view path, double max, double times = 1);
     void regenerate() const; // adds the stamina, dungeon runs, digs and raid attempts that have regenerated meanwhile
     void addDigs(double count); // adds attempts to dig for treasure

@@ -23,8 +23,8 @@ struct Session {
     std::string sign;
 };
 
-// Returns the id, time and signature that the client has received from the web services (web.h). Each distribution
-// channel sends them in different fields.
+// Returns the id, time and signature that the client has received from the web services (web.h). Clients from different
+// distribution channels, such as app stores, send them in different fields.
 Session sessionOf(const Value& packet)
 {
     if (packet.has("ext")) {
@@ -165,7 +165,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     saveFirstDay(account);
     if (!isReconnect) {
-        session.set("before", flag); // if this reply is lost, the client signs in with the same flag again
+        // If the client doesn't receive this reply, it signs in again with the flag that it has now.
+        session.set("before", flag);
         session.set("flag", accounts().nextNumber());
         session.remove("role");
         last.clear();

@@ -93,8 +93,8 @@ Value WebServices::handlePaymentNotice(const std::string& tradeNumber, const std
     return isPaid ? Value::record({{"result", *isPaid}}) : Value();
 }
 
-// Signs in a player of a distribution channel. The first sign-in creates the account. There is no password: `user` is a
-// long name that only the player's device knows.
+// Signs in a player who has the game from a distribution channel, such as an app store. The first sign-in creates the
+// account. There is no password: `user` is a long name that only the player's device knows.
 WebServices::Answer WebServices::channelSignIn(std::string_view user)
 {
     if (user.size() < 16)
@@ -121,8 +121,8 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
         }};
 }
 
-// Handles the accounts of the overseas operator, which are called passports. A device can save the name of its account
-// here, and load it again with the device's id.
+// The overseas edition of the game has its own accounts, called passports. This handles their registration and sign-in.
+// A device can save the name of its account here, and load it again with the device's id.
 WebServices::Answer WebServices::handlePassportRequest(std::string_view path, std::string_view query, std::string_view body)
 {
     constexpr int success = 1001, failure = 1002;

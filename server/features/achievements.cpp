@@ -55,8 +55,8 @@ bool hasHero(const Value& heroes, const Value& id)
     return false;
 }
 
-// Checks a condition that depends on the role's current state, such as its level. Conditions that count deeds are
-// handled by countDown().
+// Checks a condition that depends on the role's current state, such as its level. Conditions that count what a player
+// does are handled by countDown().
 bool isFulfilled(Player& player, const Value& row)
 {
     const Value condition = row["condition"], heroes = player.role()["MercenaryData"];

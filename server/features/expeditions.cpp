@@ -201,9 +201,9 @@ void addHero(Player& player, const Value& uid, Team& team)
     team.strength += strengthOf(player, uid);
 }
 
-// The enemies of an expedition have up to four obstacles. Assigns them to members who can counter them, so that as many
-// obstacles as possible are covered. A member who already has an obstacle takes another one if somebody else can then
-// take the first one (bipartite matching).
+// The enemies of an expedition have up to four obstacles, which members with certain skills can counter. Assigns each
+// obstacle to such a member, so that as many obstacles as possible are countered. A member who already has an obstacle
+// takes another one if somebody else can then take the first one (bipartite matching).
 class ObstacleAssignment {
 public:
     ObstacleAssignment(Player& player, const Value& enemies, const Team& team) : transform_(player.tables("skilltransform")), enemies_(enemies), team_(team)

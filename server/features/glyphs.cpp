@@ -77,7 +77,7 @@ Value glyphAt(Player& player, const Value& request)
     return player.hero(request["uid"])["glyphsGroup"][slot - 1];
 }
 
-// Updates a master level and returns it. A master level gives a bonus, and depends on the levels of all glyphs.
+// Updates a master level and returns it. Master levels are bonuses that depend on the levels of all glyphs of a hero.
 // `master` is strengthenMaster or carvingMaster.
 Value updateMaster(Player& player, const Value& hero, int master)
 {

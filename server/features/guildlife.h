@@ -22,7 +22,8 @@ void answerJoinRequest(const Guild& guild, std::int64_t userId, bool accepts);
 void admitMember(const Guild& guild, Player& player);
 
 // --- actions that members do every day ---
-// Adds to the guild's activity because a member is online. This counts once a day for each member.
+// Raises the guild's activity, on which its level depends, because a member is online. This counts once a day for each
+// member.
 void countLogin(Player& player);
 enum class Donation { Gold = 1, Diamonds, ManyDiamonds };
 // Records a donation and its effects, but doesn't charge for it.

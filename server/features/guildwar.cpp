@@ -56,8 +56,8 @@ Value paddedLines(const Value& roster)
     return result;
 }
 
-// Returns one side of a match: the order of the members in each line, and their data. The member who is fighting comes
-// first, followed by the waiting members, and then by the defeated ones.
+// Returns one guild's side of a match: the order of the members in each line, and their data. The member who is
+// fighting comes first, followed by the waiting members, and then by the defeated ones.
 Value sideRecord(Realm& realm, const Value& match, bool isRed, double time)
 {
     const Value order = Value::list(), data = Value::record();

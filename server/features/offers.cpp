@@ -17,8 +17,8 @@ using base::format;
 namespace {
 
 struct DailyShop {
-    // `record` is the field of DataBuff, `days` the table with the groups of goods for each day, and `goods` the table
-    // of goods.
+    // `record` is the name of the shop's field in DataBuff. `days` is a table with the groups of goods that are sold on
+    // each day, and `goods` is a table with the goods of these groups.
     const char *record, *days, *goods;
     Currency currency;
 };

@@ -24,7 +24,8 @@ Value orders(Player& player) { return player.account.ensureRecord("orders"); }
 
 void addVip(Player& player, double points)
 {
-    player.regenerate(); // first, because the regeneration until now is limited by the old VIP level
+    // Regenerates with the limits of the old VIP level, before the level changes.
+    player.regenerate();
     const Value vip = player.buff()["Vip"];
     vip.add("Exp", points);
     vip.add("MoneyExp", points);

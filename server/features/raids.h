@@ -19,8 +19,8 @@ struct RaidBoss {
     bool applyDamage(std::int64_t userId, double damage, double time);
 };
 
-// Returns the mission of a map that can be fought now: the first one whose boss is alive. Missing if all bosses are
-// dead.
+// A mission is the fight against one boss. Returns the mission of a map that the guild can fight now: the first one
+// whose boss is alive. Missing if all bosses are dead.
 Value openMission(const Guild& guild, const Value& map, double time);
 void endRaidDay(const Guild& guild); // gives rewards for the highest damage of the day
 // Makes a simulated member fight.

@@ -15,7 +15,7 @@ namespace {
 // Returns when the restaurant's current day has begun, which is not at midnight.
 double startOfDay(const Player& player) { return meals::getStandTime(player.tables("commondata", "food_refresh_time")["value"], player.clock.now()); }
 
-// Returns the id of the extra reward for all four meals of a day, in `propsSet`.
+// Players who take all four meals of a day get an extra reward. Returns the id of its row in `propsSet`.
 Value extraRewardSet(Player& player) { return player.tables("commondata", "food_re")["value"]; }
 
 // Returns the record of today's meals, and resets it if a new day has begun. If the player took all four meals of the
@@ -36,8 +36,8 @@ Value today(Player& player)
     return record;
 }
 
-// Gives a meal. Refuses if its price is no longer the one that the client has shown, because the hours of the meal may
-// have ended meanwhile.
+// Gives a meal. Refuses if its price is no longer the one that the client has shown: if the hours of the meal have
+// ended meanwhile, the player has to pay for it.
 void eat(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);

@@ -190,7 +190,8 @@ void fillMissingFields(const Value& damaged, const Value& defaults)
                 damaged[name].push(value[damaged[name].size()]);
 }
 
-// Fills missing fields of damaged heroes. Heroes without an `id` are removed, because nobody can know who they were.
+// Fills missing fields of damaged heroes. Heroes without an `id` are removed, because it is unknown which heroes they
+// were.
 void repairHeroes(Player& player, const Value& heroes)
 {
     for (const Value& uid : heroes.keysById())

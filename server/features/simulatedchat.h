@@ -1,5 +1,5 @@
-// Makes simulated players talk, and react to what others do. Their lines are in the table `talk`. Each temper has lines
-// of its own.
+// Makes simulated players talk, and react to what others do. Their lines are in the table `talk`, which has different
+// lines for each temper (the character of a player).
 //
 //   commentInWorld(realm, "boss.fell", Value::record({{"boss", "沉渊巫王"}, {"name", "阿柴"}}));   a few players comment on it
 //

@@ -1,13 +1,19 @@
 // The guild war. Eight guilds fight on each war day, which has the periods of the table `gildewarperiod`. The war takes
 // place at fixed times, even if nobody is online.
 //
-// `war` is the record `shared/guildwar`, about the current or last war: `day` and `period`, `signed` (guilds that have
-// signed up), `guilds` (in the order of the bracket), `rosters` (members and lines of each guild), `matches` (see
-// warmatches.h) and `history` (earlier wars). `held` is the day to which the rosters belong.
+// `war` is the record `shared/guildwar`. It describes the current war, or the last one until the next war begins:
+//   day, period    the war's day, and its current period
+//   signed         the guilds that have signed up
+//   guilds         the eight guilds that fight, in the order of the bracket
+//   rosters        the members and lines of each guild
+//   held           the day of the war to which the rosters belong
+//   matches        see warmatches.h
+//   history        earlier wars
+//   given, joined  for each war day: the players and guilds that have received the reward, and those that have
+//                  signed up by hand
 //
-// `given` and `joined` have an entry for each war day: the players and guilds that have received the reward, and those
-// that have signed up by hand. If the computer's clock was ahead, a war can be repeated. Because of these lists, nobody
-// then gets a second reward or has to sign up again.
+// If the computer's clock was ahead, a war can be repeated. Because of `given` and `joined`, nobody then gets a second
+// reward, or has to sign up again.
 #pragma once
 
 #include "server/features/guild.h"

@@ -71,7 +71,8 @@ void resetBoss(Realm& realm, const Value& boss, const Value& levelRow)
         boss.remove(field);
 }
 
-// Applies the damage of a fight that began while the boss was alive. Returns true if this has killed the boss.
+// Applies the damage of a fight that began while the boss was alive. If the boss has died meanwhile, the damage only
+// counts for the ranking. Returns true if this fight has killed the boss.
 bool applyDamage(const Value& boss, const Value& userId, double damage, double time)
 {
     const double healthLeft = boss["Hp"].number(), countedDamage = boss.has("fell") ? damage : std::min(damage, healthLeft);
@@ -255,7 +256,7 @@ void settle(Realm& realm, int index, const Value& boss)
     sendRewards(realm, index, boss);
     refundUnused(realm, index, boss);
     const Value changes = realm.tables("bossLevelChange");
-    Value change = changes[static_cast<std::int64_t>(changes.size())]; // the row for bosses that were not killed
+    Value change = changes[static_cast<std::int64_t>(changes.size())]; // the last row: for bosses that were not killed
     for (const Value& row : changes.items())
         if (const double seconds = boss["fell"].number() - window.opensAt; boss.has("fell") && seconds >= row["minSec"].number())
             change = row;
