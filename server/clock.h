@@ -14,9 +14,9 @@ public:
     static double midnight(int day);
 
     // Corrects a time in a record. If the computer's clock was ahead when the time was saved, the time is now too far
-    // in the future. This function reduces it to at most `maxSecondsAhead` seconds from now. Pass 0 for the time of a
-    // past event, and the whole waiting time for a time at which a wait ends. Features call this for the fields of a
-    // role in onRoleSelected().
+    // in the future. This function reduces it to at most `maxSecondsAhead` seconds from now. For the time of a past
+    // event, pass 0. For the time at which a wait ends, pass the length of the whole wait. Features call this for the
+    // fields of a role in onRoleSelected().
     void correctFutureTime(const base::Value& record, std::string_view field, double maxSecondsAhead = 0) const;
 };
 

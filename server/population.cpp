@@ -20,12 +20,12 @@ constexpr int maxLineUp = 4;
 // Returns the player's id in the table `people`.
 std::int64_t rowIdOf(std::int64_t userId) { return userId - firstSimulatedId + 1; }
 
-// Returns random numbers that are always the same for the same player and question, also after a restart. `question` is
-// any number that stands for the decision.
-base::Random stableRandom(std::int64_t userId, int question)
+// Returns random numbers for a decision about a player, such as the order in which the player recruits heroes. They are
+// always the same for the same player and `decision` (any number), also after a restart.
+base::Random stableRandom(std::int64_t userId, int decision)
 {
     base::Random random;
-    random.reseed(static_cast<std::uint64_t>(userId * 100 + question));
+    random.reseed(static_cast<std::uint64_t>(userId * 100 + decision));
     return random;
 }
 

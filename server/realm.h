@@ -19,10 +19,10 @@ namespace server {
 class Player;
 class Duels;
 
-// Notes that a client may not have received everything that was sent to it. If its connection breaks now, the client
-// has to load its role again. The note is removed after `requests` further requests. By then, the client has received
-// everything, because it sends a request only when it has the reply to the previous one. With `untilLoaded`, the note
-// stays until the client has loaded its role.
+// Marks an account whose client may not have received everything that was sent to it. If the connection breaks now, the
+// client has to load its role again. The mark is removed after `requests` further requests. By then, the client has
+// received everything, because it sends a request only when it has the reply to the previous one. With `untilLoaded`,
+// the mark stays until the client has loaded its role.
 constexpr int untilLoaded = 1000;
 void noteUnconfirmed(const Value& account, int requests);
 

@@ -26,7 +26,8 @@ struct FolderInUse : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// An index over all records that is kept in memory, so that the records need not be loaded for it.
+// An index with a short entry for each record. It is kept in memory, so that a ranking, for example, can be made
+// without loading all records.
 struct StoreIndex {
     int version = 0; // raise it when makeEntry() returns other data than before, so that all saved entries are replaced
     // Returns the index entry of a record, or a missing value if the record needs none.

@@ -247,7 +247,7 @@ void beginBossFight(Player& player, const Value& request, const Value&)
     player.requireSystem(System::KAOGU);
     if (requireEncounter(player, request["key"], digging::Boss)["Die"].integer() == 1 || player.amountOf(DungeonRuns) < 1)
         refuse();
-    // No push, because the client subtracts the dungeon run by itself.
+    // Doesn't send the new number of dungeon runs, because the client subtracts one by itself.
     player.withoutPushes([&] { player.tryPay(DungeonRuns, 1); });
     beginFight(player, "encounter", Value::record(), request["key"].toText());
 }

@@ -292,7 +292,7 @@ double scoreChange(double ownScore, double otherScore, bool won)
 }
 
 // Gives diamonds when the player reaches an arena stage, or a rank among the legends (the players of the highest
-// stage), for the first time. Also pushes this to the client.
+// stage), for the first time. Also notifies the client.
 void giveFirstTimeRewards(Player& player, std::int64_t stage, int rank)
 {
     enum { StageReward, RankReward };

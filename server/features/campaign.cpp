@@ -72,8 +72,9 @@ void sweep(Player& player, const Value& request, const Value& reply)
         if (count > 0)
             items.push(Value::record({{"id", id}, {"count", count}}));
     player.give(items);
-    // No push, because the client subtracts the dungeon runs of this sweep by itself. This must come after give(): if
-    // the player rises to a new level, give() sends the new number of runs, from which the client then subtracts.
+    // Doesn't send the new number of dungeon runs, because the client subtracts the runs of this sweep by itself. This
+    // must come after give(): if the player rises to a new level, give() sends a new number of runs, from which the
+    // client then subtracts.
     player.withoutPushes([&] { player.pay(DungeonRuns, static_cast<double>(times)); });
     player.reportDeed(Deed::ClearStage, static_cast<double>(times), stage["id"]);
     countSweep(player, stage["id"], enemies);

@@ -293,7 +293,7 @@ void refresh(Player& player, const Value&, const Value& reply)
     } else {
         const Value prices = player.tables("dailytaskrefreshcost");
         const auto next = std::min<std::int64_t>(static_cast<std::int64_t>(state.add("Count", 1)), static_cast<std::int64_t>(prices.size()));
-        // No push, because the client subtracts the price by itself.
+        // Doesn't send the new number of diamonds, because the client subtracts the price by itself.
         player.withoutPushes([&] { player.pay(Diamonds, prices[next]["cost"].number()); });
     }
     removeClaimed(state);
@@ -356,7 +356,7 @@ void heal(Player& player, const Value& request, const Value& reply)
     if (!isAnyHurt || run["Star"].integer() != Running || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now())
         refuse();
     if (request["money"].integer() != 0)
-        // No push, because the client subtracts the price by itself.
+        // Doesn't send the new number of diamonds, because the client subtracts the price by itself.
         player.withoutPushes([&] { player.pay(Diamonds, player.tables.rule("trialHealCost")); });
     else if (freeHeals(player, state) < 1)
         refuse();
@@ -395,7 +395,7 @@ void claim(Player& player, const Value& request, const Value& reply)
                 player.reportDeed(Deed::TenExpeditionsWithFriend);
         } else if (player.role()["MercenaryData"].has(member["uid"].view())) {
             heroExp.set(member["uid"], row["rewardExp"]);
-            // No push, because the client adds the experience by itself.
+            // Doesn't send the new experience, because the client adds it by itself.
             player.withoutPushes([&] { player.addHeroExp(member["uid"].view(), row["rewardExp"].number()); });
         }
     for (int tier = 2; star != Failed && tier <= star; ++tier)

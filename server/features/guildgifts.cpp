@@ -70,7 +70,7 @@ void giveWinnings(Player& player, const Value& kind, double count)
 {
     enum { StaminaPrize = 1, GoldPrize, DiamondPrize };
     if (kind.integer() == StaminaPrize)
-        player.withoutPushes([&] { player.give(Stamina, count); }); // no push, because the reply has the new stamina
+        player.withoutPushes([&] { player.give(Stamina, count); }); // not sent, because the reply has the new stamina
     else if (kind.integer() == GoldPrize || kind.integer() == DiamondPrize)
         player.give(kind.integer() == GoldPrize ? Gold : Diamonds, count);
 }

@@ -42,9 +42,9 @@ bool isClosed(Player& player, const Value& fight, dungeon::Id stage)
     return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage) && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
 }
 
-// A victory on a stage costs a dungeon run, and some stages can only be won a limited number of times a day. Refuses if
-// the player has no runs or victories left. This is checked at the start and at the end of a fight, because only a
-// victory costs something.
+// A victory on a stage costs a dungeon run (the player has a limited number, which regenerates), and some stages can
+// only be won a limited number of times a day. Refuses if the player has no runs or victories left. This is checked at
+// the start and at the end of a fight, because only a victory costs something.
 void requireRuns(Player& player, dungeon::Id stage)
 {
     const Value progress = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
@@ -197,7 +197,7 @@ void beginMission(Player& player, const Value& request, const Value& reply)
 void giveExperience(Player& player, const Value& fight, const Value& mission, const Value& reply)
 {
     const double exp = mission["mainroleExp"].number();
-    player.addExp(exp, false); // no push, because the client adds it by itself on the victory screen
+    player.addExp(exp, false); // `false`, because the client adds the experience by itself on the victory screen
     reply.set("roleExp", exp);
     const Value heroes = Value::record();
     for (const Value& uid : fight["heroes"].items()) {

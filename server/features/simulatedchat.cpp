@@ -26,7 +26,7 @@ constexpr double minuteSeconds = 60, hourSeconds = 3600;
 // were used recently.
 std::string chooseLine(Realm& realm, std::int64_t speaker, std::string_view where, std::string_view on, const Value& words)
 {
-    // The times after which a line can be used again, by the same player and by another one.
+    // The times after which a line can be used again: by the player who has said it, and by anybody else.
     constexpr double speakerPause = 7 * TimeUtil::day, anybodyPause = 20 * hourSeconds;
     const double now = realm.clock.now();
     const Value usedLines = realm.sharedRecord("talk").ensureRecord("said"), temper = realm.population.profileOf(speaker)["temper"];

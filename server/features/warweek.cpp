@@ -34,7 +34,8 @@ void removeFrom(const Value& ids, std::int64_t id)
         ids.removeAt(static_cast<std::size_t>(at));
 }
 
-// Returns random numbers that are always the same for this war and purpose.
+// Returns random numbers that are always the same for the same war and `purpose`. `purpose` is any number, so that each
+// decision can have random numbers of its own.
 base::Random warRandom(const Value& war, std::int64_t purpose)
 {
     return base::Random(static_cast<std::uint64_t>(war["number"].integer() * 1000003 + purpose));
