@@ -34,7 +34,7 @@ private:
 
     std::string folderName_, parentFolder_, signingKey_;
     // The content of the file update-index: {version, offered, folders: {name: {path: {size, time, digest}}}}.
-    // `offered` is the digest of the file list to which `version` belongs.
+    // `offered` is the digest of the newest file list, and `version` is the version of this list.
     Value savedIndex_;
 };
 

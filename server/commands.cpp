@@ -8,8 +8,8 @@ namespace server {
 
 namespace {
 
-// The code that features have registered. Features do this before main() runs, when global variables of this file may
-// not exist yet. So the functions below return static local variables instead.
+// Features register their code before main() runs, when global variables of this file may not exist yet. So the
+// registered code is in static local variables, which the following functions return.
 auto& handlers()
 {
     static std::map<int, CommandHandler> all;

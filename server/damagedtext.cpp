@@ -31,8 +31,8 @@ bool isQuote(std::string_view text, std::size_t at)
     return escapes % 2 == 0;
 }
 
-// Returns the lists and records that are open at `fault`, the outermost first. Reads the text from its beginning,
-// because everything before the fault is valid.
+// Returns the lists and records that are open at the damaged place `fault`, the outermost first. Reads the text from
+// its beginning, because everything before this place is valid.
 std::vector<OpenContainer> openBefore(std::string_view text, std::size_t fault)
 {
     std::vector<OpenContainer> open;
@@ -53,8 +53,9 @@ std::vector<OpenContainer> openBefore(std::string_view text, std::size_t fault)
     return open;
 }
 
-// Returns the lists and records that are closed after the fault, the outermost first. Reads the text backwards from its
-// end. Stops at a character that makes no sense there, because the text can have more faults.
+// Returns the lists and records that are closed after the damaged place `fault`, the outermost first. Reads the text
+// backwards from its end. Stops at a character that makes no sense there, because the text can be damaged in several
+// places.
 std::vector<OpenContainer> openAfter(std::string_view text, std::size_t fault)
 {
     constexpr std::string_view unquoted = "+-.0123456789:Eaeflnrstu \t\r\n";
@@ -78,15 +79,15 @@ std::vector<OpenContainer> openAfter(std::string_view text, std::size_t fault)
     return open;
 }
 
-// Returns the text without the member that contains the fault. The member is removed from the innermost list or record
-// that continues after the fault. If none continues, the text is cut off before the fault, and all open brackets are
-// closed.
+// Returns the text without the list element or field that contains the damaged place `fault`. It is removed from the
+// innermost list or record that continues after the damaged place. If none continues, the text is cut off before the
+// damaged place, and all open brackets are closed.
 std::string removeDamagedMember(const std::string& text, std::size_t fault)
 {
     const std::vector<OpenContainer> before = openBefore(text, fault), after = openAfter(text, fault);
     if (before.empty())
         return "";
-    // The number of lists and records that contain the fault and are closed correctly after it.
+    // The number of lists and records that contain the damaged place and are closed correctly after it.
     const auto sharedDepth = std::ranges::mismatch(before, after, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1 - before.begin();
     const OpenContainer& innermost = sharedDepth > 0 ? before[static_cast<std::size_t>(sharedDepth) - 1] : before.back();
     const bool isFirstMember = text[innermost.at] != ',';
@@ -95,7 +96,7 @@ std::string removeDamagedMember(const std::string& text, std::size_t fault)
         const std::size_t next = after[static_cast<std::size_t>(sharedDepth) - 1].at;
         return rest + text.substr(next + (isFirstMember && text[next] == ',' ? 1 : 0));
     }
-    // Nothing after the fault can be used, so all open brackets are closed.
+    // Nothing after the damaged place can be used, so all open brackets are closed.
     for (auto open = before.rbegin(); open != before.rend(); ++open)
         rest += open->bracket == '{' ? '}' : ']';
     return rest;

@@ -22,8 +22,8 @@ public:
         std::string folder; // for the accounts and all other saved data; ends with "/"
         std::string tables; // ends with "/"
         int port = 0, webPort = 0;
-        // Saves data and checks passwords in threads of their own. A reply is then sent when its changes have been
-        // saved.
+        // Saves data and checks passwords in threads of their own. Replies are then only sent after their changes have
+        // been saved.
         bool usesThreads = false;
     };
     explicit GameServer(const Options& options);
@@ -90,7 +90,8 @@ private:
     double lastUnload_ = 0;
     int day_;
     double lastClockTime_ = 0; // the clock's time in the last call of serve(), to notice when the clock is set back
-    // The number of this run of the server, to recognize accounts that have played since its start.
+    // A number that identifies this run of the server. Accounts that have signed in since its start have the same
+    // number in their field `last`.
     std::int64_t runNumber_;
 };
 

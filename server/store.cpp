@@ -159,8 +159,8 @@ struct Store::Writer {
             fullSince = fullSince.value_or(Clock::now());
             if (isDamaged)
                 return false;
-            // Also waits before it gives up. Otherwise, clients that repeat their requests would make it try without a
-            // pause.
+            // Waits even after the last attempt. Otherwise, clients that repeat their requests would cause attempts
+            // without a pause.
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
             if (Clock::now() - *fullSince >= std::chrono::duration<double>(retrySeconds))
                 return false;

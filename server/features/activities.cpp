@@ -279,8 +279,8 @@ void countLogins(Player& player)
 // player gets the plan that only has goals for stages.
 void planDay(Player& player)
 {
-    // `stagesOnlyPlan` is the id of the plan that only has goals for stages. `systems` has the feature that a goal needs, by
-    // the goal's `condition_type`.
+    // `stagesOnlyPlan` is the id of the plan that only has goals for stages. `systems` has the feature that a goal
+    // needs, by the goal's `condition_type`.
     constexpr int stagesOnlyPlan = 3, systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
     const Value plans = player.tables("plan"), planIds = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
     Value plan = planIds[playersDayNumber(player) % static_cast<int>(planIds.size())];

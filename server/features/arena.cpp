@@ -422,9 +422,9 @@ void forEachFighter(Realm& realm, const std::function<void(Player&, const Value&
                 function(*player, stageRow(realm, player->role()["JieWei"]), at < maxRank ? static_cast<int>(at) + 1 : 0);
 }
 
-// Returns the id of a player's reward in `propsSet`. For legends (the players of the highest stage), it depends on
-// their rank, and is in the column `legendColumn` of the table `legend`. For all others, it is in the column
-// `stageColumn` of `row`, the row of their stage.
+// Returns the id of a player's reward in `propsSet`. Players of the highest stage (the legends) are rewarded for their
+// rank: the ids are in the column `legendColumn` of the table `legend`. All others are rewarded for their stage: `row`
+// is the row of the stage, and has the id in its column `stageColumn`.
 Value rewardSetFor(Realm& realm, const Value& row, int rank, const char* stageColumn, const char* legendColumn)
 {
     if (row["ID"].integer() != legendStage)

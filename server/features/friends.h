@@ -15,8 +15,8 @@ Value friendshipWith(Player& player, const Value& other);
 // Friendships with real players are restored when the other player opens the list of friends.
 void restoreFriendships(Player& player);
 bool hasRoomForFriends(Player& player);
-// Sends a friend request from the player to `other`. Refuses in the same cases as for a request of the client, for
-// example if one of them has no room for more friends.
+// Sends a friend request from the player to `other`. Refuses under the same conditions as when the client sends the
+// request, for example if one of the players has no room for more friends.
 void sendFriendRequest(Player& player, const Value& other);
 void answerFriendRequest(Player& player, const Value& other, bool accepts);
 

@@ -154,7 +154,7 @@ void restartHero(Player& player, const Value& request, const Value& reply)
 // since then, so this assumes the lowest prices that the player can have paid.
 void computePaid(Player& player)
 {
-    // The prices of all grades before they were raised, beginning with the lowest grade.
+    // The old, lower prices of all grades, beginning with the lowest grade.
     constexpr struct {
         double gold, stones;
     } firstPrices[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120}, {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700},

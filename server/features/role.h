@@ -5,7 +5,7 @@
 
 namespace server {
 
-// Creates the role's whole record and selects it.
+// Creates the record of a new role, and selects this role.
 void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name);
 
 // Fills the fields that a damaged disk has removed from an account's roles with the values of a new role.

@@ -121,8 +121,8 @@ void beginTempleFight(Player& player, const Value& request, const Value& reply)
 void endTempleFight(Player& player, const Value& request, const Value& reply)
 {
     const Value state = temple(player);
-    // If the player has begun a fight somewhere else meanwhile, the server no longer has the data of this one, and
-    // endFight() would refuse. In that case, this fight only counts as lost.
+    // If the player has begun a fight outside the temple meanwhile, the server no longer has the data of the fight in
+    // the temple, and endFight() would refuse. In that case, the fight in the temple only counts as lost.
     if (request["win"].integer() == 1 || player.account["fights"][player.record["UserID"]]["token"] == request["flag"])
         endFight(player, "temple", request["flag"]);
     else if (!isFighting(state) || state["ZhanDouFlag"] != request["flag"])
