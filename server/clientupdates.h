@@ -1,5 +1,5 @@
-// Serves the updates that clients download before the game starts: the files of a folder with a signed index, and the
-// app packages of the distribution channels (app stores and other distributors of the game). When the files change, the
+// Serves the updates that clients download before the game starts. These are the files of a folder with a signed index,
+// and the app packages of the distribution channels (app stores and other distributors). When the files change, the
 // index gets a higher version. Clients refuse lower versions, so that nobody can make them install old files again.
 #pragma once
 

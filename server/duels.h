@@ -21,8 +21,8 @@ public:
     Duels(const Value& lines, const Value& teams, double pause);
     ~Duels(); // stops fights that are still being computed
 
-    // Returns a list of the computed fights for each line of the match. Returns a missing value while they are being
-    // computed, and an empty list if the program `duels` does not exist, has failed or has taken too long.
+    // Returns a list of the computed fights for each line of the match, or a missing value while they are being
+    // computed. The result is an empty list if the program `duels` does not exist, has failed or has taken too long.
     Value result();
 
 private:

@@ -53,10 +53,13 @@ bool isOpen(const Player& player, std::string_view key)
 
 // --- goals and their rewards ---
 
-// Players can buy an insurance, which rewards them for their level (key "3"), for falling back to a lower arena stage
-// (key "4"), and for the number of insured players (key "5"). This function builds goals from the rows of the
-// insurance's tables, so that they are handled like all other goals. The client marks rewards that can be claimed with
-// a red point. For this, it needs ids without gaps: from 1 for the key "4", and from 5001 for the key "5".
+// Players can buy an insurance. It gives three kinds of rewards, each with its own key:
+//   "3"  for reaching a level
+//   "4"  for falling back to a lower stage of the arena
+//   "5"  for the number of players who have bought the insurance
+// This function builds goals from the rows of the insurance's tables, so that they are handled like all other goals.
+// The client marks rewards that can be claimed with a red point. For this, it needs ids without gaps: from 1 for the
+// key "4", and from 5001 for the key "5".
 Value insuranceGoals(Player& player, std::string_view key)
 {
     enum { Tier = 1, Level = 3, Players = 23 };

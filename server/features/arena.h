@@ -5,8 +5,11 @@
 
 namespace server {
 
-// Returns a player's standing in the arena: {JieWei: stage (the league in which the player is), JieWeiExp: stars,
-// JiFen: score} and, if the player is among the first hundred, PaiMing: rank. Simulated players have a standing, too.
+// Returns a player's standing in the arena. Simulated players have a standing, too:
+//   JieWei     the player's stage, which is like a league
+//   JieWeiExp  stars
+//   JiFen      score
+//   PaiMing    rank; missing if the player is not among the first hundred
 Value arenaStanding(Realm& realm, std::int64_t userId);
 Value arenaRow(Realm& realm, std::int64_t userId); // the player's row in rankings; missing if there is no such player
 

@@ -9,9 +9,11 @@
 #include <algorithm>
 #include <cmath>
 
-// Auctions of a guild. The guild's record has `lots` (the open auctions, in the form that clients receive), `sold` (the
-// last 30) and `lotsFlag` (a number that changes with every change of the lots). A bid is taken from the member's DKP
-// at once, and returned when somebody bids more.
+// Auctions of a guild. The guild's record has these fields for them:
+//   lots      the open auctions, in the form that clients receive
+//   sold      the last 30 auctions that have ended
+//   lotsFlag  a number that changes whenever `lots` changes
+// A bid is taken from the member's DKP at once, and returned when somebody bids more.
 
 namespace server {
 
@@ -48,9 +50,9 @@ void sell(const Guild& guild, const Value& lot, bool isBuyout)
         sendEventLetter(*player, isBuyout ? "auctionBuyout" : "auctionWon", details, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
 }
 
-// Places a bid. Returns false if it is too low, if the member has too little DKP (the points with which members bid),
-// or if the highest bidder bids again below the lot's fixed price. A bid of the fixed price or more buys the lot at
-// once.
+// Places a bid of DKP (the points with which members bid). Returns false if the bid is too low, or if the member has
+// too few points. The highest bidder can only bid again to buy the lot for its fixed price. A bid of the fixed price or
+// more buys the lot at once.
 bool placeBid(const Guild& guild, const Value& lot, std::int64_t userId, const Value& name, double dkp)
 {
     const bool isBuyout = dkp >= lot["yikou"].number();

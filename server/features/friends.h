@@ -6,9 +6,12 @@
 
 namespace server {
 
-// Returns the player's entry for the player with the id `other`: {State: 1 for a friend and 0 for a request, HaoGanDu:
-// affinity, Sponsor: the player who sent the request, RequestTime}. Missing if there is neither a friendship nor a
-// request.
+// Returns the player's entry for the player with the id `other`. It is missing if there is neither a friendship nor a
+// friend request between them. It has these fields:
+//   State        1 for a friendship, 0 for a request
+//   HaoGanDu     affinity
+//   Sponsor      the player who sent the request
+//   RequestTime  when the request was sent
 Value friendshipWith(Player& player, const Value& other);
 
 // Restores friendships with simulated players that are missing in the player's record because of a damaged disk.

@@ -13,9 +13,9 @@
 #include <algorithm>
 #include <cmath>
 
-// How guilds are saved: The record `shared/guild-<id>` has the fields that the client's screens read, and `upTo`, the
-// time up to which the guild has been simulated. The record `shared/guilds` has the `ids` of all guilds, and in `homes`
-// the guild of each simulated player. Real players have the id of their guild in their own record.
+// How guilds are saved: The record `shared/guild-<id>` has the fields that the client's screens read. Its field `upTo`
+// is the time up to which the guild has been simulated. The record `shared/guilds` has the `ids` of all guilds, and in
+// `homes` the guild of each simulated player. Real players have the id of their guild in their own record.
 
 namespace server {
 

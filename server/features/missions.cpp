@@ -42,9 +42,9 @@ bool isClosed(Player& player, const Value& fight, dungeon::Id stage)
     return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage) && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
 }
 
-// A victory on a stage costs a dungeon run (the player has a limited number, which regenerates), and some stages can
-// only be won a limited number of times a day. Refuses if the player has no runs or victories left. This is checked at
-// the start and at the end of a fight, because only a victory costs something.
+// A victory on a stage costs a dungeon run. Players have a limited number of runs, which regenerate. Some stages can
+// also be won only a limited number of times a day. Refuses if the player has no runs or victories left. This is
+// checked at the start and at the end of a fight, because only a victory costs something.
 void requireRuns(Player& player, dungeon::Id stage)
 {
     const Value progress = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];

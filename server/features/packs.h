@@ -23,8 +23,8 @@ Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count = 
 
 // Gives the card pack that belongs to a main task, with the cards of the table `storypack`. During the task, the client
 // has shown how to open such a pack in the shop, but has not sent a request for it. So this function also uses up the
-// free draw or the ticket of that shop offer, if the player has one. If the table has a `bond` (a bonus for owning
-// certain heroes) for the task, the player also gets shards of the heroes that are missing for it.
+// free draw or the ticket of that shop offer, if the player has one. For some tasks, the table has a `bond` (a bonus
+// for owning certain heroes). The player then also gets shards of the heroes that are missing for this bonus.
 void giveStoryPack(Player& player, const Value& taskId);
 
 } // namespace server

@@ -11,9 +11,12 @@
 #include <cmath>
 
 // Rankings. Players can also bow to the players in them, to show respect. A role's field `Board` has the values by
-// which it is ranked. Its field `Bows` counts how often others have bowed to it: {total, today, reputation, day, upTo,
-// each, history: [{char_id, char_name, time}]}. Simulated players bow to this role `each` times a day. This has been
-// counted up to the time `upTo`.
+// which it is ranked. Its field `Bows` counts how often others have bowed to it:
+//   total, today  the number of bows, in total and on the day `day`
+//   reputation    the reputation that the bows of this day have given
+//   each          how often simulated players bow to this role each day
+//   upTo          the time up to which the bows of simulated players have been counted
+//   history       the bows of today and yesterday: [{char_id, char_name, time}]
 
 namespace server {
 

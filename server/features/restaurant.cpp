@@ -36,8 +36,8 @@ Value today(Player& player)
     return record;
 }
 
-// Gives a meal. Refuses if its price is no longer the one that the client has shown: if the hours of the meal have
-// ended meanwhile, the player has to pay for it.
+// Gives a meal. If the hours of the meal have ended, the player has to pay for it. So this refuses if the price is no
+// longer the one that the client has shown.
 void eat(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);

@@ -233,8 +233,8 @@ void sendPrivateLine(Realm& realm, Player& simulated, const Player& player, std:
         sendPrivate(realm, player.record["UserID"].id(), briefRecord(simulated), chatText(ChatPartKind::Words, text));
 }
 
-// Returns what a message is about: the id of the first row in `talkwords` that lists a word of the message, "insult" if
-// the message has masked words, or "nonsense" if no row fits.
+// Returns what a message is about. This is the id of the first row in `talkwords` that lists a word of the message. If
+// the message has masked words, it is "insult", and if no row fits, it is "nonsense".
 std::string subjectOf(Realm& realm, std::string_view words)
 {
     constexpr std::size_t maxGreetingLength = 6; // characters; a longer message is more than a greeting

@@ -40,9 +40,9 @@ bool canChooseBuffs(Player& player, const Value& buffs)
     return static_cast<std::int64_t>(buffs.size()) <= clearedFloor - firstFloor + 1 && !anyOf(buffs, [&](const Value& buff) { return !wasOffered(buff); });
 }
 
-// Adds the rewards of a floor to `total`: the items of its row in the table, and a random item, which is better on the
-// last floor of a section. Returns the random item. `total` has the sums for all floors, so that the client is notified
-// only once for each item after a sweep of many floors.
+// Adds the rewards of a floor to `total`: the items of its row in the table, and a random item. The random item is
+// better on the last floor of a section. Returns the random item. `total` has the sums for all floors, so that the
+// client is notified only once for each item after a sweep of many floors.
 Value drawFloorRewards(Player& player, std::int64_t floor, const Value& total)
 {
     constexpr int normalPools = 10000;

@@ -134,8 +134,8 @@ void addDueMembers(Realm& realm, const Value& war, double time)
                 members.push(coming[0]["id"]);
 }
 
-// Sends a letter about the coming fights to members who have turned on such letters, and to the leader if they are
-// turned on for the guild.
+// Sends a letter about the coming fights to members who want such letters. The leader also receives one if the guild's
+// setting for letters is turned on.
 void sendReminders(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields()) {

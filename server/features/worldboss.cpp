@@ -271,8 +271,8 @@ Value currentBoss(Realm& realm, int index)
     const double now = realm.clock.now();
     const Value boss = bossesState(realm).ensureRecord(std::to_string(index));
     const Window window = windowOf(realm, index);
-    // If the fights against a boss have already begun, but the boss only comes after more than this number of seconds,
-    // the computer's clock was ahead and has been set back.
+    // If the fights against a boss have begun more than this number of seconds before the boss comes, the computer's
+    // clock was ahead and has been set back.
     constexpr double tooFar = 3600;
     const bool cameEarly = boss["gathered"].boolean() && window.opensAt > now + tooFar;
     if (boss["day"].integer(-1) != realm.clock.day() || cameEarly) {
