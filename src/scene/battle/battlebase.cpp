@@ -140,8 +140,8 @@ bool BattleBase::isTeamAllDead(int team)
 // each other. Only the drawn figures move, not the fighters' positions.
 void BattleBase::spreadOut(const RoleList& team, int forward)
 {
-    // backShare: the part of a group's width that is behind its middle. The part in front of it, towards the enemies,
-    // is smaller.
+    // The figures form groups. `backShare` is the part of a group's width that is behind the middle of its fighters.
+    // The smaller rest is in front of it, towards the enemies.
     constexpr double maxSpacing = 105, minMove = 25, backShare = 0.8;
     // Minimum distance to a boss, in widths of the boss; a nearer figure would be hidden by the boss.
     constexpr double bossDistance = 1.8;

@@ -26,7 +26,9 @@ public:
     ~BattleBase() override;
 
     void onEnter() override;
-    void onEnterFinished() override {} // does not release the skeletons and pictures that the loading screen has loaded
+    // Does nothing, because the inherited function would release the skeletons and pictures that the loading screen has
+    // loaded.
+    void onEnterFinished() override {}
     void onExit() override;
     void update(double dt) override;
     void onKeyPressed(Key key) override;

@@ -11,7 +11,8 @@ class BattleHud {
 public:
     virtual ~BattleHud() = default;
     virtual bool hasControls() const { return false; } // false if the battle has no controls
-    // Loot that flies to the counters uses this node's coordinates; null without controls.
+    // Returns the node of the controls, or null if the battle has no controls. Loot flies to positions in the
+    // coordinates of this node.
     virtual Node* node() { return nullptr; }
 
     double moveTime = 1; // seconds in which the panels slide in or out
@@ -77,8 +78,8 @@ public:
     virtual void yindaoShuaxin() {}
 
     virtual void keyboardPressd(int, bool) {}
-    // Restores the automatic mode (1: manual, 2: half automatic, 3: fully automatic). Returns false if there is no such
-    // button.
+    // Restores the automatic mode (1: manual, 2: half automatic, 3: fully automatic). Returns false if the controls
+    // have no button for this mode.
     virtual bool restoreAuto(int) { return false; }
     virtual void restoreFaster(int) {}
 

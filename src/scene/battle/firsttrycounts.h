@@ -27,6 +27,6 @@ private:
     struct WinCount {
         int won = 0, all = 0;
     };
-    // By region: the counts of grown players, and of players who lag behind.
+    // For each region: how often players with all normal upgrades have won, and how often players who lag behind.
     std::map<std::string, std::pair<WinCount, WinCount>> countsByRegion_;
 };

@@ -48,7 +48,7 @@ private:
     void updatePose();
     void appear();
     double textHeight() const; // height of the text on the map
-    // Moves a text of this height down until it is below the ceiling and inside the screen.
+    // Returns `place`, or a lower position if a text of this height would reach above `ceiling_` or out of the screen.
     Vec2 limitedPosition(Vec2 place, double height) const;
     Rect place() const; // area on the map that the text covers
 

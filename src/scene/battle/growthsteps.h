@@ -18,6 +18,6 @@ struct GrowthStep {
 };
 
 // `fighter` is a fighter's record in the format that battles use. For a talent, `before` has no talents and `after` has
-// only this one. For a bond, `after` has only this one.
+// only this one. For a bond, `after` has no other bonds.
 std::vector<GrowthStep> growthSteps(const Value& fighter);
 const char* nameOf(GrowthStep::Kind kind);

@@ -24,7 +24,7 @@ public:
     // Opens this result panel. If the panel does not exist, the battle is left and null is returned.
     Node* showResult(std::string_view screen, const Value& result = {});
 
-    void touchGround() override; // a tap during the cheering skips the rest of it
+    void touchGround() override; // a tap while the winners cheer skips the rest of the cheering
 
     Value outInfo;
     int battleResult = 0; // a BATTLE_RESULT; set when the battle has ended

@@ -183,7 +183,9 @@ void BattleBase::removeRoleFromList(roleBase& role)
     role.deadreset();
     for (const RoleList* team : {&redTeamList, &blueTeamList})
         if (const auto aiming = std::ranges::find(*team, &role, [](const auto& one) { return one->getTarget(); }); aiming != team->end())
-            (*aiming)->setTarget(nullptr); // other fighters notice by themselves that their target is dead
+            // Only the first fighter of each team that aims at `role` loses its target here. The others notice by
+            // themselves that it is dead.
+            (*aiming)->setTarget(nullptr);
     itemManager.targetDeadCheck(role);
     role.visuals->particleLock();
     if (std::erase(redTeamList, removed) > 0 && !redTeamList.empty()) {

@@ -204,8 +204,8 @@ void BattleBase::BigSKillPause(roleBase& caster)
     pMap->darkMap(caster, pauseRole.size() == 1);
 }
 
-// Called when `caster` has finished its ultimate. The paused fighters continue when all casters in `pauseRole` have
-// finished. Casters who have left the battle do not count.
+// Called when `caster` has finished its ultimate. The fighters that were paused by ultimates continue when all casters
+// in `pauseRole` have finished. Casters who have left the battle do not count.
 void BattleBase::BigSKillResume(roleBase& caster)
 {
     for (PausingCaster& one : pauseRole)
@@ -505,7 +505,8 @@ double BattleBase::getTeamCritInfo(int team)
     return average(team, [](const roleBase& role) { return role.attributes.battle_getCritInfo(); });
 }
 
-// Uses the attack values from the start of the battle, so the result does not change when somebody dies.
+// Returns the attack value with which the old god of this team hits. It is calculated from the fighters' attack values
+// at the start of the battle, so it does not change when somebody dies.
 double BattleBase::getTeamPower(int team)
 {
     std::vector<double> party;

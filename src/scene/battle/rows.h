@@ -183,7 +183,8 @@ struct SkillRow {
     bool tranglelock = toInteger(row["tranglelock"]) != 0;
     std::string flyobjhitshake = textOf(row["flyobjhitshake"]);
     std::string deadshake = textOf(row["deadshake"]);
-    int initgcdg = gcdg; // the table's value, because triggers may change `gcdg` during a battle
+    // The skill's cooldown group in the table. Triggers can move the skill to another group (`gcdg`) during a battle.
+    int initgcdg = gcdg;
 
     std::vector<Effect> yubeieffect = effects(row, {"yubeieffect", "yubeieffectanimation", "yubeieffectbone", "yubeiscale", "yubeiorder", "yubeifollow"});
     std::vector<Effect> chanteffect = effects(row, {"chanteffect", "chantefanimation", "chanteffectbone", "chantscale"});

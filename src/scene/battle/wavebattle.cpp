@@ -115,8 +115,8 @@ double waveBattle::findRefreshPosLeft(int number) const
     return left;
 }
 
-// Returns the x at which a fighter triggers the next wave: the left end of the wave's formation minus the distance in
-// the column `distance`. `cached` stores this x until the wave becomes active.
+// Returns the x at which a fighter triggers the next wave. It is left of the wave's formation, at the distance that the
+// column `distance` of the wave's row contains. `cached` stores this x until the wave becomes active.
 double waveBattle::triggerX(std::optional<double>& cached, const char* distance, double defaultDistance)
 {
     if (!cached)
@@ -258,7 +258,7 @@ bool waveBattle::updateNextWave()
     if (!checkRefreshNextWave())
         return false;
     if (type == BATTLE_TYPE::SINGLE_DT)
-        showHud(); // shown as soon as the next wave is on the map
+        showHud(); // shows the controls as soon as the next wave is on the map
     return checkActiveNextWave();
 }
 
@@ -270,8 +270,9 @@ void waveBattle::showHud()
     mainUI->showUI();
 }
 
-// Starts the clock and the plot script of a wave. The whole wave may already be dead: a missile can hit it before it is
-// active, or it has died together with the boss of the wave before.
+// Starts the clock and the plot script of a wave. All enemies of the wave may already be dead: a missile can hit them
+// before the wave is active, or they have died together with the boss of the wave before. Then the battle's result is
+// checked at once.
 void waveBattle::startWave()
 {
     setClock(waveRow(wave)["timeLimit"].number(defaultTimeLimit));

@@ -29,7 +29,7 @@ constexpr double doorWidth = 96;
 
 void enchantItem::onAttach()
 {
-    // Clips the picture of the doors to the shape of the slot.
+    // Clips the picture of two doors, which covers a locked slot, to the shape of the slot.
     Node& door = getChildByName("door");
     const Ref<Sprite> shape = make<Sprite>("images/ui/battle/marklayer.png");
     const Ref<ClipNode> clip = make<ClipNode>(shape, 0.04);

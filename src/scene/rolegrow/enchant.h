@@ -1,5 +1,5 @@
 // The page with the enchanted gear of the selected role: eight slots, a button that puts on the best pieces of the bag,
-// and a button for the list of suits.
+// and a button for the list of suits (sets of matching gear).
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -32,6 +32,7 @@ private:
     enchant& page_;
     int slot_;
     enchanting::Upgrade upgrade_;
-    bool autoRelive = false; // true if the upgrade must be requested as soon as Upgrade::substitute has been dismantled
+    // True while Upgrade::substitute is being dismantled. The upgrade is requested as soon as this has succeeded.
+    bool autoRelive = false;
     bool isPlaying_ = false;
 };

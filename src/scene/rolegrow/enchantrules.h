@@ -11,7 +11,8 @@
 namespace enchanting {
 
 Value wornGear(const GrowRole& role); // the role's own list of item ids for the eight slots (0: empty), not a copy
-std::vector<Value> piecesFor(const GrowRole& role, int place); // entries of the bag that fit, the best first
+// The gear in the bag that fits into the slot, the best first.
+std::vector<Value> piecesFor(const GrowRole& role, int place);
 // Returns whether the bag has better gear for the slot than the worn piece, or any gear if the slot is empty.
 bool hasBetterPiece(const GrowRole& role, int slot);
 bool isSlotOpen(int slot); // depends on the main role's level

@@ -45,7 +45,7 @@ private:
     Options options_;
     Composition* craft_ = nullptr;
     propGetWay* ways_ = nullptr;
-    Vec2 getWayPos_; // position of the second panel in the layout
+    Vec2 getWayPos_; // position of the second panel while it is open
     bool isGetWayShow_ = false;
 };
 

@@ -14,7 +14,7 @@ protected:
 };
 
 struct Glyphs_master_box : GrowResult {
-    // `master` is glyphs::strengthenMaster or glyphs::carvingMaster.
+    // `master` is the glyph master that has reached a new level: glyphs::strengthenMaster or glyphs::carvingMaster.
     Glyphs_master_box(Node* scene, int master, const Value& record);
 };
 

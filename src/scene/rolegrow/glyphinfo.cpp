@@ -314,8 +314,8 @@ void Glyhps_info_ui::endPress(bool inside)
 }
 
 // Called when the number of an item in the bag has changed. `usedInk_` counts the ink that was used, but that the
-// server has not removed from the bag yet. It becomes 0 only after the request was sent, because an earlier change of
-// the bag has nothing to do with the carving.
+// server has not removed from the bag yet. If the number of this ink changes after the request was sent, the server has
+// removed it. Earlier changes have other causes.
 void Glyhps_info_ui::handleItemChange(const Value& push)
 {
     if (carvingSent_ && lastCell_ > 0 && push["id"].id() == inkItems[lastCell_ - 1])

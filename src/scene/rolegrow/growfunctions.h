@@ -8,8 +8,10 @@ struct GrowFunction {
     const char* button; // name of the function's button in the lower bar
     int iconRow;        // id in `mainFunIcon`, which has the button's position and the unlock conditions
     enum { Both, MainRole, Hero } roles;
-    enum ExtraCurrency { Unchanged, Essence, EvolveStones } extraCurrency; // the third currency in the top bar for this function
-    bool (*hasRedPoint)(const GrowRole& role); // whether the button has a red point; null: never
+    // The third currency in the money bar at the top while this function is open.
+    enum ExtraCurrency { Unchanged, Essence, EvolveStones } extraCurrency;
+    // Returns whether the button gets a red point, because the role can be improved; null: never.
+    bool (*hasRedPoint)(const GrowRole& role);
     Ref<GrowPage> (*make)(roleGrowMainUI& screen);
 };
 const std::vector<GrowFunction>& growFunctions();
@@ -19,6 +21,6 @@ std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role); // in 
 bool isCanUpSkill(const GrowRole& role);
 bool isCanUpGlyphs(const GrowRole& role);
 bool isCanUpLevel(const GrowRole& role);
-// Returns whether the role has a red point for this kind of growth: "upStar", "upStage", "fumo" or "passivitySkill".
-// With "", returns whether it has any red point.
+// Returns whether the role has a red point, because it can be improved. `growth` is the kind of improvement: "upStar",
+// "upStage", "fumo" or "passivitySkill", or "" for any kind.
 bool canGrow(const GrowRole& role, std::string_view growth);

@@ -145,7 +145,8 @@ void passiveSkill::select(std::size_t place)
     selected_ = place;
     showItems();
     list().setEnabled(false);
-    bondPart<Widget>("ButtonUnlock").setEnabled(false); // the panel around the button still shows the previous bond
+    // Disabled, because the panel around the button shows the previous bond until the cards have faded out.
+    bondPart<Widget>("ButtonUnlock").setEnabled(false);
     bondPart("TextEffect").setVisible(false);
     Node& cards = bondPart("cards");
     cards.run(sequence({fadeOut(fadeSeconds), [this] {

@@ -297,7 +297,8 @@ void roleGrowMainUI::updateRoleInfo()
     name.setText((shownRole.isMain() ? shownRole.data["RoleName"] : row["name"]).toText() + (stage > 1 ? format("+%d", stage - 1) : ""));
     name.setColour(gCon.Role_qualityColor(shownRole.data["QualityLv"].integer(1)));
     level.setText("Lv." + shownRole.data["Lev"].toText());
-    // The stars leave little room. A short name has the level beside it, a long name has the level below it.
+    // The role's stars leave little room for its name and level. The level is beside a short name, but below a long
+    // one.
     constexpr double beside = 84, alone = 154, middle = 470, above = middle + 13, below = middle - 20;
     const bool isLong = name.width() > beside;
     name.setScale(std::min(1.0, (isLong ? alone : beside) / std::max(1.0, name.width())));

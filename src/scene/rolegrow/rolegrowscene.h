@@ -15,7 +15,7 @@ public:
     // For developers: F1 turns the main role into the role selected last and starts a test battle. F2 turns it back.
     void onKeyPressed(Key key) override;
 
-    static inline Value SELECT_ROLE_ID; // id of the role selected last, for the key F1
+    static inline Value SELECT_ROLE_ID; // `rolelist` id of the role selected last, for the developers' key F1
 
 private:
     roleGrowMainUI* main_;

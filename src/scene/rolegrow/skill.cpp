@@ -19,7 +19,8 @@
 
 namespace {
 
-constexpr std::size_t iconCount = 6; // number of icons; only some heroes who have broken through to gold need all six
+// Number of skill icons; all six are needed only by some heroes after their breakthrough to gold rarity.
+constexpr std::size_t iconCount = 6;
 constexpr Colour enoughColour{0, 255, 0}, enoughGoldColour{255, 255, 0}, tooFewColour{255, 0, 0}, lockedColour{153, 153, 153};
 
 } // namespace

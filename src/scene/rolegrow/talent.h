@@ -64,8 +64,8 @@ private:
     void resizeRow(talentItem& row, double descriptionHeight, std::function<void()> done);
     void backStudyTalent(const Value& index, const Value& id);
     void backResetTalent(const Value& index);
-    // Plays an effect on a row in two steps: `effect` is called twice, with `last` the second time. Blocks touches
-    // until `done` is called.
+    // Plays an effect on a row of talents in two parts: `effect` is called once for each part, with `last` = true for
+    // the second one. The discs of the row turn by `degrees`. Touches are blocked until `done` has been called.
     void playRowEffect(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done);
     engine::ListView& list() const;
 

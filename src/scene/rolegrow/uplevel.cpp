@@ -126,7 +126,7 @@ void upLevel::use(Cell& cell)
     };
     if (cell.count <= 0) {
         secondsToNext_ = neverSeconds;
-        if (usedPotions_ == 0) // does nothing if the last potion was used since the finger went down
+        if (usedPotions_ == 0) // opens no box if the player has just used the last potion without lifting the finger
             rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Item});
         return;
     }
@@ -176,7 +176,7 @@ void upLevel::update(double dt)
         levelsInRow_ = 0;
         return;
     }
-    // The bar moves by at least `minSpeed` levels per second, and faster if it still has many levels to go.
+    // The experience bar moves by at least `minSpeed` levels per second, and faster if it still has many levels to go.
     constexpr double minSpeed = 0.9, speedPerLevel = 3;
     const double before = shownProgress_;
     shownProgress_ = target < shownProgress_ ? target : std::min(target, shownProgress_ + dt * std::max(minSpeed, (target - shownProgress_) * speedPerLevel));
@@ -185,8 +185,8 @@ void upLevel::update(double dt)
         playUpLevel();
 }
 
-// Called when another page opens. Moves the bar to its end at once, and shows the effects of a new level if the bar
-// passes one.
+// Called when another page opens. Moves the experience bar to its end at once, and shows the effects of a new level if
+// the bar passes one.
 void upLevel::handlePageLeft()
 {
     sendUsedPotions();

@@ -42,8 +42,9 @@ private:
     // In seconds: the time between two potions, the time since interval_ was last shortened, and the time until the
     // next potion.
     double interval_ = 0, secondsSinceHurry_ = 0, secondsToNext_ = 0;
-    int levelsInRow_ = 0;      // levels that the bar has passed without a stop, up to 7; chooses the sound
-    double shownProgress_ = 0; // the value of progress() that the bar shows; it rises slowly
+    // Levels that the experience bar has passed without a stop, 7 at most; each has a higher sound.
+    int levelsInRow_ = 0;
+    double shownProgress_ = 0; // the value of progress() that the experience bar shows; it rises slowly
     Value shownHero_;          // the record of the shown hero
     Value heroBeforePress_;    // the hero's experience and level before the finger went down
 };

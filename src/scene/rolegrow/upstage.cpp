@@ -51,7 +51,7 @@ upStage::upStage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstage", scr
 
 void upStage::updateUI()
 {
-    if (!shownRole_.isSameObject(role().data)) { // another role is shown, so stop what still runs for the previous one
+    if (!shownRole_.isSameObject(role().data)) { // another role is shown, so stop the effects of the previous one
         stopEffects();
         shownRole_ = role().data;
     }

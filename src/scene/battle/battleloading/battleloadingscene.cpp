@@ -70,7 +70,7 @@ void battleLoadingScene::load(const Value& item)
         reloadCfgTable(item.view());
         battle::clearRowCache();
     } else if (const Value row = cfg("rolelist", item); row.isRecord()) {
-        // Keeps the skeleton in memory until the battle creates its own.
+        // Adds an invisible figure, which keeps the skeleton in memory until the battle creates its own.
         add(SP::create("-" + row["res"][0].toText())).setVisible(false);
     }
 }

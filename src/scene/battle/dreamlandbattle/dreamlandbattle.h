@@ -25,14 +25,14 @@ private:
     void addGate();
     void addMask();
     void nextWave();
-    void startWave(); // starts the fight; in the machine dream, the enemies walk in first
+    void startWave(); // starts the fight; in the battle mode "machine dream" (MACHINE), the enemies walk in first
     void anievent(const std::string& name);
     void blueTeamMove();
     void begin();
 
     int huanjingTypeId;
     Value level_;
-    Ref<roleBase> dijing; // the giant that pushes the button
+    Ref<roleBase> dijing; // the giant that pushes the button which opens the enemies' door
     SP *spGear = nullptr, *spDoor = nullptr, *maskSpine = nullptr;
     struct Place {
         RoleWeak role;

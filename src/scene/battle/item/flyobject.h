@@ -6,7 +6,7 @@
 class flyobject : public Node {
 public:
     explicit flyobject(Vec2 target) : dstPos(target) {}
-    // `target` is in the coordinates of the controls.
+    // `target` is the place of the loot counter, in the coordinates of the controls.
     static Ref<flyobject> create(Vec2 target) { return make<flyobject>(target); }
 
     void setObjectInfo(std::int64_t itemId, int count);

@@ -80,8 +80,8 @@ void roleBase::copyBuff(const ActiveBuffRecord& buff)
     addBuff(buff.id, buff.backup.time, buff.backup.dotdamage, buff.owner.get(), buff.skillvalue, buff.backup.layers, buff.backup.hotrate);
 }
 
-// Returns whether the buff can be added to this fighter. It must pass the hit roll and the fighter's immunities. The
-// fighter's buffs that the new one dispels lose their layers here.
+// Returns whether the buff can be added to this fighter. It must pass the hit roll and the fighter's immunities. If the
+// new buff dispels other buffs of the fighter, their layers become 0 here.
 bool roleBase::passesResistance(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel)
 {
     if (giver && ((byLevel == 1 && skill) || byLevel == 2)) {

@@ -140,7 +140,8 @@ void roleBase::startUltimate(const SkillRow& row)
     BattleBase& scene = *battleScene();
     setAnger(0);
     interrupt();
-    if (scene.skillPauseEnable && pausesOthers(row)) { // the camera returns when this pause ends
+    // Moves the camera to the caster until the paused fighters continue.
+    if (scene.skillPauseEnable && pausesOthers(row)) {
         if (row.yubeicamarascale > 0)
             FOUC_SCALE_MAX = row.yubeicamarascale;
         scene.cameraFouc(*this);

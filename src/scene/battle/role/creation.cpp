@@ -124,7 +124,7 @@ void roleBase::setOwner(roleBase& caller)
     summoned = true;
     summoner = &caller;
     owner = &caller;
-    updateStrength(); // a summoned creature may inherit attributes
+    updateStrength(); // a summoned creature may inherit attributes of its summoner
 }
 
 // --- figure ---

@@ -1,5 +1,5 @@
-// Calculates how buffs change a fighter's attributes. A buff that has no layers left still counts until it is removed,
-// except in the functions about a single skill.
+// Calculates how buffs change a fighter's attributes. A buff whose layers are used up (`layers` is 0) still counts
+// until it is removed, except in the functions about a single skill.
 #include "scene/battle/battlebase.h"
 
 #include "data/cfgloader.h"
@@ -127,7 +127,8 @@ double roleBase::getDamageAddRate(int damageType) const
     return factor(buffList, [=](const auto& buff) { return battle::contains(buff.value->damageaddtype, damageType) ? buffAmount(buff, &BuffRow::damageaddrate) : 0; });
 }
 
-// The durations of normal attacks and chants are divided by the results of the next two functions.
+// The next two functions return how much faster normal attacks and chants are because of buffs: 2 halves their
+// duration.
 double roleBase::getNormalAtkHaste() const
 {
     return std::max(0.1, factor(buffList, [](const auto& buff) { return buffAmount(buff, &BuffRow::natkhasterate); }));

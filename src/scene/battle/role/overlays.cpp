@@ -17,8 +17,8 @@ constexpr double criticalTop = 60;
 std::vector<std::pair<Weak<Node>, Vec2>> badges;
 
 // Returns where a new badge starts to rise. Heroes stand close together, so a badge that would cover an older one
-// starts above it. The second result is how far the older badge has already risen; the new badge starts with the same
-// lead, so that it stays directly above the older one.
+// starts above it. The second result is how far the older badge has already risen. The new badge skips this part of its
+// way, so that it stays directly above the older one.
 std::pair<Vec2, double> freePlace(const Node& parent, Vec2 wanted, double width, double height)
 {
     std::erase_if(badges, [&parent](const auto& one) { return !one.first || one.first->parent() != &parent; });
@@ -82,7 +82,7 @@ void DrawnVisuals::createFont(const HitRecord& hit, bool damage)
     const Vec2 head = textPosition();
     const bool room = !hasSkillBanner() || limitToVisibleArea(*fighter.parent(), head, bannerHeight) == head;
     double ceiling = room ? std::numeric_limits<double>::infinity() : spSkillName->y();
-    // Keeps the number low enough for the word that is shown above it.
+    // Keeps the number low enough that the word "overkill" or the word for a critical hit fits above it.
     const auto highest = [&](double word) { return limitToVisibleArea(*fighter.parent(), head + Vec2{0, 10000}, word).y; };
     if (damage && fighter.isOverKill)
         ceiling = std::min(ceiling, highest(killWordTop) + killWordBottom);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Counts a timer down. A rest below `timeTolerance` becomes 0.
+// Counts a timer down. If less than `timeTolerance` is left, the timer becomes 0.
 void count(double& left, double dt)
 {
     if (left > 0 && (left -= dt) <= timeTolerance)

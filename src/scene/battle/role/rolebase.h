@@ -79,7 +79,8 @@ public:
     int skillPoint = 0, usedSkillPoint = 0, curSkillCostPoint = 0;
 
     SlotRef normalATKInfo, coreSkill, gushenSkill, qishouInfo; // never null; an id of 0 means an empty slot
-    std::vector<SlotRef> skillInfo, qteSkill; // skillInfo: the skill with the highest number comes first
+    // `skillInfo` has the learnt skills in reverse order of the columns `skill1`, `skill2` ... of `rolelist`.
+    std::vector<SlotRef> skillInfo, qteSkill;
     std::map<int, double> GCD, GCDF; // by cooldown group: the seconds left, and the full duration
     std::map<std::int64_t, int> skillLevelMap, hitSkillLevelMap;
     std::vector<TriggerRef> cfList;
@@ -242,7 +243,8 @@ public:
     // Speed of the release animation, which depends on the fighter's haste.
     double actionSpeed(const SkillRow& row) const;
 
-    // Seconds left; -1: not in this phase.
+    // Seconds left in the phases of a cast: `yubeiTime` in the preparation, `chantTime` in the chant, `yd_tailTime`
+    // after a channel. -1: the fighter is not in this phase.
     double yubeiTime = -1, chantTime = -1, chantFullTime = 0, yd_lastTime = -1, yd_tailTime = -1;
     double yd_interval = 0, yd_firstTime = 0, yd_curTime = 0, yd_ycTime = 0;
     int yd_times = 0;

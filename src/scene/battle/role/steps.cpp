@@ -9,7 +9,7 @@ namespace {
 
 constexpr double targetInterval = 0.2;  // seconds between searches for a better target
 constexpr double revivalSeconds = 1.33; // seconds from a revival until the fighter can act
-constexpr double openingWalk = 1000;    // distance that the player's team walks before the opening skills
+constexpr double openingWalk = 1000;    // distance in points that the player's team walks before the opening skills
 constexpr std::int64_t guide = 2000;    // the fairy of the tutorials; it floats and never runs
 
 bool monstersSleep(int battleType)
@@ -104,8 +104,8 @@ void roleBase::moveFigureAside(double dt)
     spineNode->shift({step / (scale() * getDirection()), 0});
 }
 
-// Returns how far the drawn figure is from where it should be, which is `figureOffset` beside the fighter's position.
-// The result is in the coordinates of the fighter.
+// The figure should be drawn `figureOffset` beside the fighter's position. Returns how far it is from this place, in
+// the coordinates of the fighter.
 double roleBase::figureDisplacement() const { return spineNode->x() - figureOffset / (scale() * getDirection()); }
 
 bool roleBase::mustWalkBack(double step) const
@@ -293,9 +293,11 @@ void roleBase::moveBeforeCastBuff()
 
 void roleBase::gotoCheerPos(Vec2 point)
 {
-    shift({spineNode->x() * scale() * getDirection(), 0}); // starts from the place where the figure is drawn
+    // The figure may be drawn beside the fighter's position. Moves the fighter to this place, so that the figure does
+    // not jump.
+    shift({spineNode->x() * scale() * getDirection(), 0});
     spineNode->setX(targetFigureOffset = figureOffset = 0);
-    visuals->hideBars(); // the bars would cover the face
+    visuals->hideBars(); // hides the health bar, because it would cover the face
     setDirection(point.x > x() ? 1 : -1);
     play(zouName);
     setState(SOILDER_STATE::STATE_GOTO_CHEER_POS);

@@ -13,7 +13,8 @@ public:
     // Shows a speech bubble above a bone. If `bubbleType` is 0, the fighter's team decides which bubble is used.
     virtual void speak(std::string_view /*text*/, double /*delay*/ = 0, double /*duration*/ = 2, std::string_view /*bone*/ = "touding", int /*bubbleType*/ = 0, double /*fontSize*/ = 0) {}
     virtual void playSound(std::string_view /*name*/) {}
-    // Handles an event of an animation; `name` is a sound or a row of `shake`.
+    // Handles an event of an animation. `name` is the number of a sound, or the name of a row in the table `shake`,
+    // which shakes the map.
     virtual void onEvent(std::string_view /*name*/) {}
 
     // --- numbers and words above the head ---
@@ -44,10 +45,10 @@ public:
     virtual void createYubeEffect(const SkillRef&) {}
     virtual void yinchangBegin(const SlotRef&) {}
     virtual void createyinchangEffect(const SlotRef&) {}
-    virtual void yinchangCancel() {} // also called when the chant has ended normally
+    virtual void yinchangCancel() {} // called whenever a chant ends, not only when it is interrupted
     virtual void yindaoBegin(const SlotRef&) {}
     virtual void yindaoRefresh() {}
-    virtual void yindaoCancel() {} // also called when the channel has ended normally
+    virtual void yindaoCancel() {} // called whenever a channelled skill ends, not only when it is interrupted
     virtual void removeyindaoEffect() {}
     virtual void createydtailEffect(const SlotRef&) {}
     virtual void createShifangEffect(const SkillRef&, roleBase* /*anchor*/, roleBase* /*mark*/ = nullptr) {}

@@ -8,7 +8,8 @@
 
 class battleRoleIconUI : public baseInheritWidget {
 public:
-    enum class Frame { Item, Head }; // Item: for stages; Head: for the arena
+    // The frame around the fighter. Item: like an item's icon, for stages; Head: like a portrait, for the arena.
+    enum class Frame { Item, Head };
 
     // `layout` has the nodes "NodeSpine" and "Text_Level".
     battleRoleIconUI(const Ref<Widget>& layout, const Value& roleId, const Value& level, Frame frame);

@@ -72,7 +72,8 @@ void sdtMainUI::BossHeadUpUpdate(roleBase& role)
     }
     child<Label>(bars, "hpx").setText(left > bossLayersShown_ ? "x??" : format("x%d", left));
 
-    // The part of the bar that was just lost flashes. A pale bar slowly shrinks to the remaining health.
+    // The part of the health bar that was just lost flashes white. Behind it, a second, pale bar slowly shrinks to the
+    // remaining health.
     const double before = top == bossFrontBar_ || bossFrontBar_ == 0 ? bossFill_ : 100;
     if (top && fill < before) {
         Panel& flash = bars.add(make<Panel>(Size{(before - fill) / 100 * barWidth, barHeight}), 35);

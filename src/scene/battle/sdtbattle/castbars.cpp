@@ -78,7 +78,8 @@ void sdtMainUI::yinchangBegin(roleBase& role)
         chant_.show(*role.curSkill->value, role.chantTime, 0);
 }
 
-// Does nothing if the bar has already stopped, because this is also called after an interruption.
+// Does nothing if the main role's casting bar has already stopped, because this function is also called after a chant
+// was interrupted.
 void sdtMainUI::yinchangEnd(roleBase& role)
 {
     if (&role != mainRole() || !chant_.running)

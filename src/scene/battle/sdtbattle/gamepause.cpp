@@ -33,7 +33,7 @@ void gamePause::onExit()
 void gamePause::leave()
 {
     BUTTON_SOUND();
-    // The arena's screen reads gPvpResult. Leaving an arena battle counts as a defeat.
+    // Leaving an arena battle counts as a defeat (1). The arena's screen reads this result from gPvpResult.
     if (const auto* battle = dynamic_cast<BattleBase*>(owner()); battle && battle->type == BATTLE_TYPE::JINGJICHANG)
         gPvpResult = 1;
     director().setTimeScale(DEFAULT_SPEED);

@@ -6,7 +6,8 @@
 namespace {
 
 constexpr double headWidth = 62, frameWidth = 76, fullRage = 100, rageWidth = 64, rageHeight = 17;
-// Smallest damage, as a share of full health, for which a portrait flashes, and for which it shows the number.
+// The smallest damage for which a hero's portrait flashes, and the smallest damage that it also shows as a number. Both
+// are shares of the hero's full health.
 constexpr double minFlashShare = 0.015, minNumberShare = 0.52;
 constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
 constexpr int tintTag = 3;

@@ -26,5 +26,6 @@ private:
     void handleEncounterReply(const Value& reply);
 
     MissionEnd missionEnd_{*this};
-    double fullEnemyHealth_ = 0; // full health of all enemies of the encounter together
+    // For encounters (random events at the dig site): the full health of all enemies together.
+    double fullEnemyHealth_ = 0;
 };

@@ -260,8 +260,9 @@ void sdtMainUI::faterCallBack(int from, bool silent)
     battle_->setTimeScale(next == 1 ? 1 : 1 + rule(next == 2 ? "battleFasteRate" : "battleFasteRate2"));
 }
 
-// Three buttons, of which one is visible, switch between manual, half automatic and fully automatic fighting. A tap on
-// one leads to the next, so a tap on the button before `stage` restores `stage`.
+// Restores an automatic mode. `stage` is 1 for manual, 2 for half automatic and 3 for fully automatic fighting. Only
+// the button of the current mode is visible, and a tap on it switches to the next mode. So this function acts like a
+// tap on the button of the mode before `stage`.
 bool sdtMainUI::restoreAuto(int stage)
 {
     autoCallBack(stage == 1 ? 3 : stage - 1, true);
@@ -274,7 +275,7 @@ void sdtMainUI::forbidfasterButton()
 {
     battle_->forbbidFaster = true;
     showOnly("fast", 0);
-    // Closes the gap that the hidden button leaves.
+    // Moves the pause button to the place of the speed button, which is hidden now.
     childNode(part("opraType"), "pause").setX(childNode(part("opraType"), "fast1").x());
 }
 

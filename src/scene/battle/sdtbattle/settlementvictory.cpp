@@ -284,7 +284,8 @@ void settlementVictoryUI::showHeroes()
         bars_.push_back(std::make_unique<ExpBar>(info, hero["Exp"].number(), gain["addExp"].number(), true));
     }
     const double spacing = childNode(panel, "MercenaryInfo_2").x() - childNode(panel, "MercenaryInfo_1").x();
-    for (int hero = 1; hero <= place && place < heroes; ++hero) // a small team is in the middle of the panel
+    // Moves the heroes of a small team to the middle of the panel.
+    for (int hero = 1; hero <= place && place < heroes; ++hero)
         childNode(panel, format("MercenaryInfo_%d", hero)).shift({spacing * (heroes - place) / 2, 0});
 }
 

@@ -80,7 +80,7 @@ protected:
     goldAndToken* money_ = nullptr;
     // The countdown stops while `shortageBox_`, the message that the player has too few diamonds, is open.
     Weak<Node> payBox_, shortageBox_;
-    // Rewards of free picks that are not revealed yet, by item id. The money bar does not count them.
+    // Rewards of free picks that are not revealed yet, by item id. The money bar at the top does not include them.
     std::map<std::int64_t, double> unrevealedRewards_;
     static constexpr double countdownSeconds = 10;
     std::optional<double> countdown_;

@@ -66,8 +66,8 @@ void settlementVictoryUI::showChests()
     }
     updateCosts();
 
-    // The player already owns the rewards of the free picks, but the money bar leaves them out until the chests are
-    // open.
+    // The player already owns the rewards of the free picks, but the money bar at the top does not include them until
+    // the chests are open.
     for (int reward = 0; reward < choice_.freePicksLeft(); ++reward)
         unrevealedRewards_[boxItems_[reward]["id"].id()] += boxItems_[reward]["num"].number();
     money_->hideUnopened(unrevealedRewards_);

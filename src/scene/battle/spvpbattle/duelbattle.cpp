@@ -6,7 +6,8 @@ namespace {
 
 constexpr std::int64_t duelMap = 15;
 constexpr int duelFormation = 2;
-// All fighters stand further right by this distance, because portraits cover the left edge.
+// portraitsWidth: all fighters stand further right by this distance, because portraits cover the left edge. walkInLine:
+// the countdown starts when a fighter of the left team has reached this x.
 const double portraitsWidth = 100, walkInLine = canvasSize.width / 4 + portraitsWidth;
 
 } // namespace

@@ -159,7 +159,7 @@ void settlementVictoryUI::handleChestTap(int chest)
     after(beforeRest, [this] { openRest(); });
 }
 
-// All chests are free here. Before the first pick, they are marked as free. Later, they show the price 0.
+// All chests on this screen are free. Before the first pick, they are marked as free. Later, they show the price 0.
 void settlementVictoryUI::updateCosts()
 {
     ::settlementVictoryUI::updateCosts();

@@ -17,8 +17,8 @@ private:
     bool begun_ = false;
 };
 
-// Shows the experience, the rewards and the free chests. Without a record, it shows an example, which does not change
-// the player's data.
+// Shows the experience, the rewards and the free chests. If `record` (the result of the battle) is missing, the screen
+// shows sample data and does not change the player's data.
 class settlementVictoryUI : public ::settlementVictoryUI {
 public:
     settlementVictoryUI(Node* scene, const Value& record);

@@ -5,7 +5,8 @@
 
 namespace rebirth {
 
-std::vector<Value> getAllCanRebirthData(); // uids of heroes who have been improved
+// Uids of the heroes that a rebirth can reset, because they have been improved.
+std::vector<Value> getAllCanRebirthData();
 bool hasGrown(const Value& hero);
 
 std::vector<Value> shardsInBag(); // shards of heroes in the bag, the best first

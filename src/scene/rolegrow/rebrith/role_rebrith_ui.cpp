@@ -142,7 +142,8 @@ void role_rebrith_ui::requestRebirth()
         request();
         box->remove();
     });
-    box->setBlankPressCallback([] {}); // with a callback, a touch outside the box closes it
+    // An empty callback, because only a box with a callback closes after a touch outside.
+    box->setBlankPressCallback([] {});
     sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
@@ -161,7 +162,8 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
     heroList_->setTotalNum(uids_.size());
     heroList_->refresh();
 
-    // If the player selects another hero during the effect, that hero stays on the screen.
+    // If the player selects another hero during the effect, the page is not changed, because it already shows that
+    // hero.
     SP& light = childNode(part("Panel_role"), "Node_effect").add(SP::create("ui_0520"), 10);
     light.registerSpineEventHandler(
         [this, refund = props_](const Skeleton::EventInfo& event) {

@@ -1,5 +1,5 @@
-// The tab in which a hero is reborn: a list of the heroes who have been improved, the selected hero, and the items that
-// the rebirth returns.
+// The tab for the rebirth of heroes, which resets a hero and returns what was spent on it. It shows a list of the
+// heroes who have been improved, the selected hero, and the items that the rebirth returns.
 #pragma once
 
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"

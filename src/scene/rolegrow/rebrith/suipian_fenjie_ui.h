@@ -10,7 +10,7 @@ public:
     SuiPian_FenJie();
 
 private:
-    double dustPerShard() const; // dust for one shard of the selected kind
+    double dustPerShard() const; // amount of dust (a currency) that one shard of the selected kind gives
     void setAmount(double amount);
     void requestDust();
     void showDust(const Value& gain, const Value& reply);
