@@ -17,7 +17,6 @@ namespace {
 constexpr int behindTheControls = -1;
 constexpr double spreadInterval = 0.3;
 
-// !
 bool isNewSecond(double before, double after) { return std::floor(before) != std::floor(after); }
 
 } // namespace
@@ -86,8 +85,8 @@ void BattleBase::update(double dt)
             role->setZ(pMap->zForY(role->y()));
 }
 
-// Counts the battle's clock down and ends the battle when it reaches 0. A battle without a time limit never sets its
-// clock. This clock is below 0 after the first time step, and has no effect.
+// Counts the battle's clock (`battleTime`) down and ends the battle when it reaches 0. A battle without a time limit
+// never sets this clock, so it is below 0 from the first time step on and ends nothing.
 void BattleBase::runClock(double dt)
 {
     const double before = battleTime;
@@ -258,7 +257,7 @@ void BattleBase::onKeyReleased(Key key)
         return goBack();
     if (!MY_SHOW_SVN_VERSION)
         return;
-    // Position of the fighter that developers can add with the key 7.
+    // Where the test fighter appears that developers can add with the key 7, and where it walks after the key 8.
     constexpr double besideTheEdge = 100, ahead = 500, depth = 340;
     switch (key) {
     case Key::Digit7: nbRole = NBAddRoleToBattle(31013, 1050411, besideTheEdge, depth); return;

@@ -17,7 +17,7 @@ struct GrowthStep {
     std::int64_t id = 0; // id of the skill, talent or bond; 0 for other kinds
 };
 
-// `fighter` is a fighter's record in the format that battles use. For a talent, `before` has no talents and `after` has
-// only this one. For a bond, `after` has no other bonds.
+// `fighter` is a fighter's record in the format that battles use. For a talent, `before` has no talents, and `after`
+// has only this talent. For a bond, `after` has only this bond.
 std::vector<GrowthStep> growthSteps(const Value& fighter);
 const char* nameOf(GrowthStep::Kind kind);

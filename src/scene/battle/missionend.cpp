@@ -23,7 +23,7 @@ bool isForTask(const Value& setUp)
 }
 Value taskOf(const Value& setUp) { return isForTask(setUp) ? gTask.getCurrentStaticTaskInfo(static_cast<int>(setUp["taskType"].integer()), setUp["taskId"]) : Value(); }
 
-// Returns whether a victory here counts for the progress of the campaign.
+// Returns whether a victory in this kind of battle counts for the progress of the campaign.
 bool countsForCampaign(const Value& setUp)
 {
     return setUp["missionId"].id() != arenaMission && setUp["taskType"].integer() != gCon.TaskClueType_Daliy

@@ -48,7 +48,7 @@ protected:
     // --- the boss ---
     void showBoss(roleBase& role, const Value& row); // `row` is the row of the boss's wave
     void bossCrazyMornitor(double dt);
-    // For bosses whose health is shared by all players who fight them; `remaining` is the health that is left.
+    // Sets the health of a boss that all players fight together. `remaining` is the health that is left.
     void setSharedHealth(roleBase& boss, std::int64_t attribute, double remaining);
 
     void setClock(double seconds);

@@ -43,7 +43,7 @@ struct RoleSkillRecord {
 };
 using SlotRef = std::shared_ptr<RoleSkillRecord>;
 
-// The combined changes of all triggers that have fired. The default values change nothing.
+// How the triggers that have fired for one event change a hit or a skill. The default values change nothing.
 struct TriggerResultRecord : BlowModifier {
     double damageby = 1, chatTimeby = 1, lessspcost = 0, pdamagebyrate = 1, skillCDrate = 1, hitadd = 0, hitby = 1, cureby = 1;
     int divide = 1; // number of targets that are hit at the same time; the damage of some skills is divided by it

@@ -154,8 +154,8 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
         addEntry(package, std::move(entry), false);
     }
     if (const Value exclusiveRow = cfg("Roleexclusive", role.roleId()); exclusiveRow.isRecord()) {
-        // This id is lower than those of all other packages, so the list shows the suit that only this role can wear
-        // before other packages that are equally complete.
+        // This package has the suit that only this role can wear. Equally complete packages are listed in the order of
+        // their ids, so the lowest id puts it first.
         constexpr int exclusive = 1000;
         SuitPackage& package = packages[exclusive];
         package.id = exclusive;

@@ -18,7 +18,8 @@ bool hasBetterPiece(const GrowRole& role, int slot);
 bool isSlotOpen(int slot); // depends on the main role's level
 int slotLevel(int slot);
 
-// Returns the gear that the role would wear with the best gear of the bag in each slot that may change.
+// Returns the gear that the role would wear if the best gear in the bag were put into each slot that `mayChange`
+// accepts.
 Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayChange);
 
 // --- suits ---
@@ -30,7 +31,8 @@ struct SuitEntry {
     bool complete = false;
 };
 struct SuitPackage {
-    std::int64_t id = 0; // equally complete packages are listed in the order of their ids
+    // A package is a group of suits; equally complete packages are listed in the order of their ids.
+    std::int64_t id = 0;
     std::string name;
     std::vector<SuitEntry> entries;
     int completeSuits = 0, wornPieces = 0;
@@ -52,7 +54,8 @@ struct Upgrade {
     bool hasPrice = false; // the tables have a price for the next level
     double gold = 0;
     std::vector<Material> materials;
-    // An upgraded piece that can be dismantled to get the plain piece that is needed, if the bag has no plain one.
+    // If the bag does not have the plain piece of gear that the upgrade needs, this is an upgraded piece that can be
+    // dismantled to get the plain one.
     Value substitute;
     double substituteGold = 0;
     bool canPay() const { return std::ranges::all_of(materials, &Material::isEnough); }

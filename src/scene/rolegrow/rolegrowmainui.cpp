@@ -51,8 +51,8 @@ RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Val
         role.data.set(field, value);
     }
     RoleAttributeCalc calc = role.isMain() ? RoleAttribute(role.roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role.uid(), gCon.role_attributeCalculate_grow);
-    // `calc` gets its own copy of the changed record, because it reads the record again when it calculates the power.
-    // The role's own record is restored below.
+    // The changes to the role's own record are undone below. `calc` gets a copy of the changed record, because it reads
+    // the record again when it calculates the power.
     if (changes.size() > 0) {
         calc.data = Value::record();
         for (const auto& [field, value] : role.data.fields())

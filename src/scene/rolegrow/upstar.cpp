@@ -26,7 +26,7 @@ namespace {
 constexpr Colour green{0, 255, 0}, red{255, 0, 0};
 constexpr int maxMaterials = 3;
 
-// Returns the quality and stage that follow, or quality 0 after the last stage.
+// Returns the next quality and stage, or quality 0 after the last stage.
 std::pair<int, int> stageAfter(std::int64_t quality, std::int64_t stage)
 {
     if (gCon.qualityStageOfLevel(quality, stage + 1) > 0)

@@ -118,7 +118,7 @@ void dreamlandBattle::addGate()
     pMap->layout->add(dijing, front + 1000);
     dijing->topAni = "shang";
     dijing->setAniEventCallback([this](const std::string& name) { anievent(name); });
-    // Reacts to the end of the animation, too, in case the animation has not sent its event.
+    // The end of the animation counts as the event, too, in case the animation has not sent its event.
     dijing->setAniCompleteCallback([this](const std::string& name) { anievent(name); });
     blueTeamList.push_back(dijing);
     dijing->addBuff(gateBuff, -1, 0, dijing.get());

@@ -194,7 +194,7 @@ private:
                 playOnce(*parent(), one, position(), z(), 0.5);
     }
 
-    double left, right, sinceLastHit = 0; // `left` and `right`: distances within which the missile hits enemies
+    double left, right, sinceLastHit = 0; // `left` and `right`: how far to both sides of the missile it hits enemies
 };
 
 class throwItem : public moveItem {

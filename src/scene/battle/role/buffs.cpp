@@ -409,8 +409,8 @@ void roleBase::endBuff(const ActiveBuff& buff)
     const int gate = buff->bqusan ? CF_CHECK_TYPE::CFTP_BUFF_QUSAN : CF_CHECK_TYPE::CFTP_BUFF_TIME_OVER;
     if (roleBase* giver = buff->owner.get())
         cfCheck({.src = giver, .target = giver->getTarget(), .gate = gate, .value = buff->skillvalue, .srcbuff = buff->id});
-    // Applies the part of the last interval that has already passed. Dispelled buffs have no layers left, so this does
-    // not happen for them.
+    // Some buffs do damage or heal at intervals. When such a buff ends within an interval, it has this effect for the
+    // part that has already passed. Dispelled buffs have no layers left, so they lose this last effect.
     if (const double part = std::min(1.0, buff->dotparam); ticksPeriodically(*buff) && buff->layers > 0 && part > timeTolerance) {
         if (row.skillDamage)
             tickSkill(*buff, part, true);

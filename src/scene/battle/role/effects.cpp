@@ -156,8 +156,8 @@ void DrawnVisuals::shifangEffectFollow() { followAll(shifangEffect); }
 
 void DrawnVisuals::removeyubeiEffect() { removeAll(yubeiEffect); }
 void DrawnVisuals::removeyindaoEffect() { removeAll(yindaoEffect); }
-// These effects belong to the moment when a skill is released. They are locked, so removeAll() lets them play to their
-// end.
+// The effects of a skill's release are always played to their end. They are locked, and removeAll() does not stop
+// locked effects.
 void DrawnVisuals::removeshifangEffect() { removeAll(shifangEffect); }
 void DrawnVisuals::removeyinchangEffect()
 {

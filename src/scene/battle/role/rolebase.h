@@ -422,12 +422,14 @@ private:
     void tickCast(const ActiveBuffRecord& buff);
     TriggerResultRecord checkOwnerTriggers(const ActiveBuffRecord& buff, int gate, double amount = 0);
     void endBuff(const ActiveBuff& buff);
-    // `toWhom` is 1 for a random friend, 2 for a random enemy, or another value for nobody.
+    // Copies the buff to another fighter. `toWhom` is 1 for a random friend, 2 for a random enemy, or another value for
+    // nobody.
     void spread(const ActiveBuffRecord& buff, int toWhom, std::string_view effect, double effectScale);
     void removeBuffs(const std::vector<ActiveBuff>& buffs);
 
     // --- modifiers.cpp ---
-    double perRating(const char* parameter) const; // effect of one rating point at the fighter's level
+    // How much one point of a rating, such as haste, changes at the fighter's level.
+    double perRating(const char* parameter) const;
     double ratingOf(battle::ScaledValue BuffRow::* column, const char* parameter) const;
     // Returns the first buff for this skill that `helps` accepts, or null.
     template <class F> const BuffRow* buffForSkill(std::int64_t skillId, F helps) const;
