@@ -51,7 +51,7 @@ void BattleBase::handleWaveWon()
     resultPending = true;
     mainUI->hideUI();
     resetRedTeam();
-    pauseUI(); // also pauses the skills' cooldowns; must follow the reset, which can resume them
+    pauseUI(); // also pauses the cooldowns of skills; must come after resetRedTeam(), which can resume them
     time = 6;
     if (createdWaves() == static_cast<int>(wavelist.size())) {
         killAllBlueTeam();

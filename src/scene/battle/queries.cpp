@@ -298,7 +298,7 @@ void BattleBase::resumeUI()
 void BattleBase::FORCE_STAND(bool freeze)
 {
     if (isDecided() || state == GAME_STATE::WAIT_GO)
-        return; // the freeze would replace this state, and the battle would never continue
+        return; // freezing the fighters would replace this state, and the battle would never continue
     if (freeze) {
         wasFrozenInFight = wasFrozenInFight || state == GAME_STATE::FIGHT;
         state = GAME_STATE::FORCE_STAND;

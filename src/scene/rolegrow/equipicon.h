@@ -20,7 +20,7 @@ public:
     void showFadeOutSpine();
     void fadeInAction();
     void fadeOutAction();
-    void stop(); // stops all of these effects
+    void stop(); // stops all effects of this icon
 
 private:
     Widget& base() const { return getChildByName<Widget>("PanelBase"); }

@@ -48,7 +48,7 @@ const std::vector<GrowFunction>& growFunctions()
 
 std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
 {
-    // The functions of heroes also unlock with the main role's level, not with the hero's own level.
+    // The features for heroes also unlock with the main role's level, not with the hero's own level.
     const Value open = getOpenSysFunList(gPLAYER.getRoleLevel());
     std::vector<const GrowFunction*> found;
     for (const GrowFunction& function : growFunctions())

@@ -1,14 +1,15 @@
-// The functions of the growth screen, such as skills and talents: their buttons, pages and red points.
+// The features of the growth screen, such as skills and talents. Each has a button, a page and a red point, which the
+// button shows when the role can be improved.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
 
 struct GrowFunction {
     int type;           // a value of RoleGrowTypeEnum
-    const char* button; // name of the function's button in the lower bar
+    const char* button; // name of the feature's button in the lower bar
     int iconRow;        // id in `mainFunIcon`, which has the button's position and the unlock conditions
     enum { Both, MainRole, Hero } roles;
-    // The third currency in the money bar at the top while this function is open.
+    // The third currency in the money bar at the top while this feature is open.
     enum ExtraCurrency { Unchanged, Essence, EvolveStones } extraCurrency;
     // Returns whether the button gets a red point, because the role can be improved; null: never.
     bool (*hasRedPoint)(const GrowRole& role);
@@ -17,7 +18,7 @@ struct GrowFunction {
 const std::vector<GrowFunction>& growFunctions();
 std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role); // in the order of their buttons
 
-// Return whether the role's skills, glyphs or level can be improved now, for the red points.
+// Return whether the role's skills, glyphs or level can be improved now. The buttons then show a red point.
 bool isCanUpSkill(const GrowRole& role);
 bool isCanUpGlyphs(const GrowRole& role);
 bool isCanUpLevel(const GrowRole& role);

@@ -1,4 +1,4 @@
-// The base of the pages of the growth screen. A page shows one function (skills, talents ...) for the selected role, in
+// The base of the pages of the growth screen. A page shows one feature (skills, talents ...) for the selected role, in
 // an area of 652 x 560 points beside the role. A complete page:
 //
 //   class skillPage : public GrowPage {

@@ -113,7 +113,7 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& options) : baseUI("ui
             button.setPressScale(phase == TouchPhase::Began ? 1.1 : 1);
             if (phase == TouchPhase::Began)
                 return;
-            // The function opens even if the finger is lifted outside the button.
+            // The page opens even if the finger is lifted outside the button.
             BUTTON_SOUND();
             showFunction(type);
         });
@@ -218,8 +218,8 @@ void roleGrowMainUI::select(std::size_t index)
     switchRoleAction();
 }
 
-// Slides the shown role, its page and the buttons of the functions out, and slides them in again for the selected role.
-// If the player selects yet another role meanwhile, that one is shown.
+// Slides the shown role, its page and the buttons below out, and slides them in again for the selected role. If the
+// player selects yet another role meanwhile, that one is shown.
 void roleGrowMainUI::switchRoleAction()
 {
     if (std::exchange(isSliding_, true))
@@ -457,7 +457,7 @@ void roleGrowMainUI::receive(const Value& reply)
     list_->refresh();
 }
 
-// Updates the red points a moment later instead of at once, because packets often come in groups.
+// Updates the red points on the buttons a moment later instead of at once, because packets often come in groups.
 void roleGrowMainUI::updateRedPointsLater()
 {
     constexpr int updateTag = 0x100c;

@@ -1,6 +1,6 @@
-// The contents of the growth screen: from left to right the list of roles, the selected role and the page of a
-// function, and below them the buttons of the functions. When a role has grown, its page calls this class, which
-// calculates the new power and attributes and shows the changes with effects.
+// The contents of the growth screen: from left to right the list of roles, the selected role and the page of a feature
+// (skills, talents ...), and below them the buttons that open these pages. When a role has grown, its page calls this
+// class, which calculates the new power and attributes and shows the changes with effects.
 #pragma once
 
 #include "rules/roleattribute.h"
@@ -40,9 +40,9 @@ public:
     void playAddAttribult();
     void playForceAction();
     void playRoleBaseEffect();
-    // Plays the effect of a new quality stage; `done` may open a box.
+    // Plays the effect of a new quality stage, and then calls `done`, which can open a box with the result.
     void playRoleUpStageEffect(std::function<void()> done);
-    // Plays the effect of a new large or small star; `done` may open a box.
+    // Plays the effect of a new large or small star, and then calls `done`, which can open a box with the result.
     void playEvolveEffect(std::function<void()> done);
     void playRoleAddExpEffect();  // plays the effect of a potion; at most three such effects play at once
     void playRoleUpLevelEffect(); // plays the effect of a new level, three at most; blocks the list of roles
@@ -73,7 +73,7 @@ private:
     void showSelectedRole();
     void updateRedPointsLater();
     void showPage(int type);
-    void touchEventAttriInfo(); // switches between the attributes and the page of the chosen function
+    void touchEventAttriInfo(); // switches between the attributes and the page that was opened last
     void updateRoleInfo();
     void updateStars();
     void updateBreakButton();

@@ -40,5 +40,5 @@ private:
     std::vector<SkillEntry> skills_;
     std::size_t selected_ = 0;
     std::string shownRole_;
-    catapult* gainNotices_ = nullptr; // shows notices above the selected skill
+    catapult* gainNotices_ = nullptr; // shows what an upgrade has changed, above the selected skill
 };

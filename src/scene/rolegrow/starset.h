@@ -12,7 +12,7 @@ struct StarSet {
         Status status;
         bool isLevelReached; // the role's level is high enough for the piece
     };
-    std::vector<Piece> pieces; // empty if the tables have no set for this star
+    std::vector<Piece> pieces; // empty if the tables have no equipment for this star
     double stones = 0, gold = 0;
     double craftingGold = 0; // gold for crafting all pieces that can be crafted now
 

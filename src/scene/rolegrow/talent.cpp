@@ -26,7 +26,7 @@ constexpr Colour lockedColour{255, 82, 82};
 
 std::int64_t unlockLevel(const Value& ids) { return cfg("talent", cell(ids, 1))["unlocklev"].integer(); }
 
-// Makes a widget of the list react to taps. If the finger moves up or down, it scrolls the list instead.
+// Makes a widget inside the scrolling list react to taps. If the finger moves up or down, the list scrolls instead.
 void onListTap(Widget& widget, double pressed, std::function<void()> tapped)
 {
     constexpr double maxMovement = 10;

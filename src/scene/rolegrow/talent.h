@@ -27,7 +27,8 @@ public:
     // Id of the talent whose description is open, or a missing value.
     const Value& shownTalent() const { return describedTalent_; }
     void setShownTalent(const Value& id);
-    Node& fillDescription(const Value& id); // returns the panel, which is as high as the text
+    // Shows the description of a talent, and returns its panel, which is as high as the text.
+    Node& fillDescription(const Value& id);
 
     void rotateDiscs(double degrees);
     void flashAll(std::string_view animation) const;

@@ -10,7 +10,8 @@
 namespace {
 
 constexpr int playersFormation = 1;
-constexpr double walkInDistance = 700; // in the machine dream, enemies start this far to the right of their places and walk in
+// In the battle mode "machine dream", enemies start this far to the right of their places and walk in.
+constexpr double walkInDistance = 700;
 constexpr double beforeFight = 2;
 
 // Converts a position on the screen to a position on the map. The pictures of the gate and the machines have screen
@@ -118,7 +119,8 @@ void dreamlandBattle::addGate()
     pMap->layout->add(dijing, front + 1000);
     dijing->topAni = "shang";
     dijing->setAniEventCallback([this](const std::string& name) { anievent(name); });
-    // The end of the animation counts as the event, too, in case the animation has not sent its event.
+    // The animation sends an event when the giant has pushed the button. In case it has no such event, the end of the
+    // animation has the same effect.
     dijing->setAniCompleteCallback([this](const std::string& name) { anievent(name); });
     blueTeamList.push_back(dijing);
     dijing->addBuff(gateBuff, -1, 0, dijing.get());

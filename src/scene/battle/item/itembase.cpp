@@ -84,7 +84,7 @@ void itemBase::update(double dt)
 {
     if (!std::exchange(oneTimeUpdate, true))
         show();
-    if (autoRemove && !hasSkeleton()) // there is no animation whose end would remove the item
+    if (autoRemove && !hasSkeleton()) // there is no animation whose end would remove this effect
         return onAnimationComplete();
     if (waitDelete) {
         removeParticle();
@@ -133,7 +133,7 @@ void itemBase::playDeadEffect()
         SHAKEING(skillValue->deadshake, *map);
 }
 
-// Particles that have already been emitted stay on the map and fade out after the item has been removed.
+// Particles that have already been emitted stay on the map and fade out after the missile or effect has been removed.
 void itemBase::removeParticle()
 {
     Particles* emitted = std::exchange(particle, nullptr);

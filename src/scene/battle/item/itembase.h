@@ -42,7 +42,7 @@ public:
     RoleWeak owner, target;
     double lifeTime = -1; // in seconds; -1: unlimited
     bool waitDelete = false, autoRemove = false, oneTimeUpdate = false;
-    Vec2 logicPoint; // position on the ground below the item
+    Vec2 logicPoint; // position on the ground below the missile or effect
     SkillRef skillValue;
     int serialNum = 0;
     double speed = 0, extraSP = 0;

@@ -4,7 +4,7 @@
 
 void ItemManager::push(itemBase& item)
 {
-    pop(item); // avoids a second entry, because an item enters again when its scene returns to the screen
+    pop(item); // avoids a second entry, because a missile is added again when its scene returns to the screen
     itemList.emplace_back(&item);
 }
 

@@ -29,8 +29,8 @@ double arcHeight(double height, double part) { return height * 4 * part * (1 - p
 
 Vec2 between(Vec2 from, Vec2 to, double part) { return from + (to - from) * part; }
 
-// An item that moves over the ground. `logicPoint` is the point on the ground below it. This point decides the drawing
-// order, so fighters nearer to the viewer are drawn in front of the item.
+// A missile or effect that moves over the ground. `logicPoint` is the point on the ground below it. This point decides
+// the drawing order, so fighters nearer to the viewer are drawn in front of the missile.
 class moveItem : public itemBase {
 public:
     moveItem(roleBase& source, std::string_view name = {}) : itemBase(&source, name) { heightAboveGround = boneHeight(source, "fashedian"); }
@@ -65,7 +65,7 @@ protected:
             setZ(map->zForY(logicPoint.y));
         itemBase::update(dt);
     }
-    // Stops the item where it is. The next update shows its last effect and removes it.
+    // Stops the missile where it is. The next update shows its last effect and removes it.
     void finish()
     {
         moveEndPoint.reset();

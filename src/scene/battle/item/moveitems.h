@@ -1,5 +1,5 @@
 // Creates missiles and beams. Missiles can follow their target, pierce several enemies, be thrown to a place on the
-// ground, or jump in an arc to a target. The caller adds the returned item to the owner's parent.
+// ground, or jump in an arc to a target. The caller adds the returned missile or beam to the owner's parent.
 #pragma once
 
 #include "scene/battle/item/itembase.h"

@@ -1,4 +1,5 @@
-// The bars above a fighter's head: its health, its skill points, and the progress of a chant or a channel.
+// The bars above a fighter's head: its health, its skill points, and the progress of a chant (the time before a skill
+// takes effect) or of a channelled skill.
 #include "scene/battle/role/drawnvisuals.h"
 
 #include "data/gamesetting.h"

@@ -81,7 +81,7 @@ void roleBase::copyBuff(const ActiveBuffRecord& buff)
 }
 
 // Returns whether the buff can be added to this fighter. It must pass the hit roll and the fighter's immunities. If the
-// new buff dispels other buffs of the fighter, their layers become 0 here.
+// new buff dispels other buffs of the fighter, this function sets their `layers` to 0, which ends them.
 bool roleBase::passesResistance(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel)
 {
     if (giver && ((byLevel == 1 && skill) || byLevel == 2)) {

@@ -178,7 +178,7 @@ public:
     bool isloop = false, afterTopLoop = false, ting = false, relived = false, isNotForBattle = false;
     double afterTopScale = 1;
     double stateTime = 0, lockTime = 0, checkTargetTime = 0, lifeTime = 0, reliveTime = 0, beatTime = 0;
-    double yzTime = -1;  // seconds for which a hit still keeps the fighter stiff; -1: not stiff
+    double yzTime = -1;  // seconds for which the fighter cannot move because of a hit; -1: it can move
     bool frozen = false; // a stun has paused the skeleton
     SP* deformer = nullptr;
 

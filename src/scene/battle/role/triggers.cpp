@@ -21,7 +21,7 @@ struct ActiveTrigger {
     roleBase& src;
     BattleBase& scene;
     std::vector<Ref<roleBase>> targets;
-    std::optional<double> layers; // layers of the buff that the trigger gives; depends on the skill points spent
+    std::optional<double> layers; // how often the trigger's buff is stacked; depends on the skill points spent
     int pointsLeft = 0;
 
     double levelValue(const battle::ScaledValue& column) const { return getCFValueByKey(&src, rule, column); }

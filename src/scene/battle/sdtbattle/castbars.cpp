@@ -1,5 +1,5 @@
-// Shows what the main role does: chants, channelled skills and the global cooldown. Also shows the buffs of the main
-// role and the boss.
+// Shows what the main role does: chants (the time before a skill takes effect), channelled skills and the global
+// cooldown. Also shows the buffs of the main role and the boss.
 #include "scene/battle/sdtbattle/sdtmainui.h"
 
 namespace {

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double slideDistance = 500; // distance that panels slide
+constexpr double slideDistance = 500; // in points
 constexpr int pulseTag = 7;
 constexpr double lowHealth = 0.3;
 

@@ -1,7 +1,7 @@
 // sdtMainUI contains the controls of a battle: the main role's skills, the heroes' portraits, buttons for automatic
 // fighting and speed, the clock, and the boss's panel. Its functions are in these files:
 //   sdtmainui.cpp  the frame and the control buttons     skillbar.cpp   skills and skill points
-//   portraits.cpp  heroes and the main role's header     castbars.cpp   chants, channels, buffs
+//   portraits.cpp  heroes and the main role's health     castbars.cpp   progress of casts, buffs
 //   bosspanel.cpp  the boss
 #pragma once
 
@@ -103,7 +103,7 @@ protected:
     struct SkillButton {
         Widget* skill = nullptr;
         Sprite *picture = nullptr, *frame = nullptr, *pressed = nullptr, *queued = nullptr;
-        SP* highlight = nullptr; // glows when the skill is ready or has a bonus
+        SP* highlight = nullptr; // glows when the skill is ready, or when its next use is free or faster
         std::unique_ptr<CooldownOverlay> cooldown;
         std::int64_t id = 0;
         SlotRef slot;

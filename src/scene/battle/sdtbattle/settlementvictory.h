@@ -1,6 +1,7 @@
 // settlementVictoryUI is the result screen of a victory. It shows the stars, the experience, the rewards and the
 // chests. A tap skips the animations, but not the rewards.
-//   settlementvictory.cpp  the result          victorychests.cpp  the chests and the exits
+//   settlementvictory.cpp  the result
+//   victorychests.cpp      the chests, and the buttons that leave the screen
 #pragma once
 
 #include "scene/base/baseui.h"
