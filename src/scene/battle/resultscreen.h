@@ -6,8 +6,8 @@ class ResultScreen {
 public:
     virtual ~ResultScreen() = default;
     virtual void pressPageButton() = 0; // for the key Back: does the same as the visible button that leaves the page
-    virtual void backOpenCostBoxMessage() {} // the server has opened the chest that the player paid for
-    virtual void updateKeJin() {} // the player's amount of premium currency has changed
-    // The player has bought more dungeon runs. Repeats the action that failed because there were none left.
+    virtual void backOpenCostBoxMessage() {} // called when the server has opened the chest that the player paid for
+    virtual void updateKeJin() {} // called when the player's amount of premium currency has changed
+    // Called when the player has bought more dungeon runs. Repeats the action that failed because there were none left.
     virtual void retryAfterPurchase() {}
 };

@@ -118,7 +118,8 @@ void roleGrowMainUI::playRoleUpLevelEffect()
 
 void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
 {
-    constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"}; // for qualities 1 (none) to 5
+    // Effects for the qualities 1 to 5; quality 1 has none.
+    constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"};
     constexpr double swingDelay = 1.667, colourDelay = 0.5, finalDelay = 0.5;
     SP::playOnce(infoPart("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
     playRoleBaseEffect();

@@ -302,7 +302,8 @@ private:
     double seconds, flownSeconds = 0;
 };
 
-// A beam from one fighter to another. Its skeleton is longer than the beam, so it is cut off at the target.
+// A beam from one fighter to another. The animation of the beam is longer than the distance between them, so it is cut
+// off at the target.
 class bianchiItem : public itemBase {
 public:
     bianchiItem(roleBase& source, roleBase* victim, const battle::Effect& beam, const SkillRef& row, std::string_view bone) : itemBase(&source), srcBone(bone)

@@ -93,9 +93,9 @@ void roleBase::checkRandomAtk(const SlotRef& slot)
 {
     if (slot->idList.empty())
         return;
-    const auto drawn = static_cast<std::size_t>(battle::random.integer(0, static_cast<std::int64_t>(slot->idList.size()) - 1));
-    slot->id = slot->idList[drawn];
-    slot->value = slot->valueList[drawn];
+    const auto chosen = static_cast<std::size_t>(battle::random.integer(0, static_cast<std::int64_t>(slot->idList.size()) - 1));
+    slot->id = slot->idList[chosen];
+    slot->value = slot->valueList[chosen];
 }
 
 void roleBase::begin(const SlotRef& slot)

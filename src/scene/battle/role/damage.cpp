@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int extraStrikes = 2;
-constexpr double extraDelay = 0.15; // seconds between the numbers of a hit and its extra strikes
+constexpr double extraDelay = 0.15; // seconds between the floating numbers of a hit and of its extra strikes
 // A buff's chance to hit is multiplied by this for each level of the victim above the giver's.
 constexpr double levelStep = 0.985;
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int badgeHeight = 80; // distance in points between the head and the words above it
+constexpr int wordDistance = 80; // in points: how far above the newest number the word "overkill" appears
 constexpr double bannerHeight = 74;
 // Distances from the middle of the picture with the word "overkill" to the lower and the upper edge of the word.
 constexpr double killWordBottom = 40, killWordTop = 110;
@@ -118,7 +118,7 @@ void DrawnVisuals::showOverKill()
 {
     if (fighter.dead() || !fighter.parent())
         return;
-    const Vec2 place = limitToVisibleArea(*fighter.parent(), textPosition() + Vec2{0, badgeHeight}, killWordTop);
+    const Vec2 place = limitToVisibleArea(*fighter.parent(), textPosition() + Vec2{0, wordDistance}, killWordTop);
     Sprite& word = spriteAt(*fighter.parent(), "img_overkill.png", place, fighter.z() + MAP_LAYER_ZORER::FONT + 1);
     word.setScale(8);
     word.setOpacity(0);
@@ -129,7 +129,7 @@ void DrawnVisuals::showOverKill()
     ground.run(sequence({delay(0.175), together({fadeIn(0.1), scaleTo(0.1, 1.357)}), scaleTo(1.225, 1.44275),
         together({fadeOut(0.2), scaleTo(0.2, 1.45675)}), removeSelf()}));
     for (Sprite* sprite : {&word, &ground})
-        riseWith(*sprite, fontList, badgeHeight, killWordTop);
+        riseWith(*sprite, fontList, wordDistance, killWordTop);
     if (const BattleBase* scene = battleScene(); scene && scene->pMap)
         scene->pMap->overKillDrop(fighter);
 }

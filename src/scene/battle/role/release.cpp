@@ -24,11 +24,11 @@ bool takesHits(const BattleBase& scene)
 template <class T> T at(const std::vector<T>& list, std::size_t i) { return i < list.size() ? list[i] : T(); }
 
 // Removes a random fighter from the list and returns it.
-roleBase* drawFrom(std::vector<roleBase*>& list, Random& random)
+roleBase* takeRandom(std::vector<roleBase*>& list, Random& random)
 {
-    const auto drawn = list.begin() + random.integer(0, static_cast<std::int64_t>(list.size()) - 1);
-    roleBase* role = *drawn;
-    list.erase(drawn);
+    const auto chosen = list.begin() + random.integer(0, static_cast<std::int64_t>(list.size()) - 1);
+    roleBase* role = *chosen;
+    list.erase(chosen);
     return role;
 }
 
@@ -82,7 +82,7 @@ void roleBase::launchTracing(const SkillRef& row, double extraSP, double pace)
     std::vector<roleBase*> enemies = battleScene()->EnemyListWithClose(*this);
     removeUntouchable(enemies);
     for (int i = 0; i < row->traceItemMax && !enemies.empty(); ++i) {
-        roleBase* victim = row->trbrand ? drawFrom(enemies, battle::random) : enemies.front();
+        roleBase* victim = row->trbrand ? takeRandom(enemies, battle::random) : enemies.front();
         std::erase(enemies, victim);
         callList.push_back({row, victim, row->calldelaytime / pace, extraSP});
     }
@@ -187,7 +187,7 @@ namespace {
 // The result of a hit for one of its targets.
 struct Outcome {
     bool missed = false, blocked = false;
-    std::optional<HitRecord> damage; // sum of the hit and its extra strikes; missing if it was a heal
+    std::optional<HitRecord> damage; // sum of the hit and its extra strikes; has no value for a heal
 };
 
 Outcome heal(roleBase& healer, roleBase& receiver, const SkillRef& row, double part, const TriggerResultRecord& changes)
@@ -306,7 +306,7 @@ std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* v
     case WeakestFirst: std::ranges::stable_sort(found, {}, &roleBase::getHPPercent); break;
     case AnyOrder:
         for (std::vector<roleBase*> waiting = std::exchange(found, {}); !waiting.empty();)
-            found.push_back(drawFrom(waiting, random));
+            found.push_back(takeRandom(waiting, random));
         break;
     case AllFarthestFirst:
         found.clear();

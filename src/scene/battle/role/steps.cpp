@@ -7,10 +7,10 @@
 
 namespace {
 
-constexpr double targetInterval = 0.2;  // seconds between searches for a better target
-constexpr double revivalSeconds = 1.33; // seconds from a revival until the fighter can act
-constexpr double openingWalk = 1000;    // distance in points that the player's team walks before the opening skills
-constexpr std::int64_t guide = 2000;    // the fairy of the tutorials; it floats and never runs
+constexpr double targetInterval = 0.2;       // seconds between searches for a better target
+constexpr double revivalSeconds = 1.33;      // seconds from a revival until the fighter can act
+constexpr double openingWalk = 1000;         // points that the player's team walks before the opening skills
+constexpr std::int64_t tutorialFairy = 2000; // id of the fairy who guides new players; she floats and never runs
 
 bool monstersSleep(int battleType)
 {
@@ -116,7 +116,7 @@ bool roleBase::mustWalkBack(double step) const
 void roleBase::updateWalkAnimation(double dt, const BattleBase* scene)
 {
     const std::string& shown = shownAnimation();
-    if (isMoving() && scene && id != guide && shown != paoName)
+    if (isMoving() && scene && id != tutorialFairy && shown != paoName)
         play(paoName);
     if (const double step = speed * 2 * dt; mustWalkBack(step)) {
         if (shown == daijiName)
@@ -320,11 +320,11 @@ const std::string& roleBase::shownAnimation() const
 
 void roleBase::playHomeIdle()
 {
-    constexpr const char* content = "zaijia"; // not all skeletons have this animation
+    constexpr const char* homeIdle = "zaijia"; // not all skeletons have this animation
     notForBattle();
     spineCreate = [this] {
-        if (spine->spine()->hasAnimation(content))
-            play(content, true);
+        if (spine->spine()->hasAnimation(homeIdle))
+            play(homeIdle, true);
     };
     if (spine && spine->spine())
         spineCreate();

@@ -142,9 +142,9 @@ void worldBossBattle::ended(const Value& packet)
         return;
     if (state != GAME_STATE::OVER)
         stop();
-    constexpr double read = 2.3; // seconds to read the message about the boss's death before the result covers it
+    constexpr double readSeconds = 2.3; // time to read the message about the boss's death before the result covers it
     switch (resultOf(packet)) {
-    case 0: after(isBossDead ? read : 0, [this] { showResult("worldBossOver"); }); return;
+    case 0: after(isBossDead ? readSeconds : 0, [this] { showResult("worldBossOver"); }); return;
     case 7: return showMessageAndLeave("数据异常,点击退出战斗。");
     case 8: return showMessageAndLeave("BOSS已经被别人击杀了...,点击退出战斗。");
     default: return showMessageAndLeave("结算失败,点击退出战斗。");

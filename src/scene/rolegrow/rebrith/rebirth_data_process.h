@@ -1,4 +1,4 @@
-// The lists of the rebirth page: heroes who can be reborn, and items that can be taken apart.
+// The lists of the rebirth page: heroes that can be reset, and items that can be taken apart.
 #pragma once
 
 #include "enginenames.h"
