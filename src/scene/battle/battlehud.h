@@ -1,8 +1,8 @@
 // BattleHud is the interface through which a battle updates the controls on top of it. A battle without controls, such
 // as a replay, has a BattleHud whose functions do nothing, so callers need not check for it.
 //
-// The keys Back and Escape open the panel "battlePause" of common/screens.h. The panel is created with the text of
-// BattleBase::leavingWarning(), or with a missing value if there is none.
+// The keys Back and Escape open the panel that is registered as "battlePause" (see common/screens.h). The panel is
+// created with the text of BattleBase::leavingWarning(), or with a missing value if there is no warning.
 #pragma once
 
 #include "scene/battle/records.h"

@@ -229,7 +229,8 @@ double roleBase::getAtkMaxRadius() const
     int reach = *normalATKInfo ? normalATKInfo->value->atkradius : 0;
     if (!automatic)
         return reach;
-    // Skills that cannot be used are ignored, because their range would only keep the fighter at a distance.
+    // Ignores skills that cannot be used now. Otherwise, the fighter would stay at the distance of a skill that it
+    // cannot cast.
     for (const SlotRef& slot : skillInfo)
         if (slot->value->atkradius > reach && isUsable(slot))
             reach = slot->value->atkradius;

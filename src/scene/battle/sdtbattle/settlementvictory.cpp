@@ -230,7 +230,7 @@ void settlementVictoryUI::showItems()
             continue;
         icon.setPropInfo(reward["id"], reward["num"]);
         icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
-        // While a tutorial points at the rewards, a tap on an icon acts like a tap beside it.
+        // While a tutorial points at the rewards, a tap on an icon does not open the item's details.
         icon.setItemCanEnable(!gFun.plotEvent->isLockWinPropInfo());
         const double scale = node.scale();
         node.setScale(0);
