@@ -126,7 +126,7 @@ private:
             return true;
         }
         Level& level = levels_[depth_ - 1];
-        // If a key is repeated, the record has it at its first position, but with its last value.
+        // If the text contains the same key twice, the second value replaces the first one, at the same position.
         if (level.isRecord && !level.sharesShape && level.first + level.nextIndex < values_.size())
             values_[level.first + level.nextIndex] = std::move(value);
         else

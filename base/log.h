@@ -1,5 +1,5 @@
-// Writes the log. Errors and warnings are always written. Information is only written for channels that were switched
-// on by name. Never log passwords, signatures or payment data.
+// Writes the log. Errors and warnings are always written. Information belongs to a channel, e.g. "net", and is only
+// written if this channel was switched on. Never log passwords, signatures or payment data.
 #pragma once
 
 #include "base/format.h"
@@ -23,7 +23,7 @@ template <class... Args> void logError(std::string_view text, const Args&... arg
     logLine(LogLevel::Error, {}, format(text, args...));
 }
 
-// For problems that don't stop the program, such as a missing picture or an invalid row of a table.
+// Logs a problem that doesn't stop the program, such as a missing picture or an invalid row of a table.
 template <class... Args> void logWarning(std::string_view text, const Args&... args)
 {
     logLine(LogLevel::Warning, {}, format(text, args...));

@@ -6,8 +6,9 @@
 #include <malloc.h>
 #endif
 
-// By default, glibc soon takes the memory for pictures from the heap, and can't return it when the pictures are
-// deleted. With a fixed threshold, glibc maps every large block separately.
+// Only memory that was mapped separately is returned to the system as soon as it is freed. By default, glibc maps fewer
+// and fewer large blocks separately, and takes even the memory for pictures from the heap. The fixed threshold prevents
+// this.
 void base::returnLargeBlocks()
 {
 #ifdef __GLIBC__

@@ -21,8 +21,8 @@ public:
     int newestVersion() const
     {
         const int last = migrations_.empty() ? 0 : migrations_.rbegin()->first;
-        // The numbers must have no gaps. If a migration was later added in a gap, it would not run for records that
-        // already have a higher version.
+        // The numbers of the migrations must have no gaps. If a migration was later added in a gap, it would not run
+        // for records that already have a higher version.
         if (static_cast<std::size_t>(last) != migrations_.size())
             throw std::logic_error("the last migration is " + std::to_string(last) + ", but a lower number is missing");
         return last;

@@ -41,12 +41,12 @@ std::int64_t Random::integer(std::int64_t low, std::int64_t high)
     if (span == 0)
         return static_cast<std::int64_t>(next());
     // 2^64 is usually not a multiple of `span`, so low results would be slightly more likely than high ones. To avoid
-    // this, numbers above the largest multiple of `span` are drawn again.
-    const std::uint64_t rounds = ~std::uint64_t{0} / span * span;
-    std::uint64_t drawn = next();
-    while (drawn >= rounds)
-        drawn = next();
-    return static_cast<std::int64_t>(static_cast<std::uint64_t>(low) + drawn % span);
+    // this, numbers from the largest multiple of `span` on are skipped.
+    const std::uint64_t limit = ~std::uint64_t{0} / span * span;
+    std::uint64_t number = next();
+    while (number >= limit)
+        number = next();
+    return static_cast<std::int64_t>(static_cast<std::uint64_t>(low) + number % span);
 }
 
 Random& gameRandom()

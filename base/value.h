@@ -87,8 +87,8 @@ public:
     // "false", and "" for all other types.
     std::string toText() const;
 
-    // Returns a field of a record, or an item of a list. Items are counted from 0. In a record, a whole number stands
-    // for the field whose name is this number in decimal digits.
+    // Returns a field of a record, or an item of a list. Items are counted from 0. For a record, a whole number is
+    // converted to the name of a field: record[17] is record["17"].
     Value operator[](std::string_view field) const;
     Value operator[](const char* field) const { return (*this)[std::string_view(field)]; }
     Value operator[](const std::string& field) const { return (*this)[std::string_view(field)]; }
@@ -144,7 +144,7 @@ public:
     // Returns whether both values are the same list or record in memory, not only equal ones. Values of other types are
     // compared by content.
     bool isSameObject(const Value& other) const;
-    // Returns the address of a record, which is the same for all copies of the handle. Returns null for other types.
+    // Returns the address of a record, which is the same for all copies of this value. Returns null for other types.
     const void* identity() const { return type_ == Type::Record ? content_.record : nullptr; }
 
     // If set, this function is called when code reads a field that the record doesn't have. Only for development: it

@@ -15,7 +15,7 @@ public:
     // every day at `hour`:`minute` in the device's time zone.
     void PushTimeTask(std::string_view tasks);
     void StopTimeTask() { tasks_.clear(); }
-    void update(); // call it in every step of the main loop
+    void update(); // logs the notifications that are due; call it in every step of the main loop
     std::size_t scheduledCount() const { return tasks_.size(); }
 
 private:

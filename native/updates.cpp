@@ -24,7 +24,8 @@ std::string installedFolder(const std::string& folder) { return folder + "downlo
 std::string newFolder(const std::string& folder) { return folder + "download.new/"; }
 std::string oldFolder(const std::string& folder) { return folder + "download.old/"; }
 // Returns the path of the file that contains the highest version that was ever received, and the key of its update
-// service. This file remains when the updates themselves are deleted.
+// service. This file remains when the updates themselves are deleted, so that an older version is still refused
+// afterwards.
 std::string versionFile(const std::string& folder) { return folder + "download.version"; }
 
 // Escapes characters that are allowed in file names, but not in URLs.
@@ -271,7 +272,8 @@ void Updates::saveDownloadedFile(const File& file, const WebReply& reply)
     downloadNext();
 }
 
-// First copies all unchanged files to the folder with the new files. Then this folder replaces the folder in use.
+// Installs the update. Copies all unchanged files to the folder with the downloaded files, and then uses this folder
+// instead of the old one.
 void Updates::install()
 {
     const std::string installed = installedFolder(settings_.folder), updated = newFolder(settings_.folder);

@@ -33,14 +33,14 @@ public:
     void check();
     void download(); // downloads and installs the update that check() has found
     void stop();
-    void deliver() { web_.deliver(); } // call it in every step of the main loop
+    void deliver() { web_.deliver(); } // handles replies of the update service; call it in every step of the main loop
 
     State state() const { return state_; }
     int fileCount() const { return static_cast<int>(filesToDownload_.size()); }
     double totalBytes() const { return totalBytes_; } // size of all files to download
     double fetchedBytes() const { return std::min(totalBytes_, fetchedBytes_ + static_cast<double>(web_.receivedBytes())); }
     double bytesPerSecond() const; // average speed since the start of the download
-    const base::Value& offer() const { return offer_; } // the update's index; a missing value until it was received
+    const base::Value& offer() const { return offer_; } // content of index.json; a missing value if not received yet
 
     // Why the state is Failed. Forged: a signature or digest is wrong. Unwritable: a file can't be saved.
     enum class Fault { None, Unreachable, Forged, Unwritable };

@@ -31,16 +31,18 @@ constexpr GoalSet goalSets[] = {{2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN
 
 const GoalSet* findGoalSet(std::string_view key); // null if there is no such set
 
-// Returns the player's progress towards a goal of the set `key`. `role` is the player's whole record. `insuredPlayers`
-// is the number of players on the server who have bought the insurance.
+// Returns the player's progress towards a goal of the set `key`. `role` is the player's whole record. Players can buy
+// an arena insurance, which compensates them for a lost arena stage. `insuredPlayers` is the number of players on the
+// server who have bought it.
 double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 // Returns {goal id: 1} for each goal whose reward the player has claimed.
 Value claimedGoals(const Value& role, std::string_view key);
-// Returns whether only players who have bought the insurance can claim the rewards of the set `key`, and this player
-// has not bought it.
+// Returns true if the rewards of the set `key` are only for players with the arena insurance, and this player has not
+// bought it.
 bool lacksInsurance(const Value& role, std::string_view key);
-// Returns whether the player can claim the reward of a goal. For the sets "3" and "4", the player must have bought the
-// insurance. Set "4" is a compensation for a lost arena stage, so the player must also be in a lower stage than before.
+// Returns whether the player can claim the reward of a goal. The sets "3" and "4" are the rewards of the arena
+// insurance, so the player must have bought it. Set "4" is the compensation for a lost arena stage: the player must
+// also be in a lower stage than before.
 bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 
 // --- activities that are held again and again; each row of `autoactivityoverall` is one round ---
@@ -53,8 +55,8 @@ struct Round {
 // day on which the server was opened, because most activities begin a certain number of days later.
 Round roundOf(const Value& activity, double openingMidnight);
 double amountIn(const Value& days, Round round); // adds up the amounts within a round; `days` is [[time, amount], ...]
-// Returns the player's progress in a round. Depending on the type of the activity, this is the sum of all spent
-// diamonds, the sum of all payments, or the largest single payment.
+// Returns the player's progress since the activity began. Depending on its type, this is the sum of all spent diamonds,
+// the sum of all payments, or the largest single payment.
 double progressInRound(const Value& role, const Value& activity, double openingMidnight);
 
 } // namespace activities

@@ -12,8 +12,9 @@ using base::Value;
 
 constexpr std::int64_t legendStage = 25; // the highest stage; its players are ranked by score instead of stars
 
-// Returns the arena stage (rank) for a number of stars. A player who loses the first star in a stage stays in this
-// stage. So after a lost star, call this with one star more than the player has.
+// Returns the arena stage (rank) that a player reaches with this number of stars. Players don't fall back to the stage
+// below as soon as they lose the first star of a new stage. So after a lost star, call this function with one star more
+// than the player has left.
 inline std::int64_t stageOf(const Value& arenarank, double stars)
 {
     std::int64_t stage = 0;

@@ -27,7 +27,7 @@ struct ChatPart {
     std::string_view value; // points into the text that was passed to chatParts()
 };
 
-// Splits a message into its parts. Ignores text after the last slash, and a kind without a value.
+// Splits a message into its parts. Ignores an incomplete part at the end of the message.
 inline std::vector<ChatPart> chatParts(std::string_view text)
 {
     std::vector<ChatPart> parts;

@@ -102,7 +102,7 @@ enum Dispatcher : int { BATTLE_CALC_CLIENT = 0x90001 };
 
 enum ClientResult : int { OK, FAILURE };
 
-// The results after which the server closes the connection.
+// Result codes of replies after which the server closes the connection.
 enum ConnectionEnd : int { LOGIN_AGAIN = -10000, LOGIN_ELSEWHERE = -10001, DISCONNECTED = -10002 };
 
 // Returns the command's name for log messages, e.g. "CLI_AUTH". For an unknown command, returns the number.

@@ -1,5 +1,5 @@
-// Players collect creatures, and activate some of them. An active creature makes the main role stronger, and takes up a
-// part of the role's insight. The role's total insight depends on its level.
+// Players collect creatures, and activate some of them. An active creature makes the main role stronger, but takes up
+// some of its insight points. The main role gets more of these points at higher levels.
 #pragma once
 
 #include "base/value.h"
@@ -12,8 +12,8 @@ using base::Value;
 // table `hLife`, and `row` a creature's row of it.
 bool isActive(const Value& creature);
 double insightInUse(const Value& collected, const Value& table);
-// Returns whether the main role has enough insight left to activate one more creature. `row` belongs to this creature,
-// and `levelRow` is the row of `roleLevel` for the role's level.
+// Returns whether the main role has enough insight points left to activate one more creature. `row` belongs to this
+// creature, and `levelRow` is the row of `roleLevel` for the role's level.
 bool canActivate(const Value& row, const Value& collected, const Value& table, const Value& levelRow);
 // Returns the id of the row of `attribultSet` with the attributes that an active creature gives the main role. Multiply
 // them by attributeFactor().

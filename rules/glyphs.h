@@ -12,7 +12,7 @@ namespace glyphs {
 using base::Value;
 
 constexpr int slotCount = 6;
-constexpr int strengthenMaster = 7, carvingMaster = 8; // positions in `glyphsGroup`, counted from 1
+constexpr int strengthenMaster = 7, carvingMaster = 8; // positions of the masters in `glyphsGroup`, counted from 1
 constexpr int maxCarved = 50;
 constexpr std::int64_t inkItems[] = {1416136, 1416137, 1416138, 1416139}; // items needed for carving
 

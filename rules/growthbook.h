@@ -20,7 +20,9 @@ struct PlayerData {
     std::function<double()> force; // returns the total power of the main role and the heroes in its line-up
 };
 // Returns whether the player has reached a goal. If the goal is an offer to buy something, returns whether purchases
-// are left. For goals that count stars, dungeon::currentProgress must return the data of the same player.
+// are left. Stars in the dungeons are not read from `player`, but with the functions of rules/dungeon.h. So for such
+// goals, the caller must first set dungeon::currentProgress (or create a TemporaryProgress), so that these functions
+// use the data of the same player.
 bool isGoalReached(const Value& goal, const PlayerData& player);
 bool isClaimed(const Value& goal, const Value& record); // always false for an offer to buy something
 double purchasesLeft(const Value& goal, const Value& record); // number of purchases that are left for an offer

@@ -1,6 +1,6 @@
-// Rules of guild wars for the game and its server. The members of both guilds are divided into lines. On each line, the
-// first fighters of both sides fight a duel. The winner continues with the next duel, but does not regain lost life.
-// After a draw, both fighters leave. The line ends when one side has no fighters left.
+// Rules of guild wars for the game and its server. The members of both guilds are divided into groups, the lines. On
+// each line, the first fighters of both sides fight a duel. The winner continues with the next duel, but does not
+// regain lost life. After a draw, both fighters leave. The line ends when one side has no fighters left.
 #pragma once
 
 #include "base/value.h"
@@ -19,8 +19,9 @@ enum class Reward { NotParticipating, NotYet, Claimable, Claimed };
 // has won, 0: the time ran out), killNum and damage.
 using DuelFunction = std::function<Value(const Value& duel)>;
 
-// Returns all duels on one line of a guild war, with their results. The field `begin` of a duel is the time from the
-// start of the line, in seconds. `pauseSeconds` is the shortest pause between two duels, in seconds.
+// Returns all duels between two groups of guild members (one line of a guild war), with their results. The field
+// `begin` of a duel is the time from the start of the line, in seconds. `pauseSeconds` is the shortest pause between
+// two duels, in seconds.
 Value computeLine(const Value& reds, const Value& blues, double seed, double pauseSeconds, const DuelFunction& fight);
 
 } // namespace guildwar

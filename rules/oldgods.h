@@ -27,7 +27,7 @@ struct Price {
 Value starRow(const Tables& tables, const Value& god, std::int64_t star);
 Value runeRow(const Tables& tables, const Value& god, std::int64_t star, std::int64_t rune);
 Value gemRow(const Tables& tables, const Value& god, int slot, std::int64_t level);
-// Returns the price for a star or a rune. `row` is the result of starRow() or runeRow().
+// Returns the price of lighting a star or a rune. `row` is the result of starRow() or runeRow().
 std::vector<Price> priceOf(const Value& row);
 // Returns whether the player meets the conditions for waking a god, without regard to the price. `god` is the god's row
 // of `godmain`.

@@ -7,8 +7,8 @@ namespace packs {
 
 using base::Value;
 
-// The kinds of packs. For the first four kinds, the server counts how many packs the player has opened. Players can
-// also keep packs of these four kinds as summoning books, and open them later.
+// The kinds of card packs. For the first four kinds, the server counts how many packs the player has opened. Players
+// can also keep packs of these four kinds as summoning books, and open them later.
 enum Kind { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31 };
 
 constexpr int weeklyPackOffer = 3; // number of the weekly pack's row in the table `recommend`

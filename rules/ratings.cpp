@@ -23,7 +23,7 @@ double RoleAttributeCalc::totalWithPrimary(int total, int bonus, const char* sca
     return (value(total) + primary * levelParameter(parameter, data)) * (1 + value(bonus));
 }
 
-// --- outside battles: called once, after all sources have been added ---
+// --- outside battles: called once, after the attributes from all sources have been added ---
 
 void RoleAttributeCalc::computeTotals()
 {

@@ -8,7 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Adds the amount by which the counter has regenerated since the last call.
+// Adds the amount by which the counter has regenerated since the last call. The first lines of this file explain the
+// parameters.
 inline void refill(const base::Value& record, const char* countField, const char* sinceField, double maxCount, double stepSeconds, double now, double step = 1)
 {
     const double count = record[countField].number(), since = record[sinceField].number();

@@ -272,7 +272,8 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
         const Value master = cell(group, slot), row = master.isRecord() ? cfg(table, master["id"]) : Value();
         for (int at = 1; at <= maxColumns; ++at) {
             const Value attribute = row[format("%sID%d", prefix, at)];
-            // An id of 0 ends the columns of the carving master (slot 8). For the strengthening master, it is skipped.
+            // In the table of the carving master (slot 8), an id of 0 marks the end of the attributes. In the table of
+            // the strengthening master, attributes can follow after it.
             if (attribute.missing() || (slot == 8 && attribute.id() == 0))
                 break;
             add(attribute.id(), row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());

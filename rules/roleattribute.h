@@ -27,10 +27,10 @@ struct BattleUnit {
     struct Change {
         double add = 0, rate = 0;
     };
-    virtual Change critChange() const { return {0, 1}; } // chance = (chance + add) * rate
+    virtual Change critChange() const { return {0, 1}; } // new chance = (chance + add) * rate
     virtual double haste(double bonus) const { return std::max(0.1, 1 + bonus); } // speed factor; 1 is normal
     virtual double multistrike(double chance) const { return chance; }
-    virtual Change block(double chance) const { return {chance, 1}; } // chance = add * rate
+    virtual Change block(double chance) const { return {chance, 1}; } // new chance = add * rate
     virtual Change ignoresArmor() const { return {}; } // how much of the target's armour this fighter's hits ignore
     virtual Change ignoresSpellArmor() const { return {}; }
     virtual Change armorChange() const { return {}; }
@@ -70,7 +70,7 @@ public:
     Value getAllAttribute() const; // all attributes, by id
     const std::array<Primary, 5>& getMainAttribute() const { return primaries; }
     Value getBaseAttribute() const;                 // life, attack and spell power, by attribute id
-    Value getStrengthenAttribute() const;           // {value, param} of each rating, by attribute id
+    Value getStrengthenAttribute() const;           // {value, param} of each rating, such as crit or haste
     std::array<double, 5> getToPoAttribute() const; // life and four primary attributes, which a break-through raises
     double getForceValue() const;                   // the power
     bool saveAllAttribute() const;                  // writes all attributes to a file, for developers
@@ -136,9 +136,10 @@ private:
     BattleUnit* unit_ = nullptr;
 };
 
-// Calculates the attributes of a role. `kind` is one of the constants gCon.role_attributeCalculate_... Depending on it,
-// `first` is a hero's uid or the id of a row of `rolelist`. `third` is the id of a row of `monsterattribute`, or of an
-// old god.
+// Calculates the attributes of a hero, the main role, a monster or an old god. `kind` is one of the constants
+// gCon.role_attributeCalculate_... `first` is the uid of a player's hero, or for other heroes and monsters the id of
+// their row of `rolelist`. `third` is only used for monsters (the id of their row of `monsterattribute`) and old gods
+// (the god's id).
 RoleAttributeCalc RoleAttribute(const Value& first, int kind = 0, const Value& third = {}, BattleUnit* unit = nullptr);
 std::int64_t getCurSpecialization(); // the current specialization of the main role
 // Returns the row of `huanhua` for the outfit that the role wears, or a missing value if it wears none.

@@ -13,10 +13,10 @@ using base::Value;
 double lastRefresh(const Value& page, double now);
 double nextRefresh(const Value& page, double now);
 
-// The player can request new goods for free a limited number of times. One of the used free requests becomes available
-// again after each cooldown.
+// The player can request new goods for free a limited number of times. After each cooldown, one more free request
+// becomes available.
 struct FreeRefreshes {
-    double used;          // number of free requests that are used up
+    double used;          // number of free requests that are currently used up
     double cooldownStart; // time at which the current cooldown began
 };
 // `record` is the shop's record in the role's data. `cooldown` is in seconds.

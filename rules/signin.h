@@ -29,7 +29,8 @@ inline int signedInWeek(const Value& board, int number) { return signedDays(boar
 // Returns whether the player has signed in on each day of the week, and has not claimed its bonus yet.
 inline bool canClaimWeek(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
 
-// Returns the bonus for a week. It grows by a tenth for each day of this week on which the player has signed in.
+// Returns the number of items in the bonus for a complete week. It grows by a tenth for each day of this week on which
+// the player has signed in. `row` is the board's row of `monthSign`.
 inline double weekBonus(const Value& row, int number, int signedDaysInWeek)
 {
     return std::round(row["special_sum" + std::to_string(number)].number() * (10 + signedDaysInWeek) / 10);

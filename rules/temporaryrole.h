@@ -14,7 +14,7 @@ double rule(std::string_view name);                // a number from the table `c
 inline Value gROLEDATA = Value::record(); // the record of the selected role, as the server has sent it
 
 using TableSource = std::function<Value(std::string_view name)>;
-TableSource& clientTables(); // the client sets this function when it starts
+TableSource& clientTables(); // returns the tables when no TemporaryRole exists; set by the client
 
 class TemporaryRole {
 public:

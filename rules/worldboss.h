@@ -21,8 +21,8 @@ struct Window {
 std::vector<Window> windowsOn(const base::Value& times, double day);
 Window windowOf(const base::Value& times, int boss, double day);
 Window nextWindow(const base::Value& times, double time); // the window that is open at `time`, or else the next one
-// Returns the boss that players see at this time. This is the boss of the day. On Sundays, it is the first boss until
-// one minute after players can no longer fight it, and then the second boss.
+// Returns the boss that players see at this time. This is the boss of the day. On Sundays, there are two bosses, one
+// after the other. Players see the second boss from one minute after the end of the first fight.
 int bossOf(const base::Value& times, double time);
 
 } // namespace worldboss

@@ -82,7 +82,7 @@ public:
 
 private:
     // Reports items that players can never get. Each item must be in a reward, a shop or a recipe. The only exceptions
-    // are items that the server gives without a table. They are declared in the field `granted`.
+    // are items that the server's code gives directly. They are listed in the field `granted` of the declaration.
     void checkObtainable()
     {
         const auto items = tables_.declarations.find("object");
@@ -102,8 +102,8 @@ private:
                 findings_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text() + ": players cannot get it");
     }
 
-    // Reports texts of the game that contain forbidden words. Players can't use these words in names and chat messages,
-    // because they are used for insults and fraud.
+    // Reports texts of the game that contain forbidden words. These are words for insults and fraud, which players
+    // can't use in names and chat messages either.
     void checkForbiddenWords()
     {
         std::map<std::string, std::vector<std::string>> words; // the forbidden words, by their first character
@@ -212,7 +212,8 @@ private:
             report("", rule[0].text(), "is not a known rule, or has no columns");
     }
 
-    // Returns what is wrong with a value that should be of this kind, or "" if it is correct.
+    // Returns what is wrong with a value, or "" if it is correct. `kind` is the kind of values that the column's
+    // declaration allows, such as "text" or "number".
     std::string fault(std::string_view kind, const Value& value)
     {
         if (const auto bar = kind.find(" | "); bar != std::string_view::npos)

@@ -22,8 +22,8 @@ struct Tables {
 
 struct Findings {
     std::vector<std::string> faults; // "table row column: what is wrong"
-    // Number of references to rows that have not been written yet, by table name. Only for tables that are declared as
-    // `open`.
+    // By table name: the number of references to rows that don't exist. Contains only tables that are not finished yet:
+    // they have no file, or their declaration has the field `open`. In all other tables, such a reference is a fault.
     std::map<std::string, int> missingRows;
 };
 

@@ -16,7 +16,7 @@ Value rowsOf(const Tables& tables, const std::string& name)
     return found == tables.rows.end() ? Value() : found->second;
 }
 
-// Checks that tasks have the right targets. If the player must kill a single enemy of a stage, this must be the leader
+// Checks that tasks have the right targets. If a task requires a single kill in a stage, the target must be the leader
 // of the stage's enemies.
 void checkTasks(const Tables& tables, Faults& faults)
 {
@@ -29,8 +29,8 @@ void checkTasks(const Tables& tables, Faults& faults)
         }
 }
 
-// Checks that no shop sells items that nothing in the game can use. Such items exist, because players may still have
-// some.
+// Checks that no shop sells items that nothing in the game can use. The tables still contain such items, because some
+// players may own them.
 void checkGoods(const Tables& tables, Faults& faults)
 {
     const auto items = tables.declarations.find("object");

@@ -43,14 +43,14 @@ constexpr Creature creatures[] = {
     {10109, 3, 2, "它醒着的时候，夜里也有你一份：", 10},
 };
 
-// An active creature takes up a part of the role's insight, depending on its rarity. For each point of insight, it
-// gives the same strength. If the whole insight is in use, the creatures together raise the role's life and attack by
-// about 6 %, at every level.
+// The main role has a number of insight points, which limits how many creatures can be active. An active creature takes
+// up some of them, depending on its rarity, and makes the role stronger for each point. If all points are in use, the
+// creatures together raise the role's life and attack by about 6 %, at every level.
 constexpr int insightCosts[] = {10, 20, 40};
 constexpr double strengthPerInsight = 0.034;
 constexpr struct {
     double life, attack;
-} positionFactors[] = {{1.4, 0.6}, {0.6, 1.4}, {1, 1}}; // factors for life and attack, by the creature's position
+} positionFactors[] = {{1.4, 0.6}, {0.6, 1.4}, {1, 1}}; // factors for creatures that defend, attack and heal
 
 double roundedToHundredths(double amount) { return std::round(amount * 100) / 100; }
 

@@ -73,12 +73,12 @@ std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
     return all;
 }
 
-// --- gear that can be enchanted: necklaces, rings, weapons, second hands, trinkets and cloaks ---
+// --- gear that can be enchanted: necklaces, rings, weapons, off-hand items, trinkets and cloaks ---
 
 enum Use { Any, Strike, Cast, Guard }; // the fighters for whom the attributes are useful
 // A piece of gear, which has one item id for each enchant level.
 struct Gear {
-    // The first six digits of the item ids: 15, the kind (1 necklace, 2 ring, 3 weapon, 4 second hand, 5 trinket, 6
+    // The first six digits of the item ids: 15, the kind (1 necklace, 2 ring, 3 weapon, 4 off-hand item, 5 trinket, 6
     // cloak), the quality minus 1, and a number with two digits.
     int code;
     const char *name, *description;
@@ -243,8 +243,8 @@ void addBonuses(const Value& sets, int id, const std::vector<Bonus>& bonuses)
 
 constexpr const char* gemNames[] = {"攻强", "法强", "生命", "护甲", "法抗", "暴击"};
 
-// Adds the stages and screens where players can get an item to the item's row. `paths` are ids of rows of the table
-// `path`.
+// Writes into an item's row where players can get the item. `paths` are ids of rows of the table `path`, which has a
+// row for each such stage or screen.
 void addPaths(const Value& item, const std::vector<int>& paths)
 {
     for (std::size_t at = 0; at < paths.size(); ++at)
@@ -372,8 +372,9 @@ Value enchantPrices()
     return rows;
 }
 
-// Calculates the recipes for making items. A piece of equipment for stars is made from the piece of the tier below,
-// gear from its fragments, and a gem from three smaller gems. A few other items are made from items that players find.
+// Calculates the recipes for making items. A piece of equipment that raises stars is made from the piece of the tier
+// below. Gear is made from its fragments, and a gem from three smaller gems. A few other items are made from items that
+// players find.
 Value recipes()
 {
     const auto rows = Value::record();

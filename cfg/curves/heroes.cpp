@@ -59,9 +59,8 @@ void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<
 
 double roundedToTenths(double number) { return std::round(number * 10) / 10; }
 
-// Factors for the attributes in each quality stage. They rise faster for the stages that players reach after level 20,
-// because players then need days for each stage. They should notice the difference, even though they also get glyphs at
-// this level.
+// Factors for the attributes in each quality stage. The factors rise faster for the stages that players reach after
+// level 20. Players then need days for each stage, and should notice that their heroes have become stronger.
 constexpr double stageFactors[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9, 10.7, 12.7, 14.9, 17.3, 20};
 
 // Adds the attributes of a hero in each quality stage. These are the rows from growthId * 100 on.
@@ -77,8 +76,8 @@ void addStageSets(const Value& sets, int growthId, const Kind& kind, double fact
     }
 }
 
-// Returns the id of the row of `extraattribute` with the bonus of a stage. The id consists of the kind of bonus in
-// thousands and the percentage: 4003 is 3 % for crits.
+// Returns the additional bonus that a hero gets in a quality stage, as the id of a row of `extraattribute`. The
+// thousands of the id are the kind of bonus, and the rest is the percentage: 4003 is 3 % for crits.
 int bonus(const Kind& kind, int stage)
 {
     constexpr int life = 1000, primaryBonus = -1, crit = 4000, haste = 5000, splash = 6000;
@@ -264,7 +263,7 @@ void addGrowthAttributes(const Value& sets)
         addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.strengthFactor * 1.2);
     }
     addStarSets(sets);
-    // Each level of a skill raises the hero's life, and attack or spell power, by one of these shares. A fixed amount
+    // Each level of a skill raises the hero's life, and attack or spell power, by a percentage, because a fixed amount
     // would matter less and less at higher levels. Ultimate skills give more, because players raise them first and
     // should notice the difference.
     constexpr double common = 0.0075, ultimate = 0.03;

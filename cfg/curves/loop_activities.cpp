@@ -1,4 +1,5 @@
-// Recurring activities. They give rewards for spending, for the sum of all payments, or for a single large payment.
+// Calculates the tables of the events that are held every few days. They give rewards for spending diamonds, for the
+// sum of all payments, or for a single large payment.
 #include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
@@ -11,12 +12,12 @@ namespace {
 
 using base::Value;
 
-// A kind of activity. `targets` are the amounts that players must reach, in diamonds.
+// One of the three kinds of events. `targets` are the amounts that players must reach, in diamonds.
 struct Kind {
     int type, conditionType;
     const char *name, *goal, *directions;
     std::vector<int> targets;
-    int rounds; // number of different sets of rewards; each time the activity begins again, it has the next set
+    int rounds; // number of different sets of rewards; each time the event is held again, it has the next set
 };
 
 const Kind kinds[] = {
@@ -29,8 +30,8 @@ const Kind kinds[] = {
 
 int goalId(const Kind& kind, int round, int target) { return kind.type * 1000000 + round * 100 + target + 1; }
 
-// Returns the row of a goal. `target` is an index in Kind::targets. Every fourth goal for spending has a reward that
-// the player can choose: the shards of one of two heroes.
+// Returns the row of a goal. `target` is an index in Kind::targets. In the event for spending diamonds, players can
+// choose the reward of every fourth goal: the shards of one of two heroes.
 Value goalRow(const Kind& kind, int round, int target)
 {
     static const int shards[] = {1210431, 1210551, 1210621};
@@ -71,8 +72,8 @@ Value spendingGoals() { return goals(kinds[0]); }
 Value rechargeGoals() { return goals(kinds[1]); }
 Value singleRechargeGoals() { return goals(kinds[2]); }
 
-// From a server's third day on, all three kinds of activities begin again every three days. They are also held on all
-// servers at the Mid-Autumn Festival of 2016.
+// Calculates when the events are held. From a server's third day on, all three kinds of events begin again every three
+// days. They were also held on all servers at the Mid-Autumn Festival of 2016.
 Value loopActivities()
 {
     const auto rows = Value::record();

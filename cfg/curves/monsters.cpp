@@ -20,24 +20,25 @@ const Curve& life()
     return curve;
 }
 
-// Returns the life of world bosses, raid bosses and all fighters in the scripted first battle, by level.
+// Returns the life of world bosses, raid bosses and all fighters in the scripted first battle, by level. From level 40
+// on, it rises more slowly than life().
 const Curve& steadyLife()
 {
     static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {50, 52000}, {60, 85000}, {80, 190000}, {100, 360000}});
     return curve;
 }
 
-// Returns the attack of enemies by level. A healer can restore about half of the damage that the enemies of a common
-// stage do. The curve rises faster from level 20 on, because players then have glyphs. From level 43 on, it rises
-// faster again, because their heroes have stars.
+// Returns the attack of enemies by level. The values are chosen so that a healer can restore about half of the damage
+// that the enemies of a common stage do. The curve rises faster from level 20 on, because players then have glyphs.
+// From level 43 on, it rises faster again, because the players' heroes have stars.
 const Curve& attack()
 {
     static const Curve curve({{1, 115}, {3, 215}, {6, 285}, {10, 375}, {15, 500}, {18, 600}, {20, 720}, {21, 1180}, {22, 1480}, {25, 2550}, {30, 3600}, {35, 4700}, {39, 5300}, {42, 6400}, {43, 7050}, {50, 14300}, {60, 21900}, {80, 42500}, {100, 72500}});
     return curve;
 }
 
-// Returns the attack of all fighters in the scripted first battle, by level.
-const Curve& friendlyAttack()
+// Returns the attack of the fighters on both sides of the scripted first battle, by level.
+const Curve& firstBattleAttack()
 {
     static const Curve curve({{1, 14}, {5, 24}, {10, 43}, {20, 105}, {30, 220}, {40, 415}, {60, 1100}, {80, 2300}, {100, 4400}});
     return curve;
@@ -99,7 +100,7 @@ Value monsterAttributes()
             add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {1.4 + 0.35 * offer, 1 + 0.12 * offer, 1 + 0.12 * offer, 0.2 + 0.1 * offer, 0.05 * offer}, attack());
     }
     for (const auto& [id, strength] : firstBattle)
-        add(rows, id, 60, strength, friendlyAttack(), steadyLife());
+        add(rows, id, 60, strength, firstBattleAttack(), steadyLife());
     // Bosses of the two guild raids. The raids have ten and nine stages, each with two difficulties. If a dozen members
     // fight a few times a day, they need half a week for the first raid, and a week for the second one.
     constexpr double raidLife[2][2] = {{400, 240}, {800, 400}};
@@ -111,9 +112,9 @@ Value monsterAttributes()
     return rows;
 }
 
-// Calculates the table of the shares that summoned fighters get of their owner's attributes. Row 100 + N gives N
-// percent of life, attack and spell power, and all other attributes in full. Some summoned fighters need other shares.
-// They have a row that is written by hand and has their role id as its id.
+// Calculates the table `inherit`, which says how strong summoned fighters are compared to their owner. With row 100 +
+// N, they get N percent of the owner's life, attack and spell power, and all other attributes in full. Some summoned
+// fighters have their own row instead. It is written by hand, and its id is their role id.
 Value inheritance()
 {
     const auto rows = Value::record();

@@ -24,8 +24,8 @@ struct Place {
     int levelsAhead, hardLevelsAhead, bossLevelsAhead;
     int battleMap;  // row of the table `map`
     int enemies[4]; // role ids of two common enemies, one that casts spells, and a tough one
-    // The leader of each stage's enemies, for stages whose `waveEnemies` contains none. It is the enemy that the
-    // stage's text is about. One digit for each stage, with the same meaning as in Stage::waveEnemies.
+    // One digit for each stage: the leader of the stage's enemies, with the same digits as in Stage::waveEnemies. It is
+    // the enemy that the stage's text is about. Stages that have a leader in their `waveEnemies` ignore this digit.
     const char* leaders;
     int boss;
     std::vector<Stage> stages; // always fifteen stages

@@ -54,7 +54,7 @@ base::Value roleLevel()
     const auto announced = announcements();
     const auto rows = base::Value::record();
     for (int level = 1; level <= 100; ++level) {
-        // `yueLi` is the role's total insight, of which active creatures take up a part.
+        // `yueLi` is the number of the role's insight points, which limits how many creatures can be active.
         addRow(rows, level, base::Value::record({{"exp", roundedToTens(role.at(level))}, {"exp2", roundedToTens(hero.at(level))},
                 {"critParam", roundedToHundredths(0.55 * (level + 2))}, {"hasteParam", roundedToHundredths(0.65 * (level + 2))},
                 {"multistrikeParam", roundedToHundredths(0.44 * (level + 2))}, {"blockParam", roundedToHundredths(0.5 * (level + 2))},

@@ -63,8 +63,8 @@ int leaderKindOf(const Place& place, int leader) { return leader <= place.enemie
 double essenceOf(int level)
 {
     static const Value skills = readTableFile("skillLevel");
-    // Number of victories that players need for each level. It was measured with the program build/month, which plays
-    // the game like a player.
+    // Number of victories that players need to reach the next level. It was measured with the program build/month,
+    // which plays the game like a player.
     static const Curve victories({{1, 3}, {10, 7}, {15, 13}, {20, 25}, {30, 50}, {45, 95}, {60, 125}});
     const Value prices = skills[std::to_string(std::min(13, level / 5 + 2))];
     return std::round((5 * prices["leaderskillcost"].number() + 15 * prices["skillcost"].number()) / 5 / victories.at(level));
@@ -138,8 +138,8 @@ int dropAmount(int item)
     return found == std::end(amounts) ? 1 : found->second;
 }
 
-// Adds the drop lists of a battle. Common enemies drop each item with a chance of 17 % or 12 %, independently of the
-// other items. Leaders always drop one of the items.
+// Adds the drop lists of a battle: one for common enemies, and one for their leader. For common enemies, each item has
+// its own chance: 17 %, or 12 % for items with an id from 120000 on. Leaders always drop one of the items.
 void addDrops(StageTables& tables, const Battle& battle)
 {
     for (const int isLeader : {0, 1}) {
@@ -210,7 +210,8 @@ double experienceOf(int level, bool isRepeatable)
     return rounded((isRepeatable ? repeatedShares : singleShares).at(level) * (totalFor(level + 1) - totalFor(level)));
 }
 
-// Returns the level of a stage. Within a place, the levels rise evenly up to the first level of the next place.
+// Returns the level of a stage. The levels rise evenly from the first stage of a place to the first stage of the next
+// place.
 int levelOf(int place, int stage)
 {
     const int nextPlaceLevel = place < 9 ? placeAt(place + 1).level : 57;
@@ -234,8 +235,8 @@ Value addReward(StageTables& tables, int id, const std::string& name, std::initi
 
 Value itemAndCount(int item, double count) { return Value::list({item, count}); }
 
-// Returns the item id of one of the four essences (power, agility, intelligence, spirit). Consecutive values of `turn`
-// select them in this order, again and again.
+// Returns the item id of one of the four essences (power, agility, intelligence, spirit). `turn` can be any number: 0
+// is power, 1 is agility, and 4 is power again.
 int essenceItem(int turn) { return 54 + turn % 4; }
 
 // Returns the item id of the gear in a chest. `placeIndex` must be at least 3, because the chests of the first three
@@ -247,8 +248,9 @@ int chestGear(int placeIndex, int chest)
     return firstGear(turns[placeIndex - 3][chest % 2], placeIndex < 6 ? 2 : placeIndex < 8 ? 3 : 4);
 }
 
-// Returns the slots for which a stage drops equipment, usually one of the eight slots. The three repeatable stages of
-// the first four places drop more: together, they cover all slots, because no hero stage drops the same equipment.
+// Returns the slots for which a stage drops equipment. Usually, this is one of the eight slots. In the first four
+// places, stages 5, 10 and 15 together drop the equipment for all slots, because players can repeat only these stages,
+// and no hero stage drops the same equipment.
 std::vector<int> droppedSlots(int placeIndex, int stage)
 {
     static const std::map<int, std::vector<int>> slotsOfStage{{5, {4, 0, 2}}, {10, {1, 3}}, {15, {6, 5, 7}}};
@@ -323,14 +325,15 @@ void addHeroStages(StageTables& tables, int placeIndex)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(placeIndex);
     const int map = 2101 + placeIndex, level = place.heroStageLevel;
-    // Number of levels that the boss of each place is below the other enemies. Otherwise, players would need days to
-    // defeat it.
+    // Number of levels that the boss is below the other enemies. If it had the same level, players would need days
+    // until they are strong enough to defeat it.
     constexpr int bossLevelsBelow[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7};
-    // Number of levels that the stages of each place are above the level at which they open.
+    // Each of the three arrays has one value for each place. `placeLevelsAhead` is the number of levels that the
+    // enemies are above the player's level at which the hero stages open.
     constexpr int placeLevelsAhead[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
-    // Number of levels that are added to the enemies of each place, but not to the rewards. The values were measured in
-    // test battles. The third place is easier, because players have only just got glyphs when it opens. From the
-    // seventh place on, enemies are much stronger, because the players' heroes have more stars.
+    // Number of levels that are added to the enemies, but not to the rewards, so that only the battles become harder.
+    // The values were found in test battles. The third place is easier, because players have only just got glyphs when
+    // it opens. From the seventh place on, enemies are much stronger, because the players' heroes have more stars.
     constexpr int placeAddedLevels[] = {0, 0, -4, 0, -1, 0, 3, 9, 12, 15};
     const bool dropsEvolveStones = placeIndex >= 5; // when the sixth place opens, players can raise the stars of heroes
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0},
@@ -352,13 +355,14 @@ void addHeroStages(StageTables& tables, int placeIndex)
         if (dropsEvolveStones)
             battle.drops.push_back(53);
         const std::size_t firstIndex = static_cast<std::size_t>(placeIndex % 2 * 12 + stage - 1) % std::min<std::size_t>(24, fragments.size());
-        // The stages of two neighbouring places together drop all weapons of one quality.
+        // Two neighbouring places together drop the fragments of all weapons of one quality.
         for (std::size_t index = firstIndex; index < fragments.size(); index += 24)
             battle.drops.push_back(fragments[index]);
         for (int line = 0; line < 4; ++line)
             battle.drops.push_back(starEquipment(line, placeIndex + 4, (stage - 1) % 8, true));
         if (type == Boss)
-            // The three bosses of a place drop the shards of two heroes, but in the last place, of three heroes.
+            // The first two bosses of a place each drop the shards of a new hero. The third boss drops the shards of an
+            // earlier hero, but in the last place, also of a new one.
             battle.drops.push_back(shards[stage < 12 || placeIndex == 9 ? static_cast<std::size_t>(2 * placeIndex + stage / 4 - 1) : static_cast<std::size_t>(placeIndex)]);
         const Value mission = addBattle(tables, battle);
         mission.set("performNumMax", 3);
@@ -383,9 +387,9 @@ void addEliteStage(StageTables& tables, int placeIndex)
     const Place& place = placeAt(placeIndex);
     const int map = 500001 + placeIndex, level = place.eliteStageLevel, enemyLevel = level + 3 + placeIndex / 3;
     // Number of levels that are added to the enemies in the elite stage of each place, but not to the rewards. The
-    // values were measured in test battles.
+    // values were found in test battles.
     constexpr int placeAddedLevels[] = {-4, -1, -1, 1, 1, 3, -3, 4, 2, 5};
-    // The items with which players wake three of the old gods. Only these stages drop them. The last place, where
+    // The items with which players wake three of the old gods. Only elite stages drop them. The last place, where
     // players stay longest, drops the item for the last of these gods.
     constexpr int awakeningItems[] = {174, 175, 176, 174, 175, 176, 174, 175, 174, 176};
     const Value mission = addBattle(tables, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .description = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = placeIndex,
@@ -425,8 +429,9 @@ void addOtherBattles(StageTables& tables)
         if (const Value modifier = floors[floor]["enemyBuffID"]; !modifier.missing())
             mission.set("enemygh", Value::list({modifier}));
     }
-    // Level of the enemies for each level of a dreamland. It is higher than the dreamland's level, because players are
-    // about a quarter above this level, too. From dreamland level 34 on, their heroes also have stars.
+    // Level of the enemies for each level of a dreamland. It is higher than the dreamland's level, because the players
+    // who reach a level of the dreamland are themselves about a quarter above it. From dreamland level 34 on, their
+    // heroes also have stars.
     static const Curve enemyLevels({{1, 1}, {19, 20}, {20, 23}, {23, 29}, {28, 38}, {32, 46}, {35, 51}, {40, 57}, {48, 64}, {60, 75}});
     constexpr int battleMaps[] = {20, 21, 24};
     constexpr const char* kinds[] = {"金币幻境", "粉尘幻境", "机械幻境"};
