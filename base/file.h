@@ -9,8 +9,7 @@
 namespace base {
 
 // Whether written files are synced to the disk, so that they also survive a power cut. Without syncing, they still
-// survive a crash of the program. Tests switch syncing off, because it is slow, and tests play hours of the game within
-// seconds.
+// survive a crash of the program. Tests switch syncing off, because it is slow, and tests write files very often.
 inline bool syncsFiles = true;
 
 // Returns the content of a file. Returns nothing if the file is missing, isn't a regular file, or has more than

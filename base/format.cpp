@@ -12,7 +12,7 @@ namespace base {
 
 namespace {
 
-// Largest width and precision in a format, because a typing error in a table could otherwise use up the memory.
+// Largest width and precision that a format may have. Otherwise, a typing error in a table could use up the memory.
 constexpr int maxWidth = 200;
 
 struct Conversion {
@@ -30,8 +30,8 @@ int takeNumber(std::string_view& text)
     return number;
 }
 
-// Reads one conversion, such as "5.2f", and removes it from the start of `text`. The text begins after the percent
-// sign.
+// Reads one conversion of a format, such as "5.2f", and removes it from the start of `text`. `text` must begin after
+// the percent sign.
 Conversion takeConversion(std::string_view& text)
 {
     Conversion conversion;

@@ -80,8 +80,8 @@ public:
     std::string text(std::string_view fallback = {}) const;
     // The result is valid only while a Value contains this text. So use it immediately, e.g. to compare or parse it.
     std::string_view view(std::string_view fallback = {}) const;
-    // Returns the value as an id. Accepts both forms in which ids are stored: numbers, as in fields, and decimal texts,
-    // as in keys.
+    // Returns the value as an id. Fields contain ids as numbers, but keys of records contain them as decimal texts.
+    // This function accepts both.
     std::int64_t id(std::int64_t fallback = 0) const;
     // Returns the value as a text for people: texts unchanged, numbers like "17" or "0.3", booleans as "true" or
     // "false", and "" for all other types.

@@ -21,8 +21,8 @@ namespace {
 
 struct WatchedTable {
     std::string table;
-    std::set<std::string, std::less<>> columns; // declared columns, and undeclared ones that were already reported
-    Value rows; // keeps the rows in memory, because `tableOf` identifies them by their address
+    std::set<std::string, std::less<>> columns; // not reported: declared columns, and those that were already reported
+    Value rows; // keeps the rows in memory, so that no other record gets the address of a row
 };
 
 struct Watch {

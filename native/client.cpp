@@ -62,7 +62,7 @@ struct CClient::Shared {
     State state = State::Idle;
     bool ending = false;
     std::deque<std::string> received; // texts that PopPackS() has not returned yet
-    std::string unsent;               // complete packets
+    std::string unsent;               // complete packets that have not been sent yet
     const int wakeEvent = ::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
 
     ~Shared() { ::close(wakeEvent); }

@@ -46,7 +46,7 @@ public:
     enum class Fault { None, Unreachable, Forged, Unwritable };
     Fault fault() const { return fault_; }
 
-    // For both functions, `folder` is the same folder as in Settings.
+    // The parameter `folder` is the same folder as in Settings.
     static void repairInstallation(const std::string& folder); // completes or undoes an installation after a crash
     static void deleteInstalled(const std::string& folder);    // deletes all files that updates have installed
 

@@ -7,7 +7,8 @@ namespace expedition {
 
 using base::Value;
 
-// Returns whether a hero's skill overcomes an obstacle. Both are skill ids. `transform` is the table `skilltransform`.
+// Returns whether a hero's skill overcomes an obstacle. `obstacle` is the id of the skill that the obstacle requires.
+// `transform` is the table `skilltransform`, which lists the heroes' skills that count as this skill.
 bool overcomes(const Value& transform, const Value& heroSkill, const Value& obstacle);
 // Returns the skill that the main role of a friend contributes to an expedition. It depends on the friend's id and
 // class. `skills` is the table `leaderrandomskill`.

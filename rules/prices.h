@@ -10,7 +10,8 @@ namespace prices {
 
 constexpr int maxAtOnce = 999; // largest number of an item that can be bought or used with one request
 
-// For both functions, `bought` is the number of purchases that the player has already made today.
+// nextRow() returns the table row of the next purchase, and nextPrice() its price. `bought` is the number of purchases
+// that the player has already made today.
 inline base::Value nextRow(const base::Value& table, double bought)
 {
     auto number = static_cast<std::int64_t>(bought) + 1;

@@ -11,7 +11,7 @@ namespace worldboss {
 
 // The time on one day in which players can fight a boss.
 struct Window {
-    int row = 0, boss = 0; // the row of `worldBossTime`, and the number of the boss; 0: there is no such time
+    int row = 0, boss = 0; // the row of `worldBossTime`, and the number of the boss; both are 0 if there is no fight
     double opensAt = 0, closesAt = 0;
     double length() const { return closesAt - opensAt; }
     bool contains(double time) const { return boss != 0 && time > opensAt && time <= closesAt; }

@@ -60,8 +60,8 @@ struct Bonus {
 
 std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
 {
-    // The factor 0.4 is low, because these pieces are mainly used up to raise stars, and the stars make heroes
-    // stronger.
+    // The factor 0.4 keeps the attributes of these pieces low, because the stars for which they are used up already
+    // make heroes stronger.
     const double power = 0.4 * (2 + 0.35 * std::pow(tiers[tier].level, 1.15)) * slots[slot].share;
     std::vector<Bonus> all = {{5, "耐力", std::ceil(power * (line == 2 ? 1.5 : 1))}};
     if (line != 3)

@@ -23,7 +23,7 @@ struct Kind {
     double strength, endurance; // factors for the primary attribute, and for endurance and life
     double armour, spellArmour, crit, haste, splash, block; // points that the hero gets for each level
 };
-enum { Guard, Blade, Swift, Caster, Healer, Seer }; // a seer is a caster who uses spirit, as healers do
+enum { Guard, Blade, Swift, Caster, Healer, Seer }; // a seer is a caster whose primary attribute is spirit
 constexpr Kind kinds[] = {
     {1, 101, 0.75, 1.5, 26, 20, 2, 2, 2, 7},
     {1, 101, 1.1, 1.0, 18, 12, 6, 3, 3, 0},

@@ -102,7 +102,7 @@ Value monsterAttributes()
     for (const auto& [id, strength] : firstBattle)
         add(rows, id, 60, strength, firstBattleAttack(), steadyLife());
     // Bosses of the two guild raids. The raids have ten and nine stages, each with two difficulties. If a dozen members
-    // fight a few times a day, they need half a week for the first raid, and a week for the second one.
+    // fight a few times a day, they need half a week to win the first raid, and a week to win the second one.
     constexpr double raidLife[2][2] = {{400, 240}, {800, 400}};
     for (int difficulty = 0; difficulty < 2; ++difficulty)
         for (int raid = 0; raid < 2; ++raid)

@@ -57,9 +57,9 @@ int leaderOf(const Place& place, int stageNumber)
 // long enough to use the skill. In the mine, they have even more life, because they mostly fight alone.
 int leaderKindOf(const Place& place, int leader) { return leader <= place.enemies[3] ? 3 : &place == &places().front() ? 5 : 4; }
 
-// Returns how much wisdom essence a victory gives. Players need this essence to raise skills. While they gain five
-// levels, they should get enough of it to raise five skills of the main role, and five skills of each of three heroes
-// by one level.
+// Returns how much wisdom essence a victory gives. Players need this essence to raise skills. Every five levels,
+// players should have won enough of it to raise 20 skills by one level: five skills of the main role, and five of each
+// of three heroes.
 double essenceOf(int level)
 {
     static const Value skills = readTableFile("skillLevel");
@@ -122,7 +122,7 @@ void addWave(StageTables& tables, const Battle& battle, int wave)
         row.set("enrageBuff", 7001);
     }
     row.set("timeLimit", withLeader ? 240 : 120);
-    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // the first wave is there from the start
+    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // 1700: the wave appears as soon as the battle begins
     row.set("monsterrefreshdis", 250);
     row.set("activedis", wave == 1 ? 900 : 600); // the enemies of the first wave attack from a greater distance
     row.set("monsteractivedis", 50);

@@ -27,8 +27,8 @@ base::Value numberColours(int seconds, int percents, const std::vector<std::stri
     return rows;
 }
 
-// Adds the names of the skills that are mentioned in the talents of the same hero. They have the colour of the hero's
-// rarity.
+// Adds the names of the skills that are mentioned in the talents of the same hero. Each name has the colour of the
+// hero's rarity.
 void addSkillNames(const base::Value& rows)
 {
     const base::Value rarities[] = {base::Value::list({11, 195, 11}), base::Value::list({0, 92, 229}), base::Value::list({168, 0, 255})};
