@@ -16,8 +16,8 @@
 
 namespace base {
 
-// Builds a value from the events that the JSON reader sends. `levels_` has one entry for each list or record that is
-// not closed yet.
+// Builds a value from the events that the JSON reader sends. `levels_` has one entry for each list or record whose end
+// has not been read yet.
 //
 // Records at the same depth usually have the same keys. So each record first uses the shape (the list of keys) of the
 // last record at this depth. It gets its own shape as soon as a key differs.
@@ -143,7 +143,7 @@ private:
 
     std::vector<Level> levels_;
     std::size_t depth_ = 0;
-    std::vector<Value> values_; // the values of all lists and records that are not closed yet
+    std::vector<Value> values_; // the values of all lists and records whose end has not been read yet
 };
 
 JsonResult readJson(std::string_view text, const JsonLimits& limits)

@@ -64,7 +64,7 @@ private:
     void saveHighestVersion() const;
     void fail(Fault fault, std::string_view reason);
     bool hasFile(const std::string& folder, const File& file) const;
-    // Returns the files in the folder that are not in the index.
+    // Returns the files in the folder that don't belong to the update, because they are not in its index.
     std::vector<std::string> unlistedFiles(const std::string& folder) const;
 
     Settings settings_;

@@ -21,8 +21,8 @@ Value survivorsForNextDuel(const Value& survivors)
 
 Value computeLine(const Value& reds, const Value& blues, double seed, double pauseSeconds, const DuelFunction& fight)
 {
-    // Seconds from the start of one duel to the start of the next, unless a duel takes longer. This is the same on all
-    // lines, so that the next duels start at the same time, and spectators have time to watch.
+    // Seconds from the start of one duel to the start of the next, unless a duel takes longer. The interval is the same
+    // on all lines, so that their duels start together, and spectators have time to watch.
     constexpr double secondsBetweenDuels = 60;
     const Value duels = Value::list();
     Value redLeft = nullptr, blueLeft = nullptr;

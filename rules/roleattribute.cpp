@@ -40,7 +40,7 @@ const Amounts* attributeSet(const Value& setId)
     return &sets.emplace(id, std::move(amounts)).first->second;
 }
 
-// Returns the row of `glyphs` for a glyph at a stage. If there are several such rows, returns the last one.
+// Returns the row of `glyphs` for this glyph and stage. If there are several such rows, returns the last one.
 Value glyphRow(const Value& idNum, const Value& stage)
 {
     static Value table;

@@ -36,7 +36,7 @@ Value guildEmblems()
 }
 
 // Calculates the rewards for the members with the most damage in a day. Each of the first twenty ranks has its own
-// reward. After that, ten ranks share the same reward.
+// reward. Lower ranks share a reward in groups of ten.
 Value raidDamageRewards()
 {
     const Curve rewardCurve({{1, 1000}, {2, 700}, {4, 400}, {8, 180}, {20, 120}});

@@ -122,7 +122,7 @@ void addWave(StageTables& tables, const Battle& battle, int wave)
         row.set("enrageBuff", 7001);
     }
     row.set("timeLimit", withLeader ? 240 : 120);
-    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // 1700: the wave appears as soon as the battle begins
+    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // 1700: the wave appears when the battle begins
     row.set("monsterrefreshdis", 250);
     row.set("activedis", wave == 1 ? 900 : 600); // the enemies of the first wave attack from a greater distance
     row.set("monsteractivedis", 50);
@@ -244,8 +244,8 @@ int essenceItem(int turn) { return 54 + turn % 4; }
 int chestGear(int placeIndex, int chest)
 {
     enum { Necklace = 1, Ring, Trinket = 5, Cloak };
-    constexpr int turns[][2] = {{Necklace, Necklace}, {Ring, Trinket}, {Cloak, Ring}, {Necklace, Trinket}, {Ring, Cloak}, {Trinket, Necklace}, {Cloak, Trinket}};
-    return firstGear(turns[placeIndex - 3][chest % 2], placeIndex < 6 ? 2 : placeIndex < 8 ? 3 : 4);
+    constexpr int kindsOfPlace[][2] = {{Necklace, Necklace}, {Ring, Trinket}, {Cloak, Ring}, {Necklace, Trinket}, {Ring, Cloak}, {Trinket, Necklace}, {Cloak, Trinket}};
+    return firstGear(kindsOfPlace[placeIndex - 3][chest % 2], placeIndex < 6 ? 2 : placeIndex < 8 ? 3 : 4);
 }
 
 // Returns the slots for which a stage drops equipment. Usually, this is one of the eight slots. In the first four
