@@ -39,10 +39,10 @@ constexpr Blend blendNormal{}, blendAdd{Blend::One, Blend::One}, blendMultiply{B
 // Hides the parts of a node's own picture (`clipsSelf`) and of its children (`clipsChildren`) that are outside an area.
 struct Clip {
     Rect box; // in the node's space, so it rotates with the node; ignored if there is a stencil
-    // If set, the area consists of the pixels that this tree of nodes draws. It is positioned like a child of the
-    // clipped node.
+    // If set, this node and its children define the area: it consists of the pixels that they draw. The stencil is
+    // positioned like a child of the clipped node.
     const Node* stencil = nullptr;
-    // Only pixels of the stencil whose alpha (0 to 1) is above this value count. 1: all pixels count.
+    // A pixel of the stencil belongs to the area if its alpha (0 to 1) is above this value. 1: all pixels belong to it.
     double threshold = 0;
     bool inverted = false; // true: shows only what is outside the stencil
     bool clipsChildren = true, clipsSelf = true;

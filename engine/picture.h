@@ -1,6 +1,6 @@
 // A picture is an area of a texture. Small pictures share a texture, large ones have their own. Pictures come from
-// files or from the supplier (see supplier.h). If a picture is missing, callers get a placeholder whose `missing` is
-// true, never null, and this is logged once.
+// files. If there is no file, the supplier can paint the picture (see supplier.h). If both fail, callers never get
+// null, but a placeholder whose `missing` is true, and this is logged once.
 #pragma once
 
 #include "base/handle.h"
@@ -39,8 +39,8 @@ public:
     // immediately. Its pixels are decoded in the background, or when it is first drawn.
     virtual base::Ref<Picture> get(std::string_view name) = 0;
     virtual bool isDecoding() const = 0; // whether some pictures are still being decoded, so that drawing could be slow
-    // Loads a picture in the background and passes it to `done` in a later step. Requests are answered in their order,
-    // also if a picture is missing.
+    // Loads a picture in the background and passes it to `done` in a later game step. Requests are answered in their
+    // order, also if a picture is missing.
     virtual void loadAsync(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
     // Returns whether the picture exists as a file, or can be painted by the supplier (see supplier.h).
     virtual bool has(std::string_view name) const = 0;

@@ -26,7 +26,7 @@ constexpr int maxSharedSide = 600; // pictures that are wider or higher get a te
 // Width of the border around each picture in a shared texture. The border repeats the picture's edge pixels. Otherwise,
 // scaling would mix in the colours of the neighbouring pictures.
 constexpr int border = 2;
-constexpr int whiteSquareSize = 4; // each shared texture has a white square in its corner, see Texture::hasWhite()
+constexpr int whiteSquareSize = 4; // each shared texture has a white square in its corner, to draw plain colours
 constexpr int maxSide = 8192;      // the largest width and height of a picture
 
 std::string_view withoutPrefix(std::string_view name)
@@ -114,8 +114,7 @@ Image load(std::string_view key)
     }
 }
 
-// Returns the size of the image that find() would return, or nothing if this can't be found out without decoding the
-// image.
+// Returns a picture's size without decoding the picture, or nothing if this is not possible.
 std::optional<Size> sizeWithoutDecoding(std::string_view key)
 {
     constexpr std::size_t start = 4096; // number of bytes to read; they nearly always contain the size
@@ -129,7 +128,7 @@ std::optional<Size> sizeWithoutDecoding(std::string_view key)
 // A large texture that is shared by many pictures.
 struct Page {
     std::shared_ptr<Texture> texture = std::make_shared<Texture>(pageSize, pageSize);
-    ShelfAllocator shelves{pageSize, pageSize - whiteSquareSize}; // the area for pictures, below the white square
+    ShelfAllocator shelves{pageSize, pageSize - whiteSquareSize}; // the area below the white square
 };
 
 Image withBorder(const Image& image)
@@ -153,7 +152,7 @@ struct SizedPixels {
 };
 
 // Adds a border to a picture if it is small enough to share a texture with others. A larger picture is returned
-// unchanged. It is moved and not copied, because copying would take as long as a whole step of the game.
+// unchanged. It is moved and not copied, because copying would take as long as a whole game step (1/30 s).
 Image withBorderIfShared(Image image) { return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image) : withBorder(image); }
 
 SizedPixels sizedPixelsOf(Image image)
@@ -354,7 +353,7 @@ private:
     }
 
     std::unordered_map<std::string, Ref<Picture>> cache_;
-    std::unordered_map<std::string, Frame> frames_; // from the atlas files
+    std::unordered_map<std::string, Frame> frames_; // parts of pictures that atlas files have named
     std::vector<std::shared_ptr<Page>> pages_;
     base::Worker decoders_{4}; // decode the pictures that get() has returned
     base::Worker worker_; // for loadAsync(); the last member, so that its destructor runs first and waits for its jobs

@@ -15,7 +15,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::size_t maxCorners = 60000; // in one draw call, because triangles refer to corners by 16-bit indexes
+constexpr std::size_t maxCorners = 60000; // for each draw call, because triangles refer to corners by 16-bit numbers
 constexpr std::uint16_t twoTriangles[] = {0, 1, 2, 2, 1, 3};
 
 GLenum factor(Blend::Factor factor)
@@ -283,8 +283,8 @@ void Renderer::drawItem(const Item& item)
     }
 }
 
-// Fills the off-screen texture with the nodes that need it, see Offscreen. Begins with the item at index `from`, and
-// stops when the texture is full.
+// Draws the nodes that must fade as a whole into the off-screen texture (see Offscreen). Begins with the item at index
+// `from`, and stops when the texture is full.
 void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
 {
     flush();
@@ -314,7 +314,7 @@ void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
         offscreen_.state = Offscreen::Measuring;
         offscreen_.measuredBox = {};
         drawItem(opaqueItem);
-        offscreen_.state = Offscreen::Open;
+        offscreen_.state = Offscreen::DrawingToTexture;
 
         const auto pixel = [](double place, double offset, double scale) { return std::clamp(place * scale + offset, -1e6, 1e6); };
         const Vec2 low{std::floor(pixel(offscreen_.measuredBox.left, view_.x, view_.scale)) - 1, std::floor(pixel(offscreen_.measuredBox.bottom, view_.y, view_.scale)) - 1};
@@ -350,7 +350,7 @@ void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
         rowHeight = std::max(rowHeight, box.height);
     }
     flush();
-    offscreen_.state = Offscreen::Closed;
+    offscreen_.state = Offscreen::DrawingToFrame;
     glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
     glViewport(view_.left, view_.bottom, view_.width, view_.height);
     if (scissored)
@@ -451,7 +451,8 @@ Image Renderer::draw(Node& node, Size size)
     Image image;
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
         setView({width, height, 1, 0, 0});
-        drawTree(node, node.transform().inverse(), false); // the inverse cancels the node's own position and scale
+        // The inverse transform cancels the node's own position and scale, so that the node fills the image.
+        drawTree(node, node.transform().inverse(), false);
         image = readPixels();
     } else {
         base::logError("cannot draw %s into an image, because the graphics driver does not support it", node.path());
@@ -604,9 +605,9 @@ void Renderer::add(const std::shared_ptr<Texture>& texture, std::span<const GpuV
         batch.parts.back().second.extendTo(box);
 }
 
-// Returns the batch to which a shape that covers `box` is added. This is the first batch with the same texture and
-// settings in which the shape is still drawn after everything that it covers. If there is none, a new batch is inserted
-// as early as possible.
+// Returns the batch to which a shape that covers `box` is added. The shape must be drawn after everything that it
+// covers, so it cannot be in a batch before the last one that overlaps `box`. Of the possible batches, returns the
+// first with the same texture and settings. If there is none, inserts a new batch.
 Renderer::Batch& Renderer::batchFor(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners)
 {
     auto at = batches_.end();
@@ -657,9 +658,9 @@ void Renderer::draw(const Batch& batch)
         colourMatrix(batch.grey, batch.hue, matrix);
         glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
     }
-    if (offscreen_.state == Offscreen::Open && batch.blend == blendAdd)
-        // Adds the colours to the off-screen texture, but leaves its alpha unchanged. Otherwise, they would hide what
-        // is behind the node when the texture is copied to the frame.
+    if (offscreen_.state == Offscreen::DrawingToTexture && batch.blend == blendAdd)
+        // This is a light effect, which only brightens what is behind it. So it must not change the texture's alpha.
+        // Otherwise, it would hide what is behind it when the texture is copied to the frame.
         glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     else
         glBlendFunc(factor(batch.blend.source), factor(batch.blend.destination));

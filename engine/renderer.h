@@ -30,8 +30,8 @@ public:
     void setBlend(Blend blend) override { blend_ = blend; }
     void setHue(double degrees) override { hue_ = degrees; }
 
-    // The changes to a node's colours that come from the node itself and from its ancestors. The colours are multiplied
-    // with the numbers.
+    // The tint and opacity of a node, combined with those that it inherits from its parents. All colours that the node
+    // draws are multiplied with these factors (0 to 1).
     struct Look {
         float red = 1, green = 1, blue = 1, alpha = 1;
         bool grey = false;
@@ -60,7 +60,7 @@ private:
         const Clip* clip;
         Transform transform;
         int outer; // index of the clip around this clip; -1: none
-        bool axisAligned; // true: a rectangle that is not rotated; false: needs the stencil buffer
+        bool axisAligned; // true: the clip is a rectangle that is not rotated; false: it needs the stencil buffer
         // The area that is visible inside this clip and the clips around it. Ignores clips that are not axisAligned.
         Box box;
         bool allAxisAligned; // whether this clip and all clips around it are axisAligned
@@ -70,8 +70,8 @@ private:
         std::uint8_t r, g, b, a;
     };
     // The content of one draw call. Each draw call takes much time, however few corners it has. So all shapes of a
-    // frame are first collected in batches. A shape is added to an existing batch with the same texture and settings if
-    // it is still drawn after everything that it covers.
+    // frame are first collected in batches. A shape is added to an existing batch with the same texture and settings,
+    // unless it would then be drawn before something that it covers.
     struct Batch {
         std::shared_ptr<Texture> texture;
         Blend blend;
@@ -102,7 +102,7 @@ private:
     void drawStencil(const PlacedClip& placed, int level);
     void setView(const View& view);
     void clear(bool opaque);
-    bool clipping() const { return threshold_ < -1 && offscreen_.state == Offscreen::Closed; }
+    bool clipping() const { return threshold_ < -1 && offscreen_.state == Offscreen::DrawingToFrame; }
     void add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners, std::span<const std::uint16_t> triangles);
     Batch& batchFor(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners);
     void flush();
@@ -117,15 +117,15 @@ private:
     struct Offscreen {
         std::shared_ptr<Texture> texture;
         unsigned target = 0;
-        // Defines what happens to the shapes that a node draws. Closed: they are drawn into the frame. Open: they are
-        // drawn into the texture. Measuring: they are not drawn, but enlarge `measuredBox` to the area that they cover.
-        enum { Closed, Measuring, Open } state = Closed;
+        // Defines where the shapes of nodes are drawn: into the frame or into the texture. In the state Measuring, they
+        // are not drawn, but enlarge `measuredBox` to the area that they cover.
+        enum { DrawingToFrame, Measuring, DrawingToTexture } state = DrawingToFrame;
         Box measuredBox;
         struct Place {
             Rect box;    // the node's area in the frame, in pixels; empty if the node is outside the frame
-            Vec2 offset; // the distance from this area to the node's area in the texture
+            Vec2 offset; // from the node's position in the frame to its position in the texture, in pixels
         };
-        std::deque<Place> waiting; // the nodes in the texture that are not yet copied to the frame, in drawing order
+        std::deque<Place> waiting; // nodes that must still be copied from the texture to the frame, in drawing order
     };
     struct Program;
     std::unique_ptr<Program> plainProgram_, colourProgram_, stencilProgram_;
@@ -142,8 +142,8 @@ private:
     Ref<Picture> white_; // used to draw plain colours
     int clip_ = -1; // index of the clip that is set in OpenGL now; -1: none
     std::vector<int> activeStencils_; // the indexes of the clips that are in the stencil buffer now
-    // While a stencil is drawn, only pixels with an alpha above this value count; -1: all pixels count. While no
-    // stencil is drawn, the value is -2.
+    // Used while the shape of a clip is drawn into the stencil buffer: only pixels with an alpha above this value
+    // belong to the shape; -1: all pixels. At all other times, the value is -2.
     double threshold_ = -2;
     int drawCalls_ = 0;
 };
