@@ -180,7 +180,7 @@ void CheckBox::copyProperties(const Node& from)
     checked_ = static_cast<const CheckBox&>(from).checked_;
 }
 
-// --- bars ---
+// --- progress bar and slider ---
 
 LoadingBar::LoadingBar(std::string_view picture)
 {
@@ -379,8 +379,9 @@ void TextField::sendEvent(Event event)
         handler(event);
 }
 
-// Returns whether the character is an emoji, or modifies or joins emojis. The fonts have no emojis, so players would
-// see empty boxes. The few symbols from 0x2600 to 0x27bf that the fonts do have are not counted as emojis.
+// Returns whether the character is an emoji, or modifies or joins emojis. Text fields ignore such characters, because
+// the fonts have no emojis, and players would see empty boxes. The few symbols from 0x2600 to 0x27bf that the fonts do
+// have are not counted as emojis.
 static bool isEmoji(char32_t character)
 {
     const auto within = [character](char32_t from, char32_t to) { return character >= from && character <= to; };

@@ -1,4 +1,4 @@
-// Controls: panels, buttons, check boxes, bars, sliders and text fields.
+// Controls: panels, buttons, check boxes, progress bars, sliders and text fields.
 #pragma once
 
 #include "engine/label.h"
@@ -15,8 +15,9 @@ public:
     explicit Panel(Size size = {});
     void setColour(Colour colour) { colour_ = colour; } // alpha 0: no background colour
     Colour colour() const { return colour_; }
-    // Sets the background picture, which is scaled to the panel's size. `stretch` is the part of the picture that is
-    // stretched, see `middle` of Canvas::nineSlice().
+    // Sets the background picture, which is scaled to the panel's size. `stretch` is the middle part that is stretched,
+    // while the borders around it keep their size. It is in the picture's pixels, measured from the upper left corner.
+    // Without it, the whole picture is stretched.
     void setPicture(std::string_view name, std::optional<Rect> stretch = {});
     void setClipping(bool clipping) { clipping_ = clipping; }
     bool clipping() const { return clipping_; }
@@ -49,7 +50,9 @@ class Button : public Widget {
 public:
     explicit Button(std::string_view normal = {}, std::string_view pressed = {}, std::string_view disabled = {});
     void setPictures(std::string_view normal, std::string_view pressed = {}, std::string_view disabled = {});
-    void setStretch(std::optional<Rect> middle) { stretch_ = middle; } // see Canvas::nineSlice()
+    // Sets the middle part of the pictures that is stretched, while the borders around it keep their size. It is in the
+    // pictures' pixels, measured from the upper left corner.
+    void setStretch(std::optional<Rect> middle) { stretch_ = middle; }
     void setCaption(std::string_view text);
     Label& caption(); // created by the first call; a text that is too wide for the button is made smaller
     // Sets how much larger the button gets while it is pressed, as a share of its size. The default is -0.06: the
@@ -95,7 +98,7 @@ private:
     bool checked_ = false;
 };
 
-// A progress bar that is filled from the left. The percentage is not rounded.
+// A progress bar that is filled from the left.
 class LoadingBar : public Widget {
 public:
     explicit LoadingBar(std::string_view picture = {});

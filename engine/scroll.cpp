@@ -136,7 +136,7 @@ bool ScrollView::beginTouch(const Touch& touch)
     touched_ = true;
     reportedEdges_ = 0;
     stoppedFling_ = false;
-    // If the player can't scroll the view, a touch doesn't stop its movement either.
+    // A touch stops the view's movement, unless only code can scroll this view.
     if (direction_ != Direction::None) {
         interrupted_ = moving();
         stoppedFling_ = isFlinging_ && velocity_.length() > maxTapSpeed;
@@ -173,8 +173,8 @@ void ScrollView::moveTouch(const Touch& touch)
     fingerPosition_ = fromScreen(touch.position);
 }
 
-// Computes the speed for a fling. The last steps count most, so that there is no fling if the finger has stopped before
-// it is lifted.
+// Computes the speed at which the content continues to move after the finger is lifted. The most recent movement counts
+// most. So the content does not continue to move if the finger has stopped before it is lifted.
 void ScrollView::updateVelocity(double dt)
 {
     velocity_ = velocity_ * 0.4 + dragDistance_ * (0.6 / dt);
@@ -185,11 +185,13 @@ void ScrollView::endTouch()
 {
     touched_ = false;
     const bool interrupted = std::exchange(interrupted_, false), dragged = std::exchange(dragging_, false);
-    // The speed is normally computed in each step. A short flick can end before the next step, so its speed is computed
-    // here.
+    // Normally, update() computes the speed in each game step. But a short flick can end before the next step, so its
+    // speed is computed here.
     if (!(dragDistance_ == Vec2{}))
         updateVelocity(stepTime);
-    if (dragged || interrupted) // even a tap may have stopped the content beyond an edge or between two pages
+    // A tap that has stopped a movement may leave the content beyond an edge or between two pages. So the content must
+    // move to a valid position, as after a drag.
+    if (dragged || interrupted)
         handleRelease(dragged ? velocity_ : Vec2{});
 }
 
@@ -263,12 +265,12 @@ void ScrollView::sendEdgeEvents(Vec2 before)
         return;
     const auto [low, high] = range();
     const Vec2 now = lastReported_;
-    // `inwardsBefore` and `inwards` are the content's distances from the edge in the last step and now. Below 0, the
-    // content was pulled beyond the edge.
-    const auto check = [this](Event edge, double inwardsBefore, double inwards, bool scrolls) {
+    // `distanceBefore` and `distance` tell how far the view can still scroll towards the edge, in the last game step
+    // and now. Below 0, the content was pulled beyond the edge.
+    const auto check = [this](Event edge, double distanceBefore, double distance, bool scrolls) {
         const unsigned bit = 1u << static_cast<unsigned>(edge);
-        const bool reached = scrolls && inwardsBefore > 0.5 && inwards <= 0.5;
-        const bool pulled = dragging_ && inwards < -0.5 && !(reportedEdges_ & bit);
+        const bool reached = scrolls && distanceBefore > 0.5 && distance <= 0.5;
+        const bool pulled = dragging_ && distance < -0.5 && !(reportedEdges_ & bit);
         if (!reached && !pulled)
             return;
         reportedEdges_ |= bit;
@@ -425,7 +427,7 @@ void ListView::placeItems()
 
 void ListView::update(double dt)
 {
-    placeItems(); // in every step, because the size of items may have changed
+    placeItems(); // in every game step, because the size of items may have changed
     ScrollView::update(dt);
     if (fillRow_)
         placeRows(); // fills rows again if other entries are visible now

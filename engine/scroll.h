@@ -26,7 +26,7 @@ public:
     void setInnerSize(Size size); // the content is always at least as large as the view; its upper edge stays in place
     void setDirection(Direction direction); // can also be changed during a touch
     Direction direction() const { return direction_; }
-    // Scrolling is sent in each step in which the content has moved. Top, Bottom, Left and Right are sent when the
+    // Scrolling is sent in each game step in which the content has moved. Top, Bottom, Left and Right are sent when the
     // player scrolls to that edge or pulls the content beyond it, but not when code scrolls there. Bounced is sent when
     // content that was beyond an edge has moved back.
     void onScroll(std::function<void(Event)> handler) { scrollHandler_ = std::move(handler); }
@@ -69,7 +69,7 @@ protected:
     void copyChildren(const Node& from) override;
     void addChild(const Ref<Node>& child, double z) override;
 
-    // The lowest and the highest position of the content at which the view shows no empty space beyond an edge.
+    // The lowest and the highest position that the content can have without empty space at the view's edges.
     struct Range {
         Vec2 low, high;
     };
@@ -103,8 +103,8 @@ private:
     Vec2 velocity_;       // of the content, in points per second
     Vec2 dragDistance_;   // how far the finger has moved the content since the last step
     Vec2 fingerPosition_; // in the view's space
-    Vec2 lastReported_;   // the content's position in the last step
-    Size contentSize_;    // the size that was set for the content; inner_ is larger if this is smaller than the view
+    Vec2 lastReported_;   // the content's position in the last game step; if it has changed, a Scrolling event is sent
+    Size contentSize_;    // the size that was set for the content; inner_ is always at least as large as the view
     unsigned reportedEdges_ = 0; // the edges for which an event was sent during this touch; one bit for each Event
     bool touched_ = false, dragging_ = false, isFlinging_ = false, stoppedFling_ = false, isHorizontal_ = false;
     // true: the touch has stopped the content while it was moving. The content may be beyond an edge or between two
@@ -133,23 +133,24 @@ public:
     int indexOf(const Node& item) const; // -1 if it is not in this list
     void setMargin(double margin); // the space between two items
     double margin() const { return margin_; }
-    // Makes this a long list, which shows `entries` entries with only a few nodes, the rows. The items that are in the
-    // list become these rows, and must all have the same size. When the list scrolls, rows are used again for other
-    // entries, and `fill` is called to change a row's content. showEntries(0, {}) makes this a normal list again.
+    // For long lists: shows `entries` entries, but needs only a few nodes, called rows. The items that are already in
+    // the list become these rows, and must all have the same size. When the list scrolls, a row that is no longer
+    // visible is used for another entry, and `fill` is called to change its content. showEntries(0, {}) makes this a
+    // normal list again.
     void showEntries(std::size_t entries, std::function<void(Node& row, std::size_t entry)> fill);
     void refillRows(); // calls `fill` for all rows
     // Changes the number of entries. Rows that still show the same entry are not filled again.
     void setEntries(std::size_t entries) { entries_ = entries; }
     std::size_t entries() const { return entries_; }
-    std::size_t firstEntry() const; // the entry in the first row
-    Node* rowOf(std::size_t entry) const; // null if no row shows this entry
+    std::size_t firstEntry() const; // the index of the first entry that a row shows
+    Node* rowOf(std::size_t entry) const; // the row that shows this entry, or null
     void jumpToEntry(std::size_t entry);
     double rowDistance() const; // the distance from one row to the next
     // The handler is called when the player taps an item, and receives the item's index. After showEntries(), it
     // receives the index of the entry that the item shows.
     void onSelect(std::function<void(std::size_t)> handler);
 
-    // Places all items immediately. If this is not called, they are placed in the next step.
+    // Places all items immediately. If this is not called, they are placed in the next game step.
     void placeItems();
     void update(double dt) override;
 
@@ -164,7 +165,7 @@ protected:
 private:
     void placeRows();
     void select(const Touch& touch);
-    // The place of an item after the last placeItems(): the distances of its two ends from the start of the list.
+    // Where placeItems() has last put an item: the distances of its two ends from the start of the list.
     struct PlacedItem {
         const Node* item;
         double from, to;
@@ -194,7 +195,7 @@ public:
     const std::vector<Ref<Node>>& pages() const { return pages_; }
     std::size_t current() const { return current_; }
     void showPage(std::size_t page, double seconds = 0.3); // 0 seconds: immediately
-    // Sets whether the player can turn pages with a swipe. Code can turn pages in both cases.
+    // Sets whether the player can turn pages with a swipe. showPage() works in both cases.
     void setSwipeEnabled(bool enabled) { setDirection(enabled ? Direction::Horizontal : Direction::None); }
     bool swipeEnabled() const { return direction() != Direction::None; }
     // The handler is called each time the view has turned to another page. current() already returns this page.

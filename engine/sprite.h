@@ -29,8 +29,8 @@ public:
     void setKeepsSize(bool keeps) { keepsSize_ = keeps; }
     void setBlend(Blend blend) { blend_ = blend; }
     void setHue(double degrees) { hue_ = degrees; }
-    // Sets the part of the picture that is stretched if the sprite and the picture differ in size, see `middle` of
-    // Canvas::nineSlice().
+    // Used if the sprite and the picture differ in size: `middle` is the part of the picture that is stretched, while
+    // the borders around it keep their size. It is in the picture's pixels, measured from the upper left corner.
     void setStretch(std::optional<Rect> middle) { stretch_ = middle; }
     const std::optional<Rect>& stretch() const { return stretch_; }
 
@@ -108,14 +108,14 @@ private:
     Colour colour_;
 };
 
-// Shows only a part of its picture: a sector that begins at the top, or a bar. The sector grows clockwise for Radial,
-// and counter-clockwise for RadialBack.
+// Shows progress by hiding a part of its picture. Radial shows a sector (like a slice of a cake) that begins at the top
+// and grows clockwise; RadialBack grows counter-clockwise. The other kinds show a bar that grows from one side.
 class ProgressSprite : public Sprite {
 public:
     enum class Kind { Radial, RadialBack, FromLeft, FromRight, FromBottom, FromTop };
     explicit ProgressSprite(std::string_view picture = {}, Kind kind = Kind::Radial) : Sprite(picture), kind_(kind) {}
 
-    void setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 100.0); } // the percentage is not rounded
+    void setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 100.0); }
     double percent() const { return percent_; }
     void draw(Canvas& canvas) override;
 

@@ -30,9 +30,9 @@ struct TouchListener {
     // touch on an item can also scroll the list.
     bool watchesChildren = false;
 
-    // Set by the engine. `addedAtStep`: the step in which the listener was added. `lastTouchNumber`: the number of the
-    // last touch that began while the node was visible. `previousTouchStep`: the step of the last touch before the node
-    // became visible.
+    // Set by the engine, so that it can ignore touches on a node that has only just appeared. `addedAtStep`: the game
+    // step in which the listener was added. `lastTouchNumber`: the number of the last touch that began while the node
+    // was visible. `previousTouchStep`: the game step of the last touch before the node became visible.
     std::int64_t addedAtStep = 0;
     int lastTouchNumber = -1;
     std::int64_t previousTouchStep = 0;

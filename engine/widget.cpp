@@ -18,7 +18,8 @@ bool coversScreen(const Widget& widget)
     return widget.width() >= canvasSize.width && widget.height() >= minHeight;
 }
 
-// Returns whether the finger has moved over a widget that covers the screen. Such a swipe does not count as a tap.
+// Returns whether the last touch was a swipe over a widget that covers the screen. Such a swipe does not count as a
+// tap.
 bool swipedOver(const Widget& widget)
 {
     constexpr double minSwipe = 20;
@@ -26,10 +27,10 @@ bool swipedOver(const Widget& widget)
     return coversScreen(widget) && (touch.position - touch.start).length() > minSwipe;
 }
 
-// Returns whether a widget covered the screen so recently that the player wanted to touch something that is now behind
-// it. There are two cases. First, the touch directly follows the one that opened the widget: this is a double click,
-// which must not close the widget again. Second, the player can't have seen the widget yet, for example because a slow
-// reply of the server has just opened it.
+// Returns whether a widget that covers the screen has appeared so recently that the touch was not meant for it. There
+// are two cases. First, the player has double-clicked the button that opened the widget: the second click must not
+// close it again. Second, the player can't have noticed the widget yet, for example because a slow reply of the server
+// has just opened it.
 bool hasJustAppeared(const Widget& widget, const TouchListener& listener)
 {
     constexpr std::int64_t doubleClick = 12, glance = 6; // in steps of 1/30 s
@@ -82,8 +83,8 @@ void Widget::setSwallows(bool swallows)
 
 void Widget::onTouch(Handler handler)
 {
-    // Shared, because touch() calls a copy of the handler, but the handler's own variables must persist between
-    // touches.
+    // touch() calls a copy of handler_. If the handler has variables of its own, they must keep their values until the
+    // next touch. So all copies share the same handler.
     if (handler)
         handler_ = [shared = std::make_shared<Handler>(std::move(handler))](Widget& touched, TouchPhase phase) { (*shared)(touched, phase); };
     else
@@ -115,8 +116,9 @@ bool Widget::hitTest(Vec2 screenPoint) const
     // are.
     const Transform transform = screenTransform();
     const auto margin = [this](double size, double scale) {
-        // `thumb` and `minSize` are lengths on the canvas. A widget that is smaller than `minSize` is still being
-        // enlarged by an animation, or is not meant to be tapped. So it gets no additional area.
+        // The area that reacts to touches is at least `thumb` points wide and high. But a widget that is smaller than
+        // `minSize` points gets no additional area, because it is still being enlarged by an animation, or is not meant
+        // to be tapped.
         constexpr double thumb = 48, minSize = 16;
         const bool isSmallControl = dynamic_cast<const Button*>(this) || dynamic_cast<const CheckBox*>(this);
         return isSmallControl && size * scale >= minSize ? std::max(0.0, thumb / scale - size) / 2 : 0;

@@ -40,7 +40,8 @@ public:
 protected:
     Ref<Node> createSameType() const override { return make<Widget>(); }
     void copyProperties(const Node& from) override;
-    // Called for each touch, before the handler. For derived classes that change while they are touched.
+    // Called before the handler of onTouch(). Buttons and other controls override it to react to the touch themselves,
+    // for example to look pressed.
     virtual void handleTouch(TouchPhase) {}
 
 private:
