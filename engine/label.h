@@ -55,7 +55,7 @@ protected:
     Size requestedSize() const override { return box_; }
 
 private:
-    // The part of the text whose glyphs are in the same texture, as triangles.
+    // The glyphs that are in the same texture. They are drawn together, as triangles.
     struct Batch {
         Ref<Picture> page; // shows the whole texture
         std::vector<Vertex> corners;
@@ -109,7 +109,8 @@ private:
 
 // Text in a bitmap font: a picture with all glyphs, and a JSON file that describes it:
 // {"picture": "fonts/damage.png", "height": 46, "glyphs": {"0": [x, y, width, height, advance], ...}}
-// If the advance is missing, it is the width. If the file is missing, the text is shown in the normal font.
+// "advance" is the distance to the next character; if it is missing, the width is used. If the file is missing, the
+// text is shown in the normal font.
 class BitmapLabel : public Widget {
 public:
     BitmapLabel(std::string_view text, std::string_view font);

@@ -54,7 +54,8 @@ private:
     };
     static Range readRange(const Value& value, double fallback);
     static double randomIn(Range range);
-    Transform toOwnSpace() const; // from the space in which particles are stored to the node's own space
+    // Converts the stored positions of particles to the node's own space. Their space depends on simulationSpace_.
+    Transform toOwnSpace() const;
     void emit(const Transform& fromOwnSpace); // creates a particle; the argument is the inverse of toOwnSpace()
 
     Ref<Picture> picture_;
@@ -63,7 +64,7 @@ private:
     Vec2 gravity_, area_;
     Colour startColour_, endColour_;
     double rate_, duration_, elapsed_ = 0;
-    double dueCount_ = 0; // number of particles to create now; the fraction is left for the next step
+    double dueCount_ = 0; // number of particles to create now; the fraction is left for the next game step
     std::size_t maxCount_;
     SimulationSpace simulationSpace_ = SimulationSpace::Free;
     bool removesItself_ = false;

@@ -164,7 +164,8 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
         lineWidth += all[at].width;
     }
     lineHeight = std::max(lineHeight, textHeight);
-    const double textBottom = top - (lineHeight + textHeight) / 2; // texts and pictures are centred vertically in their line
+    // Texts and pictures are centred vertically in their line.
+    const double textBottom = top - (lineHeight + textHeight) / 2;
     const double room = std::max(0.0, width_ - lineWidth);
     double x = horizontalAlign_ == Align::Start ? 0 : horizontalAlign_ == Align::Middle ? room / 2 : room;
     for (std::size_t at = from; at < to;) {

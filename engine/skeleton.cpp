@@ -16,9 +16,9 @@ namespace engine {
 
 namespace {
 
-constexpr double missingAnimationSeconds = 0.3; // duration of an animation that the file lacks
+constexpr double missingAnimationSeconds = 0.3; // assumed duration of an animation that the skeleton does not have
 
-// A value that a bone or slot has at a certain time of an animation.
+// A keyframe: the value that a bone or slot has at a certain time of an animation.
 struct Key {
     double time = 0;
     std::array<double, 4> value{}; // a rotation has one number, a move or scale two, a colour four; the others are 0
@@ -60,7 +60,7 @@ struct Slot {
     Blend blend;
 };
 
-// The difference between a bone's current pose and its rest pose.
+// The difference between a bone's current pose and the pose that it has without an animation.
 struct PoseChange {
     double rotation = 0, x = 0, y = 0, scaleX = 1, scaleY = 1;
 };
@@ -90,9 +90,9 @@ std::array<double, 4> valueAt(const Timeline& keys, double time)
     return value;
 }
 
-// Adds the changes that an animation makes at `time` to `changes`, which has an element for each bone. `changedByTrack`
-// marks the bones that the current track has already changed. When a track first changes a bone, it replaces the
-// changes that lower tracks have made.
+// Adds the movements of an animation at `time` to `changes`, which has an element for each bone. If several tracks move
+// the same bone, only the highest track counts. So when a track moves a bone for the first time, the changes by lower
+// tracks are discarded. `changedByTrack` marks the bones that the current track has already moved.
 void addPoseChanges(std::vector<PoseChange>& changes, const Animation& animation, double time, double weight, std::vector<bool>* changedByTrack)
 {
     for (const BoneMotion& motion : animation.bones) {
@@ -226,7 +226,8 @@ Animation readAnimation(const SkeletonData& data, std::string_view name, const V
     return result;
 }
 
-// Reads a skeleton's file. If it extends another file ("like"), reads that file first. Can run on any thread.
+// Reads a skeleton's file into `data`. If the file names another skeleton in the field "like", reads that one first,
+// and then applies the changes of this file. Can run on any thread.
 void readInto(SkeletonData& data, std::string_view name, int depth)
 {
     const std::string file = "spine/" + std::string(name) + ".json";
@@ -298,7 +299,8 @@ struct SkeletonCache {
     base::Worker worker;
     SkeletonCache() { director().deliverEachStep(worker); }
 
-    // Delivers all skeletons that are complete, in the order of the requests.
+    // Passes complete skeletons to the code that has requested them. The order of the requests is kept, so a complete
+    // skeleton waits for earlier requests.
     void deliver()
     {
         while (!pendingRequests.empty() && pendingRequests.front()->pictures == 0) {
@@ -596,8 +598,8 @@ void Skeleton::poseSlots() const
             if (!motion.colour.empty()) {
                 const auto value = valueAt(motion.colour, now);
                 const Colour own = data_->slots[slot].colour, animated{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
-                // The slot's own colour is normally multiplied with the animation's colour. This would never show a
-                // slot that is transparent without an animation, so it takes the animation's colour instead.
+                // Normally, the slot's own colour is multiplied with the animation's colour. But if its own colour is
+                // transparent, the result would always be invisible. So the animation's colour is used alone.
                 slots_[slot].colour = own.a == 0 ? animated : multiplied(own, animated);
             }
         }
@@ -681,8 +683,9 @@ Rect Skeleton::bounds() const
 
 bool Skeleton::hitTest(Vec2 screenPoint) const { return bounds().contains(fromScreen(screenPoint)) && isVisibleAt(screenPoint); }
 
-// Returns false if a slot is blended in a way that depends on the colours behind the skeleton. Then the skeleton can't
-// be drawn into a separate texture first.
+// A skeleton that is partly transparent is first drawn into a separate texture, so that its pictures don't shine
+// through each other. This is not possible if the blend mode of a slot needs the colours behind the skeleton. Then,
+// returns false.
 bool Skeleton::fadesAsWhole() const
 {
     const auto simple = [](const Slot& slot) { return slot.blend == blendNormal || slot.blend == blendAdd; };

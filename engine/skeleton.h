@@ -56,15 +56,15 @@ public:
     // animations.
     explicit Skeleton(std::string_view name);
     explicit Skeleton(std::shared_ptr<const SkeletonData> data);
-    // Loads a skeleton and its pictures in the background, and passes it to `done` in a later step. Requests are
+    // Loads a skeleton and its pictures in the background, and passes it to `done` in a later game step. Requests are
     // answered in their order.
     static void loadAsync(std::string_view name, std::function<void(Ref<Skeleton>)> done);
     static bool exists(std::string_view name);
     static void clearCache(); // clears the cache of files; existing skeletons don't change
 
     // Plays an animation, which replaces all animations of this track. It starts when the skeleton is next animated,
-    // not during this call. Several tracks can play at the same time. If they move the same bone, the track with the
-    // highest number decides.
+    // not during this call. Several tracks, each with an animation of its own, can play at the same time. If they move
+    // the same bone, the track with the highest number decides.
     void play(std::string_view animation, bool loop = false, int track = 0);
     // Adds an animation to a track. It starts `delay` seconds after the track's last animation has ended.
     void queue(std::string_view animation, bool loop = false, double delay = 0, int track = 0);

@@ -42,8 +42,9 @@ struct Mixer {
     std::array<PlayingSound, maxSounds> channels;
     std::map<std::string, Mix_Chunk*, std::less<>> files; // the sounds in memory; null for files that cannot be read
     std::map<std::string, Takes, std::less<>> takes;
-    // stop() fades a channel to silence, and then halts it. For each channel, this is the number of samples until it is
-    // silent, plus 1. So 1 means that it is silent and must be halted. 0: the channel is not fading out.
+    // stop() first fades a channel to silence, because a sudden end would be heard as a click. The values are: 0: the
+    // channel is not fading out. 1: it is silent now, and must be halted. Above 1: the number of samples until it is
+    // silent, plus 1.
     std::array<std::atomic<int>, maxSounds> fadeOutSamples{};
     std::vector<Mix_Chunk*> releasedSounds; // will be deleted when no channel plays them any more
     std::mutex mutex; // protects `finishedChannels`, to which the mixer's thread adds
@@ -138,7 +139,7 @@ void amplify(void*, Uint8* stream, int bytes)
         samples[at] = (*amplified)[static_cast<Uint16>(samples[at])];
 }
 
-// Called in every step. Continues the fades, and calls the onEnd() handlers of sounds that have ended.
+// Called in every game step. Continues the fades, and calls the onEnd() handlers of sounds that have ended.
 void updateSounds()
 {
     for (int channel = 0; channel < maxSounds; ++channel)
@@ -176,9 +177,9 @@ bool open()
     if (m.open)
         return true;
     Mix_Init(MIX_INIT_OGG); // not thread-safe, so it is called before the worker loads sounds
-    // SDL's driver "dummy" plays in real time, but without any output. It is used if there is no sound device, and
-    // after setSilent(true). But if SDL_AUDIODRIVER is "disk", this driver is used even then. It writes all sounds into
-    // a file.
+    // Without a sound device, or after setSilent(true), SDL's driver "dummy" is used. It produces no output, but sounds
+    // still take their normal time. Exception: if SDL_AUDIODRIVER is "disk", SDL writes all sounds into a file, even
+    // after setSilent(true).
     const char* wanted = SDL_getenv("SDL_AUDIODRIVER");
     const bool intoFile = wanted && std::string_view(wanted) == "disk";
     for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {

@@ -24,7 +24,7 @@ double volume(Handle sound);                 // 0 for a sound that has ended
 // Changes the volume to `volume` over time. With `stopAfter`, the sound then stops. If the sound is still loading and
 // `stopAfter` is false, the change begins when the sound starts.
 void fade(Handle sound, double volume, double seconds, bool stopAfter = false);
-void onEnd(Handle sound, std::function<void()> ended); // `ended` is called in a later step, but not after stop()
+void onEnd(Handle sound, std::function<void()> ended); // `ended` is called in a later game step, but not after stop()
 
 void pauseAll();
 void resumeAll();
