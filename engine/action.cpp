@@ -199,7 +199,7 @@ struct RepeatPlan : Action::Plan {
                     return stillRunning;
                 current.reset();
                 if (roundsLeft < 0) {
-                    leftOverTime = dt; // the next round starts in the next step, and gets this time in addition
+                    leftOverTime = dt; // the next round starts in the next game step, and gets this time in addition
                     return stillRunning;
                 }
                 --roundsLeft;

@@ -1,9 +1,9 @@
 // Actions change a node over time: node.run(sequence({moveBy(0.3, {100, 0}).ease(backOut), [this] { close(); }})).
 //
-// An Action is only a description: it can be stored, shared and run any number of times. It starts in the step after
-// the call to Node::run(). If an action of a sequence ends in the middle of a step, the next action gets the rest of
-// the step's time. Several moves can run on one node at the same time: their distances add up. moveTo() and jumpTo()
-// compute the distance to the target when they start, so the node misses the target if something else moves it
+// An Action is only a description: it can be stored, shared and run any number of times. It starts in the game step
+// (1/30 s) after the call to Node::run(). If an action of a sequence ends in the middle of a step, the next action gets
+// the rest of the step's time. Several moves can run on one node at the same time: their distances add up. moveTo() and
+// jumpTo() compute the distance to the target when they start, so the node misses the target if something else moves it
 // meanwhile. An action with a duration of 0 or less ends in its first step.
 #pragma once
 
@@ -19,7 +19,8 @@ namespace engine {
 
 class Node;
 
-// Maps progress (0 to 1) to eased progress, which may go below 0 or above 1 on the way.
+// Lets an action start or end slowly, for example. The function receives the share of the time that has passed (0 to
+// 1), and returns the progress of the action. This may be below 0 or above 1 on the way.
 using Ease = std::function<double(double)>;
 
 double sineIn(double t);
@@ -49,8 +50,8 @@ public:
     double duration() const; // in seconds; infinity for forever()
 
     // Creates a custom action. When the action starts, `begin` receives the node and returns a function. This function
-    // is then called in each step with the progress (0 to 1). The last call is with 1, unless the action is stopped
-    // early.
+    // is then called in each game step with the progress (0 to 1). The last call is with 1, unless the action is
+    // stopped early.
     using Progress = std::function<void(Node&, double)>;
     static Action custom(double seconds, std::function<Progress(Node&)> begin);
 
@@ -76,7 +77,7 @@ Action fadeIn(double seconds);
 Action fadeOut(double seconds);
 Action tintTo(double seconds, Colour colour);
 Action blink(double seconds, int times);
-// Calls `show` in each step with a value that goes from `from` to `to`.
+// Calls `show` in each game step with a value that changes from `from` to `to`.
 Action animateValue(double seconds, double from, double to, std::function<void(double)> show);
 
 Action delay(double seconds);
@@ -89,8 +90,8 @@ Action placeAt(Vec2 position); // moves the node there immediately
 Action sequence(std::vector<Action> actions);
 Action together(std::vector<Action> actions); // ends when the longest action has ended
 Action repeat(Action action, int times);
-// Repeats an action endlessly, but starts it at most once in each step. Time that is left over in a step counts for the
-// next round.
+// Repeats an action endlessly, but starts it at most once in each game step. If the action ends in the middle of a
+// step, the rest of the time is added to the next round.
 Action forever(Action action);
 
 } // namespace engine

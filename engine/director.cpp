@@ -52,18 +52,18 @@ void Director::replace(Ref<Scene> scene, double fade)
 
 void Director::pop()
 {
-    // npos means: close one scene. The number of scenes is only read when the change is applied. So two calls of pop()
-    // in one step close two scenes.
+    // npos means: close one scene, however many there are at the end of the game step. So two calls of pop() in one
+    // step close two scenes.
     changes_.push_back({Change::Kind::PopTo, nullptr, 0, std::string::npos});
 }
 
 void Director::popToLevel(std::size_t level) { changes_.push_back({Change::Kind::PopTo, nullptr, 0, level}); }
 
-// Applies all changes of scene that were requested in this step. Enters only the scene that is on top in the end,
+// Applies all changes of scene that were requested in this game step. Enters only the scene that is on top in the end,
 // because the scenes in between are never visible. The scene that was visible until now exits or fades out.
 void Director::changeScenes()
 {
-    std::deque<Change> changes; // a copy, because a scene that enters may request changes for the next step
+    std::deque<Change> changes; // a copy, because a scene that enters may request changes for the next game step
     changes.swap(changes_);
     if (changes.empty())
         return;
@@ -158,7 +158,7 @@ void Director::clear()
     paused_ = ending_ = false;
 }
 
-// --- one step ---
+// --- the game step ---
 
 void Director::deliverEachStep(base::Worker& worker)
 {

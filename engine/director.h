@@ -19,18 +19,19 @@ constexpr Size canvasSize{1280, 960};
 class Scene : public Node {
 public:
     Scene();
-    // Called once in each step while this scene is on top, also during a fade, but not while the director is paused.
+    // Called in each game step (1/30 s) while this scene is on top, also during a fade, but not while the director is
+    // paused.
     virtual void pump(double) {}
-    // Called in each step before the scene's nodes are updated. During a fade, the old scene is still updated, with
-    // `onTop` false.
+    // Called in each game step before the scene's nodes are updated. During a fade, it is also called for the old
+    // scene, with `onTop` false.
     virtual void beforeUpdates(bool /*onTop*/) {}
 };
 
 class Director {
 public:
     // --- scenes ---
-    // push(), replace() and pop() take effect at the end of the step, also while the director is paused. After several
-    // calls in one step, only the scene that ends up on top is entered.
+    // push(), replace() and pop() take effect at the end of the game step, also while the director is paused. After
+    // several calls in one step, only the scene that ends up on top is entered.
     void push(Ref<Scene> scene, double fade = 0);
     void replace(Ref<Scene> scene, double fade = 0); // also used for the program's first scene
     void pop();
@@ -47,7 +48,7 @@ public:
     bool paused() const { return paused_; }
     double timeScale() const { return timeScale_; }
     void setTimeScale(double scale) { timeScale_ = std::max(0.0, scale); }
-    std::uint64_t steps() const { return steps_; } // number of steps since the start
+    std::uint64_t steps() const { return steps_; } // number of game steps since the start
 
     // Timers that do not belong to a scene. They follow the time scale and stop during a pause, just like the timers of
     // nodes.
@@ -55,22 +56,23 @@ public:
     Node::Timer every(double seconds, std::function<void()> function) { return timers_->every(seconds, std::move(function)); }
     void cancel(Node::Timer timer) { timers_->cancel(timer); }
 
-    // Adds a function that is called once in each step, to process the results of other threads. The functions are
+    // Adds a function that is called once in each game step, to process the results of other threads. The functions are
     // called in the order in which they were added.
     void deliverEachStep(std::function<void()> deliver) { stepFunctions_.push_back(std::move(deliver)); }
-    // Calls the worker's deliver() in each step. The worker must exist until the program ends.
+    // Calls the worker's deliver() in each game step, which processes the results of its jobs. The worker must exist
+    // until the program ends.
     void deliverEachStep(base::Worker& worker);
     // Waits until all workers have finished their jobs, so that everything that is being loaded is available in the
-    // next step. Used when the game runs faster than real time.
+    // next game step. Used when the game runs faster than real time.
     void waitForWorkers() const;
     // Stops all workers. Must be called before the program ends, because the workers could otherwise read data that is
     // already destroyed.
     void stopWorkers() const;
 
-    void end() { ending_ = true; } // ends the program after this step
+    void end() { ending_ = true; } // ends the program after this game step
     bool ending() const { return ending_; }
 
-    // --- input; positions are on the canvas; all input is handled in the next step ---
+    // --- input; positions are on the canvas; all input is handled in the next game step ---
     enum class Pointer { Down, Move, Up, Cancel };
     void sendPointer(Pointer pointer, Vec2 position);
     void sendWheel(Vec2 position, double notches); // mouse wheel; `notches` is positive when it is turned up
@@ -87,8 +89,8 @@ public:
     bool touching() const { return touching_; }
 
     void step(); // everything except drawing
-    // Updates the nodes of the current scene for one step, without handling input or calling Scene::pump(). This is for
-    // code that computes many steps at once.
+    // Updates the nodes of the current scene for one game step, without handling input or calling Scene::pump(). This
+    // is for code that computes a whole battle at once, without showing it.
     void updateSceneOnce() { updateNodes(stepTime); }
     // The scene to draw and its opacity (0 to 1). A fade first darkens the old scene, then brightens the new one.
     struct VisibleScene {
@@ -97,7 +99,7 @@ public:
     };
     std::vector<VisibleScene> visibleScenes() const;
 
-    // Closes all scenes immediately, without waiting for the end of a step.
+    // Closes all scenes immediately, without waiting for the end of the game step.
     void clear();
 
 private:
@@ -145,11 +147,11 @@ private:
     std::vector<Key> textKeys_; // keys that were pressed while a text field was open, and are not released yet
     std::vector<std::function<void()>> stepFunctions_; // from deliverEachStep()
     std::vector<base::Worker*> workers_;
-    std::vector<Ref<Node>> removed_; // nodes that will be deleted at the end of the step
+    std::vector<Ref<Node>> removed_; // nodes that will be deleted at the end of the game step
     std::vector<Claim> claims_;
     Touch touch_;
     static constexpr std::int64_t longAgo = -1000;
-    std::int64_t lastTouchStep_ = longAgo; // the step in which the last touch began
+    std::int64_t lastTouchStep_ = longAgo; // the game step in which the last touch began
     int touchCount_ = 0;
     bool touching_ = false;
 

@@ -37,7 +37,7 @@ std::string fileOf(std::string_view name)
     return "layout/" + std::string(name.substr(0, dot)) + ".json";
 }
 
-// A type of node from addLayoutType().
+// A type of node that was added with addLayoutType().
 struct AddedType {
     std::function<Ref<Node>(const Value&)> make;
     std::set<std::string, std::less<>> fields;
@@ -244,7 +244,8 @@ public:
             scroll->setInnerSize({description["inner"][0].number(), description["inner"][1].number()});
     }
 
-    // Returns the description merged with the style and the layout that it names.
+    // If the description names a style or a layout, adds their fields to it. Fields of the description itself have
+    // priority.
     Value resolveIncludes(Value description, int depth) const
     {
         if (depth > maxDepth)

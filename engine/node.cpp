@@ -501,7 +501,7 @@ void Node::RareData::updateActions(Node& node, double dt)
         if (action->ended || !isDue(action->addedAtStep) || node.paused())
             continue;
         callAndLogErrors("action", &node, [&] {
-            // Ends an action that throws an exception, because it would otherwise throw again in every step.
+            // Ends an action that throws an exception, because it would otherwise throw again in every game step.
             struct EndOnThrow {
                 NodeAction& action;
                 bool succeeded = false;
@@ -554,7 +554,7 @@ void Node::RareData::updateTimers(const Node& node, double dt)
         timer->elapsed += dt;
         if (timer->elapsed + 1e-9 < timer->interval)
             continue;
-        // A timer is called at most once in a step. Time that is left over counts for the next interval.
+        // A timer is called at most once in a game step. Time that is left over counts for the next interval.
         timer->elapsed = std::clamp(timer->elapsed - timer->interval, 0.0, std::max(0.0, timer->interval));
         timer->ended = !timer->repeats;
         callAndLogErrors("timer", &node, timer->function);

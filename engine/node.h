@@ -1,6 +1,7 @@
 // A node is an element of the screen, such as a picture, a text or a button, or an invisible container for other nodes.
-// Parents own their children. A removed node is only deleted at the end of the step, so that a handler may remove its
-// own button, panel or scene. Code that may outlive a node refers to it with a Weak.
+// Parents own their children. A removed node is only deleted at the end of the game step (1/30 s), so that a handler
+// may remove its own button, panel or scene. Code that may outlive a node refers to it with a Weak, which becomes null
+// when the node is deleted.
 #pragma once
 
 #include "base/handle.h"
@@ -65,7 +66,7 @@ public:
     virtual void onEnter() {}
     virtual void onExit() {}
     virtual void onCleanup() {}
-    virtual void update(double) {} // called in every step after node().setUpdating(true)
+    virtual void update(double) {} // called in every game step after node().setUpdating(true)
 
 private:
     friend class Node;
@@ -90,14 +91,14 @@ public:
     // Returns a record in which code can store any values that belong to this node.
     Value data();
     std::string path() const; // the names from the scene down to this node, for log messages
-    // Returns the layout file from which this tree was loaded. "" for nodes inside the tree and for nodes that code has
-    // created.
+    // If this node is the root of a tree that was loaded from a layout file, returns the name of the file. Otherwise,
+    // returns "".
     const std::string& layout() const;
     void setLayout(std::string_view file);
 
     // --- the tree ---
     Node* parent() const { return parent_; }
-    Scene* scene() const;                    // the node's scene, also if it is not on the screen; null if there is none
+    Scene* scene() const;                    // the scene that contains the node, even if it isn't on top; or null
     bool running() const { return running_; } // true between the events Enter and Exit
     const std::vector<Ref<Node>>& children() const { return children_; } // in the order in which they were added
 
@@ -176,7 +177,8 @@ public:
     void setScale(double x, double y);
     double rotation() const { return rotation_; } // degrees, clockwise
     void setRotation(double degrees);
-    // Rotates only one of the two axes, in degrees. With y = 180, the node and its children are mirrored.
+    // Distorts the node by rotating its axes separately, in degrees: `x` rotates the vertical axis, `y` the horizontal
+    // one. With y = 180, the node and its children are mirrored.
     void setSkew(double x, double y);
     void setMirrored(bool mirrored) { setSkew(skew_.x, mirrored ? 180 : 0); }
     bool mirrored() const { return std::lround(skew_.y / 180) % 2 != 0; }
@@ -254,14 +256,14 @@ public:
     bool hasActions(int tag) const;
 
     using Timer = unsigned; // 0: no timer
-    Timer after(double seconds, std::function<void()> function); // 0 seconds: in the next step
-    Timer every(double seconds, std::function<void()> function); // first call after one interval; 0: every step
+    Timer after(double seconds, std::function<void()> function); // 0 seconds: in the next game step
+    Timer every(double seconds, std::function<void()> function); // first call after one interval; 0: every game step
     void cancel(Timer timer);
 
-    virtual void update(double) {} // called in every step if setUpdating(true) was called
+    virtual void update(double) {} // called in every game step if setUpdating(true) was called
     void setUpdating(bool updating);
     bool updating() const { return updating_; }
-    // Called in every step after all updates, if setAnimating(true) was called. Skeletons and particles use this.
+    // Called in every game step after all updates, if setAnimating(true) was called. Skeletons and particles use this.
     virtual void animate(double) {}
     void setAnimating(bool animating) { animating_ = animating; }
 
@@ -293,8 +295,9 @@ public:
     // The area to which the node clips its own picture and its children; null if it does not clip.
     virtual const Clip* clip() const { return nullptr; }
     const std::vector<Node*>& drawingOrder() const; // the children, sorted by z
-    // Returns whether the node's shape contains this point of its own space. Used to find out what a touch hits if the
-    // node is the stencil of a ClipNode.
+    // Returns whether the node's shape contains this point, which is in the node's own space. Needed if the node is the
+    // stencil of a ClipNode, which means that its shape defines which parts of other nodes are visible and can be
+    // touched.
     virtual bool shapeContains(Vec2 point) const { return Rect{0, 0, size_.width, size_.height}.contains(point); }
     // Returns whether shapeContains() is only approximate, for example because it ignores transparent pixels of a
     // picture.
@@ -368,14 +371,15 @@ template <class T = Node> T& child(const Node& parent, std::string_view name)
     throwWrongChildType(parent, found, typeid(T).name());
 }
 
-// Returns a child that may be missing. Returns null if there is none, or if it has another type.
+// Returns the child with this name. Returns null if there is no such child, or if it has another type.
 template <class T = Node> T* childOrNull(const Node& parent, std::string_view name)
 {
     return dynamic_cast<T*>(parent.find(name));
 }
 
-// Calls a function of the game. An exception ends only this call, and is logged. `what` names the function in the log
-// message, for example "touch handler". `where` is the node to which the function belongs, or null.
+// Calls a function of the game, such as an event handler. If it throws an exception, logs the error and returns
+// normally. `what` names the function in the log message, for example "touch handler". `where` is the node to which the
+// function belongs, or null.
 void callAndLogErrors(const char* what, const Node* where, const std::function<void()>& function);
 
 } // namespace engine

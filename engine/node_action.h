@@ -12,7 +12,8 @@ class ActionRun {
 public:
     virtual ~ActionRun() = default;
     // Advances the action by `dt` seconds. Returns a value below 0 while the action continues. When it has ended,
-    // returns the part of `dt` that was left over. `stopped` becomes true if a callback stops the action.
+    // returns the part of `dt` that was left over. `stopped` refers to a flag that becomes true if a callback stops the
+    // action during this call.
     virtual double advance(Node& node, double dt, const bool& stopped) = 0;
 };
 
@@ -30,7 +31,7 @@ struct NodeAction {
     std::shared_ptr<const Action::Plan> plan; // keeps the plan alive, because `run` refers to it
     std::unique_ptr<ActionRun> run;
     int tag = 0;
-    std::uint64_t addedAtStep = 0; // the step in which Node::run() was called
+    std::uint64_t addedAtStep = 0; // the game step in which Node::run() was called
     bool ended = false;
 };
 

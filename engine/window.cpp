@@ -220,15 +220,15 @@ void Window::run()
     while (!director().ending()) {
         handleEvents();
         const double now = base::clock::monotonic();
-        // Skips the steps that were missed during a long pause, for example in a debugger.
+        // Skips the game steps that were missed during a long pause, for example in a debugger.
         if (now - nextStep > 0.25)
             nextStep = now;
         for (; nextStep <= now && !director().ending(); nextStep += stepTime) {
             director().step();
             drawn = false;
         }
-        // While the pictures of a new screen are still being loaded, the last frame stays visible. The steps continue
-        // meanwhile.
+        // If pictures are still being decoded, for example those of a new screen, no new frame is drawn until they are
+        // ready. The game itself continues to run meanwhile.
         const bool loading = !drawn && !director().fading() && pictures().isDecoding();
         if (drawn || loading) {
             SDL_Delay(loading ? 1 : static_cast<unsigned>(std::max(0.0, nextStep - now) * 1000) + 1);

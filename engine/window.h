@@ -29,8 +29,8 @@ public:
     Window& operator=(const Window&) = delete;
 
     void run();           // runs until the director ends; shows the frame rate in the window's title
-    // Runs this number of steps as fast as possible, without drawing. Stops earlier if the director ends. Before each
-    // step, waits for everything that is being loaded, so that a run gives the same result on every machine.
+    // Runs this number of game steps as fast as possible, without drawing. Stops earlier if the director ends. Before
+    // each step, waits for everything that is being loaded, so that a run gives the same result on every machine.
     void run(int steps);
     void draw();
 
