@@ -22,11 +22,11 @@ public:
     virtual ~Font() = default;
 
     virtual double advance(char32_t character, double size) = 0; // the distance to the next character
-    virtual double kerning(char32_t left, char32_t right, double size) = 0; // added to the distance for this pair
+    virtual double kerning(char32_t left, char32_t right, double size) = 0; // corrects the distance for this pair
     virtual double ascent(double size) const = 0; // from the baseline to the top of the line
     virtual double lineHeight(double size) const = 0;
-    // Returns the glyph of a character. If `outline` is above 0, the glyph is wider by this many points on each side:
-    // it is drawn behind the plain glyph, and so forms the text's outline.
+    // Returns the glyph of a character. If `outline` is above 0, returns a thicker glyph, which forms the text's
+    // outline when it is drawn behind the plain glyph. It is wider by this many points on each side.
     virtual const Glyph& glyph(char32_t character, double size, double outline, bool bold) = 0;
     virtual void releaseUnused() = 0; // deletes the glyphs that no text uses
 };

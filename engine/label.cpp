@@ -170,7 +170,8 @@ void Label::addGlyph(const Glyph& glyph, Vec2 start, Gradient gradient, std::siz
         batches_.push_back({page, {}, {}});
     }
     Batch& batch = batches_[at];
-    if (batch.corners.size() > 20000) // limits the length of the text, because corners have 16-bit indexes
+    // The rest of a very long text is not drawn, because triangles refer to corners by 16-bit numbers.
+    if (batch.corners.size() > 20000)
         return;
     const Rect& from = picture.region;
     const Vec2 low = start + glyph.offset * textScale_;

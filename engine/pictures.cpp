@@ -199,7 +199,7 @@ public:
         // `done` is in a shared pointer, because it may contain Refs, which must not be copied on another thread.
         const auto call = std::make_shared<std::function<void(Ref<Picture>)>>(std::move(done));
         if (cache_.contains(key) || frames_.contains(key)) {
-            // The picture is already loaded, but earlier requests must be answered before this one. So it goes through
+            // The picture is already loaded, but earlier requests must be answered first. So this request goes through
             // the same queue.
             worker_.run([this, key, call] { return [this, key, call] { (*call)(get(key)); }; });
             return;
@@ -355,7 +355,7 @@ private:
     std::unordered_map<std::string, Ref<Picture>> cache_;
     std::unordered_map<std::string, Frame> frames_; // parts of pictures that atlas files have named
     std::vector<std::shared_ptr<Page>> pages_;
-    base::Worker decoders_{4}; // decode the pictures that get() has returned
+    base::Worker decoders_{4}; // decode the pictures that get() has already returned
     base::Worker worker_; // for loadAsync(); the last member, so that its destructor runs first and waits for its jobs
 };
 

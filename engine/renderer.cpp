@@ -50,7 +50,7 @@ varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform float thr
 void main() { if (texture2D(picture, at).a * tint.a <= threshold) discard; gl_FragColor = vec4(1.0); }
 )";
 
-constexpr float luma[] = {0.299f, 0.587f, 0.114f}; // how bright red, green and blue look
+constexpr float luma[] = {0.299f, 0.587f, 0.114f}; // the shares of red, green and blue in the brightness of a colour
 
 // Computes the matrix (column by column) that is applied to the colours of a picture. It rotates the hue by an angle,
 // or removes the colours. If the angle was made by lightHue(), it brightens the colours instead.
@@ -283,8 +283,8 @@ void Renderer::drawItem(const Item& item)
     }
 }
 
-// Draws the nodes that must fade as a whole into the off-screen texture (see Offscreen). Begins with the item at index
-// `from`, and stops when the texture is full.
+// Draws the partly transparent nodes whose parts overlap into the off-screen texture (see Offscreen). Begins with the
+// item at index `from`, and stops when the texture is full.
 void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
 {
     flush();
@@ -659,8 +659,8 @@ void Renderer::draw(const Batch& batch)
         glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
     }
     if (offscreen_.state == Offscreen::DrawingToTexture && batch.blend == blendAdd)
-        // This is a light effect, which only brightens what is behind it. So it must not change the texture's alpha.
-        // Otherwise, it would hide what is behind it when the texture is copied to the frame.
+        // Light effects only brighten the picture behind them. So they must not increase the texture's alpha.
+        // Otherwise, the texture would hide that picture when it is copied to the frame.
         glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     else
         glBlendFunc(factor(batch.blend.source), factor(batch.blend.destination));

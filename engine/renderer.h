@@ -111,9 +111,10 @@ private:
     void addPictureQuad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
     void addColourQuad(const Vec2 (&corners)[4], Colour colour);
 
-    // An off-screen texture for nodes that must fade as a whole (see Node::fadesAsWhole()). These nodes are drawn into
-    // the texture without transparency, and then copied to the frame with their opacity. All such nodes of a frame are
-    // drawn into the texture together, because switching between frame and texture is slower than drawing.
+    // An off-screen texture for partly transparent nodes whose parts overlap. These nodes are drawn into the texture
+    // without transparency, and then copied to the frame with their opacity. Otherwise, their lower parts would be
+    // visible through the upper ones. All such nodes of a frame are drawn into the texture together, because switching
+    // between frame and texture is slower than drawing.
     struct Offscreen {
         std::shared_ptr<Texture> texture;
         unsigned target = 0;

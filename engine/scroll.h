@@ -2,8 +2,9 @@
 // pages.
 //
 // The inner node contains the content, and moves when the view scrolls. Code and actions can change its position at any
-// time, and a drag or fling continues from there. In a vertical view, the inner node's y is 0 when the view is scrolled
-// to the bottom. When it is scrolled to the top, y is the view's height minus the content's height.
+// time, and a drag or a fling continues from there. (A fling is the movement that continues after the finger was
+// lifted.) In a vertical view, the inner node's y is 0 when the view is scrolled to the bottom. When it is scrolled to
+// the top, y is the view's height minus the content's height.
 #pragma once
 
 #include "engine/controls.h"

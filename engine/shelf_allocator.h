@@ -23,7 +23,7 @@ public:
 private:
     struct Shelf {
         int y, height;
-        std::map<int, int> free; // the x position of each gap, and its width
+        std::map<int, int> free; // the free gaps on this shelf: the x position of each, and its width
     };
     bool isFree(const Shelf& shelf) const { return !shelf.free.empty() && shelf.free.begin()->second == width_; }
 

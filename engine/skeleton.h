@@ -132,8 +132,8 @@ private:
     void begin(Track& track, AnimationRun next);
     void advanceTrack(int index, double dt);
     void sendEvent(Event event, int track, const std::string& animation, std::string name = {});
-    // Marks the pose as outdated. The bones are computed again when one is needed, the slots when the skeleton is
-    // drawn.
+    // Marks the pose as outdated. The positions of the bones are computed again when one of them is needed, the slots
+    // when the skeleton is drawn.
     void invalidatePose() { bonesStale_ = slotsStale_ = true; }
     void poseBones() const;
     void poseSlots() const;

@@ -12,8 +12,8 @@
 
 namespace engine {
 
-// The pixels of a picture, which are usually decoded on another thread. If no thread has started to decode them when
-// they are needed, take() does it.
+// The pixels of a picture, which are usually decoded on another thread. If no other thread has started to decode them
+// when they are needed, take() decodes them.
 class Pixels {
 public:
     explicit Pixels(std::function<Image()> decode) : decode_(std::move(decode)) {} // `decode` must not throw

@@ -33,7 +33,7 @@ bool swipedOver(const Widget& widget)
 // has just opened it.
 bool hasJustAppeared(const Widget& widget, const TouchListener& listener)
 {
-    constexpr std::int64_t doubleClick = 12, glance = 6; // in steps of 1/30 s
+    constexpr std::int64_t doubleClick = 12, glance = 6; // time limits of the two cases, in game steps (1/30 s)
     const auto now = static_cast<std::int64_t>(director().steps());
     return coversScreen(widget) && (now - listener.previousTouchStep <= doubleClick || now - listener.addedAtStep <= glance);
 }
