@@ -248,8 +248,8 @@ bool isBackButton(const Widget& widget)
 }
 
 // Returns the widget that a player would tap to close the front-most box or to leave the screen. If another widget
-// covers that button, returns the covering widget. Returns null if a guide or a dialogue is in front, and no value if
-// there is neither a box nor a back button.
+// covers that button, returns the covering widget. Returns null if a tutorial or a dialogue is in front, and no value
+// if there is neither a box nor a back button.
 std::optional<Widget*> findBackButton(Node& scene)
 {
     // A widget that covers the whole screen. If a back button is found behind it, the widget blocks that button.

@@ -45,7 +45,7 @@ public:
     Node* frontPanel(); // the visible panel with the highest z in the current screen, or null
     // Returns the widget that a player would tap to close the front-most box or, if no box is open, to leave the
     // screen. If another widget covers that button, returns the covering widget. Returns null if there is no such
-    // button, or while a guide or dialogue is in front.
+    // button, or while a tutorial or a dialogue is in front.
     engine::Widget* backButton();
     void keyPressed(Key key);
     void keyReleased(Key key);
@@ -86,7 +86,8 @@ private:
 
     struct Level {
         std::string name;
-        std::optional<int> typeToRestore = {}; // the type (see setFromType()) to restore when this screen is left; empty: no change
+        // Value for setFromType() when the player leaves this screen; empty: the value does not change.
+        std::optional<int> typeToRestore = {};
     };
     void removeLevelsAbove(std::size_t level);
     std::vector<Level> levels_; // the open screens, the lowest first

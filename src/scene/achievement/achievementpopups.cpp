@@ -11,7 +11,8 @@
 
 namespace {
 
-// Rotates the light. Each rotation is a little less than half a turn, so that the rays never return to the same place.
+// Rotates the light. Each rotation is a little less than half a turn, so that the player does not notice when the
+// animation starts again.
 void rotateLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
 
 // Returns the rarest of several achievements, which is shown for all of them.
@@ -77,7 +78,8 @@ void ach_get_ach_layer::closeEarly()
     if (!parent())
         return;
     stopActions();
-    // Lets the city announce the next achievement, except after the one that ends the introduction.
+    // Makes the main city announce the next achievement that the player has reached. No other achievement is announced
+    // directly after the one for the end of the introduction.
     if (chengjiuId_.id() != NEWBIE_END_CHENGJIU)
         gTime.registerEvent("UpdateChengJiu", "mainScene");
     remove();

@@ -149,8 +149,8 @@ std::vector<Value> AchievementUI::keysOf(int type, Filter filter)
     return keys;
 }
 
-// Fills the list with empty panels. A row is created only when its panel becomes visible, because there may be eighty
-// rows.
+// Fills the list with empty panels. A row is created only when its panel becomes visible, because creating eighty rows
+// at once would take too long.
 void AchievementUI::resetListView(const Value& first)
 {
     keys_ = keysOf(tab_ - 1, fliterType);

@@ -25,7 +25,9 @@ struct GoalProgress {
 
 class ActivityState : public ActiveModule {
 public:
-    void load(); // requests how many players have bought the insurance; called when the city opens
+    // Requests how many players have bought the insurance. The insurance is an offer in the fair, and some of its
+    // rewards depend on this number. Called when the city opens.
+    void load();
     double insuredPlayers() const { return insuredPlayers_; }
 
     void setBuyInsuranceNum(const Value& number) override;

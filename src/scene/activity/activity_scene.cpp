@@ -113,7 +113,7 @@ private:
     void scrollToTab(const Node& tab);
     void showMarks();
     std::size_t firstClaimable() const;           // index of the first tab with something to take; 0 if there is none
-    bool hasMarkBetween(double from, double to) const; // whether a tab between these heights of the list has a red point
+    bool hasMarkBetween(double from, double to) const; // whether a tab between these heights of the list has a red dot
     void updateInfoPanel();
 
     std::vector<ActivityTab> openTabs_;

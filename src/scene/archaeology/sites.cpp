@@ -127,7 +127,8 @@ void archeaScene::onEnter()
         child(*place, "icon").setGrey(!open);
         child(*place, "lock").setVisible(!open);
         if (number == highest) {
-            constexpr double pinOffset = 20; // the pin is above the site, but below the name of the next site
+            // The pin marks the newest open site, and must not cover the name of the site above.
+            constexpr double pinOffset = 20;
             child(map(), "here").setPosition({place->x(), place->y() + pinOffset});
         }
     }

@@ -28,6 +28,7 @@ private:
 // The action of the button beside the selected item.
 enum class BagAction { None, Sell, Compose, Use, RedPacket };
 BagAction bagAction(const Value& row); // `row`: a row of `object`
-Value recipeFrom(const Value& itemId); // the row of `composition` with this item as its first material, or missing
+// Returns the row of `composition` with this item as its first material, or a missing value if there is none.
+Value recipeFrom(const Value& itemId);
 // Returns whether `materialCount` pieces of the recipe's first material and the player's gold are enough to craft it.
 bool canCraft(const Value& recipe, double materialCount);

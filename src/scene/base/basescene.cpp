@@ -123,8 +123,8 @@ void baseScene::onEnterFinished()
 
 void baseScene::onExit()
 {
-    // When one of these screens closes, the main city that replaces it has already set up its map, so the map must stay
-    // where it is.
+    // These screens are replaced by the main city. When they close, the city already contains its map, so the map must
+    // not be removed.
     for (const char* sceneName : {"roleListScene", "loginScene", "secondMainScene", "activeLoading"})
         if (name() == sceneName)
             return;

@@ -5,7 +5,7 @@
 //   class mallScene : public baseScene {
 //   public:
 //       mallScene() : baseScene("ui_mall/Scene") { setName("mallScene"); ... }
-//       void update(double dt) override;   // gNet.pdata is the packet that has just arrived, or missing
+//       void update(double dt) override;   // gNet.pdata is the packet that has just arrived, if any
 //       void dispatchEvent(std::string_view name, const Value& data) override;
 //   };
 //
@@ -38,8 +38,8 @@ public:
     // Delays the display of achievements until `panel` is removed.
     void delayAchievements(Node& panel) { achievementBlocker_ = &panel; }
 
-    // The main city's map exists only once. It moves into each screen that is entered and has called
-    // enableAddMap().
+    // The main city's map exists only once. When the player enters a screen that has called enableAddMap(), the map is
+    // moved into this screen.
     void enableAddMap() { addMap_ = true; }
     static void setMap(const Ref<Node>& map);
 

@@ -12,7 +12,8 @@
 #include "engine/controls.h"
 #include "engine/layout.h"
 
-// A panel fills the visible part of the canvas. It is hidden until it is shown.
+// A panel fills the visible part of the canvas. A new panel is hidden until setVisible(true) or showScaleEffect() is
+// called.
 class baseUI : public Node {
 public:
     explicit baseUI(std::string_view layout, Node* scene = nullptr);

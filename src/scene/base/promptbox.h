@@ -23,8 +23,8 @@ public:
     void MakeNetZOrder(); // moves the box in front of the layer that blocks the screen during a request
     void noClose();       // touches outside the box do not close it
     void pressSure() { press(true); }
-    // Leaves only the sure button, and moves it to the middle. If `callsBack` is false, the button closes the box and
-    // does not call the sure callback.
+    // Hides the other button, if there is one, and moves the sure button to the middle. If `callsBack` is false, the
+    // button closes the box and does not call the sure callback.
     void changeBtn(bool callsBack);
     Widget* onlyCloseButton() const; // the sure button if nothing else closes the box, otherwise null
     // Marks an action that cannot be undone: the sure button becomes red and gets the text `buttonText`.

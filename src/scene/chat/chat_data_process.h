@@ -17,13 +17,14 @@ public:
     void processPrivateMess(const Value& packet) override;
     void processOffLineMess(const Value& reply) override;
     bool processPublicMessage(const Value& packet) override;
-    // Removes the oldest line that the chat window has not shown yet, and returns it. Returns missing if there is none.
+    // Removes the oldest line that the chat window has not shown yet, and returns it. Returns a missing value if there
+    // is none.
     Value getPublicMessByChannelId(int channel);
     bool hasPublicMess(int channel) const;
 
     // --- private messages; `peer` is the id of the other player ---
     void addDataToNewMessData(const Value& message, const Value& peer);
-    Value getNewMessDataById(const Value& peer) const; // the unread messages, or missing
+    Value getNewMessDataById(const Value& peer) const; // the unread messages, or a missing value if there are none
     Value readMessById(const Value& peer);             // the messages that have been read
     void addMessToMessData(const Value& peer);         // marks all unread messages as read
     void removeRecondById(const Value& peer);

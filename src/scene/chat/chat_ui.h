@@ -34,7 +34,7 @@ private:
     void send();
 
     Value peer_;
-    std::size_t shownCount_ = 0; // how many of the read messages are in the list
+    std::size_t shownCount_ = 0; // how many messages the list shows; showOlder() adds more
     Value emote_;           // the emote that is chosen, but not sent yet
     std::string preview_;   // the emote's text in the input field
     Weak<Node> emotePanel_;

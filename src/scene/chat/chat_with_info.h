@@ -1,5 +1,5 @@
-// A card with information about another player, and with buttons to chat with them, to ask them to become a friend, and
-// to block them.
+// A box with another player's profile, and with buttons to chat with them, to ask them to become a friend, and to block
+// them.
 //
 //   screens::show("chatWithInfo", playerId); // or with the reply to CLI_GET_PLAYER_INFO
 #pragma once

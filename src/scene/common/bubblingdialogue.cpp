@@ -2,8 +2,8 @@
 
 namespace {
 
-// A look of the speech bubble. `body` is its node in the layout. `bottomSpace` is the height of the part below the
-// text, and `sideSpace` an additional margin on the left and right.
+// One of the four shapes of the speech bubble. `body` is the name of its node in the layout. `bottomSpace` is the
+// height of the part below the text, and `sideSpace` an additional margin on the left and right.
 struct Look {
     const char* body;
     double bottomSpace, sideSpace;

@@ -3,8 +3,8 @@
 
 #include "scene/base/messageboxes.h"
 
-void openFenchenTips(); // explains the currency dust
-void openJinghuaTips(); // explains the currency wisdom essence
+void openFenchenTips(); // explains dust, a currency
+void openJinghuaTips(); // explains wisdom essence, a currency
 void openBondTips();    // explains how heroes strengthen each other
 
 struct vip_fun_open_tips : rechargeBox { // call setString("VIP2"), then add it to the scene

@@ -55,7 +55,8 @@ public:
     void setTotalNum(std::size_t count);
     void refresh();
     void reset();
-    // The next refresh() shows this entry on the first page. pages().showPage() selects which page is visible.
+    // The next refresh() fills the first page with this entry, and the other pages with the entries after it. This does
+    // not change which page is visible: call pages().showPage() for that.
     void setBeginIndex(int entry);
     int getBeginIndex() const { return firstEntry_; }
     int getTotalNum() const { return static_cast<int>(total_); }

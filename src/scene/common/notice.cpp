@@ -64,7 +64,8 @@ std::pair<double, double> freeRangeInBar(const Node& strip)
 
 } // namespace
 
-// Chooses urgent notices first, then news that is only useful now, then the oldest news.
+// Returns the index of the news to show next, or -1 if the list is empty. Urgent notices come first, then news that is
+// soon out of date (such as red packets), then the oldest news.
 int noticeModule::next(const Value& list)
 {
     for (const int type : {999, 108, 112, 114, 113, 1, 2})
@@ -137,7 +138,7 @@ void noticeModule::startOverlapChecks()
     overlapTimer_ = strip_->every(checkInterval, [this] { hideBehindBoxes(); });
 }
 
-// Hides the strip and pauses its text while a box, a celebration or a story is shown.
+// Hides the news strip and pauses its text while a box, a celebration or a story is shown.
 void noticeModule::hideBehindBoxes()
 {
     const Node* const front = sceneFun.frontPanel();
@@ -204,7 +205,8 @@ void noticeModule::place()
     strip_->setPosition((from + to) / 2, band.top() - (city ? distanceInCity : distanceInBar * barScale));
 }
 
-// Returns true in battles, because nobody reads news there, and on screens that have no room for the strip.
+// Returns whether news must wait: in battles, because nobody reads news there, and on screens that have no room for the
+// news strip.
 bool noticeModule::mustWait() const
 {
     constexpr double minWidth = 150;

@@ -24,7 +24,7 @@ private:
     void startOverlapChecks();
     void hideBehindBoxes();
     void avoidOverlap();
-    void place(); // moves the strip to a free place on the screen
+    void place(); // moves the news strip to a free place on the screen
     void show(const Value& record);
     void scroll();
     void finish();

@@ -8,4 +8,5 @@
 
 #include <functional>
 
-void onRoleReloaded(Node& page, std::function<void()> redraw); // if the page is covered, `redraw` is called later
+// While another screen covers the page, `redraw` is not called. It is called when the page is on top again.
+void onRoleReloaded(Node& page, std::function<void()> redraw);

@@ -37,7 +37,8 @@ std::string drawName(int sex, const NameLists& lists, Random& random)
     const auto pairs = static_cast<std::int64_t>(std::ranges::count_if(lists.surnames, [](const std::string& name) { return utf8::length(name) == 2; }));
     const auto characters = static_cast<std::int64_t>(lists.characters.size()), given = static_cast<std::int64_t>(fitting.size());
 
-    // Chooses the form of the name. The more names a form can give, the more likely it is.
+    // Chooses one of the six forms that a name can have, such as the surname alone, or the surname and a given name. A
+    // form with more possible names is chosen more often.
     const std::int64_t weights[] = {length >= 2 ? pairs : 0, characters, given, characters * given, given * characters, static_cast<std::int64_t>(names.size())};
     std::int64_t sum = 0;
     for (const auto weight : weights)

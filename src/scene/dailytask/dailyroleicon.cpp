@@ -12,8 +12,8 @@
 
 namespace {
 
-// Numbers of two pictures: the mark on a team member who overcomes one of the expedition's obstacles, and the mark on
-// an obstacle that is overcome.
+// Numbers in the file names of two pictures. `memberMark` is shown on a team member who overcomes one of the
+// expedition's obstacles, and `obstacleMark` on an obstacle that a member overcomes.
 constexpr int memberMark = 82, obstacleMark = 88;
 constexpr const char* bars[] = {"LoadingBar_red", "LoadingBar_yellow", "LoadingBar_green"};
 

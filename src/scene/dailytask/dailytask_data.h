@@ -71,8 +71,9 @@ public:
     Value LengQueList = Value::record(); // friend's id -> server time until which the friend can't join again
     // Task id -> server time of the next status request (1: at once).
     std::map<std::int64_t, double> DailyTaskChackStatusTime;
-    std::map<std::int64_t, bool> DailyTaskSettlementDataList; // results that have not been shown yet: task -> success
-    // Task -> members whose death has been shown.
+    // The results that the panel has not shown yet: task id -> whether the expedition succeeded.
+    std::map<std::int64_t, bool> DailyTaskSettlementDataList;
+    // Members whose death the panel has already shown, by the id of their task.
     std::map<std::int64_t, std::set<std::string>> DailyTaskHeroDeadedDataList;
     selectRoleList* selectrolelist = nullptr; // the open list of heroes and friends, or null
     std::set<std::string> requestedFriends; // ids of friends whose data has been requested

@@ -30,7 +30,8 @@
 namespace {
 
 constexpr int tiers = 3;
-// The places of the icons in a row of seven places: the first list is for one icon, the last list for four icons.
+// A row of icons has seven places, counted from 1. For a team with one to four members, these lists name the places at
+// which their icons are shown.
 constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}}, heroPlaces[][4] = {{5}, {4, 6}, {3, 5, 7}, {1, 3, 5, 7}};
 // The icons of the rewards: node, tier, and index of the item in the tier's rewards.
 struct Reward {

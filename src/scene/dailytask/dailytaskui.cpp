@@ -285,7 +285,8 @@ void dailyTaskUI::updateEachSecond(double now)
         constexpr double minute = 60;
         const double left = std::clamp(run()["time"].number() - now, 0.0, row()["time"].number() * minute);
         if (left < 1)
-            // Allows the next status request at once, so that a player who watches the end gets the result.
+            // The expedition ends now. Allows the next status request at once, so that the player does not have to wait
+            // for the result.
             SendChackTimeLastTime = 0;
         child<Label>(infoPart("SpriteTimeInfoBg"), "TextTime").setText(TimeUtil::durationText(left));
     }
@@ -298,8 +299,9 @@ void dailyTaskUI::updateEachSecond(double now)
     showMarks();
 }
 
-// Requests the status of the expedition that is due first, but at most every ten seconds. If there is no reply, the
-// request is repeated after that time.
+// An expedition consists of several fights, and its status changes after each of them. Requests the status of the
+// expedition whose next fight ends first, but at most every ten seconds. If there is no reply, the request is repeated
+// after that time.
 void dailyTaskUI::requestDueStatus(double now)
 {
     constexpr double minInterval = 10;

@@ -383,8 +383,8 @@ void dragonTemple::offerBuff()
         }
         return;
     }
-    // Restores the buffs that the player has chosen, but that no fight has sent to the server yet. They are saved on
-    // this device.
+    // The server receives the chosen buffs only with the next fight. Until then, they are saved on this device, and are
+    // restored from there.
     if (savedBuffs.size() > buffs.size() && static_cast<std::int64_t>(savedBuffs.size()) <= due)
         temple::record().set("SkillBuff", savedBuffs);
     if (static_cast<std::int64_t>(temple::record()["SkillBuff"].size()) >= due)

@@ -22,7 +22,7 @@ private:
     void turn(int by);
     void show();
     // Updates the number of coins all the time. The player may get more while the shop is open, because an automatic
-    // sweep of the tower may end.
+    // sweep of the tower (clearing floors without fights) may end.
     void update(double) override { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi())); }
 
     refreshShop* goods_ = nullptr;

@@ -231,7 +231,8 @@ void emailUI::close()
 void emailUI::update(double dt)
 {
     baseUI::update(dt);
-    getChildByName("fade", &panel_).setVisible(list_.inner().y() < -0.5); // there are more rows below
+    // The fade at the lower end of the list shows that there are more rows below.
+    getChildByName("fade", &panel_).setVisible(list_.inner().y() < -0.5);
     if (gNet.pdata["cmd"].integer() == CLI_LOAD_MAIL_LIST)
         initList();
 }
@@ -288,7 +289,7 @@ void emailUI::slideBack()
 void emailUI::removeFinished(const Value& mail)
 {
     if (anyOf(gMailList, [&](const Value& letter) { return letter["id"] == mail["id"] && letter["state"].integer() == 0; }))
-        return; // because the letter still has gifts
+        return; // a letter that still has gifts stays in the list
     FuJianState = false;
     after(slideSeconds, [this, row = Weak<Node>(rowOf(mail))] {
         if (!row || row->findAttachment<emailItem>()->vanishing())

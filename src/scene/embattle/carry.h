@@ -11,7 +11,9 @@
 class CarriedItems {
 public:
     enum Place { Prop1, Prop2, Mixture, Food };
-    explicit CarriedItems(Node& field) : field_(&field) {} // `field` has the places "NodeBuffPos_1" and so on for the icons
+    // `field` contains the nodes "NodeBuffPos_1", "NodeBuffPos_2" and so on, at which the icons of the effects are
+    // shown.
+    explicit CarriedItems(Node& field) : field_(&field) {}
 
     Value candidates(Place place) const; // ids of the items in the bag that fit this place, one for each stack
     // Id of the item that is chosen for this place; 0: none.

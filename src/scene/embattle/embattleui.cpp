@@ -260,7 +260,7 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
             return;
         toggleMember(entry);
     });
-    // Guides find the portrait by this name.
+    // Tutorials use this name to find the portrait that the player should tap.
     head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].toText());
     const bool isInTeam = entry >= ownPlaces && lineUp_.has(record["uid"]);
     childNode(icon, "SpriteSelect").setVisible(isInTeam);
@@ -332,7 +332,8 @@ void embattleUI::chooseOldGod()
     sPVEEmbattle = lineUp_.heroesInOrder(); // the panel computes the old god's strength from this line-up
     OldGodSelectPanel::open();
     if (purpose_.data["isunionBattle"].boolean() || purpose_.data["isDragonTemple"].boolean())
-        // These fights have their own line-ups, so the campaign's line-up is restored.
+        // This line-up is for a guild war or the dragon temple. It must not replace the line-up of the campaign, which
+        // is therefore restored.
         sPVEEmbattle = campaign;
 }
 

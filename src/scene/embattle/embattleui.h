@@ -35,8 +35,9 @@ private:
 // Tells for which fight the line-up is made. Fields that do not apply are 0 or missing.
 struct EmbattlePurpose {
     Value missionId, shiLianId, daliyTaskId, huanjingId, eventUid;
-    // The flags isDragonTemple, isunionBattle (guild war), unionBattle (guild raid) and worldBoss, and the values that
-    // belong to them.
+    // For some kinds of fights, one of these flags is true: isDragonTemple, isunionBattle (guild war), unionBattle
+    // (guild raid) or worldBoss. `data` then also has the values that this kind of fight needs, such as the mapId of a
+    // guild raid.
     Value data = Value::record();
 };
 

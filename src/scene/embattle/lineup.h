@@ -8,7 +8,8 @@
 
 class LineUp {
 public:
-    // `saved` is a list of hero uids. `task` is the row of a task that restricts the line-up, or missing.
+    // `saved` is a list of hero uids. `task` is the row of the task for which the player fights, because a task can
+    // restrict the line-up. It is a missing value if there is no task.
     LineUp(const Value& saved, const Value& task);
 
     static int unlockedPlaces(); // number of unlocked places, including the main role's

@@ -10,7 +10,8 @@ class propIcon;
 
 class simplePackUI : public baseUI {
 public:
-    // `ids` can contain the same item several times. `chosen` is one of them, or missing.
+    // `ids` can contain the same item several times. `chosen` is the selected one, or a missing value if none is
+    // selected.
     simplePackUI(Node* scene, const Value& ids, const Value& chosen);
     void setSelectCallBack(std::function<void(const Value& id)> chosen) { CallBackSelect_ = std::move(chosen); }
     void open();

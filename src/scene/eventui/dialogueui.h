@@ -1,5 +1,5 @@
-// dialogueUI is the dialogue box of stories and guides. The speaker is brighter than the listener, and the text appears
-// letter by letter. The first tap shows the whole text, and the next tap continues.
+// dialogueUI is the dialogue box of stories and tutorials. The speaker is brighter than the listener, and the text
+// appears letter by letter. The first tap shows the whole text, and the next tap continues.
 #pragma once
 
 #include "common/richtext.h"
@@ -75,7 +75,7 @@ public:
     void setRightRoleScale(double scale) { right_.setRoleScale(scale); }
     void setRoleScale(double scale) override;
     void setOffset(Vec2 offset) override;
-    void play(std::string_view animation, bool loop = true) override; // an animation's name or a pose
+    void play(std::string_view animation, bool loop = true) override; // changes the speaker's pose
     bool isFinish() override;
 
     // Calls the function once, with the first tap after the whole text is shown.

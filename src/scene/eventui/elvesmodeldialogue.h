@@ -1,5 +1,5 @@
-// elvesModelDialogueModel is the guide sprite: a figure that stands beside the control that the player should tap, and
-// explains it.
+// elvesModelDialogueModel is the tutorial fairy: a figure that stands beside the control that the player should tap,
+// and explains it in a speech bubble.
 #pragma once
 
 #include "common/richtext.h"

@@ -49,7 +49,7 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& excluded
 }
 
 // Returns the node with this name on the page that contains `control`, or null. A page can have two such nodes:
-// "guidePlace" is where the guide sprite covers nothing, and "arrowPlace" is where the arrow does not cover the text
+// "guidePlace" is where the tutorial fairy covers nothing, and "arrowPlace" is where the arrow does not cover the text
 // above the button. A page with "guidePlace" is not darkened.
 const Node* placeOnPage(const Node* control, std::string_view name)
 {
@@ -210,7 +210,7 @@ void guideMaskUI::update(double dt)
         arrow_->setVisible(false);
 }
 
-// Puts the arrow and the guide sprite next to the hole, on a side that has room.
+// Puts the arrow and the tutorial fairy next to the hole, on a side that has room.
 void guideMaskUI::placeArrowAndSprite()
 {
     constexpr double arrowHeight = 170, halfArrowWidth = 68, gap = 8;
@@ -233,8 +233,8 @@ void guideMaskUI::placeArrowAndSprite()
         sprite_->setPosition(fromScreen(place->toScreen({0, 0})));
         sprite_->setIsFlip(false);
     } else if (sprite_) {
-        // `edge` is the sprite's minimum distance from the screen's sides. It matters if the hole is so wide that no
-        // room is left beside it.
+        // `edge` is the minimum distance between the tutorial fairy and the screen's sides. It is needed if the hole is
+        // so wide that there is no room for the fairy beside it.
         constexpr double spriteDistance = 100, spriteHeight = 380, edge = 160;
         const double wide = rootLayout()->width(), speech = sprite_->speechWidth();
         const bool right = hole_->middle().x < wide / 2;
@@ -291,8 +291,8 @@ bool guideMaskUI::touchBegan(Vec2 point)
     beganInside_ &= !isTooEarly;
     if (isRepeated)
         pressed_ = nullptr;
-    // Some taps are received by a widget that does not belong to the control, such as the ground below figures. Such a
-    // widget looks at the position of the tap, so the tap must hit the control's centre.
+    // Some controls, such as figures, do not receive taps themselves. The widget behind them does, and finds the tapped
+    // figure by the position. In this case, the tap must be exactly at the control's centre.
     const bool needsCentre = pressed_ && !isSameOrInside(*pressed_, *control_) && !isSameOrInside(*control_, *pressed_);
     repeatsTap_ = pressed_ && (needsCentre || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
     listener_->swallow = !beganInside_ || repeatsTap_;
@@ -307,7 +307,8 @@ void guideMaskUI::touchEnded(Vec2 point)
 {
     if (!std::exchange(beganInside_, false) || !isTouchInArea(point))
         return;
-    // The player meant the control, so the tap is repeated at its centre.
+    // The player tapped into the hole, but the tap would not reach the control in it. So it is repeated at the centre
+    // of the control.
     if (repeatsTap_ || (pressed_ && !pressed_->hitTest(toScreen(point)))) {
         isRepeatedTap_ = true;
         for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})

@@ -1,7 +1,7 @@
 // guideMaskUI darkens the screen, except for a hole over the control that the player should tap. A tap in the hole is
-// passed to the control, even if it misses the control slightly, and continues the guide. Any other tap is ignored, and
-// a ring around the hole pulses. There is only one mask at a time. plotEventFunc creates it and moves it to each new
-// screen.
+// passed to the control, even if it misses the control slightly, and continues the tutorial. Any other tap is ignored,
+// and a ring around the hole pulses. There is only one mask at a time. plotEventFunc creates it and moves it to each
+// new screen.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -9,23 +9,25 @@
 
 class guideMaskUI : public baseUI {
 public:
-    static constexpr int frontZ = 120; // z order of the arrow and the guide sprite
+    static constexpr int frontZ = 120; // z order of the arrow and the tutorial fairy
     explicit guideMaskUI(Node* scene);
 
     void lock();   // the mask takes all touches
     void unlock(); // touches pass through the mask
     bool locked() const { return locked_; }
-    // Opens the hole over a control, and follows the control when it moves. `arrow` points at it. `path` is the
-    // control's name in its layout. It may also contain nodes around the control ("taskInfo/ButtonGo"), the parent of a
-    // node ("mark/..") and alternatives, of which the first visible one is used ("ButtonFinish|ButtonGo"). Panels in
-    // front are searched first. While no such control is visible, all touches are ignored.
+    // Opens the hole over a control, and moves the hole with the control. `arrow` is a node that is placed so that it
+    // points at the control. `path` is the control's name in its layout. It can also start with a node that contains
+    // the control ("taskInfo/ButtonGo"), name the parent of a node ("mark/..") or list alternatives, of which the first
+    // visible one is used ("ButtonFinish|ButtonGo"). If several panels have such a control, the one in the front panel
+    // is used. While no such control is visible, all touches are ignored.
     void setControl(std::string_view path, Node* arrow = nullptr);
     // Returns the rectangle of the control at `path`, or nothing if the control is not visible now.
     std::optional<Rect> controlBox(std::string_view path) const;
     bool isControlMissing() const { return missingSeconds_ > maxMissingSeconds; } // true: there has been nothing to tap for some seconds
     // Returns the point on the screen that the player should tap. Returns nothing if a tap would have no effect now.
     std::optional<Vec2> tapTarget() const;
-    // Puts the sprite next to the hole, on the side that has room. Its speech bubble points away from the hole.
+    // Puts the tutorial fairy next to the hole, on the side that has room. Her speech bubble is on the side away from
+    // the hole.
     void placeBeside(elvesModelDialogueModel& sprite);
     // These functions open a hole at a fixed position, measured from the lower left corner of the visible area.
     void setRectangleArea(double x, double y, double width, double height);

@@ -62,7 +62,7 @@ void getRewardEffect::showHero(const Value& card)
         if (!isCard(pair))
             rest.push(pair);
     const bool isOwned = heroesBefore_.isNumber() && heroesBefore_.number() == static_cast<double>(sMercenaryData.getItemsNum());
-    // A hero whom the player already has is turned into shards, and into dust as well.
+    // If the player already has this hero, they get shards of the hero instead, and also dust (a currency).
     if (const Value dust = cfg("object", card)["quantity"]; isOwned && dust.number() > 0)
         rest.push(Value::list({OBJID::FENCHEN, dust}));
     binding<rewardListNode>(part("prop_list")).setInfo(rest);

@@ -22,7 +22,7 @@ private:
     Node& base() const { return getChildByName("PanelBase"); }
     void showAffinity(double affinity);
 
-    Value record_, chosen_; // `record_`: the friend; `chosen_`: the gift's row in the table `object`, or missing
+    Value record_, chosen_; // `record_`: the friend; `chosen_`: the selected gift's row in the table `object`, if any
     double count_ = 0;
     std::vector<Node*> icons_;
     std::vector<Value> gifts_; // rows of the table `object`, in the order of `icons_`

@@ -28,7 +28,7 @@ constexpr double slideSeconds = 0.3, pauseSeconds = 0.1; // seconds in which a p
 
 const screens::Registered<friendsScene> registered("friendsScene");
 
-// Records of the players who have written without being friends, by their ids.
+// Records of players who have sent messages to the player, but are not the player's friends. The keys are their ids.
 Value& strangerRecords()
 {
     static Value all = Value::record();

@@ -36,7 +36,8 @@ public:
     void requestSuggestions(); // requests new suggestions for the panel that finds friends
 
     bool isOnline(const Value& userId) const { return online_[userId.toText()].integer() == 1; }
-    // Returns players who have written without being friends. Their records have the same fields as those of friends.
+    // Returns players who have sent messages to the player, but are not the player's friends. Their records have the
+    // same fields as those of friends.
     const Value& strangers() const;
     void refresh();
 

@@ -48,7 +48,9 @@ const screens::Registered<gushenScene> registered("gushen");
 namespace {
 
 constexpr Colour enough{125, 255, 90}, tooFew{255, 90, 80};
-enum Aura : int { NoAura, Own, Grown }; // the values are names of animations of "ui_0563"
+// The light behind a god's portrait. The last god has a light of its own, the others get one when they are fully grown.
+// The values are names of animations of "ui_0563".
+enum Aura : int { NoAura, Own, Grown };
 
 void addSet(gushenUI::Gains& gains, const Value& setId, double sign = 1)
 {
@@ -66,7 +68,8 @@ std::string gainText(const Value& setId)
     return text;
 }
 
-// Returns whether the god had a red point when the red points were last calculated.
+// Returns whether the player can improve the god now. The result was stored when the red dots on the buttons were last
+// updated.
 bool canGrow(std::int64_t god)
 {
     const auto dot = RefreshNodeTab(MOD_GUSHEN).getChildByName(std::to_string(god));
@@ -425,7 +428,8 @@ void gushenUI::refresIcon()
 
 void gushenUI::onExit() { needsUpdate_ = true; } // the player may get material on other screens
 
-// Updates the page when the player's items have changed, and lets the shown power count up to the real one.
+// Updates the page when the player's items have changed, and lets the number that shows the god's power rise slowly to
+// the real value.
 void gushenUI::update(double)
 {
     const auto command = gNet.pdata["cmd"].integer();
@@ -541,7 +545,9 @@ void gushenUI::riseStar()
 {
     const auto star = record(god_)["star"].integer();
     const Value now = oldgods::starRow(tables(), god_, star), next = oldgods::starRow(tables(), god_, star + 1);
-    Gains gain; // the attributes that the new star adds, without those that the old star's ten runes have already added
+    // The attributes that the god gains with the new star. The star's row also contains what the ten runes before it
+    // have added. The god already has this, so it is subtracted.
+    Gains gain;
     addSet(gain, next["cumulative"]);
     addSet(gain, now["cumulative"], -1);
     for (int rune = 1; rune <= oldgods::maxLevel; ++rune)

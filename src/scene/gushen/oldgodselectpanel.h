@@ -20,6 +20,6 @@ private:
     Node& main() const { return getChildByName("Panel_main"); }
     std::vector<OldGodHeadAndSkill*> gods_;
     Weak<Node> description_;
-    double attack_; // the attack from which the skill's numbers are calculated
+    double attack_; // the attack value from which the numbers in the skill's description are calculated
     std::int64_t selectId_ = 0;
 };

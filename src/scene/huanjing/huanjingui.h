@@ -27,7 +27,8 @@ private:
     bool opening_ = false;
 };
 
-// Box that opens at a door. The player can enter the dream and fight, or sleep and skip the fights.
+// Box that opens when the player taps one of the two doors of the dreamland. The player can enter the dream behind this
+// door and fight, or sleep and skip the fights.
 class HuanJingSaoDangUI : public baseUI {
 public:
     explicit HuanJingSaoDangUI(Node* scene);

@@ -195,7 +195,7 @@ void jewelUI::updateQulity()
 void jewelUI::update(double dt)
 {
     const Value state = record();
-    // The shown points rise by two ranks per second.
+    // The number of points on the screen rises slowly to the real number, by two ranks per second.
     if (const double points = state["DZExp"].number(); shownPoints_ < points) {
         const int rank = rankOf(shownPoints_);
         const double span = rankRow(rank + 1)["Exp"].number() - rankRow(rank)["Exp"].number();

@@ -44,7 +44,7 @@ private:
     Weak<Node> hammer_;
 };
 
-class jewelShopUI : public baseUI { // the forge's shop, in which the player pays with XinDe
+class jewelShopUI : public baseUI { // the forge's shop, in which the player pays with XinDe, a currency from the forge
 public:
     explicit jewelShopUI(Node* scene);
 

@@ -8,8 +8,8 @@ loadcfgScene::loadcfgScene() : baseScene("ui_loadcfg/Scene")
     setName("loadcfgScene");
 }
 
-// Loads some tables in each game step. The shown percentage already includes the tables of the next step, because the
-// screen does not change while they are loaded.
+// Loads some tables in each game step. The percentage on the screen already includes the tables of the next step.
+// Otherwise, it would be too low while these tables are loaded, because the screen is not updated during this time.
 void loadcfgScene::update(double)
 {
     constexpr std::size_t tablesPerStep = 10; // most tables take less than a millisecond

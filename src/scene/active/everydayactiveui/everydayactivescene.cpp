@@ -79,7 +79,7 @@ private:
     double points() const { return activeness::points(record()["Cards"], cfg("everyday_active")); }
 
     static constexpr std::size_t sheets = 11;
-    std::vector<Value> tasks_; // the daily tasks in the order of their sheets
+    std::vector<Value> tasks_; // the daily tasks, in the order in which their paper sheets hang on the board
     Value chosen_;
     std::set<std::int64_t> shownAsDone_; // ids of the tasks that were already shown as finished
     bool isFilled_ = false;
@@ -137,7 +137,7 @@ void everydayActiveScene::onEnter()
     load(); // because the player may have finished a task on another screen
 }
 
-// Fills the bar slowly, so that the player can see how the points increase.
+// Fills the bar with the points of the daily tasks slowly, so that the player can see how the points increase.
 void everydayActiveScene::update(double dt)
 {
     constexpr double percentPerSecond = 60;
@@ -155,8 +155,8 @@ void everydayActiveScene::load()
     gNet.request(*this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
 }
 
-// Sorts the daily tasks. Tasks that need a higher level come last, and tasks without a screen are left out. If the
-// chosen task is finished, chooses the first task that can be done now.
+// Sorts the daily tasks. Tasks that need a higher level come last, and tasks whose screen is not part of the game are
+// left out. If the chosen task is finished, chooses the first task that can be done now.
 void everydayActiveScene::sortTasks()
 {
     tasks_.clear();
@@ -208,7 +208,8 @@ void everydayActiveScene::fill(Node& sheet, const Value& task)
         flyOilDrop(child(sheet, "drop"));
 }
 
-// Lets a drop of oil fly from a task that has just been finished to the lamp.
+// Shows that a finished task has given points: a drop of oil flies from the task to the lamp, which is filled by the
+// points.
 void everydayActiveScene::flyOilDrop(const Node& from)
 {
     constexpr double flySeconds = 0.5;

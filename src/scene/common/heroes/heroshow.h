@@ -44,7 +44,7 @@ public:
 
 private:
     Vec2 originalPosition_;
-    // The font sizes of the "+" and of the number, relative to the name's.
+    // The font sizes of the "+" and of the number after the name, as fractions of the name's font size.
     double plusRatio_ = 1, stageRatio_ = 1;
 };
 

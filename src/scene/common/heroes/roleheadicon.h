@@ -28,7 +28,7 @@ public:
 
     void clickEnable(bool enabled);
     void addClickCallFun(Clicked clicked) { clicked_ = std::move(clicked); }
-    void showRoleInfo() { opensCard_ = true; } // makes a tap on the icon open the hero's card
+    void showRoleInfo() { opensCard_ = true; } // makes a tap on the icon open a card that describes the hero
 
     void setSelect(bool selected);
     void setGrayEnable(bool grey);
@@ -57,7 +57,8 @@ private:
     bool opensCard_ = false, grey_ = false;
 };
 
-// Opens the hero's handbook card, which grows out of `from`.
+// Opens a card that describes the hero, as in the handbook (the collection of all heroes). The card grows out of the
+// node `from`.
 void showRoleCard(const Value& roleId, const Node* from = nullptr);
 
 // The portrait of a player's main role.

@@ -3,7 +3,7 @@
 //   const auto tip = skillInfo::at(icon.item(), [&](skillInfo& info) { info.setInfo(skillId, slot, roleId); });
 //   ... tip->remove();
 //
-// To show the panel at a fixed place instead, create it with makeWidget<skillInfo>(). `colour` is the quality (from 1)
+// To show the tip at a fixed place instead, create it with makeWidget<skillInfo>(). `colour` is the quality (from 1)
 // whose colour the name gets.
 #pragma once
 

@@ -39,9 +39,9 @@ public:
     bool playing() const { return playing_; } // true while the crafting animation plays
 
 private:
-    struct Step {
+    struct Step { // an item in the path at the top of the panel
         Value id;
-        double count; // the number that is needed
+        double count; // how many of it the player needs
     };
     struct Material {
         Value id;

@@ -17,7 +17,7 @@ public:
     // Shows a list of {id, count}. The selected item stays selected if it is still there.
     void show(const std::vector<Value>& entries);
     void onChoose(std::function<void(const Value& entry)> chosen) { onChoose_ = std::move(chosen); }
-    const Value& chosen() const { return chosen_; } // missing: none
+    const Value& chosen() const { return chosen_; } // a missing value if no item is selected
     void choose(const Value& entry);                // selects the entry without calling the function of onChoose()
     Node* iconOf(const Value& entry) const;         // null if no row shows the entry now
     void setMask(Node& up, Node& down);

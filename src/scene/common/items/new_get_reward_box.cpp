@@ -15,7 +15,8 @@ namespace {
 
 constexpr int perRow = 5;
 constexpr double columnWidth = 150, rowHeight = 140, topSpace = 30;
-constexpr double heightAroundBand = 250; // the height of the title above the band and the button below it
+// The title is above the bright band with the icons, and the button is below it. This is their height together.
+constexpr double heightAroundBand = 250;
 constexpr int bestQuality = 5;
 
 // Returns the seconds between the appearance of two icons.

@@ -131,7 +131,7 @@ void Prop_icon_x::onClickProp()
     if (row_["type"].integer() != heroCard)
         return showPropInfoUI(id_);
     if (!isHero())
-        return; // creatures are shown by the screen that contains the icon
+        return; // for a creature, the screen that contains the icon shows the details
     const Value hero = sMercenaryData.getItemByMember("id", row_["role_id"]);
     if (hero.isRecord())
         gotoRoleGrowByUidAndType(hero["uid"]);

@@ -1,5 +1,5 @@
 // The icon of an item, for lists, cells and materials. A count of 1 is not shown. A tap can open the item's tooltip or,
-// if the item is a hero's card, the hero.
+// if the item is a card that recruits a hero, show this hero.
 //
 //   Prop_icon_x& icon = binding<Prop_icon_x>(layoutNode);   // the node includes ui_common/n_prop_icon_x
 //   icon.setIcon(1311002, 12);
@@ -31,7 +31,7 @@ public:
     bool isShowPropInfoBox() const { return static_cast<bool>(tips_); }
     void showPropInfoUI(const Value& id);
     void HidePropInfoUI();
-    void onClickProp(); // opens the hero if the item is a hero's card, otherwise the item's tooltip
+    void onClickProp(); // shows the hero if the item is a card that recruits one, otherwise opens the tooltip
     void setCallBackFun(Touched touched) { touched_ = std::move(touched); }
     void onTap(std::function<void(const Value& id)> tapped);
 

@@ -118,7 +118,7 @@ void propGetWay::addSource(const Value& source)
             return gotoSWWithPathId(source["id"]);
         lock->setAnimation(0, "1_3");
         lock->addAnimation(0, "1_4", true);
-        gotoSWWithPathId(source["id"]); // tells the player how to unlock the place
+        gotoSWWithPathId(source["id"]); // shows a message that says how to unlock this place
     });
 }
 

@@ -20,7 +20,7 @@ public:
     void setPropertiesID(const Value& attributeSet) { shuxingID_ = attributeSet; }
 
     const Value& showPropId() const { return id_; }
-    const Value& propData() const { return bagEntry_; } // the item's entry in the bag, or missing
+    const Value& propData() const { return bagEntry_; } // the item's entry in the bag, if the player has any
     propIcon& prop_icon() const { return *icon_; }
 
 private:

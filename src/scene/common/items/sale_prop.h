@@ -1,5 +1,6 @@
-// A box that sells items from the bag for gold, or turns summoning stones into dust. The player chooses the number. The
-// box stays open after a sale. The bag receives the reply and calls updataUI(), or removes the box if no item is left.
+// A box that sells items from the bag for gold, or turns summoning stones into dust (a currency). The player chooses
+// the number. The box stays open after a sale. The bag receives the reply and calls updataUI(), or removes the box if
+// no item is left.
 //
 //   const auto box = make<Sale_prop>(this);
 //   box->setUIInfo(itemId, isStone);

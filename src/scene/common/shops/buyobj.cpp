@@ -160,8 +160,8 @@ void buyObjNode::close()
 
 namespace {
 
-// The symbols of the currencies. `name` is the symbol's node in a cell. If the cell has no such node, its first symbol
-// shows `picture` instead.
+// The symbols of the currencies beside the price of an item. `name` is the symbol's node in the item's cell. If the
+// cell has no such node, its first symbol shows `picture` instead.
 constexpr struct {
     std::int64_t id;
     const char *name, *picture;

@@ -59,7 +59,8 @@ public:
 
     void onAttach() override;
     // If `count` is 0, the item is sold out. If it is missing, the item is for sale, but no number is shown. `tag`
-    // selects one of four signs (1 to 4). `rank` is the position among the best sellers, or missing.
+    // selects the label in the corner of the cell: 1: always available, 2: rare, 3: popular, 4: special offer. `rank`
+    // is the position among the best sellers, or a missing value.
     void setInfo(const Value& id, double price, std::int64_t currency, int tag, const Value& count, const Value& rank = {});
     void sold(bool out);
     void select(bool chosen);

@@ -1,5 +1,5 @@
-// Boxes that sell stamina or attempts, up to a daily limit. They send the purchase to the server and close. The current
-// screen handles the reply.
+// Boxes in which the player buys stamina or more attempts, up to a daily limit. They send the purchase to the server
+// and close. The current screen handles the reply.
 //
 //   promptBoxBuyTimeUI();     // opens the box on the current screen
 #pragma once
@@ -18,14 +18,14 @@ struct DailyOffer {
 };
 DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId = {});
 
-void buy_power_box();                          // sells stamina
-void buy_raid_times_box();                     // sells attempts at guild raids
-void promptBoxBuyTimeUI();                     // sells dungeon runs
-void buyHeroBossTimes(const Value& missionId); // sells attempts at one stage, which has its own limit
-void NopvpTimes();                             // sells fights in the arena
-void unionfubenbuytimes(int dungeonType);      // sells runs; 1: of the guild's dungeon, 2: of the super dungeon
+void buy_power_box();                          // opens the box that sells stamina
+void buy_raid_times_box();                     // opens the box that sells attempts at guild raids
+void promptBoxBuyTimeUI();                     // opens the box that sells dungeon runs
+void buyHeroBossTimes(const Value& missionId); // opens the box that sells attempts at this stage
+void NopvpTimes();                             // opens the box that sells fights in the arena
+void unionfubenbuytimes(int dungeonType);      // the same for runs of the guild's dungeon (1) or the super dungeon (2)
 
-struct DailyBox; // the layout, the texts and the command of one kind of box
+struct DailyBox; // for each kind of box, its layout, its texts and the command that buys
 
 class BuyTimesBox : public baseUI {
 public:

@@ -67,7 +67,8 @@ void goldAndToken::updateXinDe() { show("Panel_xinde", "txt", gROLEDATA["DataBuf
 void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amount.value_or(gPLAYER.getSuiPian())); }
 void goldAndToken::updateStone(Amount amount) { show("Panel_evolve_stone", "txt", amount.value_or(gPLAYER.getEvolveStoneCount())); }
 
-// Updates only diamonds and gold, because the dragon temple shows its own coins in the place of the dust.
+// Updates only diamonds and gold. In the dragon temple, the third number shows the temple's coins instead of dust, and
+// must not be overwritten.
 void goldAndToken::onEnter()
 {
     if (isFrozen_)

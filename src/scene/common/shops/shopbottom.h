@@ -9,9 +9,10 @@
 
 #include "scene/base/baseui.h"
 
-// The state and the rules of a shop's refreshes, without the widgets of the bar.
+// Counts the refreshes of a shop. A refresh replaces the shop's goods with new ones. This struct has no widgets.
 struct ShopRefresh {
-    // The next free refresh comes `cooldown` seconds after `freeTime`.
+    // The player has `free` free refreshes now. Every `cooldown` seconds after `freeTime`, one more is added, until
+    // there are `freeMax`.
     double freeMax = 0, free = 0, freeTime = 0, cooldown = 0;
     double price = 0, left = 0, refreshCards = 0; // `left`: how many refreshes are still allowed today
 
