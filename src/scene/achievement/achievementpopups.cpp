@@ -15,7 +15,7 @@ namespace {
 // animation starts again.
 void rotateLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
 
-// Returns the rarest of several achievements, which is shown for all of them.
+// Returns the rarest of several achievements. If they are announced together, only this one is shown.
 Value rarestOf(const Value& achievements)
 {
     const auto rarity = [](const Value& id) { return cfg("achievement", id)["rarity"].integer(); };

@@ -63,7 +63,7 @@ public:
 
     Widget& rootLayout() const { return *rootLayout_; }
     Node& bg() const { return *bg_; }
-    Node& content() const; // panel_content, or bg if the layout has none
+    Node& content() const; // the node "panel_content", or "bg" if the layout has no such node
     void setString(std::string_view text);
     void showUI();
 

@@ -29,7 +29,7 @@ public:
         if (left() > 0)
             return;
         isRunning_ = false;
-        if (const auto done = std::exchange(done_, {})) // cleared before the call, because done() may start another countdown
+        if (const auto done = std::exchange(done_, {})) // cleared first, because done() may start a new countdown
             done();
     }
 

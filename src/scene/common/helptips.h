@@ -7,6 +7,7 @@ void openFenchenTips(); // explains dust, a currency
 void openJinghuaTips(); // explains wisdom essence, a currency
 void openBondTips();    // explains how heroes strengthen each other
 
-struct vip_fun_open_tips : rechargeBox { // call setString("VIP2"), then add it to the scene
+// Says which VIP level a feature needs. Call setString("VIP2"), then add the box to the scene.
+struct vip_fun_open_tips : rechargeBox {
     explicit vip_fun_open_tips(Node* scene = nullptr) : rechargeBox("ui_common/l_vip_fun_open_tips", scene) {}
 };

@@ -240,7 +240,7 @@ void noticeModule::show(const Value& record)
         width += label.width();
     }
     place();
-    strip_->setVisible(width > 0); // news of an unknown type has no text, so the strip stays hidden
+    strip_->setVisible(width > 0); // news of an unknown type has no text, so nothing is shown
     text_->setPosition(window.width(), 0);
     window.add(text_);
     const Ref<SP> shine = SP::create("ui_0501");
@@ -270,7 +270,7 @@ void noticeModule::finish()
     strip_->run(call([this] { UpdateGuangBo(); }));
 }
 
-// Removes all news when the player leaves the current role.
+// Removes all news when the player signs out.
 void noticeModule::clearNews()
 {
     gGuangBoList = Value::list();

@@ -39,7 +39,8 @@ void writeDetails(const Node& sheet, std::initializer_list<std::pair<std::string
     view.removeChildren();
     constexpr Colour gold{255, 200, 80};
     Ref<RichText> text;
-    // Tries smaller fonts until the text fits, because the sheets have less height on long, narrow phones.
+    // Tries smaller fonts until the text fits, because the sheets of paper with the hero's details have less height on
+    // long, narrow phones.
     for (const double size : {23.0, 22.0, 21.0, 20.0}) {
         text = make<RichText>(294, size);
         text->setSpacing(0, (size - 20) * 2);

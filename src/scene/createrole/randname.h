@@ -7,7 +7,7 @@
 
 struct NameLists {
     std::vector<std::string> surnames, male, female, characters;
-    static const NameLists& get(); // from the tables
+    static const NameLists& get(); // the names in the configuration tables
 };
 
 // Returns a name of 2 to 8 characters. `sex` is 1 for male, otherwise female.

@@ -1,5 +1,5 @@
-// A place in one of the two rows of an expedition. It shows an enemy with its obstacle, a hero or a friend's main role
-// with their skill, or nothing.
+// An icon in one of the two rows of an expedition: the enemies, and the player's team. It shows an enemy with its
+// obstacle, or a hero or a friend's main role with their skill. An icon without a member is empty.
 #pragma once
 
 #include "scene/base/baseui.h"

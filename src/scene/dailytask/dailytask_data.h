@@ -67,7 +67,7 @@ public:
     std::int64_t CurSelectDailyTaskId = 0; // 0: none is selected
     double RefreshFreeCount = 0, RefreshFeeCount = 0, FreeAddHpCount = 0;
     double CurZhanDouLi = 0, CurChengGongLv = 0;
-    bool CurFullValue = false; // the team overcomes all obstacles
+    bool CurFullValue = false; // true if the team overcomes all obstacles
     Value LengQueList = Value::record(); // friend's id -> server time until which the friend can't join again
     // Task id -> server time of the next status request (1: at once).
     std::map<std::int64_t, double> DailyTaskChackStatusTime;

@@ -10,7 +10,8 @@ constexpr Colour unselectedColour{200, 200, 200};
 constexpr double flipSeconds = 0.2;
 constexpr int rarities = 5, kinds = 3;
 
-// Turns a card over: `from` shrinks to a line, and then `to` grows in its place.
+// Turns an expedition's card over: its visible side `from` shrinks to a line, and then the other side `to` grows in the
+// same place.
 void turnOver(Node& from, Node& to, double after, std::function<void()> done)
 {
     constexpr double flatScale = 0.1;

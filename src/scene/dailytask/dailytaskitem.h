@@ -1,4 +1,5 @@
-// A card in the list of expeditions. It shows the expedition's kind, rarity and state.
+// An entry in the list of expeditions. It looks like a card with a front and a back, and shows the expedition's kind,
+// rarity and state.
 #pragma once
 
 #include "scene/base/baseui.h"

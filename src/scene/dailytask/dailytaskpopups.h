@@ -19,5 +19,5 @@ public:
 };
 
 struct dailyTaskScene : baseScene {
-    explicit dailyTaskScene(const Value& layout); // missing: the default layout
+    explicit dailyTaskScene(const Value& layout); // a missing value selects the default layout
 };

@@ -19,7 +19,7 @@ public:
     // `info` is a hero's uid or a friend's entry. `openObstacles` lists the obstacles that no other member of the team
     // overcomes.
     void setInfo(int kind, const Value& info, const Value& openObstacles);
-    void myUpdate(double dt) override; // counts down the friend's cooldown
+    void myUpdate(double dt) override; // updates the time until the friend can join again
 
     int ItemType = OwnHeroSlot;
     Value ItemInfo;

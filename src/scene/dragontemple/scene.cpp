@@ -35,7 +35,7 @@ constexpr int floorsPerSection = 5, props = 4, heads = 5;
 int intRule(std::string_view name) { return static_cast<int>(rule(name)); }
 constexpr Colour bright{255, 226, 122}, plain{255, 246, 224};
 
-// Returns the fixed rewards of a floor, without the one that is drawn at random.
+// Returns the fixed rewards of a floor. The floor also gives a random reward, which is not included.
 Value rewardsOf(const Value& floor)
 {
     const Value items = Value::list();

@@ -96,7 +96,7 @@ private:
     LineUp lineUp_;
     CarriedItems carry_;
     int tab_ = 1;
-    std::vector<Value> listedHeroes_; // records of the listed heroes
+    std::vector<Value> listedHeroes_; // records of the heroes that the list shows
     std::map<std::string, Ref<roleBase>> figures_; // by uid
     std::vector<Value> shownMembers_;                  // uids of the shown figures, by place
     OldGodHeadAndSkill* god_ = nullptr;

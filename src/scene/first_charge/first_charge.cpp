@@ -56,7 +56,8 @@ FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui
     showScaleEffect(&getChildByName("Panel_main"));
 }
 
-// Requests the state of the gifts, also when the player comes back from the mall, because they may have paid there.
+// Asks the server which gifts the player can claim. This also happens when the player comes back from the mall, because
+// a payment there may have unlocked another gift.
 void FirstCharge::onEnter() { gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock); }
 
 void FirstCharge::redraw()

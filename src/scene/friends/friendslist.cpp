@@ -23,7 +23,7 @@ constexpr std::string_view tabs[] = {"Friend", "Guild", "Request", "Stranger"};
 
 Value guild() { return gROLEDATA["DataBuff"]["GongHui"]["id"]; }
 
-// Returns the parcels of this kind that a friend has sent and the player has not taken yet.
+// Returns the gifts, or the payments for a borrowed hero, that a friend has sent and that the player has not taken yet.
 Value parcelsFrom(Parcel kind, const Value& userId)
 {
     const Value fromFriend = Value::list();

@@ -183,7 +183,8 @@ void growBookScene::load()
     gNet.request(*this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
 }
 
-// Returns the goals of a day: first those with a reward to claim, then the open ones, then the finished ones.
+// Returns the goals of a day: first those with a reward to claim, then unfinished goals and available offers, then
+// finished goals and sold-out offers.
 std::vector<Value> growBookScene::goalsOf(int day)
 {
     std::vector<Value> goals;

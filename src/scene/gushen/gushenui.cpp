@@ -434,8 +434,8 @@ void gushenUI::update(double)
 {
     const auto command = gNet.pdata["cmd"].integer();
     needsUpdate_ |= command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_ADD_EXP;
-    // While a request is pending, the change only means that the player has paid for it. The page is updated after the
-    // reply.
+    // While a request is pending, the player's items have only changed because the server has taken the price. In this
+    // case, the page is updated after the reply.
     if (needsUpdate_ && !lock_ && gNet.queuedRequests() == 0) {
         lastGains_.clear();
         OneGushenData();

@@ -147,7 +147,8 @@ void jewelUI::updateAfterDoMake()
     forgePart("ready").setVisible(full);
     for (const char* button : {"dz", "mdz"})
         forgePart(button).setVisible(!full);
-    for (const char* button : {"dz", "mdz"}) // dim buttons stay tappable, because a tap shows the reason
+    // The dimmed buttons can still be tapped, and then show why the player can't use the hammer now.
+    for (const char* button : {"dz", "mdz"})
         dynamic_cast<Widget&>(forgePart(button)).setBright(blowsAtOnce() > 0);
     child<Label>(forgePart("mdz"), "txt").setText(blowsAtOnce() > 0 ? format("打造%d次", blowsAtOnce()) : "今日已打完");
     showPrice();

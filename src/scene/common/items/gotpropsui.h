@@ -1,5 +1,5 @@
-// A box that shows the contents of a chest on the map, and in which the player claims them. The player can also look at
-// the contents earlier. The caller can replace the button ButtonSure with a button of its own.
+// A box that shows the contents of a chest, with a button that claims them. The player can also open the box before the
+// chest can be claimed, to see what is in it. The caller can replace the button ButtonSure with a button of its own.
 //
 //   const auto box = make<gotPropsUI>(this, rewards, true);   // rewards: a list of {id, count}
 //   box->setOtherButton(claim);
@@ -10,12 +10,12 @@
 
 class gotPropsUI : public RewardBand {
 public:
-    // If `playAction` is true, a tap on the button first fades out the frame and lets the items sparkle, and then
-    // closes the box.
+    // If `playAction` is true, a tap on the button first fades out everything except the items, then lets the items
+    // sparkle, and then closes the box.
     gotPropsUI(Node* scene, const Value& rewards, bool playAction = false);
 
     void setCloseCallBack(std::function<void()> closed) { closed_ = std::move(closed); }
-    void setOtherButton(Widget& button) { otherButton_ = &button; } // this button fades out with the frame
+    void setOtherButton(Widget& button) { otherButton_ = &button; } // this button fades out, too, when the box closes
     void touchEvent(TouchPhase phase); // acts like a touch on ButtonSure
     void closeUI();
     void gotAction();

@@ -13,7 +13,7 @@ namespace {
 
 enum ItemType { stageGear = 14, enchantedGear = 15, heroShard = 30, gearShard = 63 };
 constexpr double million = 1'000'000;
-constexpr int copyTag = 999;    // the tag of the labels for further lines
+constexpr int copyTag = 999;    // the tag of the labels that are added for all lines after the first
 constexpr int firstMinorAttribute = 5;  // attributes with a lower id are the main ones, such as strength
 constexpr Colour green{143, 195, 31}, yellow{244, 220, 106};
 

@@ -19,7 +19,8 @@ double iconSize(std::string_view icon); // the icon's size in points; portraits 
 void showBackground(Sprite& ground, int quality);
 void showCount(Label& label, const Value& count); // numbers of a million and more get a smaller font
 void showName(Label& label, const Value& row);
-void showGlow(Node& panel, Weak<Node>& glow, int quality); // replaces the last glow; only quality 5 has one
+// Removes the icon's old glow, and adds a new one if the item has quality 5.
+void showGlow(Node& panel, Weak<Node>& glow, int quality);
 
 struct Line {
     std::string text;

@@ -13,7 +13,8 @@
 namespace {
 
 constexpr double pressedScale = 0.9;
-constexpr double maxTapMove = 20, maxListMove = 50; // in points; a touch that moves further is a drag
+// A touch is a drag, and no tap, if the finger or the list below it moves further than this, in points.
+constexpr double maxTapMove = 20, maxListMove = 50;
 constexpr std::int64_t heroCard = 16;
 constexpr Colour darkColour{100, 100, 100}, enough{143, 195, 33}, tooFew{254, 90, 89};
 

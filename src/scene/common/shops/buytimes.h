@@ -23,7 +23,7 @@ void buy_raid_times_box();                     // opens the box that sells attem
 void promptBoxBuyTimeUI();                     // opens the box that sells dungeon runs
 void buyHeroBossTimes(const Value& missionId); // opens the box that sells attempts at this stage
 void NopvpTimes();                             // opens the box that sells fights in the arena
-void unionfubenbuytimes(int dungeonType);      // the same for runs of the guild's dungeon (1) or the super dungeon (2)
+void unionfubenbuytimes(int dungeonType);      // opens the box that sells runs; 1: guild's dungeon, 2: super dungeon
 
 struct DailyBox; // for each kind of box, its layout, its texts and the command that buys
 

@@ -40,7 +40,7 @@ Value refreshShop::goods() const { return shop_.hasPages ? record()["propGroup"]
 void refreshShop::load()
 {
     const double due = shoprefresh::nextRefresh(cfg(shop_.timesTable, 1), gTime.getServerTime());
-    newGoodsTime_ = due > 0 ? due + 1 : 0; // one second later, because the clocks may differ a little
+    newGoodsTime_ = due > 0 ? due + 1 : 0; // one second later, in case the server's clock is a little behind
     gNet.request(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
         if (!reply[shop_.record].isRecord())
             return;

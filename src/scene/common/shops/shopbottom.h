@@ -37,7 +37,9 @@ public:
 
 private:
     void refresh();
-    void setTexts(std::string_view name, std::string_view text); // writes into the label `name` in the panel of each mode, if the panel has one
+    // The bar has a panel for each ShopRefresh::Mode, but shows only one. This writes the text into the label `name` of
+    // all panels that have such a label.
+    void setTexts(std::string_view name, std::string_view text);
     ShopRefresh state_;
     std::function<void(const Value&)> refreshed_;
     int command_ = 0, page_ = 0;
