@@ -58,7 +58,7 @@ const Node* placeOnPage(const Node* control, std::string_view name)
             return place;
     return nullptr;
 }
-const Node* spritesPlace(const Node* control) { return placeOnPage(control, "guidePlace"); }
+const Node* fairyPlace(const Node* control) { return placeOnPage(control, "guidePlace"); }
 
 } // namespace
 
@@ -117,7 +117,7 @@ void guideMaskUI::stopFollowing()
 {
     path_.clear();
     arrow_ = nullptr;
-    sprite_ = nullptr;
+    fairy_ = nullptr;
     controlMoves_ = false;
 }
 
@@ -148,7 +148,7 @@ void guideMaskUI::setControl(std::string_view path, Node* arrow)
     path_ = path;
     control_ = nullptr;
     arrow_ = arrow;
-    sprite_ = nullptr;
+    fairy_ = nullptr;
     missingSeconds_ = 0;
     update(0);
 }
@@ -183,12 +183,12 @@ void guideMaskUI::openHoleOver(const Node& control)
     const double radius = circle ? std::max(width, height) / 2 : 0;
     const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius} : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};
     missingSeconds_ = 0;
-    dark_->setVisible(!spritesPlace(&control));
+    dark_->setVisible(!fairyPlace(&control));
     controlMoves_ = !hole_ || (hole_->middle() - hole.middle()).length() > maxMove;
     if (hole_ && (hole_->middle() - hole.middle()).length() < 0.5 && std::abs(hole_->box.width - hole.box.width) < 0.5)
         return;
     openHole(hole);
-    placeArrowAndSprite();
+    placeArrowAndFairy();
 }
 
 void guideMaskUI::update(double dt)
@@ -211,7 +211,7 @@ void guideMaskUI::update(double dt)
 }
 
 // Puts the arrow and the tutorial fairy next to the hole, on a side that has room.
-void guideMaskUI::placeArrowAndSprite()
+void guideMaskUI::placeArrowAndFairy()
 {
     constexpr double arrowHeight = 170, halfArrowWidth = 68, gap = 8;
     if (!hole_)
@@ -229,18 +229,18 @@ void guideMaskUI::placeArrowAndSprite()
         // If there is room neither above nor below the hole, the arrow is inside it.
         arrow_->setPosition(std::clamp(hole_->middle().x, halfArrowWidth, rootLayout()->width() - halfArrowWidth), fitsAbove ? box.y + box.height + gap : fitsBelow ? box.y - gap : hole_->middle().y);
     }
-    if (const Node* const place = sprite_ ? spritesPlace(control_.get()) : nullptr) {
-        sprite_->setPosition(fromScreen(place->toScreen({0, 0})));
-        sprite_->setIsFlip(false);
-    } else if (sprite_) {
+    if (const Node* const place = fairy_ ? fairyPlace(control_.get()) : nullptr) {
+        fairy_->setPosition(fromScreen(place->toScreen({0, 0})));
+        fairy_->setIsFlip(false);
+    } else if (fairy_) {
         // `edge` is the minimum distance between the tutorial fairy and the screen's sides. It is needed if the hole is
         // so wide that there is no room for the fairy beside it.
-        constexpr double spriteDistance = 100, spriteHeight = 380, edge = 160;
-        const double wide = rootLayout()->width(), speech = sprite_->speechWidth();
+        constexpr double fairyDistance = 100, fairyHeight = 380, edge = 160;
+        const double wide = rootLayout()->width(), speech = fairy_->speechWidth();
         const bool right = hole_->middle().x < wide / 2;
-        const double x = std::clamp(right ? box.x + box.width + spriteDistance : box.x - spriteDistance, edge, wide - edge);
-        sprite_->setPosition(x, std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
-        sprite_->setIsFlip(x > speech && (!right || x + speech > wide));
+        const double x = std::clamp(right ? box.x + box.width + fairyDistance : box.x - fairyDistance, edge, wide - edge);
+        fairy_->setPosition(x, std::clamp(box.y - 20, 18.0, std::max(18.0, high - fairyHeight)));
+        fairy_->setIsFlip(x > speech && (!right || x + speech > wide));
     }
 }
 
@@ -251,10 +251,10 @@ std::optional<Vec2> guideMaskUI::tapTarget() const
     return toScreen(hole_->middle());
 }
 
-void guideMaskUI::placeBeside(elvesModelDialogueModel& sprite)
+void guideMaskUI::placeBeside(elvesModelDialogueModel& fairy)
 {
-    sprite_ = &sprite;
-    placeArrowAndSprite();
+    fairy_ = &fairy;
+    placeArrowAndFairy();
 }
 
 void guideMaskUI::closeHole()

@@ -28,7 +28,7 @@ public:
     std::optional<Vec2> tapTarget() const;
     // Puts the tutorial fairy next to the hole, on the side that has room. Her speech bubble is on the side away from
     // the hole.
-    void placeBeside(elvesModelDialogueModel& sprite);
+    void placeBeside(elvesModelDialogueModel& fairy);
     // These functions open a hole at a fixed position, measured from the lower left corner of the visible area.
     void setRectangleArea(double x, double y, double width, double height);
     void setRectangleArea(const Rect& box) { setRectangleArea(box.x, box.y, box.width, box.height); }
@@ -59,7 +59,7 @@ private:
     void openHoleOver(const Node& control);
     void closeHole();
     void stopFollowing();
-    void placeArrowAndSprite();
+    void placeArrowAndFairy();
     bool touchBegan(Vec2 point);
     void touchEnded(Vec2 point);
     Widget* widgetBehind(Vec2 point) const; // the widget behind the mask that would receive a tap at `point`
@@ -74,7 +74,7 @@ private:
     std::string path_;
     Weak<Node> control_, arrow_;
     Weak<Widget> pressed_; // the widget that receives a tap on the control's centre
-    Weak<elvesModelDialogueModel> sprite_;
+    Weak<elvesModelDialogueModel> fairy_;
     double missingSeconds_ = 0, lastWaitMessage_ = -100, lastWarning_ = 0, pulseScale_;
     bool locked_ = false, beganInside_ = false, repeatsTap_ = false, isRepeatedTap_ = false, isPulsing_ = false;
     bool controlMoves_ = false; // the control still moves, so a tap could miss it
