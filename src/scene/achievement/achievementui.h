@@ -15,7 +15,8 @@ public:
     void update(double dt) override;
 
     enum Filter : int { Unfinished = 1, Finished, All };
-    static std::vector<Value> keysOf(int type, Filter filter); // ids in the order of the list
+    // Returns the ids of the achievements in the order in which the list shows them.
+    static std::vector<Value> keysOf(int type, Filter filter);
 
 private:
     static constexpr int types = 5;

@@ -112,7 +112,7 @@ private:
     void select(std::size_t at);
     void scrollToTab(const Node& tab);
     void showMarks();
-    std::size_t firstClaimable() const;           // index of the first tab with something to take; 0 if there is none
+    std::size_t firstClaimable() const;           // index of the first tab with a reward to claim; 0 if there is none
     bool hasMarkBetween(double from, double to) const; // whether a tab between these heights of the list has a red dot
     void updateInfoPanel();
 

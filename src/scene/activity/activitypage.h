@@ -9,7 +9,7 @@ class ActivityPage : public baseCustomWidget {
 public:
     virtual void load() {}              // shows the page and requests new data from the server
     virtual void redraw() = 0;
-    virtual bool hasClaimable() const = 0;     // whether the player can take something now
+    virtual bool hasClaimable() const = 0;     // whether the player can claim a reward now
     virtual bool isFinished() const { return false; } // whether nothing is left to take or to buy
     std::function<void()> changed = [] {};
 };

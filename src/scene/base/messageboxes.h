@@ -7,7 +7,7 @@ struct rechargeBox : baseMessageBox { // its button opens the recharge page
     rechargeBox(std::string_view layout, Node* scene);
 };
 
-struct keZhuanNotEnough : rechargeBox { // for too few diamonds (premium currency)
+struct keZhuanNotEnough : rechargeBox { // says that the player has too few diamonds
     explicit keZhuanNotEnough(Node* scene = nullptr) : rechargeBox("ui_common/L_PrompTopUpGold", scene) {}
     // Shows the box in front of the current screen. `text` replaces the message about diamonds. Callers use it to tell
     // the player what a higher VIP level allows.

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int closeGapTag = 0xc105e; // the tag of the animation that closes a gap
+constexpr int closeGapTag = 0xc105e; // the tag of the animation that closes the gap after a row was removed
 
 } // namespace
 
@@ -31,7 +31,7 @@ void listViewEx::onAttach()
 void listViewEx::setTotalNum(std::size_t count)
 {
     total_ = count;
-    pendingRemovals_ = 0; // `count` does not include the removed entries
+    pendingRemovals_ = 0; // the new number of entries no longer includes the removed ones
     list().setEntries(count);
 }
 

@@ -72,7 +72,7 @@ std::string getRandName(int sex, const NameLists& lists, Random& random)
 {
     if (lists.surnames.empty() || lists.male.empty() || lists.female.empty() || lists.characters.empty())
         return format("勇者%d", random.integer(100, 9999));
-    for (;;) // the screen refuses names with one character
+    for (;;) // players must not have names with only one character
         if (std::string name = drawName(sex, lists, random); utf8::length(name) >= 2 && utf8::length(name) <= 8)
             return name;
 }

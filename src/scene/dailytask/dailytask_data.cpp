@@ -168,7 +168,7 @@ void DailyTaskData::receiveFriend(const Value& reply)
     if (isSuccess(reply)) {
         FriendPlayerInfo.set(reply["playerId"].toText(), reply);
         setFriendPlayerInfo();
-        sendGetDailyTaskList(); // the friend's cooldown may have changed
+        sendGetDailyTaskList(); // the friend may have to wait longer until they can join again
     }
     if (selectrolelist)
         selectrolelist->backdata();

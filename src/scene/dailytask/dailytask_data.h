@@ -89,7 +89,7 @@ private:
 
     std::map<std::int64_t, Assembly> DailyTaskOperateDataList;
     // The data of friends, by player id. FriendPlayerInfo has the data as the server sends it. DailyPlayerInfo has
-    // records {info, lengQueTime (end of the cooldown), HaoGanDu (affinity)}.
+    // records {info, lengQueTime (time from which the friend can join again), HaoGanDu (affinity)}.
     Value FriendPlayerInfo = Value::record(), DailyPlayerInfo = Value::record();
     std::set<std::int64_t> recordedResults_; // tasks whose result is already recorded
     dailyTaskUI* DailyTaskUI = nullptr;

@@ -97,7 +97,7 @@ private:
     std::array<double, 7> enemyIconPosXList{}, selfIconPosXList{};
     std::array<propIcon*, 5> rewards_{};
     std::int64_t CurShowMap = 0;
-    // Prices in diamonds of the last refresh and the last healing that were requested.
+    // The price, in diamonds, of the last request for new tasks and of the last request to heal heroes.
     double RefreshCostNum = 0, AddHPCostNum = 0;
     double refresh_time = 0, SendChackTimeLastTime = 0, loadedAt_ = 0; // loadedAt_: server time at which the tasks were loaded
     bool moving_ = false;

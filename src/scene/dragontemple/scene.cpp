@@ -158,7 +158,7 @@ private:
     goldAndToken* money_ = nullptr;
     Weak<embattleUI> lineUp_;
     Weak<Node> buffBox_;
-    std::int64_t shownFloors_ = -1; // number of cleared floors that the tower shows; it grows during a sweep
+    std::int64_t shownFloors_ = -1; // how many floors the tower shows as cleared
 };
 const screens::Registered<dragonTemple> registered("dragonTemple");
 

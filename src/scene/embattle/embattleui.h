@@ -21,7 +21,7 @@ class EmbattleHost {
 public:
     virtual ~EmbattleHost() = default;
     virtual Node& embattleNode() = 0;       // parent of the line-up and its boxes
-    virtual void hideEmbattleUI() = 0;      // returns to what was shown before
+    virtual void hideEmbattleUI() = 0;      // closes the line-up
     virtual void worldBossBegins() {}       // called when the server has accepted the fight
 
     // Opens a box in which the player chooses an item from the bag for the fight. Does nothing if a box is open.
@@ -97,7 +97,7 @@ private:
     CarriedItems carry_;
     int tab_ = 1;
     std::vector<Value> listedHeroes_; // records of the heroes that the list shows
-    std::map<std::string, Ref<roleBase>> figures_; // by uid
+    std::map<std::string, Ref<roleBase>> figures_; // the heroes' figures, by uid
     std::vector<Value> shownMembers_;                  // uids of the shown figures, by place
     OldGodHeadAndSkill* god_ = nullptr;
     bool plotPlayed_ = false;

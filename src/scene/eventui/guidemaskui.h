@@ -33,11 +33,12 @@ public:
     void setRectangleArea(double x, double y, double width, double height);
     void setRectangleArea(const Rect& box) { setRectangleArea(box.x, box.y, box.width, box.height); }
     void setCircleArea(double x, double y, double radius);
-    void setSpriteArea(double x, double y, std::string_view picture); // shaped like the picture, centred at x, y
+    void setSpriteArea(double x, double y, std::string_view picture); // the hole has the picture's shape
     bool isTouchInArea(Vec2 point) const;
 
     void addCallFun(std::function<void()> tapped) { callFun_ = std::move(tapped); } // called after a tap in the hole
-    void executeTouchRight(bool clear = false); // acts like a tap in the hole; `clear`: also removes the function
+    // Acts like a tap in the hole. If `clear` is true, also removes the function that was set by addCallFun().
+    void executeTouchRight(bool clear = false);
     // Adds an area that shows a warning when it is tapped.
     void addAreaBlock(double x, double y, double width, double height, std::string_view warning);
     void clearAreaBlock() { areas_->removeChildren(); }
@@ -49,7 +50,7 @@ private:
     static constexpr double maxMissingSeconds = 4;
     struct Hole {
         Rect box;
-        double radius = 0; // above 0: a circle in the centre of the box
+        double radius = 0; // if above 0, the hole is a circle in the centre of the box
         Vec2 middle() const { return {box.x + box.width / 2, box.y + box.height / 2}; }
     };
     void openHole(const Hole& hole, const Ref<Node>& shape);

@@ -17,7 +17,7 @@ class gushenUI : public baseUI {
 public:
     explicit gushenUI(Node* scene);
 
-    static Value record(std::int64_t god) { return gods()[god]; } // missing while the god sleeps
+    static Value record(std::int64_t god) { return gods()[god]; } // a missing value while the god sleeps
     static Value gods();
     static GodState stateOf(std::int64_t god);
     static oldgods::Tables tables();

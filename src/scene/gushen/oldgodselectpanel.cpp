@@ -62,7 +62,8 @@ void OldGodSelectPanel::setCurrSkill(std::int64_t skillId)
     child<Label>(main(), "Text_skill_name").setText(cfg("skill", skillId)["name"].text());
     if (description_)
         description_->remove();
-    const Label& place = child<Label>(main(), "Text_skill_desc"); // only its place, size and font size are used
+    // This label stays empty. The description replaces it, with the same position, size and font size.
+    const Label& place = child<Label>(main(), "Text_skill_desc");
     const Ref<richText> text = getSkillDescById(skillId, attack_, attack_, place.fontSize(), place.size(), colouredWords("skilldesccolor"), true);
     text->setAnchor(0, 1);
     text->setPosition(place.position());

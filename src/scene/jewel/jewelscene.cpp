@@ -273,8 +273,8 @@ void jewelUI::strike(int times)
             return sceneFun.toast("打造失败!");
         updateAfterDoMake();
         if (hammer_)
-            // Hides the old hammer instead of removing it. When its animation ends, a box opens with the items that
-            // this blow has brought.
+            // Hides the hammer of the last blow instead of removing it. Its animation must continue, because a box with
+            // the items from this blow opens at its end.
             hammer_->setVisible(false);
         SP& hammer = forgePart("Node_1").add(SP::create("ui_0547"));
         hammer.setAnimation(0, std::to_string(type_));

@@ -1,4 +1,4 @@
-// This panel is not in use: nothing opens it.
+// The panel moreActiveMainUI is not in use: nothing opens it.
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"

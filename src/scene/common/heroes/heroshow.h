@@ -6,7 +6,7 @@
 //   binding<roleInfo>(layoutNode).setInfo(31004);                     // binding<dailyRoleInfo>(...) shows more
 //   binding<roleListBg>(background).setCamp(row["camp"]);
 //
-// roleModel and roleListBg have no layout. They can be bound to any node that has the children that are listed beside
+// roleModel and roleListBg have no layout. They can be bound to any node that has the children that are listed above
 // their classes.
 #pragma once
 
@@ -16,9 +16,10 @@
 // figure reacts to taps on `touched`.
 Node& addHeroFigure(Node& place, const Value& roleId, const Value& data, Widget& touched);
 
-void showHeroPicture(Sprite& picture, const Value& roleId); // a picture without animations, in the hero's colours
+void showHeroPicture(Sprite& picture, const Value& roleId); // shows the hero as a picture without animations
 
-class roleModel : public baseCustomWidget { // children: Panel, Image_Tribe, Image_Alliance, ModelPos, RoleRace
+// The widget's node must have the children "Panel", "Image_Tribe", "Image_Alliance", "ModelPos" and "RoleRace".
+class roleModel : public baseCustomWidget {
 public:
     static constexpr const char* _name = "roleModel";
 
@@ -66,7 +67,8 @@ public:
     void setInfo(const Value& roleId, const Value& skillId);
 };
 
-class roleListBg : public baseCustomWidget { // children: bg, which contains lm, bl, lm_bg and bl_bg
+// The widget's node must have a child "bg" that contains "lm", "bl", "lm_bg" and "bl_bg".
+class roleListBg : public baseCustomWidget {
 public:
     static constexpr const char* _name = "roleListBg";
     void setCamp(const Value& camp);

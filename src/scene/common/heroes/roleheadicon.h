@@ -70,7 +70,8 @@ public:
     void setRoleId(const Value& roleId, bool withClass = false);
     void setLevel(const Value& level, bool inCircle = false);
     void setQuality(const Value& quality);
-    void setHuanHua(const Value& roleId, const Value& outfit); // the portrait in this outfit; 0: the normal outfit
+    // Shows the portrait in this outfit. 0: the normal outfit.
+    void setHuanHua(const Value& roleId, const Value& outfit);
     void enableGray(bool grey);
 
 private:

@@ -15,7 +15,7 @@
 class propGetWay;
 class Prop_icon_x;
 
-class ArrowIcon : public baseCustomWidget { // an icon of the path that the top of the panel shows
+class ArrowIcon : public baseCustomWidget { // an icon in the path at the top of the panel
 public:
     static constexpr const char *_name = "ArrowIcon", *_bindRes = "ui_common/n_arrow_icon";
 

@@ -23,9 +23,9 @@ public:
 
     void setPropInfo(const Value& id, const Value& count = {});
     void setPropInfoTTF(const Value& id, const Value& text = {}); // shows a text instead of the count
-    void setPropGray(const Value& id); // for an item that the player does not have
+    void setPropGray(const Value& id); // shows an item that the player does not have, in grey
     void setGrayEnable(bool grey);
-    void reSetPropIcon(std::string_view picture, int quality); // for a picture that is not an item
+    void reSetPropIcon(std::string_view picture, int quality); // shows a picture that does not belong to an item
     void setCount(const Value& count);
     void setCountVisible(bool visible);
 

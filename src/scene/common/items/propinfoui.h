@@ -44,8 +44,8 @@ public:
     static equipInfoUI& open(const Value& itemId); // opens the box on the current screen
 
     void setInfo(const Value& id);
-    // For boxes that show something beside the panel: showGetWayUI() moves the panel aside, and hideGetWayUI() moves it
-    // back.
+    // For boxes that can show another panel beside this one, such as the places where the item can be got.
+    // showGetWayUI() moves this panel aside to make room, and hideGetWayUI() moves it back.
     void showGetWayUI() { slideTo(layoutPosition_); }
     void hideGetWayUI() { slideTo(middle()); }
 

@@ -34,7 +34,7 @@ public:
 
 protected:
     Widget& panel() const;
-    Label& text(std::string_view name) const; // searches the whole panel
+    Label& text(std::string_view name) const; // returns the label with this name, anywhere in the panel
 
 private:
     void updateTexts();

@@ -44,7 +44,7 @@ public:
 private:
     static constexpr int places = 8;
     Value record() const;
-    Value goods() const; // on the current page
+    Value goods() const; // the goods of the current page
     void fill();
     void showBar();
     void open(int place);
