@@ -65,7 +65,7 @@ public:
     bool enterWithFromType(int type, const std::function<bool()>& enter);
     void setUnionData(const Value& record) override;
     const Value& getUnionData() const { return union_; }
-    double getCurrFight(); // the strength of the PvE team, computed at most once a minute
+    double getCurrFight(); // the strength of the player's team in the campaign, computed at most once a minute
     void setChangeClothes(bool changed) override { changeClothes_ = changed; }
     bool getChangeClothes() const { return changeClothes_; }
     void lockGuidTask(bool locked) { guidTaskLocked_ = locked; }

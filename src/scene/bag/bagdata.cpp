@@ -47,7 +47,7 @@ void BagData::load()
         tabs_[static_cast<std::size_t>(item.pack) - 1].push_back(item.entry);
         tabs_[all - 1].push_back(item.entry);
     }
-    // Fragments that are enough to craft a piece of equipment come first.
+    // Shows fragments first if the player has enough of them to craft a piece of equipment.
     std::vector<Entry>& equipmentTab = tabs_[equipment - 1];
     for (Entry& entry : equipmentTab) {
         const Value recipe = cfg("object", entry.id)["type"].integer() == Fragment ? recipeFrom(entry.id) : Value();

@@ -120,7 +120,7 @@ template <class T, class... Args> Ref<Widget> makeWidget(Args&&... args)
     return node;
 }
 
-// A widget that contains a layout node and has the same size.
+// A widget that contains a node from a layout, and has the same size as this node.
 class baseInheritWidget : public Widget {
 public:
     explicit baseInheritWidget(const Ref<Widget>& root);

@@ -293,7 +293,8 @@ void fillBoard(const Node& board, const char* label, std::string_view text, doub
     Label& content = child<Label>(view, label);
     content.setBox({width, 0});
     content.setText(text);
-    const double height = std::max({minHeight, content.height(), view.height()}); // a short text also starts at the top
+    // The area is at least as high as the view. Otherwise, a short text would not start at the top.
+    const double height = std::max({minHeight, content.height(), view.height()});
     view.setInnerSize({width, height});
     content.setAnchor(0, 1);
     content.setPosition(0, height);

@@ -33,7 +33,7 @@ private:
     Value task_;
 };
 
-int heroClass(const Value& roleId); // 1: tank, 2: damage, 3: healer, 0: none
+int heroClass(const Value& roleId); // 1: tank, 2: damage dealer, 3: healer, 0: none
 bool isHired(const Value& uid);     // true for a mercenary who is hired for the world boss
 // Returns the uid of the player's strongest hero for whom `canJoin` returns true, or null.
 Value strongestHero(const std::function<bool(const Value& hero)>& canJoin);

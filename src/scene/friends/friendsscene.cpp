@@ -149,7 +149,7 @@ void friendsScene::receive(const Value& packet)
     case CLI_REMOVE_FRIEND: return isSuccess(packet) && byOther ? handleFriendshipEnd(packet) : refresh();
     case CLI_CHAT_PRIVATE:
         loadStrangers();
-        return void(after(0.15, [this] { refresh(); })); // waits until an open chat has marked the message as read
+        return void(after(0.15, [this] { refresh(); })); // an open chat first marks the message as read
     case CLI_BUY_SPECIAL_GOODS: return gift_ ? gift_->updateUI() : void();
     default: return;
     }

@@ -517,7 +517,7 @@ void gushenUI::lightRunes(int left)
     });
 }
 
-// Lights as many runes as the player can pay for, up to the tenth.
+// Lights as many of the god's ten runes as the player can pay for.
 void gushenUI::autoAdvance()
 {
     if (gPLAYER.getVipValue()["godautomatic"].integer() == 0)

@@ -12,8 +12,8 @@
 
 #include "scene/base/baseui.h"
 
-// Adds the figure of a hero to `place`, only for display. `data` is the hero's record, which contains the outfit. The
-// figure reacts to taps on `touched`.
+// Adds the figure of a hero to `place`. The figure is only for display, not for battles. `data` is the hero's record,
+// which contains the outfit. The figure reacts to taps on `touched`.
 Node& addHeroFigure(Node& place, const Value& roleId, const Value& data, Widget& touched);
 
 void showHeroPicture(Sprite& picture, const Value& roleId); // shows the hero as a picture without animations
