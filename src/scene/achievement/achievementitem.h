@@ -29,4 +29,4 @@ private:
     std::function<void(const Value&)> claimed_;
 };
 
-std::string fomattime(double time); // such as "2016/10/01", or "" if `time` is 0
+std::string fomattime(double time); // returns a date such as "2016/10/01", or "" if `time` is 0

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Rotates the light. Each rotation is a little less than half a turn, so that the player does not notice when the
-// animation starts again.
+// Rotates the light. Each rotation is a little less than half a turn, so that the rays do not look the same after every
+// rotation.
 void rotateLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
 
 // Returns the rarest of several achievements. If they are announced together, only this one is shown.

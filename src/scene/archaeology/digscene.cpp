@@ -209,7 +209,7 @@ void digScene::dig()
 {
     if (digging_)
         return;
-    if (isChestFull()) { // opens the full chest first, because further digs would not count for the next one
+    if (isChestFull()) { // digs do not count for the next chest until the full one is opened
         setAutoDig(false);
         return openChest();
     }

@@ -144,7 +144,7 @@ Value ChatData::getNewMessDataById(const Value& peer) const { return gNewChatDat
 Value ChatData::readMessById(const Value& peer)
 {
     if (const Value stored = gChatData[peer.toText()]; stored.isList())
-        return stored; // because the file may not have the newest messages yet
+        return stored; // not from the file, because it may not have the newest messages yet
     Value messages;
     if (const auto text = readFile(fileOf(peer.id())); text && !(messages = readJson(*text, fileOf(peer.id()))).isList())
         renameBrokenFile(fileOf(peer.id()));

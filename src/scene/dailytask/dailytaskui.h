@@ -26,7 +26,7 @@ public:
     void beginUI();
     void backRefreshTaskList();
     void backCheckRichang(std::int64_t taskId);
-    // `gainedExperience`: heroes of the player took part, and got experience.
+    // `gainedExperience` is true if the player's own heroes took part and got experience.
     void backLingQuReward(std::int64_t taskId, bool gainedExperience);
     void backStarTask();
     void backAddHp();

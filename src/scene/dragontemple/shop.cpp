@@ -58,7 +58,8 @@ void dragonShop::show()
 {
     goods_->setPage(page_);
     const auto floor = page(page_)["floor"].integer();
-    getChildByName("page").setVisible(floor > 0); // the first page is always open, so it shows no condition
+    // Shows how to unlock the page. The first page is always open and needs no such text.
+    getChildByName("page").setVisible(floor > 0);
     child<Label>(getChildByName("page"), "Text").setText(format("LV%d解锁", floor));
     child(getChildByName("box"), "left").setVisible(page_ > 1);
     child(getChildByName("box"), "right").setVisible(page(page_ + 1).isRecord());

@@ -323,7 +323,7 @@ void growBookScene::claimAll()
 {
     std::vector<Value> waiting = goalsOf(day_);
     std::erase_if(waiting, [](const Value& goal) { return !isClaimable(goal); });
-    const Value got = Value::record(); // counts by item id
+    const Value got = Value::record(); // item id -> count
     for (std::size_t at = 0; at < waiting.size(); ++at)
         gNet.request(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].toText()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
             if (isSuccess(reply))

@@ -135,7 +135,8 @@ gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
     });
     addButtons();
     setUpdating(true);
-    onRoleReloaded(*this, [this] { needsUpdate_ = true; }); // at midnight, the number of login days changes
+    // Some gods can be woken after a number of login days, and this number changes at midnight.
+    onRoleReloaded(*this, [this] { needsUpdate_ = true; });
     choose(god_);
     for (const char* part : {"column", "godlist"})
         slideIn(getChildByName(part), {-116, 0});

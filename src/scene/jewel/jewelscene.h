@@ -39,7 +39,7 @@ private:
     Prop_icon_x* piece_ = nullptr;
     std::array<std::int64_t, 3> craftsmanLevels_{1, 1, 1}; // the shown level of each of the three craftsmen, from 1 to 5
     int type_ = 1;
-    double shownPoints_ = 0; // the shown points; they rise slowly to the real ones
+    double shownPoints_ = 0; // number of points on the screen; it rises slowly to the real number
     bool isRequesting_ = false;
     Weak<Node> hammer_;
 };

@@ -1,7 +1,7 @@
 // Widgets that show a hero: as a figure on a stand, by name, or on a card with the hero's story.
 //
 //   addHeroFigure(place, 31004, {}, panel).setScale(0.8);              // the hero reacts to taps on the panel
-//   binding<roleModel>(panel).setModelInfo(gROLEDATA["RoleData"]);    // with the race, on the stand of the hero's camp
+//   binding<roleModel>(panel).setModelInfo(gROLEDATA["RoleData"]);    // with the symbol of the hero's race, on a stand
 //   binding<roleName>(layoutNode).setInfo("塔莎", 3, 2, 30);          // shows "塔莎 +1" in blue
 //   binding<roleInfo>(layoutNode).setInfo(31004);                     // binding<dailyRoleInfo>(...) shows more
 //   binding<roleListBg>(background).setCamp(row["camp"]);

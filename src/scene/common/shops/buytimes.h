@@ -51,8 +51,8 @@ class StaminaBox : public BuyTimesBox {
 public:
     StaminaBox();
     void update(double) override;
-    // Returns the seconds until `missing` stamina has regenerated. It regenerates in steps: `step` points every
-    // `period` seconds, the next step in `next` seconds.
+    // Returns the seconds until `missing` stamina has regenerated. It regenerates in steps. Each step adds `step`
+    // points. The next one comes in `next` seconds, and the others every `period` seconds after it.
     static double secondsToFull(double missing, double step, double period, double next);
 
 private:
