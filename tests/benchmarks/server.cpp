@@ -78,7 +78,8 @@ struct Folder {
             const std::string text = base::writeJson(grown), file = path + "many/accounts/" + std::to_string(id) + ".json";
             if (at == 0)
                 std::filesystem::create_directories(path + "many/accounts"), size = text.size();
-            std::FILE* out = std::fopen(file.c_str(), "w"); // does not wait for the disk after each file
+            // Unlike base::writeFile(), this does not wait until each file is on the disk.
+            std::FILE* out = std::fopen(file.c_str(), "w");
             std::fwrite(text.data(), 1, text.size(), out);
             std::fclose(out);
         }

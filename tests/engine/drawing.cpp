@@ -324,7 +324,7 @@ TEST_F(PixelTest, TextureSpaceOfReleasedPicturesIsReused)
     for (int count = 0; count < 60; ++count)
         textures.insert(pictures().make(filledImage(500, 500, {0, 0, 255}))->texture);
     EXPECT_LE(textures.size(), 2u); // one texture has room for sixteen of these pictures
-    // The space is also reused among pictures of many sizes, of which some are kept.
+    // The space in these textures must also be reused if the pictures have many sizes and some of them are kept.
     std::vector<Ref<Picture>> keptPictures;
     for (int round = 0; round < 20; ++round) {
         std::vector<Ref<Picture>> released;

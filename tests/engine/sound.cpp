@@ -79,7 +79,7 @@ TEST(Sound, RecordingsOfASoundAreReadOnceUntilReleased)
     playBlows(7);
     const std::vector<std::string> recordings{"blow", "blow#2", "blow#3"};
     EXPECT_EQ(sounds->requestedPaths, recordings);
-    sound::release("blow"); // all three recordings are still playing
+    sound::release("blow"); // releases all three recordings, although they are still playing
     playBlows(3);
     EXPECT_EQ(sounds->requestedPaths.size(), 6u);
     sound::stopAll();

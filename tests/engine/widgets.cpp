@@ -332,7 +332,7 @@ TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
     ListView& view = list(20);
     dynamic_cast<Panel&>(*view.item(0)).onTouch(note("c"));
     view.removeItem(5);
-    steps(10); // new widgets ignore touches until the player can have seen them
+    steps(10); // new widgets ignore touches for a moment, because the player has not seen them yet
     tap({150, 150}); // a row without a handler
     EXPECT_EQ(events, "");
     view.setTouchable(false);

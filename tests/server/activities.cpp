@@ -195,8 +195,8 @@ TEST_F(ActivityTest, InsuranceReturnsItsPriceAsThePlayersLevelRises)
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), DONE);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), REFUSED);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "25"}}), REFUSED);
-    // The insurance pays players who have lost their highest rank in the arena. This player still has it, and gets
-    // nothing.
+    // The arena insurance (a purchase) compensates players who have lost their highest rank. This player still has this
+    // rank, and gets nothing.
     player.buff()["BaoXian"].set("LastJieWei", 16);
     player.role().set("JieWei", 16);
     saveChanges();

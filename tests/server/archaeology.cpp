@@ -136,7 +136,8 @@ TEST_F(Archaeology, HeroesThatHaveJoinedAreNotFoundAgain)
     EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "the player already has this hero";
     EXPECT_FALSE(ask(CLI_QIYU_CHECK)["KaoGu"]["QiYu"].has("9"));
 
-    // The fourth planned encounter is a merchant who sells this hero. It must be replaced by another encounter.
+    // The fourth planned encounter is a merchant who sells hero 31005, whom the player already has. Another encounter
+    // must replace it.
     const Value planned = realm.tables("archaeologyFakeRandomEvent", 4);
     const auto first = planned["minCount"].integer(), last = planned["maxCount"].integer();
     ASSERT_EQ(planned["eventType"][0].integer(), 3005);

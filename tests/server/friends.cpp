@@ -129,7 +129,8 @@ TEST_F(Chat, PrivateMessagesWaitForAbsentPlayers)
     EXPECT_TRUE(act(other, CLI_CHAT_PRIVATE_LIST)["data"].empty()) << "the message is delivered only once";
     other.send = [](const Value&) {}; // the connection is broken, but the server has not noticed it yet
     EXPECT_EQ(say("6/还在吗/"), DONE);
-    other.account.ensureRecord("session").set("doubts", true); // simulates that the server has noticed it
+    // Simulates that the server has noticed the broken connection.
+    other.account.ensureRecord("session").set("doubts", true);
     EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
     for (const char* bad : {"", "在吗", "6//", "5/48/", "6/a/6/b/", "10/999/"})
         EXPECT_NE(say(bad), DONE) << bad;

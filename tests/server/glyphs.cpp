@@ -80,7 +80,7 @@ TEST_F(Glyphs, AdvanceThroughAllStagesAndReturnTheirCosts)
     player.addHeroExp(hero.view(), player.tables("roleLevel", 28)["exp2"].number());
     saveChanges();
     give(Gold, 1'000'000);
-    give(1416137, 7); // seven pots of ink, which together give 2100 points of carving
+    give(1416137, 7); // seven pots of ink, each of which gives 300 experience points for carving
     EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "the player has no stones";
     const double gold = player.amountOf(Gold);
     strengthen({10, 10, 10, 10, 10, 10}, hero);

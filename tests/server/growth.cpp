@@ -28,7 +28,8 @@ TEST_F(Growth, EveryQualityStageCanBeReached)
     player.addExp(1e12);
     const std::string uid = player.addHero(31001)["uid"].text();
     player.addHeroExp(uid, 1e12);
-    // Looks the hero up again, because a refused request replaces the record.
+    // A refused request restores the saved role, and with it another record of the hero. Therefore, this finds the
+    // record again each time.
     const auto heroRecord = [&] { return player.hero(uid); };
     const auto advance = [&] {
         saveChanges();

@@ -353,7 +353,7 @@ TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
 struct Raids : InAGuild {
     Raids()
     {
-        own().addActivity(300); // enough activity for the first raid
+        own().addActivity(300); // enough activity points of the guild for its first raid
         player.buff()["GongHui"].set("TiaoZhanCount", 3);
         saveChanges();
     }

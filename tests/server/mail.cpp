@@ -77,7 +77,7 @@ TEST_F(Mail, NewAndReturningPlayersGetALetter)
 TEST_F(Mail, SimulatedPlayersGetNoMail)
 {
     const auto simulatedPlayer = [this] { return realm.find(realm.population.all()[3]); };
-    // Older versions had saved letters for simulated players.
+    // Simulates a record of an older version, which had saved letters for simulated players.
     simulatedPlayer()->record.set("Mails", Value::record({{"last", 500}}));
     simulatedPlayer()->record.set("version", 9);
     saveChanges();

@@ -41,7 +41,8 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
     EXPECT_EQ(player.role()["MissionData"]["10101"]["getStarNum"].integer(), 2);
     EXPECT_TRUE(player.role()["MissionData"].has("10102")) << "the next stage opens";
 
-    // The overkill reward counts once: enemy 1 was reported twice, and enemy 7 is not in this stage.
+    // The extra gold for an overkill is given only once, and only for enemy 1. The test has reported enemy 1 twice, and
+    // enemy 7 is not in this stage.
     double promised = start["dropList"][0]["overKill"].number();
     const auto count = [&promised](const Value& items) {
         for (const Value& item : items.items())

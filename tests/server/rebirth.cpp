@@ -138,7 +138,7 @@ TEST_F(Rebirth, TakesEnchantedGearApartForGold)
     player.give(Gold, 2000 - player.amountOf(Gold));
     ASSERT_EQ(takeApart(15100103)["result"].integer(), DONE);
     EXPECT_EQ(player.amountOf(15100103), 0);
-    // The necklace at level 1, and the two others that were used to raise its level.
+    // The player gets back the necklace, now at level 1, and the two others that were used to raise its level.
     EXPECT_EQ(player.amountOf(15100101), 1 + 2);
     EXPECT_EQ(player.amountOf(Relics), 5 + 10);
     EXPECT_EQ(player.amountOf(Gold), 1000);

@@ -257,7 +257,7 @@ TEST_F(RunningServer, DeeplyNestedRequestsDoNotDamageSavedRecords)
         {
             TestClient client(*this, name);
             const base::LogCapture log;
-            // The server saves `taskId` until the fight ends.
+            // Sends the nested value as `taskId`, because the server saves this field until the fight ends.
             client.send(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list()}, {"taskId", nested}});
             bool handled = false;
             EXPECT_TRUE(until([&] { return handled = handled || log.contains("a client's packet") || !client.connection.PopPackS().empty(); }));

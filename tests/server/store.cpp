@@ -178,7 +178,8 @@ TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
     for (const auto& [damaged, minimum] : {std::pair{withInvalidText, accountCount}, {halved, accountCount / 3}, {withDamagedPages, accountCount * 4 / 5}, {withoutFirstPage, accountCount}, {withoutSecondPage, accountCount}, {withoutBothPages, accountCount}, {std::string("nothing of the kind") + whole, 0}}) {
         std::filesystem::remove_all(folder + "run/");
         base::writeFile(file, damaged);
-        for (int left = 3, readable = 0; left >= 0; --left) // each start of the server may find more damage
+        // Each start of the server may find further damage and fail. Four starts must be enough.
+        for (int left = 3, readable = 0; left >= 0; --left)
             try {
                 Accounts accounts(folder + "run/");
                 readable = 0;
@@ -256,7 +257,8 @@ TEST_F(StoreTest, TheNewestVersionOfADamagedRecordIsRestored)
 
 TEST_F(StoreTest, TheLogIsReadAlsoWithoutItsDatabase)
 {
-    for (int at = 0; at < 2; ++at) { // the log of the second run contains only the changes of that run
+    // Runs the store twice. The second time, SQLite begins a new log, which contains only the changes of that run.
+    for (int at = 0; at < 2; ++at) {
         Store store(folder + "run/");
         if (at == 0)
             store.change("accounts/1003").set("long", std::string(1'000'000, 'x'));

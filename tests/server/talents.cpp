@@ -21,12 +21,12 @@ TEST_F(Talents, OneTalentOfEachOpenRowCanBeLearnt)
     EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // the player's level is too low
     reach(60);
     saveByRequest();
-    EXPECT_EQ(result(study("", 1, row["talent2"][0])), REFUSED); // a talent of another row
+    EXPECT_EQ(result(study("", 1, row["talent2"][0])), REFUSED); // this talent belongs to the second row
     EXPECT_EQ(result(study("", 9, row["talent1"][0])), REFUSED);
     EXPECT_EQ(result(study("", 1, 0)), REFUSED);
     for (int at = 1; at <= 6; ++at)
         EXPECT_EQ(study("", at, row[base::format("talent%d", at)][1])["StudiedTalent"][at - 1], row[base::format("talent%d", at)][1]);
-    EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // this row already has a talent
+    EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // the first talent slot is already filled
 }
 
 TEST_F(Talents, ForgettingATalentIsFreeOnceAndThenCostsDiamonds)
@@ -69,7 +69,7 @@ TEST_F(Talents, BondsNeedTheirHeroesAndGold)
     EXPECT_EQ(player.amountOf(Gold), 0);
     EXPECT_EQ(player.hero(uid)["StudiedPassiveSkill"][bond.toText()].integer(), 1);
     player.give(Gold, row["gold"].number());
-    EXPECT_EQ(activate(bond), REFUSED); // a bond can be activated only once
+    EXPECT_EQ(activate(bond), REFUSED); // this bond is already active
 }
 
 TEST_F(Talents, OutfitsAreSoldAndCanBeWornUntilTheyExpire)

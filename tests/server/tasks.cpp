@@ -62,7 +62,7 @@ TEST_F(Tasks, ARequestTakesItsItemsAndGivesTheChosenReward)
     player.give(salt, 6);
     EXPECT_EQ(finish(Side, request), REFUSED);
     player.give(salt, 6);
-    EXPECT_EQ(finish(Side, request, salt), REFUSED); // salt is not one of the rewards
+    EXPECT_EQ(finish(Side, request, salt), REFUSED); // the player can't choose salt as the reward
     reach(8);
     player.give(salt, 6);
     EXPECT_EQ(finish(Side, request, ticket), DONE);
@@ -103,11 +103,11 @@ TEST_F(Tasks, ADayHasNoQuestTwice)
 TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
 {
     player.addHero(31001);
-    constexpr int vip = 5; // eight quests a day
+    constexpr int vip = 5; // seven quests a day
     const auto claim = [this](int count) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{"count", count}}); };
     player.buff().ensureRecord("Vip").set("Lev", vip);
     ask(CLI_GET_NEW_DALIY_TASK);
-    EXPECT_EQ(claim(8)["result"].integer(), REFUSED); // only seven quests are left
+    EXPECT_EQ(claim(8)["result"].integer(), REFUSED); // a day has only seven quests at this VIP level
     player.buff().ensureRecord("Vip").set("Lev", vip);
     player.give(Diamonds, 1000);
     const double diamonds = player.amountOf(Diamonds);

@@ -76,7 +76,8 @@ TEST_F(Temple, AFightThatWasNotFinishedIsLost)
     ask(CLI_LMSD_START, {{"money", 0}});
     const Value again = ask(CLI_LMSD_START, {{"money", 0}});
     EXPECT_EQ(again["TiaoZhanCount"].integer(), attempts - 1);
-    ask(CLI_MISSION_START, {{"id", 10101}}); // another fight begins before the result of this one is reported
+    // Another fight begins before the result of the fight in the temple is reported.
+    ask(CLI_MISSION_START, {{"id", 10101}});
     EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts - 2);
     EXPECT_NE(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["result"].integer(), DONE);
 

@@ -160,7 +160,8 @@ TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
     EXPECT_TRUE(isTextShown("次数不足，VIP1可以解锁购买挑战次数"));
     asVip(1, 2);
     EXPECT_TRUE(isTextShown("提升VIP等级可购买更多次数"));
-    dynamic_cast<Widget&>(*visibleNode("PanelMask")).tap(); // not tapped in its centre, because the box covers that
+    // Calls tap() directly, because a touch in the middle of the mask would hit the dialogue box in front of it.
+    dynamic_cast<Widget&>(*visibleNode("PanelMask")).tap();
     settle();
     asVip(1, 1);
     EXPECT_EQ(textOf("TextNum"), "60") << "the price of the second purchase of the day must be shown";

@@ -53,7 +53,8 @@ TEST_F(Chat, AConversationKeepsItsOrderWhenItIsSaved)
     EXPECT_TRUE(chat_data_process.getNewMessDataById(7).missing());
     chat_data_process.saveMess();
     receiveMessage(7, "c");
-    chat_data_process.addMessToMessData(7); // the conversation was not opened again
+    // The conversation has not been opened since it was saved, so this must read its older messages from the file.
+    chat_data_process.addMessToMessData(7);
     chat_data_process.saveMess();
     EXPECT_EQ(texts(chat_data_process.readMessById(7)), "cba");
     receiveMessage(7, "d");

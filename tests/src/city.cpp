@@ -214,7 +214,7 @@ TEST_F(City, UnreadMessagesStayOnTheDeviceAndNewOnesAreAdded)
     chat_data_process.readNewMess();
     receive("a"), receive("b");
     EXPECT_EQ(unread(), "ba");
-    chat_data_process = {}; // the game was closed in the middle of a fight
+    chat_data_process = {}; // simulates that the game was closed in the middle of a fight
     gNewChatData = Value::record();
     receive("c"); // this message comes before the role has entered the city
     chat_data_process.readNewMess();

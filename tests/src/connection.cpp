@@ -79,8 +79,8 @@ TEST_F(Connection, ARequestThatIsSentAgainCountsOnce)
     EXPECT_EQ(gPLAYER.getGold(), gold + 100) << "messages that were lost meanwhile are sent again";
 }
 
-// However often the connection breaks, the server handles each request once and in order, and its caller gets one
-// reply.
+// However often the connection breaks, the server handles each request once and in order, and the client passes one
+// reply to the caller of each request.
 TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
 {
     static std::vector<int> done;

@@ -102,7 +102,7 @@ TEST_F(Core, EachRoleHasItsOwnFile)
     EXPECT_EQ(gLocal.getRoleParam({"fastLevel"}).integer(), 3);
 
     writeFile(folder + "client/outside.json", "{}");
-    gLocal.readRole(account, "x/../../../outside"); // no honest server sends such a role id
+    gLocal.readRole(account, "x/../../../outside"); // an attacker's role id, which leads to a file in another folder
     gLocal.saveRole();
     gLocal.delRole();
     EXPECT_EQ(readFile(folder + "client/outside.json"), "{}");
@@ -251,8 +251,8 @@ TEST_F(Core, EventsWaitForTheirScene)
     EXPECT_EQ(gTime.pendingEvents(), 0u) << "remaining events would reach the next role";
 }
 
-// The clock calls registered functions. Such a function may register others, remove all of them, itself included, and
-// then throw an exception.
+// The clock calls registered functions. Such a function may register more functions, or remove all functions (also
+// itself), and then throw an exception.
 TEST_F(Core, FunctionsThatTheClockCallsMayChangeItAndFail)
 {
     const auto scene = make<EventRecorder>();

@@ -41,7 +41,8 @@ struct DailyPages : GameTest {
         AccountData.set("Sign", gameServer->accounts().sign(AccountData["AccountID"].integer(), now));
         const int loads = gPLAYER.timesLoaded();
         ASSERT_TRUE(until([&] {
-            const bool loaded = gPLAYER.timesLoaded() > loads; // after this, pages request the data that they show
+            // When the role has been loaded again, the open page requests the data that it shows.
+            const bool loaded = gPLAYER.timesLoaded() > loads;
             EXPECT_TRUE(loaded || pageRequestsData || !gNet.isLock()) << "a page that requests nothing must not lock the screen";
             return loaded && gNet.queuedRequests() == 0;
         }, 60));

@@ -76,8 +76,9 @@ bool hasNameOrText(const Node& node, const std::string& wanted)
     return node.visibleInTree() && (node.name() == name || labelText(node) == name) && (slash == wanted.npos || isInside(node, wanted.substr(0, slash)));
 }
 
-// Returns a place where a finger reaches the node with this text or name. If there are several such nodes, the highest
-// one counts, and at the same height the leftmost one. A text like "787,550" is itself the place.
+// Returns a place where a finger reaches the node with this text or name. If there are several such nodes, chooses the
+// one nearest to the top of the screen, and at the same height the leftmost one. A text like "787,550" is itself the
+// place.
 std::optional<Vec2> placeToTap(const std::string& wanted)
 {
     if (std::isdigit(static_cast<unsigned char>(wanted[0])) != 0 && wanted.find(',') != wanted.npos)
@@ -129,8 +130,9 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         changeRole([&](server::Player& role) { roleChanges.at(key)(role, argument); });
     }
 
-    // Carries out one word of a line in tests/deeds.txt. A word with "=" is an option of the program build/walk. Any
-    // other word is the text or name of a node that is tapped. Returns false if this is not possible.
+    // Carries out one word of a line in tests/deeds.txt. A word with "=", such as "vip=5" or "later=3600", changes the
+    // player or the time, or writes a text. Any other word is the text or name of a node that is tapped. Returns false
+    // if this is not possible.
     bool follow(const std::string& word)
     {
         const std::size_t sign = std::min(word.find('='), word.size());
@@ -204,8 +206,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                 ADD_FAILURE() << "cannot tap " << word << " in " << place << ": " << (isThere ? "another node covers it" : "no visible node has this name or text");
                 return;
             }
-            // Words in Chinese are texts of buttons. The messages below name the last one, to show where the test has
-            // failed.
+            // A word in Chinese is the text of a button. The messages below name the last button of this kind, to show
+            // where the test has failed.
             if (static_cast<unsigned char>(word[0]) >= 0x80)
                 place = word;
         }

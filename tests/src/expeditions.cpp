@@ -64,7 +64,8 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
     clock.advance(24 * 3600); // past the end of the expedition, and past midnight
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionResolved; }));
     EXPECT_TRUE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid)) << "the hero is away until the reward is claimed, whatever the board says";
-    dailytask_data.assembly(task) = {}; // after a new login, the client does not know the team
+    // Simulates a new login, after which the client does not know the team of heroes on the expedition.
+    dailytask_data.assembly(task) = {};
     dailytask_data.CurSelectDailyTaskId = task;
     dailytask_data.sendGetDailyTaskList();
     ASSERT_TRUE(waitForReplies());

@@ -157,7 +157,8 @@ protected:
         change(player());
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // Sends any request and waits for its reply, because the messages about the change come before it.
+        // Sends a request and waits for its reply. The messages about the change come before this reply, so the client
+        // has received them, too.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     }

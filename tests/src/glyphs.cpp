@@ -28,7 +28,8 @@ struct GlyphsAndGear : GameTest {
             player().give(item, count);
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // Sends any request and waits for its reply, because the messages about the items come before it.
+        // Sends a request and waits for its reply. The messages about the items come before this reply, so the client
+        // has received them, too.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         waitForReplies();
     }

@@ -108,7 +108,7 @@ TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(panel.newForce(), before);
 
-    // The server puts an outfit on the role.
+    // Simulates that the server has changed the role's outfit.
     gNet.SendToThis(Value::record({{"cmd", CLI_HUANHUA_CHANGE}, {"pos", 3}, {"time", 9e9}}));
     settle();
     EXPECT_GT(panel.newForce(), before);

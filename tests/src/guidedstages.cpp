@@ -37,7 +37,8 @@ struct GuidedStages : GameTest {
         return ids;
     }
     static Value uidOf(std::int64_t hero) { return sMercenaryData.getItemByMember("id", hero)["uid"]; }
-    // In the client's data, finishes all tasks before this one. `won` says whether the stage of this task has been won.
+    // In the client's data, marks all tasks before `task` as finished. `won` says whether the player has won the stage
+    // of `task`.
     void setProgress(std::int64_t task, bool won)
     {
         const Value finished = gPLAYER.getFinishTaskInfo(1), row = cfg("zhuxiantask", task);
@@ -142,7 +143,8 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsTutorialLeads)
     EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget()) << "after two defeats, there is no guide any more";
 }
 
-// The tutorial of the fourth stage has no steps until the stage is won. It must still be able to begin after that.
+// The tutorial for the fourth stage has no steps before the player has won this stage. If the client has already tried
+// to start it, it must still begin afterwards.
 TEST_F(GuidedStages, ATutorialWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));

@@ -154,7 +154,7 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
     call.tap();
     EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.queuedRequests() == 0) << "without shards, a window must show where to find them";
     onTop<rolegrow::equipInfoUI>()->remove();
-    // Adds the shards only in the client, so the server will refuse.
+    // Adds the shards only to the client's data, so the server will refuse to summon the hero.
     sProps.AddPropsByUid(uid, row["herofragment"], row["herofragmentnum"].number());
     call.tap();
     EXPECT_FALSE(call.touchable());

@@ -222,7 +222,8 @@ TEST_F(Heroes, AModelShowsItsFactionAndReactsToTaps)
     ASSERT_TRUE(model);
     EXPECT_TRUE(child(place, "Image_Alliance").visible());
     EXPECT_FALSE(child(place, "Image_Tribe").visible());
-    // The limit is in seconds of the game, which pass faster than the skeleton is loaded in the background.
+    // This time limit is so long because it is in seconds of the game. They pass much faster in a test than in the real
+    // game, but the skeleton needs the same real time to load.
     constexpr double whileItLoads = 900;
     ASSERT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, whileItLoads));
     pointer(Director::Pointer::Down, *area);

@@ -38,8 +38,8 @@ struct Items : GameTest {
     }
     void addItem(const char* uid, int id, int count) { sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}})); }
     static void pointer(Director::Pointer what, Vec2 place) { director().sendPointer(what, place); }
-    // Presses the node for this time, moves the finger by `drag`, and lifts it. Before the move, a list can be
-    // scrolled.
+    // Presses the node for this time, moves the finger by `drag`, and lifts it. If `list` is not null, first scrolls it
+    // by `scrolled` while the finger is pressed.
     void press(const Node& node, double seconds, Vec2 drag = {}, Node* list = nullptr, Vec2 scrolled = {})
     {
         const Vec2 place = node.centreInScreenSpace();

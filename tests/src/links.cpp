@@ -91,7 +91,8 @@ TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
 {
     enterCity();
     std::set<std::int64_t> followed;
-    // Finds a task of a new kind in the open panel. Leaves out story tasks, which a tutorial plays.
+    // Finds a task in the open panel whose type has not been tested yet. Leaves out story tasks, because tutorials play
+    // them.
     const auto next = [&] {
         return firstVisible(city_.get(), [&](const Node& node) {
             const auto item = node.findAttachment<taskListItem>();

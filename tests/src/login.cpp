@@ -85,8 +85,8 @@ TEST_F(Login, ANewAccountShowsItsPassword)
     ASSERT_TRUE(tap("Button_sure"));
     EXPECT_TRUE(until(canBegin));
 
-    // The player has not chosen this password, and may forget it. Therefore, at the next start it is shown in the empty
-    // field, and also after a refused login.
+    // This password was generated, so the player may forget it. Therefore, the login screen shows it in the empty
+    // password field, both at the next start and after a refused login.
     gLocal.open();
     director().replace(make<login::loginScene>());
     ASSERT_TRUE(until([] { return !canBegin() && visibleNode("Button_login"); }));
@@ -331,7 +331,8 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     const auto isIn = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
-    server::TcpServer closingServer(0); // hangs up once, without a reply
+    // Closes the connection without a reply; the next attempt reaches the real server.
+    server::TcpServer closingServer(0);
     closingServer.onBytes = [&](server::TcpServer::ConnectionId number, std::string_view) {
         closingServer.close(number);
         AccountData.set("Port", gameServer->port());

@@ -41,7 +41,8 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
     open(MALL_PAGE_TYPE::REXIAO);
     EXPECT_TRUE(visibleNode("info_none"));
     EXPECT_EQ(QUICK_VIP, 0);
-    gotoRecharge(); // players get here by a link when they have too few diamonds
+    // Other screens call this if the player has too few diamonds. Here, the mall is already open.
+    gotoRecharge();
     settle();
     EXPECT_EQ(director().depth(), 2U) << "no second mall must open";
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));

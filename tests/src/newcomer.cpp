@@ -91,7 +91,8 @@ TEST_F(FirstDays, TutorialsLeadANewPlayerThroughSixStages)
 
 TEST_F(FirstDays, EachFeatureThatALevelUnlocksIsExplainedByOneTutorial)
 {
-    constexpr int storyInCity = 4; // type of the tasks whose story is played in the city; other tasks begin in their stage
+    // The player finishes tasks of this `type` by watching a story in the city.
+    constexpr int storyInCity = 4;
     signIn();
     std::set<std::int64_t> levels;
     changeRole([&levels](server::Player& role) {
@@ -110,7 +111,7 @@ TEST_F(FirstDays, EachFeatureThatALevelUnlocksIsExplainedByOneTutorial)
     for (const std::int64_t level : levels) {
         changeRole([level](server::Player& role) {
             for (const Value& task : role.role()["CurTaskInfo"]["TrunkTask"].keysById())
-                // Some tutorials begin only after this task.
+                // Marks the story task in the city as finished, because some tutorials begin only after it.
                 if (cfg("zhuxiantask", task)["type"].integer() == storyInCity)
                     role.role().ensureRecord("TrunkTaskFinished").set(task.toText(), 0);
             role.addExp(std::max(0.0, getExpByLevel(level) - role.role()["Exp"].number()));

@@ -407,7 +407,8 @@ TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
             tap({640, 300});
         return isFighting() || isPointing();
     };
-    // The number of taps is limited, because the server can't start again if another program takes its port.
+    // Limits the number of taps. Otherwise, this loop would never end if another program took the server's port while
+    // the server restarts.
     for (int remainingTaps = 100; remainingTaps > 0 && !isFighting() && until(hasNextStep, 20) && isPointing(); --remainingTaps) {
         gameServer.reset();
         steps(10);
@@ -436,8 +437,8 @@ TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
     EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
 }
 
-// In a tutorial, the client opens a card pack without the server, and reports it afterwards. In the end, both must have
-// the same items.
+// In a tutorial, the client opens a card pack without the server, and reports it afterwards. In the end, the client and
+// the server must have the same items.
 TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 {
     enum { task = 44, ticket = 1332001, hero = 31001 };

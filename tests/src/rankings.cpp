@@ -16,8 +16,8 @@ struct Rankings : GameTest {
         until([this] { return firstBowButton() != nullptr; });
         steps(30); // waits until the screen has faded in
     }
-    // Returns the button with which the player bows to the first player of the list, or null if the list is not
-    // visible.
+    // Returns the button with which the player bows to the first player of the ranking (a sign of respect), or null if
+    // the ranking is not visible.
     Node* firstBowButton() const
     {
         Node* page = find("pos");

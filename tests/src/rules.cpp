@@ -179,7 +179,7 @@ struct Dungeons : Rules {
 TEST_F(Dungeons, AVictoryOpensTheNextStage)
 {
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10101);
-    dungeon::setPveDungeonBattleReturn(9101, 3); // warriors have this first stage of their own
+    dungeon::setPveDungeonBattleReturn(9101, 3); // the warriors' own version of stage 10101
     EXPECT_EQ(sMission.getItemByKey("10101")["getStarNum"].integer(), 3);
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10102);
     gROLEDATA["RoleData"].set("Lev", 4);

@@ -195,7 +195,8 @@ TEST_F(Screens, PagesCanShowMoreEntriesThanThereArePages)
     for (int entry = 2; entry <= 6; ++entry)
         EXPECT_EQ(turn(1), std::pair(entry, entry));
     EXPECT_EQ(turn(1), std::pair(6, 6));
-    // If the view begins at an entry in the middle, it can turn in both directions. Two quick turns count as two.
+    // If the list opens at an entry in the middle, the player can turn the pages in both directions. Two quick turns
+    // move by two entries.
     pages.setBeginIndex(3);
     pages.refresh();
     view->showPage(0, 0);
@@ -447,7 +448,7 @@ TEST_F(Screens, ADoubleClickOrASwipeDoesNotCloseABox)
     const Weak<Node> box(screens::show("unionDesc"));
     const auto open = [&] { return box && box->running(); };
     step();
-    tap({60, 200}); // the second click of a double click
+    tap({60, 200}); // the second click of a double click must not close the box
     steps(12);
     EXPECT_TRUE(open());
     director().sendPointer(Director::Pointer::Down, {60, 200});
@@ -467,7 +468,7 @@ TEST_F(Screens, ADoubleClickOrASwipeDoesNotCloseABox)
     }
 }
 
-// The key must only press buttons that a finger could reach.
+// The Escape key must only press buttons that a finger could reach.
 TEST_F(Screens, EscapeDoesNotPressButtonsBehindAPanel)
 {
     signIn();

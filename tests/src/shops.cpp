@@ -40,7 +40,8 @@ struct Shops : GameTest {
         player().give(item, count);
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // Sends any request and waits for its reply, because the messages about the item come before it.
+        // Sends a request and waits for its reply. The messages about the item come before this reply, so the client
+        // has received them, too.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         waitForReplies();
     }
@@ -231,7 +232,9 @@ TEST_F(Shops, RegeneratedPointsCountOnceWhenMoreAreGiven)
     signIn();
     for (const int item : {stamina, runs})
         give(item, -20);
-    clock.advance(1801); // the server adds the regenerated points before the client does
+    // Meanwhile, stamina and runs regenerate. give() makes the server add the regenerated points before the client's own
+    // timer does.
+    clock.advance(1801);
     for (const int item : {stamina, runs})
         give(item, 1);
     gPowerTimer.checkPowerPointsTime();

@@ -128,7 +128,9 @@ TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
     ASSERT_TRUE(until([] { return visibleNode("Panel_Settlement"); }));
     const double received = player().amountOf(101) - stones;
     EXPECT_EQ(received, 2 * cfg("saodang", cfg("Trial", 1)["diff2star2"])["prop2count"].number());
-    steps(150); // by now, the screen would have claimed the reward by itself
+    // Two seconds after the player has paid to end the harvest, the screen claims the reward by itself, unless the
+    // player has already done so.
+    steps(150);
     EXPECT_EQ(player().amountOf(101), stones + received);
     EXPECT_NE(visibleNode("Start"), nullptr);
 }
@@ -172,7 +174,7 @@ TEST_F(SideModes, TheRewardBoxShowsEachKindOfItemOnce)
     auto& all = director().top()->add(make<shilian::missionMapRewardUI>(director().top(), items));
     all.setVisible(true);
     all.onClosed([&closed] { closed = true; });
-    steps(60); // waits until the second row has appeared
+    steps(60); // waits until the second row of rewards has appeared
     EXPECT_TRUE(isTextShown("5"));
     EXPECT_TRUE(press("ButtonSure"));
     EXPECT_TRUE(until([&closed] { return closed; }));

@@ -80,7 +80,7 @@ TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
         clock.advance(seconds);
         steps(2);
         const double clientRuns = runs();
-        // After this time, the server has closed the connection, and the client connects again.
+        // The connection was closed during this long time. Waits until the client has connected again.
         EXPECT_TRUE(until([&] { return gameServer->currentPlayer(AccountData["AccountID"].integer()) && gNet.queuedRequests() == 0; }));
         EXPECT_EQ(clientRuns, player().amountOf(server::DungeonRuns));
         EXPECT_EQ(clientRuns, runs());
@@ -91,7 +91,8 @@ TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
     EXPECT_EQ(runsAfter(0.5 * period), maxRuns - 20) << "full runs do not save up time";
     EXPECT_EQ(runsAfter(3 * period), maxRuns - 17);
     EXPECT_EQ(runsAfter(0.6 * period), maxRuns - 16);
-    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // the same request as when the app comes to the foreground on another day
+    // Loads the role again, as the client does when the app comes back to the foreground on another day.
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
     EXPECT_EQ(runsAfter(12 * period), maxRuns - 4);
 }
 

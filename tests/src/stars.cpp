@@ -36,8 +36,8 @@ struct Stars : GameTest {
         sceneFun.pushScene(make<roleGrowScene>(Value::record({{"uid", uid}, {"panel", RoleGrowTypeEnum::UP_STAR}})));
         steps(30);
     }
-    // Taps a button of the page. Does not search the whole screen, because the bar below has buttons with the same
-    // names.
+    // Taps a button of the page. Does not search the whole screen, because the row of buttons for the other pages
+    // contains the same names.
     void press(std::string_view name)
     {
         engine::director().sendPointer(engine::Director::Pointer::Down, child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
@@ -60,7 +60,8 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = pieces(now)[format("equip%d", slot)];
             const bool isMakeable = cfg("object", piece)["composition"].id() != 0 && ++made <= 2;
-            // For two of the eight pieces of equipment, gives only the piece from which it can be made.
+            // Two of the eight pieces of equipment are not given. Instead, the player gets the lower piece from which
+            // each can be crafted.
             player.give(isMakeable ? Value(piece.id() - 10) : piece, 1);
         }
         player.give(121001, 2);

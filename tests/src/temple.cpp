@@ -8,7 +8,7 @@ struct DragonTemple : GameTest {
         signIn();
         changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
     }
-    // Sets the current and the highest floor, both on the server and in the client.
+    // Sets the player's current and highest floor in the temple, both on the server and in the client.
     void setFloors(int floor, int best)
     {
         changeRole([&](server::Player& player) {

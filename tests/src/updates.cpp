@@ -128,8 +128,8 @@ TEST(ContentUpdates, ContinueAfterAnInterruptionAndRemoveWithdrawnFiles)
     Folder folder;
     Service service;
     service.offer({{"res/a", "a"}, {"res/b", "b"}, {"res/c", "c"}, {"res/d", "d"}, {"res/z", "zz"}, {"res/层 1.json", "e"}});
-    // The update fails at the last of the six files. Four files are loaded at once, so at least two others are complete
-    // by then.
+    // The download of the last of the six files fails. Four files are downloaded at once, so at least two others are
+    // complete by then.
     service.truncatedPath = "files/res/层 1.json";
     {
         Updates updates({{"http://127.0.0.1:1/", service.address()}, service.key, folder.path});
@@ -178,7 +178,8 @@ struct UpdateScreen : GameTest {
     UpdateScreen()
     {
         native::setPlatform("android");
-        // Without a distribution channel, new versions of the app come from the same address as other updates.
+        // Without an app store or distributor (a channel), new versions of the app come from the same address as other
+        // updates.
         gConfig.CURRENT_SDK = PLATFORM_DEFAULT;
         gSDK.choose();
         gConfig.UPDATE_KEY = service.key;

@@ -101,7 +101,7 @@ TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
     std::map<std::int64_t, Value> uids;
     for (const Value& hero : sMercenaryData.value().items()) {
         uids[hero["id"].id()] = hero["uid"];
-        // The healer is the weakest, followed by the attacker.
+        // Makes the healer (31002) the weakest hero, and the attacker (31006) the second weakest.
         hero.set("QualityLv", hero["id"] == 31002 ? 1 : hero["id"] == 31006 ? 2 : 3);
     }
     const Value guard = uids[31001], healer = uids[31002], sameHero = uids[31005], lastTeam = Value::list({guard, healer, sameHero, uids[31006]});

@@ -59,7 +59,8 @@ TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
     ASSERT_TRUE(until([] { return hasReceived(CLI_MISSION_END); }, 120));
     EXPECT_EQ(gNet.pdata["result"].integer(), 0);
     EXPECT_EQ(gNet.pdata["Star"].integer(), 3);
-    // The result shows stars, growing bars and chests, one after another. Taps them until the result closes.
+    // The result screen shows stars, growing bars and chests, one after another. Taps each of them until the screen
+    // closes.
     EXPECT_TRUE(until([&] {
         for (const char* next : {"ButtonBack", "BoxItem1", "BoxItem2", "BoxItem3", "Panel_Settlement", "Button_Settlement"})
             tap(next);

@@ -153,7 +153,8 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     role.set("Gold", 100);
     role.set("KeJin", 0);
     battle.setState(GAME_STATE::OVER);
-    plotEventFunc.setlockWinPropInfo(true); // now, a tap on a reward counts as a tap on the page
+    // From now on, a tap on a reward does not open its description, but counts as a tap on the page, as in a tutorial.
+    plotEventFunc.setlockWinPropInfo(true);
     battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "awardProps": [{"id": 48, "num": 1}], "boxItems": [{"id": 48, "num": 7}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
     ASSERT_TRUE(until([] {
         tapOn("Button_Settlement") || tapOn("PropIcon_1");
@@ -285,7 +286,7 @@ TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
             tap(format("hero_%d", hero.id));
             return hero.coreSkill->curCD > 0 || hero.curSkill == hero.coreSkill;
         };
-        // The hero may have to come closer first.
+        // With full rage, waits up to five seconds, because the hero may first have to walk to the enemy.
         EXPECT_EQ(rage == 100 ? until(castsUltimate, 5) : castsUltimate(), rage == 100) << rage;
     }
     battle.removeRoleFromList(hero);

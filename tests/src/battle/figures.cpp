@@ -147,7 +147,8 @@ TEST_F(Steps, AnAnimationThatMustBeSeenDelaysTheNextOne)
     gate.play("dang");
     EXPECT_EQ(gate.getCurAnimationName(), "shang");
     EXPECT_TRUE(until([&] { return gate.getCurAnimationName() == "dang"; }, 2));
-    gate.play("shang"); // this time, no other animation waits
+    // No other animation is queued this time, so the idle animation ("daiji") follows.
+    gate.play("shang");
     EXPECT_TRUE(until([&] { return gate.getCurAnimationName() == "daiji"; }, 2));
 }
 

@@ -75,7 +75,7 @@ constexpr const char* lessonScripts[] = {"battle_LeaderSkill_1and2", "battle_Her
 TEST_F(Lessons, NoLessonHoldsTheFightAfterItsEnd)
 {
     for (const char* lesson : lessonScripts)
-        // Each lesson is interrupted after `cut` seconds, or followed to its end if `cut` is 0.
+        // Interrupts each lesson (a tutorial during a fight) after `cut` seconds. If `cut` is 0, follows it to its end.
         for (const double cut : {0.0, 1.0, 7.0}) {
             BattleBase& battle = fight(400, 15);
             ASSERT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT; }));
@@ -92,7 +92,8 @@ TEST_F(Lessons, NoLessonHoldsTheFightAfterItsEnd)
         }
 }
 
-// Two classes can use their first skills only after the lesson. The assassin, 500, has them from the start.
+// Only the assassin (500) can use the first skills from the start. The two other classes must first finish the tutorial
+// that explains these skills.
 TEST_F(Lessons, TheFirstSkillsAreLockedUntilTheirLesson)
 {
     task_data.guidesEnabled = true;

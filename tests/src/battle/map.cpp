@@ -36,7 +36,7 @@ TEST_F(Map, ShakingTheMapDoesNotMoveTheCamera)
     EXPECT_NEAR(onScreen.y, 480 + 20, 0.01);
 }
 
-// An ultimate brings the camera closer. Afterwards, the camera must return without a jump.
+// An ultimate skill brings the camera closer. Afterwards, the camera must return without a jump.
 TEST_F(Map, TheCameraComesCloserAndReturnsSmoothly)
 {
     const auto watched = make<Node>();

@@ -171,7 +171,7 @@ TEST_F(Modes, TheFirstBlowComesSoon)
         modeBattle& stage = fight(TrialBattle::at(place, {.level = 10, .heroes = place == 10101 ? "" : "31001,31002"}, {}));
         steps(5);
         EXPECT_FALSE(stage.blueTeamList.empty()) << "enemies must be there from the start";
-        const RoleList first = stage.blueTeamList; // a copy, because enemies that fall by a single blow leave the list
+        const RoleList first = stage.blueTeamList; // a copy, because enemies that die are removed from `blueTeamList`
         EXPECT_TRUE(until([&] { return std::ranges::any_of(first, [](const auto& enemy) { return enemy->hp < enemy->fullhp; }); }, 6)) << place;
     }
 }

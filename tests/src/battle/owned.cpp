@@ -12,7 +12,7 @@ using RolesFromTheServer = GameTest;
 TEST_F(RolesFromTheServer, RolesAndHeroesCanFight)
 {
     signIn();
-    player().give(1316001, 1); // a hero's card
+    player().give(1316001, 1); // this item is a card that summons a hero
     ASSERT_TRUE(until([] { return !gROLEDATA["RoleData"]["MercenaryData"].empty(); }));
     const Value mainRole = gROLEDATA["RoleData"], hero = *mainRole["MercenaryData"].items().begin();
     for (const auto& [id, record] : {std::pair{mainRole["RoleType"], mainRole}, {hero["id"], hero}}) {
@@ -38,7 +38,8 @@ TEST_F(RolesFromTheServer, LessonsNameSkillsThatTheirRolesHave)
     EXPECT_EQ(lessonSkill(40001), 40001);
 }
 
-// Each kind of growth alone must change the fighter's values, skills or talents.
+// Each single improvement of a role (such as a level, a piece of gear or a talent) must change the fighter's values,
+// skills or talents.
 TEST_F(RolesFromTheServer, EveryKindOfGrowthCountsInTheNextBattle)
 {
     signIn();
@@ -69,7 +70,8 @@ TEST_F(RolesFromTheServer, EveryKindOfGrowthCountsInTheNextBattle)
             after.set(field, value);
         EXPECT_NE(abilities(after), before) << change;
     }
-    const Value blue = hero.clone(); // heroes can use each skill that is unlocked; quality 4 unlocks the last one
+    // At quality 3 (blue), the hero's last skill is still locked. Quality 4 unlocks it.
+    const Value blue = hero.clone();
     blue.set("QualityLv", 3);
     EXPECT_EQ(roleBase::create(31001, blue)->checkSkillLevel(3100104), 0);
     blue.set("QualityLv", 4);

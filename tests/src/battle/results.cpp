@@ -19,7 +19,7 @@ TEST(Results, ExperienceFillsOneLevelAfterTheOther)
     EXPECT_EQ(steps[1].to, third - second);
     EXPECT_EQ(steps[2].to, 1);
     EXPECT_EQ(steps[2].span, fourth - third);
-    // No level follows the last one, so the bar is full, without a division by zero.
+    // No level follows the last one. The experience bar must be full then, and nothing must be divided by zero.
     const auto last = expSteps(1e12, 5, true);
     ASSERT_EQ(last.size(), 1u);
     EXPECT_EQ(last[0].span, 0);
