@@ -163,7 +163,7 @@ TEST_F(WidgetTest, StencilsClipTouchesToo)
     tap({400, 400});
     tap({310, 310});
     EXPECT_EQ(events, "xx");
-    clip.setStencil(make<Sprite>()); // draws nothing
+    clip.setStencil(make<Sprite>()); // an empty stencil cuts out nothing
     tap({400, 400});
     EXPECT_EQ(events, "xxx");
 }

@@ -193,7 +193,7 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
     for (const Value& enemy : fighting["right"]["zhenxing"][1].items())
         EXPECT_TRUE(enemy.id() == 0 || fighting["right"]["data"].has(enemy.toText()));
     const Value fight = ask(CLI_UNION_BATTLE_FIGHT_DATA, {{"line", 1}});
-    if (fight["result"].integer() == 0) { // only if the program `duels` has been built
+    if (fight["result"].integer() == 0) { // needs the program `duels`, which may not have been built
         EXPECT_TRUE(fight["redData"]["playerId"].id() == ownId() || fight["blueData"]["playerId"].id() == ownId());
     }
     const Value lateReply = passTimeUntil(19, 54);

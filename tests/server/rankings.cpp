@@ -40,7 +40,7 @@ TEST_F(Rankings, ABowRewardsBothPlayersOnceADay)
 
 TEST_F(Rankings, SimulatedPlayersBowOftenEnoughForTheDailyGift)
 {
-    board(101); // bows are counted from now on
+    board(101); // from this first request on, the server counts how often others bow to the player
     time.advance(86400 + 4 * 3600); // the next evening
     pushes.clear();
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});

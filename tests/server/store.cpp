@@ -132,7 +132,7 @@ TEST_F(StoreTest, AFolderWithoutADatabaseIsConverted)
     put("accounts/1001.json", R"({"id":1001,"name":"one","roles":[],"gold":1,"last":{"serial":3},"upTo":5000})");
     put("accounts/1001.json.new", "{\"id\":1001,\"name\":\"one\",\"gold\":2,\"last\":null,\"upTo\":5001}\n{\"id\":1001,\"name\":\"one\",\"gold\":3,\"last\":{\"serial\":4},\"upTo\":5002}\n{\"id\":1001,\"go");
     put("accounts/1002.json", R"({"id":1002,"name":"two","gold":9,"last":null,"upTo":6000})");
-    // This file was left by a killed server, and is older than the one above.
+    // This file was left by a killed server, and is older than accounts/1002.json.
     put("accounts/1002.json.new", "{\"id\":1002,\"name\":\"two\",\"gold\":8,\"last\":null,\"upTo\":5500}\n");
     put("accounts/1003.json", "{\"id\":10");
     put("shared/moments.json", R"({"later":[],"last":{"arena":77},"upTo":5003})");

@@ -170,7 +170,7 @@ TEST_F(City, ALevelThatWasReachedInAStageIsCelebrated)
     gROLEDATA["DataBuff"].set("NewbieCards", 1);
     const auto city = make<mainScene>();
     director().replace(city);
-    steps(60); // waits until the city has opened; no level is celebrated yet
+    steps(60); // waits until the city has opened, before the player reaches a new level
     director().push(make<baseScene>());
     step();
     gPLAYER.setMainRoleOldLevel(5);

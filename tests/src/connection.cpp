@@ -200,7 +200,7 @@ TEST_F(Connection, ALoginThatIsLostStartsAgain)
     const int port = gameServer->port();
     gFun.dispose();
     connect(gameServer->accounts().byName("tester"));
-    gameServer.reset(); // before the server has received anything
+    gameServer.reset(); // stops the server before it has received anything
     startServer(port);
     ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_USER); })) << "the client must log in again, and not continue the last role's connection";
 

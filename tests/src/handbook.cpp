@@ -246,7 +246,7 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
         for (; !cards->canBeClosed() && seconds < longest; ++seconds) {
             steps(30);
             if (taps)
-                tapOn("listview"); // taps the cards themselves
+                tapOn("listview"); // taps on the cards must speed up their animation
         }
         EXPECT_LT(seconds, longest);
         longest = seconds;

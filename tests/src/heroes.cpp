@@ -135,7 +135,7 @@ TEST_F(Heroes, ATipIsAsHighAsItsText)
 {
     skillInfo& info = createOnTop<skillInfo>();
     const Node& text = child(info.panel(), "PanelCon");
-    info.setInfo(20001, 1, 200); // three lines
+    info.setInfo(20001, 1, 200); // shows a text of three lines
     const double three = info.panel().height();
     EXPECT_EQ(three, text.children().front()->height() + 70);
     info.settalentInfo(4011, 5, 3);
