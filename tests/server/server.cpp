@@ -32,7 +32,7 @@ struct RunningServer : testing::Test {
     }
     template <class F> bool until(F condition)
     {
-        using Clock = std::chrono::steady_clock; // real time, because the server needs more calls on a busy machine
+        using Clock = std::chrono::steady_clock; // real time, because a busy machine needs more calls of serve()
         for (const auto end = Clock::now() + std::chrono::minutes(1); Clock::now() < end && !condition();)
             game->serve(1);
         return condition();
@@ -129,7 +129,7 @@ TEST_F(RunningServer, AFullDiskUndoesRequestsThatWereNotAnswered)
     full.reset();
     EXPECT_EQ(results, std::pair(std::int64_t{NOT_SAVED}, std::int64_t{NOT_SAVED}));
     EXPECT_EQ(game->accounts().byName("one")["orders"], before);
-    first.serial = firstSerial - 1; // sends the same request again; now it must be carried out
+    first.serial = firstSerial - 1; // sends the same request again, now that the disk has space
     EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     EXPECT_EQ(game->accounts().byName("one")["orders"].size(), before.size() + 1);
 }
