@@ -656,7 +656,8 @@ private:
         buyFromShop(CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, "JunXu");
         buyFromShop(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, "LMSDShop");
         buyFromShop(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
-        // The dwarfs' treasure hunt brings more than it costs.
+        // Buys the dwarfs' treasure hunt again and again, because its rewards are worth more than the diamonds it
+        // costs.
         while (player_.amountOf(Currency::Diamonds) > 600 && countIfSuccessful("treasure hunts", send(CLI_AI_REN_XUN_BAO)))
             continue;
         return true;
@@ -744,7 +745,8 @@ private:
 
     bool isUnlocked(int system) const { return player_.level() >= cfg("systemFunction", system)["clickLevel"].integer(); }
 
-    // Plays a battle of another mode. The battle itself reports its result to the server.
+    // Plays a battle that is not part of the story, such as one in the dragon temple. The battle itself reports its
+    // result to the server. `place` is its name in the output.
     bool fightInMode(const char* place, const char* mode, const Value& setUp)
     {
         copyRoleToClient();
@@ -899,7 +901,8 @@ private:
         return true;
     }
 
-    // Fights against the world boss, who comes late in the evening. With minutes=, the player is not online then.
+    // Fights against the world boss, who appears late in the evening. With the option minutes=, the simulated player is
+    // offline at this time, so there is no fight.
     bool fightWorldBoss()
     {
         const worldboss::Window window = worldboss::nextWindow(cfg("worldBossTime"), realm_.clock.now());
@@ -1335,8 +1338,8 @@ private:
         return all;
     }
 
-    // Returns the goals of the growth book's pages up to this day that have not been reached, with the progress of
-    // each.
+    // The growth book has a page with goals for each day. Returns the goals of all pages up to this day that the player
+    // has not reached, with the progress of each goal.
     std::string goalsMissed(int day)
     {
         std::string all;
@@ -1420,14 +1423,14 @@ private:
     clock::ManualClock clock_{1'766'361'600}; // the simulation begins at midnight in the game's time zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
-    std::ofstream triesFile_; // file for the first battle in each stage, with behind= and keeps=1
+    std::ofstream triesFile_; // the file `tries`; see the options behind= and keeps=1
     bool roleChanged_ = true, usesOldGrowth_ = false, winsWithoutFighting_ = false;
     double sessionEnd_ = 0, skippedSeconds_ = 0;
     std::string activity_;
     // Items that the heroes need for their next improvements: item id -> count.
     std::map<std::int64_t, double> neededItems_;
     std::pair<std::int64_t, int> lastGrowthState_;
-    double reservedGold_ = 0; // gold that is reserved for the next grades of heroes
+    double reservedGold_ = 0; // gold that must not be spent, because heroes need it to reach their next grade
     std::map<std::int64_t, Value> growthByLevel_; // copies of the role's record, made when it reached each level
     // Bosses that were found while digging, and that the player has already fought.
     std::set<std::int64_t> foughtDigBosses_;
@@ -1444,7 +1447,8 @@ private:
         std::map<std::int64_t, int> stars;
     } reportedUnlocks_; // what newUnlocks() has reported already
     std::set<std::int64_t> reportedGoals_, foughtStages_; // goals that have been reported; stages that have been fought
-    std::map<std::int64_t, std::pair<double, int>> defeats_; // for each stage: last battle's power, defeats in a row
+    // For each stage: the team's power in the last battle there, and the number of defeats in a row.
+    std::map<std::int64_t, std::pair<double, int>> defeats_;
 };
 
 const PlayerSimulation::SideMode PlayerSimulation::sideModes[] = {{"arena", &PlayerSimulation::fightInArena}, {"dreams", &PlayerSimulation::fightInDreamland}, {"temple", &PlayerSimulation::fightInTemple}, {"digging", &PlayerSimulation::dig}, {"guild", &PlayerSimulation::helpGuild}};

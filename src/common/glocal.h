@@ -55,7 +55,7 @@ public:
     Value getLocalInfoByAccount(std::string_view account);
     // Arguments that are missing leave the stored values as they are.
     void addLocalInfoOfAccount(std::string_view account, const Value& id, const Value& password, const Value& lastServerId);
-    // Changes only the memory until the file for all accounts is saved again.
+    // Does not save the change. It is written to disk when the file for all accounts is saved the next time.
     void setIdOfAccount(std::string_view account, const Value& id);
 
 private:

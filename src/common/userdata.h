@@ -18,7 +18,7 @@ inline Value gGuangBoList = Value::list(); // broadcasts that have not been show
 inline Value gChengJiuFinshList = Value::list(); // achievements that have not been announced yet
 inline Value gActivityDataList = Value::record(), gLoopActivityMainData = Value::record();
 inline Value gLogicData = Value::record(); // data that isn't part of the role's record, such as friends
-void clearRoleData(); // clears the data of the role above, so that the next role doesn't see them
+void clearRoleData(); // clears the variables above, so that the next role doesn't get data of this one
 inline Value DailyTaskDataList; // expeditions; a missing value until they are loaded
 inline Value SelectRoleInfo; // the hero on the growth screen: {roledata}
 inline int gPvpResult = 2; // arena result that is still to be shown; 0: won, 1: lost, 2: none

@@ -61,7 +61,7 @@ std::string_view STR_VIP(std::string_view code)
     for (const Entry& entry : vip)
         if (entry.code == code)
             return entry.text;
-    // The codes V2 to V15 say that a level includes everything from the level before.
+    // Texts for the codes V2 to V15. V5, for example, says "includes all privileges of VIP 4".
     static const std::array<std::string, 16> levels = [] {
         std::array<std::string, 16> made;
         for (int level = 2; level <= 15; ++level)

@@ -128,7 +128,7 @@ void BattleMap::initCollectPoints()
 Vec2 BattleMap::takeCollectPoint()
 {
     if (collectPoints.empty())
-        initCollectPoints(); // there are more chests than points, so all points are used once more
+        initCollectPoints(); // each point has a chest already, so the next chests use the same points again
     if (collectPoints.empty())
         return {mapWidth / 2, 340};
     const auto at = collectPoints.begin() + battle::random.integer(0, static_cast<std::int64_t>(collectPoints.size()) - 1);

@@ -95,8 +95,8 @@ private:
     Weak<Node> target;
     Window goal, focus, fixed; // the part of the map that the camera moves to in the modes FOLLOW, FOUCS and WIN
     Window edgeSpeed; // current speed of the visible part's left and right edge, in points per second
-    // `extraHeight`: difference between the map's y and the y for the camera's current mode; shrinks to 0.
-    // `modeTime`: seconds since this mode was set.
+    // `extraHeight`: how far the map still is from the height that the current camera mode (`model`) needs; shrinks to
+    // 0. `modeTime`: seconds since this mode was set.
     double extraHeight = 0, modeTime = 0;
     double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;

@@ -92,8 +92,8 @@ Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
     return skeleton;
 }
 
-// Returns the random gap between a piece and the next one. It depends only on the piece's number, so each spot looks
-// the same when the camera returns to it.
+// Returns the random gap between a piece of this layer (a picture, skeleton or particle effect) and the next piece. It
+// depends only on the piece's number, so that each part of the map looks the same when the camera returns to it.
 double MapLayer::gapAfter(std::int64_t pieceNumber) const
 {
     const std::int64_t minGap = row_["loopmin"].integer(), maxGap = row_["loopmax"].integer();

@@ -327,8 +327,8 @@ void GameConnection::authenticateAgain()
     isQuiet_ = gFun.scene->isJoinedMainScene() && !blocksTouches();
     // False if the last sign-in was for a new session and got no reply. This sign-in is then repeated unchanged.
     bool continuesSession = true;
-    // Missing replies to the waiting request also count for the sign-in. Otherwise, the player would be asked too late
-    // what to do if the server does not answer the sign-in, either.
+    // The sign-in takes over the number of unanswered attempts from the request that is waiting. If it started at 0,
+    // and the server did not answer the sign-in either, it would take too long until the player is asked what to do.
     if (!packList_.empty())
         missingReplies_[CLI_AUTH] = std::max(missingReplies_[CLI_AUTH], missingReplies_[commandOf(packList_.front())]);
     if (!packList_.empty() && commandOf(packList_.front()) == CLI_AUTH) {

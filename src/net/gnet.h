@@ -26,8 +26,8 @@ class GameConnection {
 public:
     // The packet that was received in this step of the game loop, or a missing value. Each step replaces it.
     Value pdata;
-    // Called before each scene is updated. Hides the packet from scenes that are not on top, because they are fading
-    // out.
+    // Called before each scene is updated. If the scene is not on top, it is fading out and must not react to packets.
+    // `pdata` is then a missing value during its update.
     void setPacketVisible(bool onTop) { pdata = onTop ? packet_ : Value(); }
 
     // Sends a copy of the record {"cmd": ..., ...}. Its field `tempData` is not sent, but copied to the reply. Touches

@@ -19,7 +19,7 @@ public:
     // Returns the progress of the current tasks: {TrunkTask, BranchTask}. Both map task ids to {id, conType, list}.
     const Value& getCurLogicTaskInfo() const { return current_; }
     Value getCurrentStaticTaskInfo(int clueType, const Value& id) const;
-    bool IsTaskFinish(int clueType, const Value& id) const; // also true for a task that is not current
+    bool IsTaskFinish(int clueType, const Value& id) const; // also true if the player doesn't have this task
     struct TaskOfStage {
         int clueType = 0;
         std::int64_t id = 0;

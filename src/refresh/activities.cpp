@@ -15,7 +15,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
 
-// Conditions for the red points on the buttons of activities and welfare.
+// Conditions for the red points on the buttons of activities and welfare (free gifts). A red point shows that the
+// player can do something there.
 
 namespace {
 

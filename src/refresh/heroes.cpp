@@ -16,7 +16,8 @@
 #include <map>
 #include <set>
 
-// Conditions for the red points on the buttons of heroes, the main role, old gods and the bag.
+// Conditions for the red points on the buttons of heroes, the main role, old gods and the bag. A red point shows that
+// the player can do something there.
 
 namespace {
 

@@ -18,7 +18,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/formulatools.h"
 
-// Conditions for the red points on the buttons of tasks, game modes such as the arena, shops, the guild and friends.
+// Conditions for the red points on the buttons of tasks, game modes such as the arena, shops, the guild and friends. A
+// red point shows that the player can do something there.
 
 namespace {
 

@@ -88,7 +88,8 @@ void RefreshNode::dirtyForRecursive()
 RefreshNode& RefreshNodeTab(int id)
 {
     static const std::map<int, Ref<RefreshNode>> nodes = build();
-    // The functions below call RefreshNodeTab() themselves, so `isSetUp` must be true before they run.
+    // The functions below call RefreshNodeTab() themselves. `isSetUp` must be true before they run, because otherwise
+    // the calls would never end.
     static bool isSetUp = false;
     if (!std::exchange(isSetUp, true)) {
         addHeroConditions();

@@ -31,10 +31,12 @@ enum PlatformId : int {
 
 int CURRENT_SDK(); // returns the channel from the settings, or the platform's default
 
-std::string_view SDKIDMapping(int id); // returns the name of the channel's class; "platformBase" for an unknown id
-std::string_view KEY_OF_PLATFORM(int id); // returns the channel's part of the key for LOGIN_VERIFY_MODE(), or ""
+std::string_view SDKIDMapping(int id); // returns the name of the channel's C++ class; "platformBase" for an unknown id
+std::string_view KEY_OF_PLATFORM(int id); // returns the channel's short name, such as "ask", or ""
 int KEY_OF_SERVERLIST(int id); // returns the number of the channel's server list; usually the channel's id
-std::optional<int> LOGIN_VERIFY_MODE(std::string_view key); // returns how the server checks a sign-in
+// Returns the number that tells the server how to check a sign-in. `key`: the channel's short name and the platform,
+// such as "ask_ios".
+std::optional<int> LOGIN_VERIFY_MODE(std::string_view key);
 
 bool isIOSJailbreak(std::string_view channelId); // returns whether this is an unofficial store for jailbroken iPhones
 std::string encodeURI(std::string_view text);    // encodes a text for the query of a URL; spaces become "+"

@@ -17,7 +17,7 @@ bool isMainRoleById(const Value& roleId) { return cfg("rolelist", roleId)["creat
 Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage)
 {
     for (const Value& row : cfg("glyphs").items())
-        // Compared as numbers, so that a missing stage counts as 0. Tables leave it out if it is 0.
+        // Compares numbers, because rows of stage 0 have no value in the column `stage`. A missing value counts as 0.
         if (row["idNum"].id() == idNum.id() && row["stage"].id() == stage.id())
             return row;
     return {};

@@ -16,8 +16,8 @@ public:
     // Plays the track at once. With `resumes`, it continues where it was stopped the last time.
     void playBgMusicDirect(std::string_view name, bool resumes = false);
     void playBgMusicIfSilent(std::string_view name); // does nothing while other music plays
-    // Plays the music of a screen. If `first` or `second` is true, it starts at once, where it was stopped the last
-    // time. Otherwise, the music changes with a fade.
+    // Plays the music of a screen. If at least one of the two flags is true, this music starts at once, and continues
+    // where it was stopped the last time. Otherwise, the old music fades out first.
     void playBgMusicByDirectStatus(std::string_view name, bool first, bool second);
     void stopBgMusic();
     // Lowers the volume by 0.1 after each interval until it is 0. The interval is given in tenths of a second.

@@ -84,7 +84,8 @@ public:
     virtual Steps getStepList() { return {}; } // called once, at the start
     // Called at the end of the script, whatever the reason; overrides must call the base's method.
     virtual void dispose();
-    // False for stories, so that PlotEventFunc::isNewBie() returns false while a story plays.
+    // Whether this script is a tutorial; false for scripts that only tell a story. PlotEventFunc::isNewBie() returns
+    // true only while a tutorial runs.
     virtual bool isGuide() const { return true; }
     virtual std::string getClassName() const { return modulePath_; }
 
@@ -174,7 +175,8 @@ private:
     std::function<void()> _finishFun;
     int _endType = DIRECT, _currentStep = 1;
     Weak<Node> _battle;
-    // The nodes of setupCacheNode() by name, each with its PLOTEVENT_NODEOPT.
+    // The nodes that were passed to setupCacheNode(), by name. The number is a PLOTEVENT_NODEOPT: whether the node is
+    // hidden or removed before the next step.
     std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> cachedNodes_;
     std::set<std::string, std::less<>> lockedNodes_;
     Ref<elvesModelDialogueModel> _jingling;

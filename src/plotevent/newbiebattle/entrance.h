@@ -19,7 +19,7 @@ public:
     void startGameEndScript(Node& battle) const { run("gameEndScript", battle); }
     void startSecondMainSceneScript(Node& town) const { run("secondMainSceneScript", town); }
 
-    // The function is called after the last words of the dying leader.
+    // Sets the function that is called when the dying leader of the losing team has said his last words.
     void setNiutouTalkEndFun(std::function<void()> function) { niutouTalkEnd_ = std::move(function); }
     void NiutouTalkEndFun() const;
 

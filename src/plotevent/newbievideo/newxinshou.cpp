@@ -85,7 +85,7 @@ plotEventBase::Steps xinshoudh::getStepList()
                 if (roleBase* role = fight().findRole(red, fighter))
                     role->initfullhp = role->fullhp = role->hp = role->fullhp * 20;
             setSkillbeUsed([this](const StepFun::SkillUse& use) {
-                if (use.skillId == 503) // until this roar of the boss, they stand still in fear
+                if (use.skillId == 503) // the boss has roared, so these three fighters stop standing still in fear
                     for (const std::int64_t fighter : {guard, healer, caster})
                         if (roleBase* role = fight().findRole(red, fighter)) {
                             role->spine->resume();

@@ -13,8 +13,8 @@ public:
 
 private:
     Steps getStepList() override;
-    // How the script continues after a step. Next: with the next step. Waits: when a certain skill has ended or a
-    // fighter has died.
+    // Next: the script's next step follows at once. Waits: the script stays at this step until a certain skill has
+    // ended or a certain fighter has died.
     enum AfterStep { Next, Waits };
     PlotStepRecord at(double delay, std::function<void()> act, AfterStep afterStep = Next) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .doNext = afterStep == Next}; }
     void heroSays(std::int64_t speaker, std::string_view text, double delay = 0, double seconds = 1.5);

@@ -132,7 +132,8 @@ Value storyTaskReply(std::int64_t taskId) { return reply(CLI_TASK_JUQING_OK, {{"
 Records equipReplies(const Value&) { return {item(wearsCloth() ? 112008 : 113008, -1), reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", equipmentIds(wearsCloth() ? 112001 : 113001, 8)}})}; }
 Records advanced(const Value&) { return {storyTaskReply(6), reply(CLI_MAINROLE_UPSTAGE)}; }
 
-// Returns the packets for the next star of a role. They also take away the material for it.
+// Returns the packets that the client receives when the main role gets its next star: three that remove the used
+// materials from the bag, and the reply.
 Records starReplies(const Value&)
 {
     const bool mage = gPLAYER.getRoleID() == PROFESSION::MAGIAN;

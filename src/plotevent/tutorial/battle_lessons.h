@@ -12,7 +12,7 @@ std::string dueLesson(const BattleBase& battle);
 // or if the battle runs without pictures.
 bool canStillBeGiven(std::string_view lesson);
 
-// lockSkill() makes a skill of the main role unusable until its lesson. unlockSkills() makes all locked skills usable
-// again. Each lesson calls it at its end, even if it was interrupted.
+// lockSkill() makes a skill of the main role unusable until a lesson explains this skill. unlockSkills() makes all
+// locked skills usable again. Each lesson calls unlockSkills() at its end, even if the lesson was interrupted.
 void lockSkill(BattleBase& battle, int number);
 void unlockSkills(BattleBase& battle);

@@ -7,7 +7,7 @@
 
 class companionGuide : public welcomeGuide {
 protected:
-    struct PackRoute { // the texts and buttons that lead the player to the pack
+    struct PackRoute { // the texts and buttons that lead the player to a card pack
         // `line` is said at the start, `buy` is the button that buys the pack, and `text` is said next to this button.
         const char *line, *buy, *text;
         const char* pageControl = nullptr; // a control that must be tapped before the `buy` button is visible, or null

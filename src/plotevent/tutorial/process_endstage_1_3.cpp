@@ -8,8 +8,8 @@
 #include "scene/rolegrow/upstar.h"
 #include "scene/task/task_data.h"
 
-// The tutorial after a stage that needs a stronger team. If the player can advance a hero, it shows how. It does so
-// after a defeat, too, but then the task can't be handed in yet.
+// The tutorial after a difficult stage, which is easier with a stronger team. If the player can advance a hero, the
+// tutorial shows how. At its end, it leads the player to the task's reward or, after a defeat, back into the battle.
 
 namespace {
 

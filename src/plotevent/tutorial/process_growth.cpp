@@ -125,7 +125,7 @@ plotEventBase::Steps PassiveSkill::getStepList()
     if (bond.missing() || bondState(mainRole, bond["id"]) == BondState::Active)
         return lessonSteps(lesson);
     lesson.taps = {{"ListViewFun/ButtonPassiveSkill", "羁绊在这一页。"}};
-    bool hasSummoned = false; // whether a hero has been summoned; the celebration of this must end before the next tap
+    bool hasSummoned = false; // true: the next tap must wait until the celebration for the summoned hero has ended
     for (std::size_t at = 0; at < bond["studyHero"].size(); ++at)
         if (!isOwned(bond["studyHero"][at])) {
             lesson.taps.push_back({format("cards/Card_%d/item", at + 1), hasSummoned ? "还有这一位。" : "还差这一位，\n点开看看。", 0.5, hasSummoned});

@@ -21,7 +21,8 @@ protected:
         // Before the player begins with the taps, reports to the server that the story was shown. The server then sends
         // the items that the taps need.
         bool reportsStoryFirst = false;
-        // Seconds in which the player sees the result of the last tap, before the tutorial leads back.
+        // After the last tap, the player sees its result for this number of seconds. Then the tutorial points at the
+        // back button.
         double viewSeconds = 1;
         bool givesLevel = true; // the task's reward brings a new level
     };

@@ -39,7 +39,7 @@ struct StageLesson {
     // `team`: heroes who are put into the line-up first. The player selects one of `heroesToSelect`.
     StageParty::Heroes team, heroesToSelect;
     const char* call = ""; // text that asks the player to select the hero
-    bool leadsToStage = true; // shows the way to the stage; false: only the lines are said
+    bool leadsToStage = true; // the tutorial leads the player to the stage; false: it only says its lines
     bool withoutEquipment = false; // the selected hero fights without equipment
 };
 

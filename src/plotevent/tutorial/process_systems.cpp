@@ -27,13 +27,13 @@ std::string freePlaceControl()
     return selected < std::min(owned, LineUp::unlockedPlaces() - 1) ? format("left/Panel_my_embattle_bg/place_%d", selected + 2) : "";
 }
 
-// controlIfPresent() and strengthenControl() return "" for a tap that the player has already done in a tutorial that
-// was interrupted.
+// An interrupted tutorial starts again from the beginning. controlIfPresent() and strengthenControl() return the
+// control that the player has to tap, or "" if the player has already done this step, so that it is skipped.
 std::string controlIfPresent(const char* control) { return plotEventFunc.createGuildUI().controlBox(control) ? control : ""; }
 std::string strengthenControl() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
 
-// Returns the texts about a skill that the main role has just learnt. `uses` has one for each class: mage, priest,
-// warrior, assassin.
+// Returns the texts about a skill that the main role has just learnt. `uses` says what the skill is good for, with a
+// text for each class: mage, priest, warrior, assassin.
 std::vector<std::string> skillIntroduction(int skill, const std::array<const char*, 4>& uses)
 {
     constexpr int classes[] = {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR};

@@ -18,8 +18,8 @@ struct SystemLesson {
     std::vector<const char*> lines; // said before the taps
     std::vector<Tap> taps;
     std::vector<const char*> closingLines; // said after the taps
-    // Never: no tutorial leads the player to the task's reward. NextTime: this tutorial does so when it is started
-    // again. AtOnce: it does so at the end of the lesson.
+    // Whether and when this tutorial shows the player how to claim the task's reward. Never: not at all. NextTime: when
+    // the tutorial is started a second time. AtOnce: at the end of the lesson.
     enum HandsIn { Never, NextTime, AtOnce } handsIn = Never;
     double pause = 0.6; // seconds before the first text in `closingLines`
     bool reportsAtEnd = true; // the lesson is reported as done at its end

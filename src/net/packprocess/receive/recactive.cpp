@@ -21,8 +21,9 @@ Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 // Marks the reward `id` as claimed.
 void mark(const Value& claims, const Value& id) { claims.set(id.toText(), 1); }
 
-// A command that claims rewards. `keys` names the records of DataBuff.Activity in which claimed rewards are marked: the
-// reply's `type` is the index, and a missing or higher type means the last record. With the name "", nothing is marked.
+// A command that claims rewards. Claimed rewards are marked in a record of DataBuff.Activity. `keys` has the possible
+// names of this record, and the reply's `type` is the index of the right one. If `type` is missing or too high, the
+// last name is used. If the name is "", nothing is marked.
 struct Claim {
     Command command;
     std::initializer_list<const char*> keys;
