@@ -443,7 +443,8 @@ private:
             team.push_back(uid);
         reservedGold_ = 0;
         for (const Value& uid : team) {
-            // The breakthrough comes before the next grade, because each grade makes it more expensive.
+            // Breaks through before the hero gets the next grade, because each grade makes breakthroughs more
+            // expensive.
             any = breakThrough(uid) || any;
             while (isDue(player_.hero(uid)) && countIfSuccessful("advances", send(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
@@ -627,7 +628,7 @@ private:
         while (countIfSuccessful("ticket packs", send(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
             continue;
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
-        // Only while plenty of gold is left.
+        // Buys ten packs at once, but only while plenty of gold is left.
         while (canSpare(3e6) && countIfSuccessful("ten packs", send(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}})))
             continue;
         for (const Value& item : cfg("stagemarket").keysById())
@@ -910,7 +911,7 @@ private:
         if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || options_.minutes > 0 || winsWithoutFighting_ || server::Clock::dayOf(window.opensAt) != realm_.clock.day())
             return false;
         clock_.advance(std::max(0.0, window.opensAt + 60 - realm_.clock.now()));
-        double first = 0; // damage after the first battle
+        double damageInFirstBattle = 0; // the player's damage to the boss
         for (;;) { // fights again after each pause, until the boss has fallen or gone
             const Value info = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = send(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
             if (realm_.clock.now() >= window.closesAt || info["Hp"].number() <= 0)
@@ -926,14 +927,14 @@ private:
                 setUp.set(field, value);
             fightInMode("world boss", battleMode::worldBoss, setUp);
             today_.worldBossFights += countIfSuccessful("world boss battles", endReply_);
-            if (first == 0)
-                first = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["ShangHai"].number();
+            if (damageInFirstBattle == 0)
+                damageInFirstBattle = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["ShangHai"].number();
         }
         clock_.advance(std::max(0.0, window.closesAt - realm_.clock.now()));
         today_.worldBossRank = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
         today_.rankAfterOneFight = 1;
         for (const auto& [playerId, damage] : realm_.sharedRecord("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
-            today_.rankAfterOneFight += playerId.id() != player_.record["UserID"].id() && damage.number() > first;
+            today_.rankAfterOneFight += playerId.id() != player_.record["UserID"].id() && damage.number() > damageInFirstBattle;
         // Trophies are spent on other things only when the player has all heroes that trophies can buy.
         bool hasAllHeroes = true;
         for (const Value& row : cfg("mercenary").items())

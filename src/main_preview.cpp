@@ -42,7 +42,8 @@ namespace {
 
 struct Options {
     std::string layoutOrScreen, file;
-    int width = 1280, height = 720, steps = 10; // heroes and monsters take 6 steps to fade in
+    int width = 1280, height = 720;
+    int steps = 10; // steps before the picture is taken; heroes and monsters are fully visible after 6
     Value role;
     std::vector<std::pair<std::string, std::string>> texts;
 };

@@ -78,7 +78,8 @@ struct ChannelSdk {
     virtual bool exit() { return false; } // true if the SDK shows its own dialog before the game ends
 };
 
-// Payments that have not been completed yet.
+// Keeps track of the player's unfinished payments. The functions are called when the server reports something about an
+// order.
 struct ChargeModule {
     virtual ~ChargeModule() = default;
     virtual void orderMade(const Value&) {} // called when the server has created an order; the argument is its number
@@ -117,8 +118,8 @@ struct ChatStore {
 
 struct RoleAttributes {
     virtual ~RoleAttributes() = default;
-    // Returns the strength of the hero with this uid or, if it is empty, of the main role. The number is one of
-    // gCon.role_attributeCalculate_...
+    // Returns the strength of the hero with this uid or, if the uid is empty, of the main role. The number says what is
+    // included in the strength. It is one of the constants gCon.role_attributeCalculate_...
     virtual double force(std::string_view, int) { return 0; }
     virtual void saveAll(std::string_view) {} // writes all attributes into a file, for developers
 };

@@ -62,7 +62,7 @@ void PlotEventFunc::ended(plotEventBase& script)
 {
     std::erase(running_, &script);
     sceneFun.blockMessage(false);
-    if (running_.empty()) // otherwise another script still uses the mask
+    if (running_.empty()) // otherwise another script still uses the layer that blocks touches
         clear();
 }
 

@@ -28,7 +28,8 @@ void completeRole(const Value& role)
     setIfMissing(role, "activedGuShen", 0);
     for (const char* map : {"MissionData", "MercenaryData", "LifeList", "GuShen"})
         role.ensureRecord(map);
-    for (const char* map : {"PropData", "ChapterData", "MissionMapData"}) // may be missing, but must not be lists
+    // These fields may be missing, but a list would be wrong, so an empty record replaces it.
+    for (const char* map : {"PropData", "ChapterData", "MissionMapData"})
         if (role[map].isList())
             role.ensureRecord(map);
 }

@@ -112,4 +112,4 @@ private:
 };
 
 inline Weak<BattleMap> CUR_MAP;
-inline double FOUC_SCALE_MAX = 1.5; // the camera's zoom during an ultimate skill, which may set its own value
+inline double FOUC_SCALE_MAX = 1.5; // the camera's zoom during an ultimate skill; some skills set another value

@@ -450,7 +450,8 @@ void GameConnection::switchToNewScene(Node& scene)
     if (!netLockLayer_ || netLockLayer_->parent() == &scene)
         return;
     scene.add(netLockLayer_, LOCAL_ZORDER_NET);
-    // The action that dims the screen after a while has ended together with the old scene, so it is started again.
+    // If a reply takes long, an action dims the screen. This action has ended together with the old scene, so it is
+    // started again.
     if (isLock())
         dim(netLockLayer_->children()[0]->visible() ? 0 : 1);
 }

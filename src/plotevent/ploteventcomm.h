@@ -14,9 +14,10 @@ Step remove_maskui, remove_dialogueLayer, reset_jiantou;
 Step open_task_interface, open_task_interface_without_remove, select_task, task_confirm, task_confirm_disable_function;
 Step show_icon; // shows the buttons that a new level has unlocked
 Step mute_function_effect, open_function_effect, enter_equip, enter_dungeon;
-Step levelup, close_equip; // point at the back button
+Step levelup, close_equip; // both point at the back button
 
-// Campaign and battles. Those with "_false" also report to the server that the player has won a tutorial battle.
+// Maps with stages, and battles. Steps whose names contain "_false" also report to the server that the player has won a
+// tutorial battle.
 Step select_normal_dungeon, select_dungeon_1, stage_introduce, enter_battle;
 Step battle_finished, battle_finished_false, battle_back_false, battle_back2_false, battle_lose, battle_chance_cost;
 Step battle_mapchest, battle_open_mapchest, battle_open_mapchest2, battle_close_map;
@@ -26,10 +27,11 @@ Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_s
 
 
 // Returns the steps `before`, followed by steps with which many tutorials end: the player opens the list of tasks,
-// selects the finished task and hands it in. `open` is the step that points at the character with the list of tasks.
-// `type` and `delay` are the event and the delay of this step. `givesLevel`: the task's reward brings a new level, so
-// the tutorial waits until the player has seen the celebration. Buttons of newly unlocked features then stay hidden
-// until a later tutorial shows them, or until no tutorial is running. `opensSystems`: these buttons are shown at once.
+// selects the finished task and gets its reward. `open` is the step that points at the character with the list of
+// tasks. `type` and `delay` are the event and the delay of this step. `givesLevel`: the task's reward brings a new
+// level, so the tutorial waits until the player has seen the celebration. Buttons of newly unlocked features then stay
+// hidden until a later tutorial shows them, or until no tutorial is running. `opensSystems`: these buttons are shown at
+// once.
 plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool givesLevel, bool opensSystems = false);
 
 } // namespace pEComm

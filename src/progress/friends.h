@@ -14,9 +14,8 @@ namespace friends {
 Value all();
 Value find(const Value& userId); // returns a record of all(), or a missing value if this player is not in the list
 bool isFriend(const Value& record);
-bool hasSentRequest(const Value& record); // returns whether this player has sent a request and waits for an answer
-// Returns whether this player is neither a friend nor waits for an answer. A player to whom only a request has been
-// sent is a stranger, too.
+bool hasSentRequest(const Value& record); // returns whether this player's friend request is still unanswered
+// Returns whether this player is not a friend and has not sent a friend request either.
 inline bool isStranger(const Value& record) { return !isFriend(record) && !hasSentRequest(record); }
 std::int64_t count();
 std::int64_t maxCount(); // returns how many friends are allowed at the player's VIP level

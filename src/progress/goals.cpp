@@ -159,7 +159,8 @@ double shownDamage(const Value& skill, int place, double attack, double spell, d
     const double base = numberAt(skill["text_num1"], place), share = numberAt(skill["text_num2"], place), more = numberAt(skill["text_num3"], place);
     if (base != -1)
         return base * level + share * power + more;
-    // If `base` is -1, the text shows the damage that the skill really does, added up over all its hits.
+    // The value -1 in `text_num1` means that the text shows the damage that the skill really does. This damage is
+    // calculated here, and added up over all hits.
     const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
     const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
     const double hit = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2

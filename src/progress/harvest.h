@@ -1,5 +1,5 @@
-// After a trial, heroes can harvest rewards there. This takes some time, and continues while the player uses other
-// screens or is offline.
+// When the player has won a trial (a kind of battle), heroes can stay at its place to harvest rewards. A harvest takes
+// some time. It continues while the player uses other screens or is offline.
 #pragma once
 
 namespace shiLianModule {

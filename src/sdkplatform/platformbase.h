@@ -1,5 +1,5 @@
 // platformBase is the game's interface to its distribution channel (the app store or publisher). It signs players in,
-// takes payments, and reports to the channel. The subclass of each channel works with that channel's SDK.
+// takes payments, and reports events such as a new level to the channel. There is a subclass for each SDK.
 #pragma once
 
 #include "common/gfun.h"
@@ -30,7 +30,7 @@ public:
     // Converts an answer to {isVerifyOK, account, ...}. Returns a missing value if the answer reports no sign-in.
     virtual Value processLoginData(const SdkAnswer& answer);
     // Converts an answer to {isOK, isActiveCancel, trade_no, out_trade_no, money}. Returns a missing value if the game
-    // does not have to do anything about it.
+    // can ignore the answer.
     virtual Value processPayData(const SdkAnswer& answer);
     virtual void saveQuitData() {}
     virtual std::string getChannelName() { return "未知"; }

@@ -76,7 +76,8 @@ void SHAKEING(std::string_view name, Node& node)
         return;
     node.run(sequence(std::move(moves)));
     for (const Ref<Node>& part : node.children())
-        // The bars at the edges of the canvas must not shake, so they move in the opposite direction.
+        // The bars that cover the canvas above and below the game must stand still. They are children of the shaking
+        // node, so they move in the opposite direction.
         if (part->z() == LOCAL_ZORER_BLINDS)
             part->run(sequence(against));
 }

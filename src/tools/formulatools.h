@@ -18,8 +18,10 @@ PropState GetPropState(const Value& id);
 // which the material isn't sufficient any more cost nothing.
 double craftingCost(const std::vector<Value>& items);
 
-// The gifts for the first seven days.
-bool isCanGetSevenDayReward();
+// A new player gets a gift on each of the first seven days.
+bool isCanGetSevenDayReward(); // returns whether the player can claim a gift today
+// The game doesn't call these two functions. They return whether the field `reaward` of the gifts' record is greater
+// than the number of claimed gifts, or greater than `index`.
 bool isReawardSevenDayReward();
 bool isReawardByid(int index);
 

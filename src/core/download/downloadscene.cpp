@@ -14,8 +14,8 @@ namespace {
 constexpr double megabyte = 1048576;
 constexpr const char* packageFile = "update.apk";
 
-// Returns the addresses from which updates are loaded. For the app's package, each distribution channel has its own
-// folder.
+// Returns the addresses from which updates are loaded. If `package` is true, these are updates of the app itself, which
+// are in a folder for each distribution channel. Otherwise, they are updates of its content.
 std::vector<std::string> addresses(bool package)
 {
     const std::string channel = package ? gSDK.getInstance().getChannelId() : "0";

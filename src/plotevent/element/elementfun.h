@@ -49,7 +49,7 @@ Ref<dialogueUI> addDialogueUI(std::int64_t leftRole, std::int64_t rightRole = 0)
 
 // --- nodes for the screen ---
 Ref<BattleMap> createMap(std::int64_t mapId);
-// `animation` is ignored for the tutorials' arrow.
+// If `name` is the skeleton of the tutorials' arrow, `animation` is ignored, because the arrow has its own animations.
 Ref<SP> createSpine(std::string_view name, std::string_view animation, bool loop = true);
 Ref<Sprite> createImage(std::string_view path);
 Ref<Label> createText(std::string_view text);

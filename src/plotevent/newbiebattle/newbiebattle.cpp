@@ -42,8 +42,9 @@ newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record[
     initTeamRole(blue, membersOf(data["blueTeamData"]), placesOf(data["blueTeamPos"]));
     mainUI->initRedTeamHeroSkill();
     boss = blueTeamList.front();
+    // The boss must be set even if the battle shows no controls, because its death ends the battle.
     if (!mainUI->boss())
-        mainUI->setBoss(boss.get()); // also if no controls are shown, because the battle is won when the boss dies
+        mainUI->setBoss(boss.get());
 
     mainRoleOffSet = canvasSize.width / 2;
     showStart();
@@ -311,7 +312,7 @@ void newBieBattle::chengjiuEnd()
     });
 }
 
-// --- the veterans ---
+// --- the four veterans, who help the player's character against the boss ---
 
 void newBieBattle::beatAwaySkill(std::int64_t skillId)
 {

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr std::int64_t hordeTown = 5, allianceTown = 6;
-constexpr double squareY = -68, figureScale = 0.875; // as in the main city
+constexpr double squareY = -68, figureScale = 0.875; // the same values as in the main city
 constexpr double ownY = 403;
 constexpr Vec2 fairyPlace{965, 432};
 

@@ -1,5 +1,6 @@
-// secondMainScene is the town after the first battle: the veterans say goodbye, and the tutorial fairy appears. All
-// characters have the same positions as in the main city, which opens next, so that the player sees no change.
+// secondMainScene is the town after the first battle. The four heroes who have helped the player in this battle say
+// goodbye, and the tutorial fairy appears. All characters have the same positions as in the main city, which opens
+// next, so that the player sees no change.
 #pragma once
 
 #include "scene/base/basescene.h"

@@ -75,8 +75,8 @@ struct Lesson {
     int (*unlockedAtLevel)(const BattleBase&);
     bool (*isSuitable)(const BattleBase&);
     void (battleLeaderSkill::*plan)();
-    const char* after = nullptr; // a lesson that must have been given before this one
-    bool hidesPortraits = false; // hides the heroes' portraits if the lesson about them is still to come
+    const char* after = nullptr; // path of a lesson that the player must have seen before this one
+    bool hidesPortraits = false; // hides the heroes' portraits until the player has had the lesson about them
 };
 
 class battleLeaderSkill : public plotEventBase {

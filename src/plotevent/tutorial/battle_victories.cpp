@@ -1,5 +1,6 @@
-// Scripts after the first victories. The battle waits for winRelay, which ends at once and starts a winGuide. The
-// tutorial then waits until the battle's result is shown.
+// Tutorials at the end of the first battles. Each has two scripts. The battle starts the first one, winRelay, and shows
+// its result only when this script has ended. So winRelay ends at once, and starts the second script, winGuide. This
+// waits until the result is shown, and then explains the rewards.
 #include "common/ploteventfunc.h"
 #include "data/datadefine.h"
 #include "plotevent/ploteventcomm.h"

@@ -48,7 +48,7 @@ plotEventBase::Steps EndStage_1_1::getStepList()
     };
     Steps steps = pEComm::withHandIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, options_.opensSystems);
     if (options_.withoutAnimation)
-        steps[steps.size() - 3].callFun = pEComm::mute_function_effect; // runs when the player taps to hand in the task
+        steps[steps.size() - 3].callFun = pEComm::mute_function_effect; // runs when the player claims the reward
     return steps;
 }
 

@@ -23,7 +23,8 @@ private:
     EndStageOptions options_;
 };
 
-// The tutorial after a battle that also leads to a chest on the map, which the player can open now.
+// A tutorial after a battle. If the player has won, it also leads to a chest on the map of stages, which can be opened
+// now.
 class EndStage_1_3_2 : public EndStage_1_1 {
     Steps getStepList() override;
 };

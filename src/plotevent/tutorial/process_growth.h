@@ -16,8 +16,8 @@ protected:
         std::int64_t task;
         std::vector<const char*> lines; // said at the start
         std::vector<Tap> taps; // the controls that the player has to tap, in this order
-        bool endsWithBox = false; // the last tap opens a result that covers the screen
-        bool endsWithAnimation = false; // the last tap starts an animation that reports its end
+        bool endsWithBox = false; // the last tap opens a box with the result, which covers the screen
+        bool endsWithAnimation = false; // the last tap starts an animation; the tutorial waits until it has ended
         // Before the player begins with the taps, reports to the server that the story was shown. The server then sends
         // the items that the taps need.
         bool reportsStoryFirst = false;

@@ -32,8 +32,8 @@ public:
 
 private:
     Steps getStepList() override;
-    // Points at the control of this tap or, if the tap is skipped, of the next one. Then continues with the step after
-    // the tap. `next` is the number of this step if no tap is skipped.
+    // Points at the control for this tap, and continues with the step `next`, which follows the tap. If the tap is
+    // skipped, does the same for the next tap.
     void pointFromTap(std::size_t tap, int next);
     // Points at the control of this tap; returns false if the tap is skipped.
     bool pointAtTap(const SystemLesson::Tap& tap);

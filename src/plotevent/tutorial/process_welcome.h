@@ -9,8 +9,8 @@ protected:
     welcomeGuide();
     PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER, std::int64_t speaker = 2000);
     PlotStepRecord reportStory(std::int64_t task); // reports to the server that the story of this task has been shown
-    // Returns the steps of a story, and then those in which its task is handed in. If the task is already finished, the
-    // story is left out. `givesLevel`: the reward brings a new level.
+    // Returns the steps of a story, followed by steps in which the player gets the reward of the story's task. If the
+    // task is already finished, the story is left out. `givesLevel`: the reward brings a new level.
     Steps storyWithHandIn(std::int64_t task, Steps story, bool givesLevel, int type = DIRECT);
 };
 
