@@ -294,16 +294,16 @@ void printGrowth(clock::ManualClock& clock, const Options& options)
 }
 
 // Makes a stage's enemies stronger by this number of levels, or weaker if it is negative. A battle finds an enemy's
-// attributes by an id that contains the enemy's level: adding `aLevel` to the id raises the level by one. The tables
-// have attributes for 100 levels.
+// attributes by an id that contains the enemy's level: adding `idsPerLevel` to the id raises the level by one. The
+// tables have attributes for 100 levels.
 void addEnemyLevels(std::int64_t stage, int levels)
 {
-    constexpr std::int64_t first = 1000011, aLevel = 1000, last = first + 101 * aLevel;
+    constexpr std::int64_t first = 1000011, idsPerLevel = 1000, last = first + 101 * idsPerLevel;
     for (int wave = 1; wave <= 5; ++wave)
         if (const Value row = cfg("enemyWave", cfg("mission", stage)[base::format("wave%d", wave)]); row.isRecord())
             for (int slot = 1; slot <= 9; ++slot)
                 if (const std::string column = base::format("enemy%d_content", slot); row[column].id() > first && row[column].id() < last)
-                    row.set(column, row[column].id() + levels * aLevel);
+                    row.set(column, row[column].id() + levels * idsPerLevel);
 }
 
 bool winsSavedFight(clock::ManualClock& clock, const FirstTryCounts::SavedFight& saved, const Value& player)

@@ -85,7 +85,8 @@ namespace {
 
 using server::Currency;
 
-// Seconds that the player needs: between two taps, for all sweeps of a day, and for gifts and shops.
+// Seconds that the player needs: between two taps, for all sweeps of a day (stages that are won without a battle), and
+// for gifts and shops.
 constexpr double secondsPerRequest = 4, sweepSeconds = 300, errandSeconds = 300;
 constexpr std::pair<std::int64_t, const char*> currencies[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
     {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"}, {Currency::Honour, "honour"},
@@ -106,9 +107,9 @@ struct DayResults {
     int arenaWon = 0, arenaLost = 0;
     int fightsWhenBehind = 0;
     std::int64_t worldBossRank = 0; // the player's rank by damage to the world boss
-    // Battles against the world boss, and the rank after only one battle.
+    // Number of battles against the world boss, and the rank that the player would have after only one battle.
     int worldBossFights = 0, rankAfterOneFight = 0;
-    std::string lostWhenBehind; // stages that were lost by the team of behind=
+    std::string lostWhenBehind; // with the option behind=: stages that the weaker team has lost
 };
 
 class PlayerSimulation : PlotEngine, SimulatedServer {
@@ -338,7 +339,7 @@ private:
         activity_ = before;
         return result;
     }
-    // The current time, without the time that the battles of behind= took.
+    // Returns the current time, without the time that battles for the option behind= took.
     double playerTime() const { return clock::wall() - skippedSeconds_; }
     bool isSessionOver() const { return playerTime() >= sessionEnd_; }
 
@@ -767,8 +768,8 @@ private:
         return Value::record({{"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", Value::list()}});
     }
 
-    // Fights from floor to floor in the dragon temple. Then resets it and starts a sweep of the floors that have been
-    // won, which runs while the player does something else.
+    // Fights from floor to floor in the dragon temple. Then resets the temple and starts to sweep it: floors that the
+    // player has won before are won again without battles, while the player does something else.
     bool fightInTemple()
     {
         if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER))
@@ -1014,7 +1015,7 @@ private:
 
     // --- fights ---
 
-    // Returns the uids of the strongest heroes, as many as there are places for.
+    // Returns the uids of the strongest heroes, as many as the line-up has places for.
     Value lineUp()
     {
         copyRoleToClient();

@@ -11,5 +11,5 @@ inline ServerList roletemptab, lifetemptab; // the heroes and creatures that the
 inline double dustBeforeDraw = 0;
 void storeOwnedCards();
 
-// Whether the player has done the first tasks, but not yet opened the card pack for new players.
+// Returns whether the player has done the first tasks, but not yet opened the card pack for new players.
 bool hasUnopenedNewbiePack();

@@ -11,7 +11,7 @@ class mainScene;
 
 struct TaskFunctions {
     virtual ~TaskFunctions() = default;
-    virtual void updateCurTask() {} // finds the current task of each chain and counts its progress
+    virtual void updateCurTask() {} // finds the current tasks and counts their progress
     virtual void dispose() {}
     virtual void escDispose() {}
 };
@@ -64,7 +64,7 @@ struct SimulatedServer {
     virtual std::vector<Value> getSimData(const Value&) { return {}; } // the replies to a request
 };
 
-// The SDK of the distribution channel: accounts, payments and statistics.
+// The SDK of the distribution channel (the app store or publisher): accounts, payments and statistics.
 struct ChannelSdk {
     virtual ~ChannelSdk() = default;
     virtual Value workAuthMark(); // returns a new CLI_AUTH request, which signs in to the game server
@@ -101,6 +101,7 @@ struct ActiveModule {
     virtual Value getLoopActivityState(const Value&, const Value&) { return {}; }
 };
 
+// The red points on buttons, which show that the player can do something there.
 struct RedPoints {
     virtual ~RedPoints() = default;
     virtual void refreshAll() {}

@@ -106,7 +106,7 @@ void PlotEventFunc::updateScripts()
     director().cancel(std::exchange(updateTimer_, 0));
 }
 
-// --- the mask ---
+// --- the tutorial mask, which blocks touches ---
 
 guideMaskUI& PlotEventFunc::createGuildUI(bool lockOnly)
 {

@@ -88,8 +88,8 @@ template <class Script> struct RegisteredScript {
     explicit RegisteredScript(std::string_view modulePath) { PlotEventFunc::addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); }); }
 };
 
-// Registers a script once for each of its lessons, under the lesson's `modulePath`. The lessons are not copied, so they
-// must exist as long as the program runs.
+// Registers one script for each lesson (a short tutorial) in a list, under the lesson's `modulePath`. All these scripts
+// are of the class `Script`. The lessons are not copied, so they must exist as long as the program runs.
 template <class Script> struct RegisteredLessons {
     template <class Lessons> explicit RegisteredLessons(const Lessons& lessons)
     {

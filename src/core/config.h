@@ -10,7 +10,7 @@ struct CoreConfig {
     std::string CHECK_URL; // addresses of the update service, separated by commas
     std::string SERVICE_URL = "http://127.0.0.1:8600"; // web service for accounts, the server list and notices
     std::string QUICK_PASSWORD = "9075"; // password of accounts that are created with one tap
-    int CURRENT_SDK = -1; // the distribution channel; -1: the platform's default
+    int CURRENT_SDK = -1; // id of the distribution channel (the app store); -1: the platform's default
     std::string OVERSEAS_URL; // web service of the overseas operator
     long VERSION_NAME = 1610201759;
     long ONLINE_VERSION = 0; // the app version that the update service offers

@@ -29,7 +29,7 @@ private:
 
 class core_baseUI : public Node {
 public:
-    // The first constructor loads the layout with this name. The second takes a node out of a screen's layout.
+    // The first constructor loads the layout with this name. The second uses a node that has already been loaded.
     explicit core_baseUI(std::string_view layout);
     explicit core_baseUI(const Ref<Widget>& root);
     Widget& rootLayout() const { return *rootLayout_; }
@@ -46,7 +46,8 @@ private:
     Ref<Widget> rootLayout_;
 };
 
-// Covers the canvas above and below the band that the game uses (screen::visibleBand()).
+// The game uses only a part of the canvas, the visible band (screen::visibleBand()). Covers the canvas above and below
+// this band.
 void addLetterbox(Node& scene, bool takeTouches);
 // Gives the root of a screen's layout the position and size of the visible band, and lays it out again.
 void resizeToVisibleBand(Widget& root);

@@ -34,7 +34,8 @@ constexpr double ROLE_STAND_OUT_SCREEN = -740, MAP_EXTRA_ROAD = 640;
 // removes.
 constexpr double MS_PARAM = 0.4, DANG_PARAM = 0.3;
 constexpr double SMALL_TO_NORMAL_SCALE = 0.72;
-constexpr double BOSS_HP_FOLLOW_SPEED = 90; // percentage points per second
+// When a boss loses health, a second, pale bar behind its health bar shrinks by this many percentage points per second.
+constexpr double BOSS_HP_FOLLOW_SPEED = 90;
 constexpr double PRI_SAVE_SKILL_TIME = 1;
 
 constexpr double UI_SCALE_TIME = 0.3;

@@ -3,7 +3,8 @@
 
 #include "enginenames.h"
 
-constexpr double DEFAULT_SPEED = 1, PLUS_SPEED = 8; // time scale: normal, and the highest one that keys can set
+// Speed of the game: normal, and the highest that developers can set with keys.
+constexpr double DEFAULT_SPEED = 1, PLUS_SPEED = 8;
 // Seconds for which the game tries to reconnect before it asks the player what to do.
 constexpr double RECONNECT_RETRY_TIME = 10;
 

@@ -308,7 +308,8 @@ void testSendFun::addHandbook()
         builders_[command] = [state](const Value& request, const Value& reply) {
             reply.set("life", Value::record({{"id", request["id"]}, {"uid", request["uid"]}, {"state", state}}));
         };
-    // Dissolves summoning stones. The request has the number of stones for each rarity, which are removed from the bag.
+    // Turns summoning stones into dust, and removes them from the bag. The request has the number of stones of each
+    // rarity.
     builders_[CLI_TUJIAN_RESOLVE] = [](const Value& request, const Value& reply) {
         constexpr int stoneType = 16, worth[] = {10, 20, 40};
         const Value requested = request["ralityTab"], remaining = requested.clone(), dust = Value::list(), usedUp = Value::list();

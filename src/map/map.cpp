@@ -191,7 +191,8 @@ void BattleMap::frameEverybody()
         low -= missing / 5;
         high += missing * 4 / 5; // more on the right, because new enemies appear there
     }
-    const double beyond = std::max(0.0, LOGIC_SIZE.width / 2 - (low + high) / 2); // distance beyond the map's left end
+    // How far the visible part would reach beyond the map's left end.
+    const double beyond = std::max(0.0, LOGIC_SIZE.width / 2 - (low + high) / 2);
     goal = {low + beyond, high + beyond};
 }
 

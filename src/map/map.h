@@ -93,7 +93,8 @@ private:
     BattleBase* battle = nullptr; // the battle that owns this map; null if the map is only a background
     std::vector<MapLayer*> layers;
     Weak<Node> target;
-    Window goal, focus, fixed; // the part of the map that the camera moves to in the modes FOLLOW, FOUCS and WIN
+    // The part of the map to which the camera moves: `goal` in the mode FOLLOW, `focus` in FOUCS, `fixed` in WIN.
+    Window goal, focus, fixed;
     Window edgeSpeed; // current speed of the visible part's left and right edge, in points per second
     // `extraHeight`: how far the map still is from the height that the current camera mode (`model`) needs; shrinks to
     // 0. `modeTime`: seconds since this mode was set.

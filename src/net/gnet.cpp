@@ -296,8 +296,8 @@ void GameConnection::checkReconnect(double dt)
     }
 }
 
-// Counts an attempt to connect. After the last one, asks the player what to do and returns false. The count starts
-// again at 0 when a packet from the server arrives.
+// Counts an attempt to connect. After the last allowed attempt, asks the player what to do and returns false. The count
+// starts again at 0 when a packet from the server arrives.
 bool GameConnection::countAttempt()
 {
     retrySeconds_ += retryTime;

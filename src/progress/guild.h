@@ -7,7 +7,9 @@ namespace guild {
 
 double rule(std::string_view name); // returns a value of the table `gilde`
 double maxMembers(double level); // returns how many members a guild of this level may have
-Value own(); // returns DataBuff.GongHui of the player: {id, RequestList, TiaoZhanCount, ...}
+// Returns the player's own guild data (DataBuff.GongHui): {id: the guild or 0, RequestList: the guilds that the player
+// has asked to join, TiaoZhanCount: attempts at raids, ...}.
+Value own();
 bool hasOpenRequest(const Value& id); // returns whether the player has asked to join this guild within the last day
 int openRequests();
 // Returns whether the player can claim a war reward; takes the guild's record.

@@ -1,4 +1,5 @@
-// Registers the objects with the game's rules in gFun (common/gfun.h), through which other code calls them.
+// The classes in this folder contain rules of the game. This registers their objects in gFun (common/gfun.h), so that
+// other parts of the game can call them.
 #pragma once
 
 void registerRules();

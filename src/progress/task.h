@@ -1,5 +1,5 @@
-// The chains of main and side tasks: which tasks are current, how far the player is with them, and the text that says
-// what to do next.
+// The player's main and side tasks. They form chains, in which each task leads to the next one. TaskChains knows which
+// tasks are current, how far the player is with them, and the text that says what to do next.
 #pragma once
 
 #include "common/gfun.h"

@@ -1,5 +1,5 @@
-// Adds the attempts at dungeons and at the dig site that regenerate over time, whatever screen is open. The rules are
-// the same as on the server, which sends the real numbers from time to time.
+// The player's attempts at dungeons and at the dig site regenerate over time. This class adds them on every screen. The
+// rules are the same as on the server, which sends the real numbers from time to time.
 #pragma once
 
 class DungeonCount {

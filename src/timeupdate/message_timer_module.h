@@ -1,4 +1,5 @@
-// Counts the seconds until the player may send the next chat message to all players, whatever screen is open.
+// After a chat message to all players, the player must wait before sending the next one. Counts the seconds until then,
+// on every screen.
 #pragma once
 
 #include <algorithm>

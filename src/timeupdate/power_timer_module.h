@@ -1,5 +1,5 @@
-// Adds the stamina that regenerates over time, whatever screen is open. The rules are the same as on the server, which
-// sends the real number from time to time.
+// The player's stamina regenerates over time. This class adds it on every screen. The rules are the same as on the
+// server, which sends the real number from time to time.
 #pragma once
 
 class PowerTimer {

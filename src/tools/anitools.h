@@ -12,5 +12,6 @@ void SHAKEING(std::string_view name, Node& node); // `name`: a row of the table 
 // Covers `parent` with a blurred copy of the current screen. `popup` is moved in front of this copy.
 void addEffectBlur(Node& parent, std::function<void()> done = {}, Node* popup = nullptr);
 void removeEffectBlur(Node& parent);
-// Shows a chest that falls down and opens, and then the rewards in it: [{id, count}, ...].
+// Shows a chest that falls down and opens, and then the rewards in it: [{id, count}, ...]. `heroesBefore`: the number
+// of heroes that the player had before, so that a new hero can be recognised.
 void dropAndOpenBox(const Value& rewards, const Value& heroesBefore = {});

@@ -1,4 +1,5 @@
-// Distances and random numbers. Code that influences the result of a battle must pass battle::random.
+// Distances and random numbers. Code that influences the result of a battle must pass battle::random as
+// `random`, so that the battle can be repeated with the same result.
 #pragma once
 
 #include "base/random.h"

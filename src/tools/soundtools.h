@@ -22,7 +22,7 @@ void LEVEL_UP_SOUND();
 void UI_OPEN_SYS_ICON();
 void STAR_SOUND(int star = 1); // a higher tone for each further star
 void CHESTS_SOUND();
-void TICK_SOUND(); // each step of a moving light or of a rising number
+void TICK_SOUND(); // a short tick, for example each time a counting number changes
 void CHEER_SOUND(); // the crowd in the arena
 void CLASH_SOUND(); // swords hit each other
 void SICKLE_SOUND(); // the start of a harvest

@@ -6,8 +6,8 @@
 struct EndStageOptions {
     bool reportsVictory = true; // reports to the server that the player has won a tutorial battle
     bool opensSystems = true; // shows the buttons of newly unlocked features at once
-    bool withoutAnimation = false; // shows these buttons without an animation
-    bool advises = false; // says after a defeat how to win
+    bool withoutAnimation = false; // shows the buttons of newly unlocked features without an animation
+    bool advises = false; // after a defeat, the tutorial fairy gives advice
 };
 
 class EndStage_1_1 : public plotEventBase {

@@ -9,12 +9,12 @@ protected:
     struct Tap {
         std::string control, text; // `text`: what the tutorial fairy says next to the control
         double delay = 0.5;
-        // First waits until the screen reports that the result of the previous tap has been shown.
+        // Before this tap, the tutorial waits until the screen has shown the result of the previous tap.
         bool waitsForResult = false;
     };
     struct Lesson {
         std::int64_t task;
-        std::vector<const char*> lines; // said at the start
+        std::vector<const char*> lines; // texts that the tutorial fairy says at the start
         std::vector<Tap> taps; // the controls that the player has to tap, in this order
         bool endsWithBox = false; // the last tap opens a box with the result, which covers the screen
         bool endsWithAnimation = false; // the last tap starts an animation; the tutorial waits until it has ended

@@ -8,16 +8,16 @@ struct SystemLesson {
     struct Tap {
         const char* control = ""; // named as guidemaskui.h describes; "": the whole screen
         const char* text = ""; // the tutorial fairy says this next to the control
-        bool opensScreen = false; // the next tap is on another screen
+        bool opensScreen = false; // the tap opens another screen, on which the tutorial continues
         double delay = 0.4; // seconds before the tutorial points at the control
-        bool reportsLesson = false; // the lesson is reported as done when this tap begins
+        bool reportsLesson = false; // reports the lesson as done before the tutorial points at the control
         std::string (*place)() = nullptr; // returns the control if it depends on the situation; "" skips the tap
     };
     const char* modulePath;
     std::int64_t task;
-    std::vector<const char*> lines; // said before the taps
+    std::vector<const char*> lines; // texts before the taps
     std::vector<Tap> taps;
-    std::vector<const char*> closingLines; // said after the taps
+    std::vector<const char*> closingLines; // texts after the taps
     // Whether and when this tutorial shows the player how to claim the task's reward. Never: not at all. NextTime: when
     // the tutorial is started a second time. AtOnce: at the end of the lesson.
     enum HandsIn { Never, NextTime, AtOnce } handsIn = Never;
