@@ -101,7 +101,7 @@ struct DayResults {
     std::map<std::string, double> experienceGained, minutes; // for each activity: experience gained, and minutes spent
     std::map<std::string, std::pair<double, double>> money; // for each currency: amounts earned and spent
     std::map<std::string, double> gifts; // for each currency: the amount earned by gifts
-    std::map<std::string, double> paid; // for each command: gold spent
+    std::map<std::string, double> paid; // for each command to the server: the gold that it has cost
     std::map<std::string, int> improvements;
     std::string stuckAt, missingPiece, claimedTwice;
     int arenaWon = 0, arenaLost = 0;
@@ -964,7 +964,7 @@ private:
                     return false;
             return true;
         };
-        // Buys at most two new lists of expeditions a day, because more of them are expensive.
+        // Buys at most two new lists of expeditions a day, because further lists are expensive.
         while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && hasOnlyPoorOnes() && board["Count"].integer() < 2 && buy("expedition lists bought", CLI_SHUAXIN_RICHANG))
             board = player_.buff()["RiChang"].clone();
         const Value tasks = board["WaitList"];

@@ -20,7 +20,7 @@ struct TaskFunctions {
 struct TaskPanel {
     virtual ~TaskPanel() = default;
     virtual void showTaskUI(mainScene&) {}
-    // Handles a reply about tasks. Returns true if no other code needs it.
+    // Handles a reply about tasks. Returns true if no other code needs this reply.
     virtual bool messageUpdata(const Value&, mainScene&) { return false; }
     // Whether tutorials are enabled; some tools for developers disable them.
     virtual bool areGuidesEnabled() { return false; }

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int fadeInTag = 0xfade; // the tag of the fade-in action
+constexpr int fadeInTag = 0xfade;
 
 } // namespace
 
@@ -63,7 +63,7 @@ SP::SP(std::string_view name, double hue) : fileName_(name), hue_(hue) { setName
 void SP::load(const std::string& path)
 {
     path_ = path;
-    if (BATTLE_SCENE) { // the result of a battle must not depend on loading times
+    if (BATTLE_SCENE) { // loads at once, because the result of a battle must not depend on loading times
         setSpineOpacity(255);
         return attachSkeleton(make<Skeleton>(path));
     }

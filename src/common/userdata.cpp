@@ -221,7 +221,7 @@ void Player::checkPVEEmbattle()
 Value Player::getDTEmbattle() const
 {
     const Value saved = gLocal.getRoleParam({"dtembattle"});
-    return saved.isNull() ? sPVEEmbattle.clone() : saved.clone(); // at first the same as the current PvE line-up
+    return saved.isNull() ? sPVEEmbattle.clone() : saved.clone(); // uses the PvE line-up until another one is saved
 }
 
 void Player::setDTEmbattle(const Value& uids)

@@ -18,10 +18,10 @@ inline Value gGuangBoList = Value::list(); // broadcasts that have not been show
 inline Value gChengJiuFinshList = Value::list(); // achievements that have not been announced yet
 inline Value gActivityDataList = Value::record(), gLoopActivityMainData = Value::record();
 inline Value gLogicData = Value::record(); // data that isn't part of the role's record, such as friends
-void clearRoleData(); // clears the variables above, so that the next role doesn't get data of this one
 inline Value DailyTaskDataList; // expeditions; a missing value until they are loaded
 inline Value SelectRoleInfo; // the hero on the growth screen: {roledata}
 inline int gPvpResult = 2; // arena result that is still to be shown; 0: won, 1: lost, 2: none
+void clearRoleData(); // clears the variables above when the role signs out, so that the next role doesn't get its data
 
 // Returns the name of a player's picture, such as "500_3": the class and the outfit.
 std::string playerPictureName(const Value& roleType, const Value& outfit);
@@ -45,7 +45,7 @@ public:
     std::int64_t getRoleID() const { return role("RoleType").integer(); }
     std::string playerPictureName() const { return ::playerPictureName(role("RoleType"), role("HuanHua")["Select"]); }
     std::int64_t getRoleLevel() const { return role("Lev").integer(); }
-    bool isHorde() const; // depends on the role's class
+    bool isHorde() const; // whether the main role's class belongs to the horde, one of the two factions
     // Sets the level of the hero with this uid or, if `uid` is missing, of the main role.
     void setRoleLev(const Value& level, const Value& exp, const Value& uid = {});
     void setMaxLevel(const Value& level) { maxLevel_ = level.integer(); }

@@ -16,7 +16,7 @@ constexpr std::string_view chestsKnownKey = "knowsChests";
 
 void BattleMap::addMask()
 {
-    constexpr double margin = 2048; // margin on each side, so that the mask fills the screen wherever the camera is
+    constexpr double margin = 2048; // on each side, so that the dark layer fills the screen wherever the camera is
     mask = &layout->add(make<ColourLayer>(Colour(0, 0, 0), Size{mapWidth + 2 * margin, 2 * margin}), MAP_LAYER_ZORER::MASK);
     mask->setAnchor(0, 0);
     mask->setPosition(-margin, -margin / 2);

@@ -19,7 +19,7 @@ std::optional<StarStage> getNextStarAndStarStage(const Value& roleId, StarStage 
 std::optional<StarStage> getPreStarAndStarStage(StarStage now);
 int getRoleMaxNum(const Value& roleId);                     // returns the highest star that this hero can reach
 Value getUpStarDataBy(const Value& roleId, StarStage at);   // returns {initAttri, equip, resourceNum, resourceGold}
-Value getEquipset(const Value& roleId, StarStage at);       // returns the equipment for this stage, a row of `suitEquip`
+Value getEquipset(const Value& roleId, StarStage at); // returns the equipment of this stage, a row of `suitEquip`
 Value getStageGrowItem(const Value& roleId, const Value& rarity);
 Value getSkillInfo(const Value& roleId, bool fiveSkills = false);
 std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId); // returns ids of heroes who need this item

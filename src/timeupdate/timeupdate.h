@@ -8,7 +8,7 @@
 
 class ServerClock {
 public:
-    // Both values are set by synchronise() when the server has sent its time.
+    // synchronise() sets these two values when the server has sent its time.
     void setServerTimeBegin(double time) { serverTimeBegin_ = time; }
     void setStartOSTime(double now) { startOSTime_ = now; } // `now`: clock::monotonic()
     void synchronise(double time); // ignores times that are not between the years 2000 and 2100

@@ -169,10 +169,10 @@ void plotEventBase::waitForEvent()
         prepare();
         return runStepLater();
     case SCENE_ENTER:
-        sceneFun.blockMessage(step().isLock); // a second tap would already act on the next screen
+        sceneFun.blockMessage(step().isLock); // blocks touches, because a second tap would act on the next screen
         return sceneFun.setNewSceneCallback(withoutSkill(makeEventCallback(true, false)));
     case NET_WAIT:
-        sceneFun.blockMessage(step().isLock); // a second tap would send the request twice
+        sceneFun.blockMessage(step().isLock); // blocks touches, because a second tap would send the request twice
         return gNet.setCMDCallback(step().netID, [callback = makeEventCallback(true, false)](const Value& reply) {
             if (isSuccess(reply)) // otherwise the callback is deleted without a call, which ends the script
                 callback({});

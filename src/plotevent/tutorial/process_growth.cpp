@@ -22,7 +22,7 @@ const RegisteredScript<ExpPotion> potion("plotevent/tutorial/process_ExpPotion")
 
 namespace {
 
-constexpr double readingSeconds = 2.1; // the player reads the new values before the tutorial darkens the page
+constexpr double readingSeconds = 2.1; // time for reading the new values, before the tutorial darkens the page
 
 } // namespace
 

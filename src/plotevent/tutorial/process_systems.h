@@ -6,7 +6,7 @@
 
 struct SystemLesson {
     struct Tap {
-        const char* control = ""; // named as guidemaskui.h describes; "": the whole screen
+        const char* control = ""; // the control to tap, by its name or path (see guidemaskui.h); "": the whole screen
         const char* text = ""; // the tutorial fairy says this next to the control
         bool opensScreen = false; // the tap opens another screen, on which the tutorial continues
         double delay = 0.4; // seconds before the tutorial points at the control

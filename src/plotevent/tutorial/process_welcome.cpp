@@ -60,7 +60,8 @@ plotEventBase::Steps LvlUp::getStepList()
         line("任务多半在地下城里。\n怕黑吗？没事，灯也怕。"),
         reportStory(task),
     }, true);
-    steps[steps.size() - 2].callFun = [this] { // this is the player's first new level
+    // This is the player's first new level, so the tutorial fairy also explains the back button.
+    steps[steps.size() - 2].callFun = [this] {
         pEComm::levelup(*this);
         showHint("你升级了。\n从这里回去。");
     };

@@ -7,7 +7,7 @@
 #include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 
-// Packet handlers for trials, the dreamland, the dragon temple, archaeology and the world boss.
+// Packet handlers for trials, the dreamland, the dragon temple, the dig site and the world boss.
 
 namespace {
 
