@@ -156,8 +156,8 @@ void compareHeroes(clock::ManualClock& clock, const Options& options)
             heroes.push_back(row["id"].integer());
     constexpr std::array<std::int64_t, 3> mainRoles{200, 400, 500};
     const auto pickRandom = [&random](const auto& list) { return list[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(list.size()) - 1))]; };
-    // Returns a team with these heroes, the main role first.
-    const auto draw = [&](const std::vector<std::int64_t>& fixedHeroes) {
+    // Returns a team that contains these heroes. The main role comes first. The rest of the team is chosen at random.
+    const auto randomTeam = [&](const std::vector<std::int64_t>& fixedHeroes) {
         std::vector<std::int64_t> team{fixedHeroes.size() == 4 ? number("role") : pickRandom(mainRoles)};
         team.insert(team.end(), fixedHeroes.begin(), fixedHeroes.end());
         while (team.size() < 5)
@@ -178,7 +178,7 @@ void compareHeroes(clock::ManualClock& clock, const Options& options)
     int leftVictories = 0;
     const auto fights = number("teams") * (number("teams") - 1) / 2;
     for (std::int64_t fight = 0; fight < fights; ++fight) {
-        const auto leftTeam = draw(fixedHeroes), rightTeam = draw({});
+        const auto leftTeam = randomTeam(fixedHeroes), rightTeam = randomTeam({});
         const Duel outcome = duel(clock, TrialBattle::replay(random.integer(1, 1000000), party(leftTeam), party(rightTeam)));
         seconds += outcome.seconds;
         if (outcome.result == 0)

@@ -1223,7 +1223,8 @@ private:
         return outcome;
     }
 
-    // Sets the growth of a hero or the main role back to an older record, but keeps the level.
+    // Sets the grade, stars, skills and equipment of a hero or the main role back to those of an older record. The
+    // level stays.
     static void restoreGrowth(const Value& role, const Value& before)
     {
         if (before.isRecord())
@@ -1244,8 +1245,8 @@ private:
         return outcome;
     }
 
-    // Plays the battle with the team's growth from `behind` levels ago. Only the client does this: nothing is sent to
-    // the server.
+    // Plays the battle with a weaker team: the heroes have the grades, stars, skills and equipment that they had
+    // `behind` levels ago. Only the client plays it, and sends nothing to the server.
     void tryWithOldGrowth(std::int64_t stage, const char* mode, const Value& setUp)
     {
         const Value record = player_.record.clone();

@@ -92,7 +92,8 @@ void PlotEventFunc::escDispose()
 
 void PlotEventFunc::updateScripts()
 {
-    // Seconds to wait after the last script, because its last tap may still request a battle.
+    // The simulated server stays switched on for this number of seconds after the last script, because the last tap may
+    // still request a battle.
     constexpr double idleSecondsAllowed = 1;
     for (const auto& script : std::vector(running_))
         script->checkWait(stepTime);

@@ -213,7 +213,7 @@ std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view
     for (int place = 1; numbers.size() < places; ++place) {
         const double value = shownDamage(row, place, attack, spell, level) * share;
         numbers.push_back(digits == 0 ? whole(value) : format("%." + std::to_string(digits) + "f", value));
-        if (digits == 0) // texts without decimals also show the damage with all skill points
+        if (digits == 0) // after each number without decimals, the text also shows the damage with all skill points
             numbers.push_back(whole(value * (1 + (maxPoints - row["cutPoint"].number()) * row["exraspdamagerate"].number())));
     }
     numbers.resize(places);

@@ -15,7 +15,7 @@ namespace {
 constexpr int red = SOILDER_TEAM::RED_TEAM;
 constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003;
 
-void leaderCries(BattleBase& battle) // the main role speaks, unless it is an assassin
+void leaderCries(BattleBase& battle) // the main role speaks; there is no text for assassins
 {
     for (const int role : {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR})
         battle.speak(red, role, "灯在我们后面，上！", 3.8);
@@ -27,7 +27,7 @@ void randomCry(BattleBase& battle)
     constexpr void (*all[])(BattleBase&) = {leaderCries, guardCries, healerCries};
     all[base::visualRandom().integer(0, 2)](battle);
 }
-// Locks the main role's first two skills if the lesson about them is still to come.
+// The main role speaks. Its first two skills are locked until the player has had the lesson about them.
 void firstBattleCry(BattleBase& battle)
 {
     leaderCries(battle);
