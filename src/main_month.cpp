@@ -860,7 +860,7 @@ private:
                 for (const char* field : {"hash", "zdInfo", "Hp"})
                     setUp.set(field, start[field]);
                 fightInMode("raid", battleMode::guildRaid, setUp);
-                // One raid in each session is enough, because they take long.
+                // One raid in each session is enough, because raids take long.
                 raided_ = countIfSuccessful("raids", endReply_);
             }
         const Value sale = send(CLI_GONGHUI_DKP_SHOP).clone();

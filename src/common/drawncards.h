@@ -7,7 +7,7 @@
 
 #include "common/listoperation.h"
 
-inline ServerList roletemptab, lifetemptab; // the heroes and creatures that the player had before
+inline ServerList roletemptab, lifetemptab; // the heroes and creatures that the player had before opening the pack
 inline double dustBeforeDraw = 0;
 void storeOwnedCards();
 

@@ -108,9 +108,9 @@ void BattleMap::setModel(int mode, std::optional<Vec2> point)
 
 double BattleMap::mapYAtScale(double zoom) const
 {
-    constexpr double lowered = -128; // the map's y at the zoom SMALL_TO_NORMAL_SCALE; at zoom 1 it is 0
+    constexpr double yWhenZoomedOut = -128; // the map's y at the zoom SMALL_TO_NORMAL_SCALE; at zoom 1, y is 0
     if (model == MAP_ENUM::FOLLOW || model == MAP_ENUM::WIN)
-        return (zoom - 1) * lowered / (SMALL_TO_NORMAL_SCALE - 1);
+        return (zoom - 1) * yWhenZoomedOut / (SMALL_TO_NORMAL_SCALE - 1);
     return (zoom - focusScale) * focusSlope + focusHeight;
 }
 

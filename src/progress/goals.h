@@ -30,8 +30,8 @@ Value getAchDataByKey(const Value& id);
 std::string getAttrValueStringById(std::int64_t attribute, double value); // returns a text such as "15%" or "1520"
 
 std::int64_t getOldGodSkill(std::int64_t god); // returns the skill's id; 0 for god 0; throws if there is no such god
-// These functions return the attack value of old gods' skills, which depends on the party that the god helps. The first
-// is for the player's own party, the second for a party whose members have the attack values `party`.
+// The skills of an old god hit harder if the party that the god helps is strong. getOldSkillAttack() returns their
+// attack value for the player's own party, oldGodAttack() for a party whose members have the attack values `party`.
 double getOldSkillAttack();
 double oldGodAttack(const std::vector<double>& party);
 

@@ -80,7 +80,7 @@ plotEventBase::Steps xinshoudh::getStepList()
         at(1, [this] { heroSays(guard, "门我来挡。"); }),
         at(2, [this] {
             fight().lockQishou(false);
-            // These three get 20 times their health, because they must survive until the dialogue has ended.
+            // These three fighters get 20 times their health, because they must survive until the dialogue has ended.
             for (const std::int64_t fighter : {guard, healer, caster})
                 if (roleBase* role = fight().findRole(red, fighter))
                     role->initfullhp = role->fullhp = role->hp = role->fullhp * 20;
