@@ -25,7 +25,8 @@ constexpr std::string_view govePrefix = "qavo";
 // All such accounts have the same password, which players don't remember, because they haven't chosen it.
 std::string quickPasswordOf(std::string_view name)
 {
-    constexpr std::string_view prefix = "player"; // names of these accounts start with this
+    // Accounts that were created with one tap have a name that starts with this word.
+    constexpr std::string_view prefix = "player";
     constexpr std::size_t digits = 6;
     const bool quick = name.size() == prefix.size() + digits && name.starts_with(prefix) && parseInteger(name.substr(prefix.size()));
     return quick && gLocal.getLocalInfoByAccount(name).isRecord() ? format("快速注册的密码：%s", gConfig.QUICK_PASSWORD) : "";

@@ -24,7 +24,9 @@ private:
     bool goveVerify_, isRequesting_ = false;
 };
 
-std::string goveName(); // returns a new name for an account that needs no account service
+// goveName() returns a new account name with a special prefix. goveSignIn() signs in with such a name, without a
+// password and without the account service. It returns false for all other names.
+std::string goveName();
 bool goveSignIn(std::string_view name); // signs in with a name from goveName(); returns false for all other names
 
 } // namespace login

@@ -1,5 +1,5 @@
-// The panel for accounts of the overseas operator: signing in and registering. It suggests the account that this device
-// used last.
+// The panel that signs in with an account of the company that runs the game abroad, or registers one. It suggests the
+// account that this device used last.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -20,7 +20,7 @@ public:
     void onEnter() override;
     void onKeyPressed(Key key) override;
 
-    void setupNoSDKLogin(bool goveVerify); // creates the hidden panel for name and password
+    void setupNoSDKLogin(bool goveVerify); // creates the panel for name and password; start_login shows it
     void showOverseasPanel();              // shows the panel of the overseas operator
     bool awaitsSignIn() const;             // whether the player still has to sign in
     void beginConnect();                   // connects to the selected server

@@ -28,8 +28,8 @@ void enter(int system, std::string_view screen)
         sceneFun.toast(getClickTextByType(system));
 }
 
-// Returns the text of the first goal that the player has not reached yet. Skips goals that can only be reached by
-// paying.
+// Returns the text of the first goal in the growth book that the player has not reached yet. Skips goals that can only
+// be reached by paying.
 std::string nextGoal()
 {
     enum { Payments = 19, Purchase };

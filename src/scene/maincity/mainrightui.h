@@ -1,5 +1,5 @@
-// The buttons at the right edge of the main city: the growth book with the player's next goal, the shops, the old gods,
-// and the button that opens the top bar (topbuttonbar.h).
+// The buttons at the right edge of the main city. They open the growth book (which shows the player's next goal), the
+// shops, the old gods (who strengthen the player's roles), and the top bar with more buttons (topbuttonbar.h).
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -24,6 +24,6 @@ private:
 
     mainScene& scene_;
     Widget* button1_ = nullptr;
-    // The animated icons of the shops and the old gods, and the glow around a goal that has been reached.
+    // The animated icons of the shops and the old gods, and the glow of the growth book when a goal has been reached.
     SP *shops_ = nullptr, *gods_ = nullptr, *goal_ = nullptr;
 };

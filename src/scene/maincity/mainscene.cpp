@@ -108,8 +108,8 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     gLocal.setCommParam(false, {"SystemBaseConfig", "config_GouMai"});
 }
 
-// Starts the timers that run on all screens until the player logs out or plays another role. Three of them are only
-// registered, and have nothing to do.
+// Starts timers that continue to run on all screens until the player logs out or plays another role. Three of them have
+// an empty function.
 void mainScene::startTimers()
 {
     const auto nothing = [](double) {};

@@ -34,7 +34,7 @@ public:
     void addToGoldAction(const Ref<Node>& reward);
     void addToTokenAction(const Ref<Node>& reward);
 
-    Node* ActionNode = nullptr; // a layer in front of everything, on which rewards fly to the bars
+    Node* ActionNode = nullptr; // a layer in front of everything, on which rewards fly to the money bars
     mainUI* mainui = nullptr;
     mainBottomUI* bottomNode = nullptr;
     mainLeftUI* leftNode = nullptr;

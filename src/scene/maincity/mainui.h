@@ -1,4 +1,4 @@
-// The upper edge of the main city: the player's head, the buttons for current events and offers, and the player's
+// The upper edge of the main city: the player's portrait, the buttons for current events and offers, and the player's
 // money.
 #pragma once
 

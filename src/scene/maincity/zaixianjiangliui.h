@@ -5,7 +5,8 @@
 
 class propIcon;
 
-// A row of up to five rewards in the box of the gift. They appear one after the other, from the middle outwards.
+// A row of up to five rewards in the box of the gift for online time. They appear one after the other, from the middle
+// outwards.
 class zxjlItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "zxjlItem", *_bindRes = "ui_main/n_lingquzxjl";
@@ -30,7 +31,7 @@ public:
 private:
     Widget& base() const { return getChildByName<Widget>("PanelBase"); }
     void reveal(std::size_t row);
-    void flyRewards(); // lets the claimed rewards fly to the bars
+    void flyRewards(); // makes the claimed rewards fly to the money bars and to the bag
     Value rewards_; // [{id, count}], one entry for each item
     std::vector<zxjlItem*> rows_;
 };

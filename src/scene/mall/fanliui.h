@@ -14,8 +14,9 @@ public:
     void onEnter() override; // selects the player's own VIP level again
     void receive(const Value& packet) override;
 
-    // Returns the number that belongs to a privilege, with its unit, or "" if the privilege has none. `code` is the
-    // privilege's code in the column `special` of the table `VIP`, `row` the level's row in that table.
+    // Returns the value of a VIP privilege with its unit, for example "3次", or "" if the privilege has no value. `code`
+    // is the privilege's code in the column `special` of the table `VIP`. `row` is the row of a VIP level in that
+    // table.
     static std::string amount(std::string_view code, const Value& row);
 
 private:

@@ -6,7 +6,7 @@
 
 class mission_info_scene : public StageHost {
 public:
-    mission_info_scene(); // the event "openMissionUI" says which stage to show
+    mission_info_scene(); // opens without a stage; the event "openMissionUI" contains the id of the stage to show
 
     void closeMissionInfoUI(const Value& missionId) override;
     void hideEmbattleUI() override;

@@ -1,4 +1,5 @@
-// The campaign's chests: those beside the road on a map, and the one that a map gives for all its stars.
+// The campaign's chests. A chest beside the road belongs to a stage. Another chest rewards the player for winning all
+// stars of a map.
 #pragma once
 
 #include "scene/common/items/gotpropsui.h"
@@ -17,7 +18,8 @@ private:
     class SP* chest_ = nullptr;
 };
 
-// The chest for all stars of a map; `map` is a row of `chapterMap`. After the player has claimed it, `onClaimed` is
-// called, unless `owner` has been removed by then.
+// Opens a box with the reward that the player can claim after winning all stars of a map. `map` is a row of the table
+// `chapterMap`. After the player has claimed the reward, `onClaimed` is called, unless `owner` has been removed by
+// then.
 ChestState starChestState(const Value& map);
 void showStarChest(const Value& map, Node& owner, std::function<void()> onClaimed);

@@ -178,7 +178,8 @@ void missionInfoUI::showRunsLeft()
     childNode(bg, "ImageCoolDownBg").setVisible(false);
 }
 
-// Shows the button for sweeps. If the server has set a cooldown between sweeps, shows the button that ends it instead.
+// Shows the button for sweeps, which give a stage's rewards without a fight. While the player has to wait before the
+// next sweep, shows instead the remaining time and a button that ends the wait.
 void missionInfoUI::updateTimeUI()
 {
     const double left = shuaBen()["ShuaXinTime"].number();
@@ -205,8 +206,8 @@ void missionInfoUI::skipCooldown()
 
 // --- enemies and drops ---
 
-// Shows the heads of the enemies. The boss is above the others, beside the description of the stage. Without a boss,
-// the other enemies move up, and the description is below them.
+// Shows the portraits of the enemies. The boss is above the others, beside the description of the stage. Without a
+// boss, the other enemies move up, and the description is below them.
 void missionInfoUI::showEnemies()
 {
     constexpr double rowDistance = 145;

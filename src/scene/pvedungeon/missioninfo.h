@@ -6,7 +6,9 @@
 
 class StageHost;
 
-// What happens when the player taps the button for a fight, for a sweep, or for buying more plays.
+// The result of a tap on the button for a fight, for a sweep (rewards without a fight), or for buying more plays. `Go`
+// starts the fight or the sweep, `BuyStageRuns` and `BuyRuns` offer more plays. All others show why the player can't
+// continue.
 enum class StageStep { Go, Closed, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, NoElitePurchases };
 struct StageRuns {
     int type = 1; // type of the stage, such as gCon.missionType_Normal

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double fadeSeconds = 0.5, lockedHue = -10000; // lockedHue shows figures without colours
+constexpr double fadeSeconds = 0.5, lockedHue = -10000; // a figure with the hue `lockedHue` is grey
 
 } // namespace
 
@@ -53,7 +53,7 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
         touch.setPosition(figure.x, figure.y);
         touch.setSize(figure.width, figure.height);
     }
-    if (!open || (!isNextStage_ && !showsEnemy_)) // ordinary stages can't be played again
+    if (!open || (!isNextStage_ && !showsEnemy_)) // an ordinary stage can only be fought until the player has won it
         return;
     if (missionId.id() == guidedMission.id())
         addHandSpine();

@@ -1,5 +1,5 @@
-// A stage on the road across a map. An ordinary stage looks like a stone. A stage that gives stars is shown by its
-// enemy.
+// A stage on the road across a campaign map. An ordinary stage is shown as a stone, a stage that gives stars as a
+// figure of its enemy.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -12,7 +12,7 @@ public:
     // `currentMission` is the next stage that the player has to win. `guidedMission` is the stage at which a hand
     // points.
     void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
-    // whether this is the next stage that the player has to win, and an ordinary one
+    // Returns whether this is an ordinary stage, and the next one that the player has to win.
     bool isShowFlag() const { return isNextStage_ && !showsEnemy_; }
     void showSweeps(const Value& missionId); // shows how often the stage can still be swept today
 

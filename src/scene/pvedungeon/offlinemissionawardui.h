@@ -1,6 +1,8 @@
 // Not in use: nothing opens it.
-// Shows the rewards of a long sweep: the sums of experience and gold, and the items row by row. At the end, all items
-// appear in the middle and fade out. Short sweeps use the normal box for rewards.
+//
+// Shows the rewards of a long sweep, that is, of many victories that were granted without a fight. It shows the sums of
+// experience and gold, and the items row by row. At the end, all items appear in the middle and fade out. Short sweeps
+// use the normal box for rewards.
 #pragma once
 
 #include "scene/base/baseui.h"

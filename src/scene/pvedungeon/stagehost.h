@@ -18,8 +18,10 @@ public:
     virtual void closeMissionInfoUI(const Value& missionId) = 0; // called by the dialog's close button
     virtual bool showsOneStage() const { return false; }         // true for the screen that shows a single stage
 
-    void sendShuaBenStart(const Value& missionId, double count); // sweeps the stage `count` times
-    void sendShuaBenEnd(bool buy); // ends the cooldown between sweeps; `buy`: before its time, which may cost diamonds
+    // Takes the rewards of `count` fights in this stage, without fighting.
+    void sendShuaBenStart(const Value& missionId, double count);
+    // Ends the waiting time between two sweeps. `buy` is true if the player ends it early, which may cost diamonds.
+    void sendShuaBenEnd(bool buy);
 
     void onEnter() override;
     void update(double dt) override;

@@ -1,5 +1,5 @@
-// mapUI shows one map of the campaign: the road with its stages, the chests beside the road, and the chest for all
-// stars.
+// mapUI shows one map of the campaign: the road with its stages, the chests beside the road, and the chest for winning
+// all stars of the map.
 #pragma once
 
 #include "scene/base/baseui.h"

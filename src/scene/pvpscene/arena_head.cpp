@@ -20,11 +20,12 @@ void star::subStar()
     light.registerSpineEventHandler([this](const Skeleton::EventInfo&) { setStarShow(false); }, SP::Event::Complete);
 }
 
-// --- the head ---
+// --- the portrait ---
 
 namespace {
 
-// The number of arena stages whose heads have the same frame, and the number of panels for stars.
+// `stagesPerBand`: this number of successive arena stages have the same frame around the portrait. `starPanels`: the
+// layout has a panel for each possible number of stars.
 constexpr int stagesPerBand = 5, starPanels = 4;
 enum { Behind = -1, InFront = 1 };
 
@@ -138,8 +139,8 @@ void arena_head::setRankStar(std::int64_t stage)
 
 void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? badgePosition_ : part("Node_new_pos").position()); }
 
-// Moves the badge and the score up. Needed for the heads in arena_run_head, because its window would cut off the score
-// otherwise.
+// Moves the badge and the score up. Needed for the portraits in arena_run_head, because its window would cut off the
+// score otherwise.
 void arena_head::setDiamondUpPos()
 {
     constexpr double closer = 44;
@@ -227,7 +228,7 @@ double arena_head::setAllStarBlink(std::int64_t stage)
     return 0.3 * (maxStarsOf(stage) + 1);
 }
 
-// --- the head with a ribbon ---
+// --- the portrait with a ribbon ---
 
 void arena_flag_head::onAttach() { head_ = &binding<arena_head>(getChildByName("head")); }
 

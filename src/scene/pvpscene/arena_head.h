@@ -1,6 +1,6 @@
-// A player's head on the arena's screens: the portrait in a frame, a badge with the number of the player's arena stage
-// (or the rank in the highest stage), and the stars that the player has won in this stage. After a fight, stars are
-// added or removed one by one.
+// A player's portrait on the arena's screens. It has a frame, a badge with the number of the player's arena stage (in
+// the highest stage, with the player's rank), and the stars that the player has won in this stage. After a fight, stars
+// are added or removed one by one.
 //
 //   arena_head& head = binding<arena_head>(layoutNode);          a node that includes ui_pvp/n_arena_head
 //   head.showStanding(gROLEDATA["RoleData"], rank);              any player's record; a rank of 0 means none
@@ -16,8 +16,8 @@ public:
 
     void onAttach() override { setStarShow(false); }
     void setStarShow(bool lit);
-    void addStar(); // plays the star's flight; the star is lit when it has arrived
-    void subStar(); // plays the breaking of the star
+    void addStar(); // plays the effect of a star that flies in; the star is lit when it has arrived
+    void subStar(); // plays the effect of a breaking star, and then shows the star as not lit
 };
 
 class arena_head : public baseCustomWidget {
@@ -26,7 +26,8 @@ public:
 
     void onAttach() override;
     void setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
-    // Reads RoleType, JieWei, JieWeiExp, JiFen and HuanHua from the record.
+    // Shows the player whose record is passed. It contains the class (RoleType), the arena stage (JieWei), the stars in
+    // this stage (JieWeiExp), the score (JiFen) and the outfit (HuanHua).
     void showStanding(const Value& record, const Value& rank);
     void setJoy(); // shows a laughing face until the next setInfo() or showStanding()
     void setLevel(const Value& level);

@@ -25,5 +25,5 @@ private:
     pvpScene& arena_;
     bool isWin_;
     arena_head* head_;
-    std::size_t countOpne_ = 0; // number of boxes that the player has opened
+    std::size_t countOpne_ = 0; // number of reward boxes that the player has opened
 };

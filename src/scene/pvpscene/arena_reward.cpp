@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::int64_t legendStage = 25;
 
-// Shows the rewards as a row of icons in the middle of the box, beginning at the right.
+// Shows the rewards as a centred row of icons. The first reward is the rightmost icon.
 void setRewardData(Node& box, const Value& props)
 {
     constexpr double middle = 120, iconDistance = 75, high = 60, small = 0.7;
@@ -116,7 +116,8 @@ Arena_reward::Arena_reward(Node* scene)
 
 void Arena_reward::showOwnRewards()
 {
-    // Points; leaves room for the ribbon below the head, which shows the rank in the highest stage.
+    // In the highest stage, the portrait is moved up by this number of points, to make room for a ribbon with the
+    // player's rank below it.
     constexpr double higher = 50;
     const Value role = gROLEDATA["RoleData"], rank = arena_ ? arena_->Rank : Value();
     const auto stage = role["JieWei"].integer();

@@ -11,11 +11,11 @@
 namespace {
 
 constexpr double headDistance = 240;
-// A spin adds up two movements of the heads:
-// 1. The free run has the speed `freeSpeed` for `freeSeconds` seconds. Then it slows down, and ends at the speed
-// `freeEnd`.
-// 2. Each step shifts the heads by a distance, which gets shorter with time. After the free run, this movement alone
-// brings the heads to their stop.
+// While a reel spins, its portraits move in two ways at the same time:
+// 1. They run freely with the speed `freeSpeed` for `freeSeconds` seconds. Then this movement slows down to the speed
+//    `freeEnd`, and stops.
+// 2. In each frame, they also move by a fixed distance. This distance gets shorter every `stepSeconds` seconds. After
+//    the free run, only this movement remains, until the portraits stop.
 constexpr double freeSpeed = 1900, freeSeconds = 1, deceleration = 800, freeEnd = 480;
 constexpr double firstStep = 60, slowStep = 15, lastStep = 10, stepSeconds = 0.04;
 
@@ -45,7 +45,7 @@ void arena_run_head::onAttach()
     showName(false);
 }
 
-// Shows random players on the two heads below the opponent's.
+// Shows random players on the two portraits below the opponent's.
 void arena_run_head::showRandomPlayers()
 {
     for (int other = 1; other < 3; ++other) {
@@ -117,7 +117,7 @@ void arena_run_head::myUpdate(double dt)
     moveHeadsUp(distance);
 }
 
-// Moves the heads up. A head that leaves the window at the top comes back below the last one.
+// Moves the portraits up. A portrait that leaves the window at the top comes back below the last one.
 void arena_run_head::moveHeadsUp(double distance)
 {
     for (arena_head* head : heads_)
@@ -128,7 +128,7 @@ void arena_run_head::moveHeadsUp(double distance)
             head.setY(heads_[(at + 2) % 3]->node().y() - headDistance);
     const double y = heads_[0]->node().y();
     if (y < previousY)
-        TICK_SOUND(); // one tick each time the opponent's head passes, so the ticks become slower with the reel
+        TICK_SOUND(); // one tick each time the opponent's portrait passes, so the ticks become slower with the reel
     if (phase_ == Running && freeSpeed_ == 0 && stepDistance_ <= slowStep && y < previousY)
         phase_ = LastRound;
     else if (phase_ == LastRound && y >= stopY_ - headDistance) {
@@ -138,8 +138,8 @@ void arena_run_head::moveHeadsUp(double distance)
         stopAction();
 }
 
-// Stops the reel. The opponent's head swings a little too far and back. Then a light reveals the opponent's name and
-// strength.
+// Stops the reel. The opponent's portrait swings a little too far and back. Then a light reveals the opponent's name
+// and strength.
 void arena_run_head::stopAction()
 {
     KNOCK_SOUND();

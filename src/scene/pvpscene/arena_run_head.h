@@ -1,5 +1,5 @@
-// A reel of a slot machine that shows a possible opponent in the arena. When it spins, three heads run upwards in its
-// window. It stops at the opponent's head, and a light reveals the opponent's name and strength.
+// A reel of a slot machine that shows a possible opponent in the arena. When it spins, three portraits run upwards in
+// its window. It stops at the opponent's portrait, and a light reveals the opponent's name and strength.
 //
 //   arena_run_head& reel = binding<arena_run_head>(layoutNode);  a node that includes ui_pvp/n_arena_run_head
 //   reel.showPlayer(row);                                        {UserID, RoleData}
@@ -33,14 +33,13 @@ private:
     void stopAction();
 
     Value userId_;
-    arena_head* heads_[3] = {}; // the opponent's head, and below it the heads of two random players
+    arena_head* heads_[3] = {}; // the opponent's portrait, and below it the portraits of two random players
     Node* light_ = nullptr;
     std::function<void()> onStop_;
     double stopY_ = 0;
-    // A spin adds up two movements, which arena_run_head.cpp explains. freeSpeed_: speed of the first movement, in
-    // points per second. stepDistance_: points by which the second movement shifts the heads in each step.
-    // spinSeconds_: seconds since the spin began. nextSlowdown_: value of spinSeconds_ at which stepDistance_ gets
-    // smaller.
+    // A spin adds up two movements, which arena_run_head.cpp explains. freeSpeed_: speed of the free run, in points per
+    // second. stepDistance_: points by which the portraits also move in each frame. spinSeconds_: seconds since the spin
+    // began. nextSlowdown_: value of spinSeconds_ at which stepDistance_ gets smaller.
     double freeSpeed_ = 0, spinSeconds_ = 0;
     double stepDistance_ = 0, nextSlowdown_ = 0;
     enum { Running, LastRound, Arriving } phase_ = Running;

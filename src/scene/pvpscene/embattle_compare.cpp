@@ -41,7 +41,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     setUnlockLevel();
     resetMyEmbattle();
     for (std::size_t head = 0; head <= maxHeroes; ++head) {
-        // Taps on a head must not reach the panel behind it, because a tap on the panel adds a hero.
+        // Taps on a portrait must not reach the panel behind it, because a tap on the panel adds a hero.
         ownIcon(head).findAttachment<roleHeadIcon>()->base().setSwallows(true);
         ownIcon(head).findAttachment<roleHeadIcon>()->addClickCallFun([this, head](roleHeadIcon&, TouchPhase phase) {
             if (phase == TouchPhase::Ended)
@@ -111,8 +111,8 @@ void Embattle_compare::addStrongestHero()
     sceneFun.toast("没有别的英雄可以上阵了");
 }
 
-// Plays a head's flight between the list and the line-up. A hero who joins is shown in the line-up when the head has
-// arrived.
+// Makes a hero's portrait fly between the list and the line-up. A hero who joins is shown in the line-up when the
+// portrait has arrived.
 void Embattle_compare::fly(const Value& hero, Node& from, Node& to, bool leaves)
 {
     constexpr double coming = 0.15, going = 0.12, fading = 0.1;

@@ -17,7 +17,7 @@ public:
 private:
     static constexpr std::size_t maxHeroes = 4;
     Node& part(std::string_view path) const;
-    // Returns the icon of a head in the player's line-up. Head 0 is the main role's.
+    // Returns the portrait at a position in the player's line-up. Position 0 is the main role.
     Node& ownIcon(std::size_t head) const { return part(format("left/Panel_formation2/icon_%d", head + 1)); }
     void setUnlockLevel();
     void resetMyEmbattle();
@@ -41,7 +41,8 @@ public:
     void setParent(Embattle_compare& parent) { parent_ = &parent; }
     void setList();
     void showTicks();                         // ticks the heroes who are in the line-up
-    Node& nodeOfHero(const Value& uid) const; // the hero's head, or the list if the filter hides the hero
+    // The hero's portrait in the list, or the whole list if the filter hides the hero.
+    Node& nodeOfHero(const Value& uid) const;
 
 private:
     void addHead(Node& row, const Value& hero);

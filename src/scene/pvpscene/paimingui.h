@@ -6,7 +6,8 @@
 
 class listViewEx;
 
-// A row of the ranking. It is also used without frames and head, as the headline above the selected player's line-up.
+// A row of the ranking. Without its frames and its portrait, it is also used as the headline above the selected
+// player's line-up.
 class arena_rank_item : public baseCustomWidget {
 public:
     static constexpr const char *_name = "arena_rank_item", *_bindRes = "ui_pvp/n_arena_rank_item";

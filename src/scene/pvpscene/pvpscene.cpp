@@ -142,7 +142,8 @@ void pvpScene::openPvpListener(const Value& reply)
     pvpUI_->setEndData();
     pvpUI_->updateUI();
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
-        // The new season is announced only once, so it replaces the panel for which the player came.
+        // The server announces the new season only once. Therefore the announcement is shown instead of the panel that
+        // the player wanted to open.
         comeForShop_ = false;
         wantedPanel_.clear();
         if (enter("New_season_welcom"))

@@ -139,7 +139,7 @@ void pvpUI::onEnter() { updateUI(); }
 void pvpUI::update(double)
 {
     child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(roleData()["RongYu"].number() > 0 ? roleData()["RongYu"].toText() : "0");
-    // Updated in each step, because the player gets new fights at midnight.
+    // Updated in each frame, because the number of fights starts again at midnight.
     child<Label>(part("left"), "Text_count").setText(format("%d/%d", fightsLeft(), maxFights()));
 }
 
@@ -189,7 +189,7 @@ void pvpUI::updateRank()
         if (rows[at - 1]["UserID"].id() == gROLEDATA["UserID"].id())
             place = at;
     head_->setRank(place);
-    // The range of places to show. It grows around the player's place, up to `rankRows` rows.
+    // The first and the last rank in the list. The player's own rank is in the middle if possible.
     int top = place, bottom = place;
     while (place > 0 && bottom - top + 1 < std::min(rankRows, count)) {
         if (top > 1)

@@ -126,7 +126,8 @@ void SPvpUI::lightReel(int reel)
         heads_[other - 1]->setSp1IsVisible(other == reel);
 }
 
-// Moves the light over the reels: four fast rounds, a slow one, and then on to the chosen opponent.
+// Moves the light over the reels with the possible opponents: four fast rounds, a slow one, and then on to the chosen
+// opponent.
 void SPvpUI::moveLight(int step)
 {
     constexpr int slow = 4 * reelCount, last = 5 * reelCount;

@@ -31,7 +31,8 @@ public:
     static bool isMobai(const Value& userId);
     static int bowsLeft();
     double bowsReceived(const Value& userId) const { return bowsToday_[userId.toText()].number(); }
-    void handleBow(const Value& userId); // updates the screen after the player has bowed to somebody
+    // Called after the player has bowed to another player; updates the number of bows and the rankings.
+    void handleBow(const Value& userId);
 
     void openMyShengwang();
     void backmainUI();
@@ -48,7 +49,7 @@ private:
 class rankMainUI : public baseUI {
 public:
     explicit rankMainUI(Node* scene);
-    void refresh(); // updates how often the player can still bow today, the red points and the visible rows
+    void refresh(); // updates how often the player can still bow to others today, the red points, and the rows in view
     void show();    // shows the chosen ranking
 
 private:

@@ -31,7 +31,7 @@ private:
         int picture; // number of the picture that the row shows (pic1 to pic3)
         bool taken, reached, daily;
     };
-    void updateGoals(); // fills `goals_`; goals whose reward has been taken come last
+    void updateGoals(); // fills `goals_`, the list of rewards for bowing to others and for reputation
     void fill(Node& row, const Goal& goal);
     void claimReward(const Goal& goal);
 

@@ -74,7 +74,8 @@ private:
 // last page has fewer than six items, the rest of it is missing or 0.
 std::vector<std::array<Value, 6>> harvestPages(const Value& row);
 
-class shougeUI : public baseUI { // box in which the player chooses how many harvests to start
+// Box that asks how often to harvest a trial, that is, to take its rewards without a fight.
+class shougeUI : public baseUI {
 public:
     shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> start);
 

@@ -1,4 +1,4 @@
-// What the panel of tasks shows about a task: whether it is finished, its stage, and its rewards.
+// The information about a task that the panel of tasks shows: whether the task is finished, its stage, and its rewards.
 #pragma once
 
 #include "enginenames.h"

@@ -1,5 +1,5 @@
-// Shows the reward of a finished task. The amounts appear one after the other and fly to their bars. Then the items fly
-// to the bag.
+// Shows the reward of a finished task. Diamonds, gold and experience appear one after the other, and coins fly to the
+// money bars at the top of the screen. Then the items fly to the bag.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -18,7 +18,8 @@ private:
     struct Amount {
         Node* node;
         double amount;
-        void (mainScene::*fly)(const Ref<Node>&); // animates the flight to the money bar; null for experience
+        // Makes a coin fly from here to the money bar that shows this amount; null for experience.
+        void (mainScene::*fly)(const Ref<Node>&);
     };
     void placeAmounts(const std::vector<Amount>& shown);
     void placeItems(const std::vector<TaskFacts::RewardItem>& items);

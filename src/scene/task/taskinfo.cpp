@@ -253,7 +253,7 @@ void taskInfo::goToLineUp()
 
 void taskInfo::playStory()
 {
-    // The task has no story of its own, so its tutorial tells it.
+    // The story of this task has no script of its own. The task's tutorial tells the story.
     if (task_.row["jqrwShiJian"].id() == 0 && task_.row["currTaskId"].id() != 0)
         return void(task_data.beginGuide(task_.row));
     if (task_.row["shiJianJiaoBen"].integer() == 0)

@@ -98,7 +98,7 @@ void taskGroup::updateDataAndUI()
     updateUI();
 }
 
-// Adds a link to the daily activities, because their experience brings the player to the next main task.
+// Adds a link to the daily activities. The next main task needs a higher level, and these activities give experience.
 void taskGroup::showActivityLink()
 {
     if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY))

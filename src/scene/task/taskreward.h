@@ -8,7 +8,7 @@ public:
     static constexpr const char *_name = "taskReward", *_bindRes = "ui_task/n_taskReward";
 
     void setInfo(double gold, double exp, double token);
-    // If `enable` is true, there is room for only two amounts, so three amounts scroll up and down. Otherwise, all
+    // With `enable`, the node has room for only two amounts, so three amounts scroll up and down. Otherwise, all
     // amounts are side by side.
     void slideShow(bool enable);
 

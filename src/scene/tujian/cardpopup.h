@@ -6,7 +6,8 @@
 
 class RevealedCard;
 
-Value screenCentreOf(const Node& node); // the node's centre on the screen as [x, y], for a popup's "from" and "to"
+// Returns the centre of `node` on the screen as [x, y], to be passed to a popup as "from" or "to".
+Value screenCentreOf(const Node& node);
 
 class cardPopup : public baseUI {
 public:

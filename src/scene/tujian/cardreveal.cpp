@@ -27,8 +27,8 @@ Action shakeAction(double width, double height, double turn, double framesOut = 
 
 } // namespace
 
-// How one part of the card (such as its rarity) appears: an enlarged copy of the part falls onto its place, and then
-// the part itself gets its colours. The times are in frames, counted from the start of the effect.
+// Describes how one part of the card (such as its rarity) appears: an enlarged copy of the part falls onto its place,
+// and then the part itself gets its colours. The times are in frames, counted from the start of the effect.
 struct CardReveal::FallingPart {
     std::string_view part;
     double appearFrame, fallFrame, landFrame, colourFrame;

@@ -73,7 +73,7 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& argument) : car
     };
     tapped("zhaohuan_node", "zhaohuan_btn", [this] {
         if (!canAfford())
-            // There is not enough dust, so the box about dust shows where to get more.
+            // The player has too little dust, which pays for summoning. The box about dust shows where to get more.
             return void(rolegrow::equipInfoUI::open({.id = OBJID::FENCHEN, .kind = rolegrow::equipInfoUI::Item}));
         sendAction(CLI_TUJIAN_CALL_LIFE, Value::record({{"id", row_["id"]}}), [this] { handleSummoned(); });
     });

@@ -12,7 +12,8 @@ class Tujian_life_card;
 // Returns a text about the creature's skill and the attributes that it adds, with `separator` between the two.
 std::string creatureBonusText(const Value& creatureRow, std::string_view separator = "");
 Value ownedCreature(const Value& creatureId);
-Value creatureRecord(const Value& creatureRow); // for a card: {jsonData: row, data: owned creature}
+// Returns the record with which a card shows the creature: {jsonData: the creature's row, data: the player's creature}.
+Value creatureRecord(const Value& creatureRow);
 
 class tujian_life_showUI : public cardPopup {
 public:
@@ -21,7 +22,8 @@ public:
 private:
     void initData();
     bool canAfford() const;  // whether there is enough dust to summon the creature
-    bool hasInsight() const; // whether enough insight is left to activate the creature
+    // Whether the player has enough insight, a resource that grows with the player's level, to activate the creature.
+    bool hasInsight() const;
     void showSummoning(bool shown);
     void showActivation(bool shown);
     void sendAction(int command, const Value& fields, std::function<void()> done);

@@ -82,7 +82,8 @@ public:
 
     void onAttach() override;
     void setInfo(const Value& itemId, const Value& count);
-    void setyifenjie(bool resolved); // true: marks that the item replaces a hero or creature
+    // True: shows a mark, because the player gets this item instead of a hero or creature that they already have.
+    void setyifenjie(bool resolved);
     const Value& getId() const { return id_; }
     propIcon& prop() const { return *prop_; }
 

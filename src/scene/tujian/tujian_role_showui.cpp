@@ -34,7 +34,8 @@ Colour readableColour(Colour colour)
 } // namespace
 
 const screens::Registered<tujian_role_showUI> registered("tujian_role_showUI");
-// An older name of the popup, for a hero who has just been received as a reward. It takes {"card", "from", "to"}.
+// Another name of the popup. Older screens use it to show a hero who has just been received as a reward. It takes
+// {"card", "from", "to"}.
 const screens::Registered<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& argument) {
     constexpr int received = 3;
     const Value all = argument.clone();

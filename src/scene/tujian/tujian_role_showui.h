@@ -7,7 +7,7 @@
 //   1  recruits the hero for shards; with {"can", false}, it shows the reason in "desc" instead
 //   2  only shows the hero; showRoleCard() is a shortcut for this type
 //   3  shows a hero whom the player has just received; at the end, the card flies to "to"
-//   4  shows the hero with the "power" that is passed
+//   4  shows the hero and, as a number, the battle strength that is passed in "power"
 #pragma once
 
 #include "scene/tujian/cardpopup.h"

@@ -109,8 +109,8 @@ private:
         });
     }
 
-    // Lets the counts run down while clouds of dust fly into the flask. The rarity with the most cards has the most
-    // clouds.
+    // The effect of turning cards into dust: clouds of dust fly into the flask, while the numbers of selected cards
+    // count down to 0. More cards make more clouds.
     void playResolveEffect()
     {
         constexpr double secondsBetween = 0.1, secondsPerFlight = 0.2, flySeconds = 0.5;

@@ -70,7 +70,7 @@ void tujianScene::update(double dt)
 {
     baseScene::update(dt);
     if (const Value packet = gNet.pdata; packet["cmd"].integer() == CLI_TUJIAN_CALL_ROLE && isSuccess(packet))
-        updateRolePanel(); // updates the book behind the popup in which the new hero appears
+        updateRolePanel(); // updates the list of heroes, which is visible behind the popup with the new hero
 }
 
 void tujianScene::reLoadData()

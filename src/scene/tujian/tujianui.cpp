@@ -192,7 +192,7 @@ Node& TujianUI::page(int tab)
 
 void TujianUI::changeTab(int tab)
 {
-    if (tab == Books) { // books have a box of their own
+    if (tab == Books) { // the summoning books are not shown on this screen, but in a box of their own
         screens::show("tujianZhaohuanshuUI");
         return;
     }
@@ -245,7 +245,8 @@ void TujianUI::showList()
     empty.setVisible(list_.empty() && (untaught || (tab_ == Heroes && filter_ == Recruitable)));
     child<Label>(empty, "Text").setText(untaught ? "醒来的生灵还没有教你技能" : "碎片还不够召唤谁");
     sumPageNum_ = std::max(1, (static_cast<int>(list_.size()) + perPage - 1) / perPage);
-    // The last page may have become empty, because its hero has been recruited.
+    // The last page may have become empty: a hero who was just recruited is no longer in the list of heroes who can be
+    // recruited.
     pageNum_ = std::min(pageNum_, sumPageNum_);
     showInfo();
 }

@@ -24,7 +24,7 @@ public:
 
     void changeTab(int tab);
     void printBtnClick(int filter); // a second tap on the same filter shows all heroes again
-    const std::vector<Value>& shownRecords() const { return list_; } // the records behind the cards of all pages
+    const std::vector<Value>& shownRecords() const { return list_; } // the heroes or creatures on all pages of the list
 
 private:
     void refreshUI();

@@ -34,7 +34,8 @@ bool hasLeftRecently() { return gTime.getServerTime() - guild::own()["LastQuitTi
 
 } // namespace
 
-// Sorts guilds by level. After the first three, guilds with room for new members come first.
+// Sorts guilds by level. Except for the three at the top, guilds that are full come after those with room for new
+// members.
 Value orderedGuilds(const Value& list)
 {
     constexpr std::size_t topCount = 3;

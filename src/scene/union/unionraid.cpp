@@ -66,7 +66,7 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
         return state;
     };
     RaidState state = bossState(stage);
-    // Bosses must be defeated in order, even if earlier ones have come back to life.
+    // Bosses must be defeated in order. An earlier boss that has come back to life must be defeated again first.
     for (int earlier = 1; earlier < stage; ++earlier)
         state.blocked = state.blocked || bossState(earlier).alive;
     return state;

@@ -15,7 +15,8 @@ public:
 
     // MissionData: {mission id: {Hp, Time}}; MapData: {map id: 1 if cleared}; both are missing until they are loaded.
     Value MissionData, MapData;
-    static void buyAttempts(); // offers more attempts if none are left; otherwise shows a message
+    // Opens the box that sells attempts to fight raid bosses; only shows a message if the player still has attempts.
+    static void buyAttempts();
 
 private:
     void refresh();

@@ -27,8 +27,9 @@ const screens::Registered<unionWelfare> registered("unionWelfare");
 
 constexpr int rewardsShown = 3;
 
-// The donations by number: their currency, and the names of the rules with their price, DKP and activity. Number 0 is
-// not used.
+// The ways to donate to the guild. Each has the currency that is paid, and the names of three rules in the guild's
+// settings: the price, and the guild points (DKP) and activity points that the member gets. The list starts with an
+// empty entry, because donations are numbered from 1.
 constexpr struct {
     int currency;
     const char *price, *dkp, *active;

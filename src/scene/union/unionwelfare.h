@@ -19,7 +19,7 @@ private:
     Value ownMember() const { return guildScene().unionData["myData"]; }
 };
 
-class everyDayReward : public baseUI { // the daily rewards at all guild levels
+class everyDayReward : public baseUI { // a list of the daily rewards that members get at each guild level
 public:
     explicit everyDayReward(Node* scene);
 };

@@ -5,8 +5,8 @@
 
 class union_battle_choose_sign : public baseUI {
 public:
-    // Requests the free banners from the server, and then opens the box. `confirmed` is called when the player confirms
-    // a banner, before the choice is sent to the server.
+    // Requests the banners that no other guild uses, and then opens the box. `confirmed` is called when the player
+    // confirms a banner, before the choice is sent to the server.
     static void open(Node& requester, unionbattle& war, std::function<void()> confirmed = {});
     union_battle_choose_sign(unionbattle& war, const Value& ids, std::function<void()> confirmed);
 

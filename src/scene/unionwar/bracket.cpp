@@ -43,7 +43,8 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
     };
     int finalists[2];
     for (const int half : {0, 1}) {
-        // The nodes of this half begin at number `node` + 1, and its guilds at entries[`entry`].
+        // The battles of this half of the tree have the nodes from `node` + 1 on. Its guilds are in `entries` from the
+        // index `entry` on.
         const int node = half * 7, entry = half * 4;
         int semi[2];
         for (const int pair : {0, 1}) {
@@ -124,7 +125,8 @@ void union_battle_pre_zhankuang::updateRecord(const Value& record) { drawBracket
 
 union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown) : baseUI("ui_union/l_union_battle_big", &war.guildScene())
 {
-    // Seconds between the end of the war's current stage and the battle; members are arranged then.
+    // Seconds between the end of the war's current stage and the next battle. In this time, the commander arranges the
+    // members in lines.
     constexpr double liningUp = 300;
     Node& tree = getChildByName("Image_1");
     drawBracket(tree, war, reply["data"], war.unionBattleData()["round"].integer() <= 1);

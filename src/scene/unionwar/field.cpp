@@ -116,7 +116,7 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
         if (!me)
             face.removeChildren(ownHeadTag);
         else if (!face.findTag(ownHeadTag)) {
-            SP& glow = face.add(SP::create("ui_0061"), -1); // marks the player's own head
+            SP& glow = face.add(SP::create("ui_0061"), -1); // marks the player's own portrait
             glow.setTag(ownHeadTag);
             glow.setScale(1.6);
             glow.setPosition(face.width() / 2, face.height() / 2);

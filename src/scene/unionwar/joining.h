@@ -44,7 +44,8 @@ class WarLines {
 public:
     static constexpr int lines = 3, places = 6;
     struct Spot {
-        int line = 0, place = 0; // line 0 is the roster, and its place -1 is the empty space below the members
+        // Line 0 contains the members who are in no line; its place -1 is the empty space below them.
+        int line = 0, place = 0;
         bool operator==(const Spot&) const = default;
     };
 

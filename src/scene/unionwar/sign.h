@@ -13,7 +13,8 @@ public:
 
     void onAttach() override;
     // Shows an empty slot, a question mark, or the banner from a row of `gildesignet`. Without a row, the banner does
-    // not change. Switches on at most one of the marks `select`, `hat` and `mine`, and never switches one off.
+    // not change. If `select`, `hat` or `mine` is true, also shows this mark on the banner, but only the first of the
+    // three. A mark that is already visible stays.
     void updateData(bool empty, bool question = false, const Value& row = {}, bool select = false, bool hat = false, bool mine = false);
     void showGuild(const Value& flag, bool mine = false); // if the guild has not chosen a banner, shows a plain one
 

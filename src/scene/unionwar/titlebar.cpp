@@ -108,7 +108,7 @@ Ref<richText> union_war_rules::introductionText(const Value& row) const
 
 void union_war_rules::showTab(int chosen)
 {
-    constexpr int rowsBefore = 2; // number of rows in the table before the row of the first tab
+    constexpr int rowsBefore = 2; // in the table, the row of the first tab comes after two other rows
     for (int tab = 1; tab <= stages; ++tab) {
         Node& tabNode = child(bg(), format("tab_%d", tab));
         child(tabNode, "select").setVisible(tab == chosen);

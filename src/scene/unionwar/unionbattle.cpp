@@ -143,7 +143,7 @@ void unionbattle::requestResults(Page page)
         if (shownPage_ != page || page_)
             return;
         if (!isSuccess(reply)) {
-            // The next record from the server then creates the page again, and repeats this request.
+            // Makes the next record from the server create the page again, which also repeats this request.
             shownPage_ = Page::None;
             return;
         }

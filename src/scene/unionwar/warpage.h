@@ -8,7 +8,8 @@ class Prop_icon_x;
 class warPage : public baseCustomWidget {
 public:
     explicit warPage(unionbattle& battle) : war(battle) {}
-    virtual void updateRecord(const Value&) {} // called for each new record while the page stays the same
+    // Called when a new record of the war has arrived for which this page stays open.
+    virtual void updateRecord(const Value&) {}
     virtual void receive(const Value&) {}      // called for every packet from the server
 
 protected:
@@ -24,8 +25,9 @@ std::string dateText(double time, bool withHour = true); // for example "4æœˆ28æ
 std::string roundPicture(std::int64_t round, std::int64_t score);
 std::string placePicture(int place); // a medal for the first three places, otherwise a plain badge
 
-// bindIcons() prepares the icons in `place`, and showIcons() shows on them the items of the row `set` of the table
-// `propsSet`. `pattern` is the format of the icons' names, which are numbered from `first` on.
+// Show a set of items as a group of icons. `place` contains the icons; `pattern` is the format of their names, such as
+// "icon_%d", and `first` is the number in the first name. bindIcons() must be called once, before showIcons(). `set` is
+// the id of the items' row in the table `propsSet`.
 void bindIcons(const Node& place, const char* pattern, int first, int count, bool inList = false);
 void showIcons(const Node& place, const char* pattern, int first, int count, const Value& set);
 void showPlayerName(Label& text, const Value& player); // writes the player's name in the colour of their quality

@@ -95,7 +95,7 @@ void upLevelUI::fillGains(const Value& row)
             shown.push_back(&node);
     }
     if (row["gainTiLi"].number() == 0 && row["gainKaoguCount"].number() == 0)
-        // This level gives no digs, so only the player's current number of digs is shown.
+        // This level gives no additional digs at the archaeological site, so only the current number of digs is shown.
         for (const char* name : {"arrow2", "num4"})
             childNode(childNode(strip, "kaogu_node"), name).setVisible(false);
     const double step = strip.width() / static_cast<double>(shown.size());
@@ -116,7 +116,7 @@ void upLevelUI::onEnter()
         part.setOpacity(0);
         part.run(sequence({delay(delaySeconds), together({fadeIn(fadeSeconds), growth})}));
     };
-    // Lets a part grow from `from` to `maxScale` times its size in the layout, and then settle at that size.
+    // Makes a node grow from `from` to `maxScale` times its normal size, and then shrink to its normal size.
     const auto landAction = [](double from, double maxScale, double up, double down) {
         return sequence({pressScaleTo(up, from, maxScale).ease(exponentialOut), pressScaleTo(down, maxScale, 1).ease(elasticOut)});
     };

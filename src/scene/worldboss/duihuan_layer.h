@@ -23,7 +23,8 @@ private:
     bool isRequesting_ = false;
 };
 
-class duihuan_layer_first : public duihuan_layer { // shown while the player does not have the boss as a hero yet
+// The page on which the player exchanges materials for the boss himself; shown until the player has him as a hero.
+class duihuan_layer_first : public duihuan_layer {
 public:
     duihuan_layer_first(Node* scene, int boss);
 
