@@ -10,14 +10,14 @@ class loginScene;
 
 class accountUI : public baseUI {
 public:
-    // `goveVerify`: only names from goveName() are accepted, and the account service is not used.
+    // If `goveVerify` is true, the panel accepts only names from goveName(), and does not use the account service.
     accountUI(loginScene& scene, bool goveVerify);
     void resetAccount(std::string_view name, std::string_view password);
     void onSure();
 
 private:
     void handleSignedIn(std::string_view name);
-    void showQuickPassword(); // shows the password of an account that was created with one tap
+    void showQuickPassword(); // if the typed account was created with one tap, shows its password as a hint
     TextField& field(std::string_view name) const;
 
     loginScene& login_;
@@ -27,6 +27,6 @@ private:
 // goveName() returns a new account name with a special prefix. goveSignIn() signs in with such a name, without a
 // password and without the account service. It returns false for all other names.
 std::string goveName();
-bool goveSignIn(std::string_view name); // signs in with a name from goveName(); returns false for all other names
+bool goveSignIn(std::string_view name);
 
 } // namespace login

@@ -21,7 +21,7 @@ public:
     void onKeyPressed(Key key) override;
 
     void setupNoSDKLogin(bool goveVerify); // creates the panel for name and password; start_login shows it
-    void showOverseasPanel();              // shows the panel of the overseas operator
+    void showOverseasPanel();              // shows the sign-in of the company that runs the game abroad
     bool awaitsSignIn() const;             // whether the player still has to sign in
     void beginConnect();                   // connects to the selected server
     bool isIdle() const { return state_ == Idle; }

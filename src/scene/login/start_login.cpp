@@ -30,7 +30,7 @@ Start_login::Start_login(loginScene& scene) : baseUI("ui_Login/l_start_login", &
             setVisible(false);
         }
     });
-    // A new player needs an account before signing in.
+    // Emphasises the button for registering, because a new player needs an account first.
     if (desktop && gLocal.getLastAccount().empty())
         highlight("Button_regist");
 }

@@ -175,7 +175,8 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
 void mainScene::showUpLevelUI(const Value& data)
 {
     if (levelsGained_ <= 0)
-        // No new level is celebrated, so tutorials must not wait for the end of a celebration.
+        // A tutorial may be waiting until the celebration of a new level has closed. There is no celebration now, so
+        // the tutorial continues at once.
         plotEventFunc.dropUICallbackFun();
     if (levelsGained_ > 0 && leftNode->isHaveSevenDayActivity())
         return void(after(shortDelay, [this, data] { showUpLevelUI(data); }));

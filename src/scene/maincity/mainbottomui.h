@@ -20,7 +20,9 @@ public:
     mainBottomUI(mainScene& scene, Node& mask) : scene_(scene), mask_(mask) {}
     void onAttach() override;
 
-    void updateFunButton(int levelsGained = 0); // buttons that these levels have unlocked appear with an effect
+    // Shows the buttons that the role's level has unlocked. Buttons that were unlocked by the last `levelsGained`
+    // levels appear with an effect.
+    void updateFunButton(int levelsGained = 0);
     void updateBtnState();
     void updateMallRed(bool marked) { setMarked(Mall, marked); }
     void UpdateDowntownCount();

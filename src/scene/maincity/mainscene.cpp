@@ -44,7 +44,7 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-constexpr std::int64_t spirit = 2000; // rolelist id of the NPC that gives tasks
+constexpr std::int64_t spirit = 2000; // id of the NPC that gives tasks, in the table `rolelist`
 constexpr double figureScale = 0.875, npcX = 965, slideTime = 0.2, firstSlideDelay = 0.8, noticeDelay = 1.5;
 constexpr double townWidth = 1920;
 constexpr Vec2 rolePlace{579, 403}, npcPlace{npcX, 432};
@@ -152,7 +152,8 @@ void mainScene::onEnter()
     if (hasUnopenedNewbiePack() || (isNoticeDue_ && !gPLAYER.isNewBie()))
         after(noticeDelay, [this] { showNextAfterTutorial(); });
     else if (sceneFun.isLockGuidTask())
-        sceneFun.lockGuidTask(false); // the lock is meant for a single tutorial, so the next one can start
+        // No tutorial starts now, but one can start when the player returns to the city again.
+        sceneFun.lockGuidTask(false);
     else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
         registerLevelUpEvents();
     else if (!sceneFun.isShilianUpLevel)

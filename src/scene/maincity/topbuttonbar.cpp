@@ -34,7 +34,7 @@ const std::vector<BarFeature>& barFeatures()
 {
     static const std::vector<BarFeature> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
         {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
-             // This panel opens inside the city. When it closes, it shows the bar again.
+             // This panel opens inside the city, and shows the bar again when it closes. So the city must not do that.
              sceneFun.setFromType(0);
              return screens::show("dailyTaskUI") != nullptr;
          }},
@@ -142,7 +142,7 @@ void TopButtonBarLayer::openFuncByType(int type)
 {
     for (const Entry& entry : entries_)
         if (entry.type == type)
-            // If the feature's page is already open, select() would close it.
+            // Does nothing if the feature's page is already open, because select() would close it.
             return childNode(*entry.node, "Image_select").visible() ? void() : select(type);
     sceneFun.toast("该功能未开放！！！！");
 }

@@ -15,7 +15,8 @@ public:
     void setProps(const Value& props); // [{id, count}]
     void playItem();
     const std::vector<propIcon*>& getAllVisibleItem() const { return icons_; }
-    // the item's distance from the middle, in points
+    // Returns how far an item is from the middle of its row, in points. Item 0 is nearest to the middle. The others
+    // follow alternately on both sides.
     static double offsetFromMiddle(int index, int count, double itemDistance);
 
 private:

@@ -71,7 +71,7 @@ void tuijiangoumaiUI::open()
         if (isSuccess(reply))
             return revealCards(reply["props"]);
         sceneFun.toast("打开失败，请再试一次");
-        // Marks the gift as taken, so that it is not offered again before the next sign-in.
+        // Marks the free card pack as taken, so that it is not offered again before the next sign-in.
         gROLEDATA.ensureRecord("DataBuff").set("NewbieCards", 1);
         gTime.registerEvent("newbieCardsOpened", "mainScene");
         close();

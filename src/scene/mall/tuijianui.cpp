@@ -119,8 +119,8 @@ void tuijianUI::showTickets()
     setButtonEnable(child<Widget>(shown, "buy"), ticketCount >= priceOf(Ticket));
 }
 
-// Slides a banner from one face to the other. The faces are one below the other in a node, which first moves a little
-// in the opposite direction, then too far, and then back to its place.
+// Slides a banner from one of its two faces (pictures with an offer) to the other. Both faces are in a node, one below
+// the other. This node first moves a little in the opposite direction, then too far, and then back to its place.
 void tuijianUI::turnBanner(int number, Face to)
 {
     constexpr double faceDistance = 245, swingDistance = 85, swingSeconds = 0.10625, moveSeconds = 0.3458;

@@ -14,7 +14,8 @@ struct Recipe {
     bool locked = true, isNew = false;
     double exp = 0; // experience at the recipe's current level
 };
-// The recipe of each dish, at the level that the player has learnt or, if not learnt, at the lowest level.
+// Returns the recipe of each dish, at the level that the player has learnt. For dishes that the player has not learnt,
+// it is the recipe of the lowest level.
 std::vector<Recipe> processData();
 int CookingSum(const Value& recipe); // number of dishes for which the bag has material
 

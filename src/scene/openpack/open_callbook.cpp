@@ -310,7 +310,7 @@ void openCallBookUI::turnIntoItem(std::size_t at, const Value& row)
 {
     getChildByName("Image_tipsbg").setVisible(true);
     Value item = cfg("propsSet", row["fenjieid"])["props"][0];
-    if (item.missing()) // the card is replaced with dust, and with no other item
+    if (item.missing()) // if the table has no other item for it, the card is replaced with dust
         item = Value::list({ItemId::Dust, row["quantity"]});
     placedCards_[at].card->fenjie(item, [this, at, row] {
         addDust(row["quantity"].number());

@@ -170,8 +170,8 @@ void missionInfoUI::showRunsLeft()
     Node& badge = childNode(childNode(bg, "ButtonGuaJi"), "badge");
     badge.setVisible(now.left > 0);
     child<Label>(badge, "num").setText(std::to_string(static_cast<int>(now.left)));
-    // Only stages with their own limit of plays can be swept, and only after the player has won them. Elite stages
-    // can't be swept.
+    // Shows the button for sweeps (rewards without a fight) only if the stage has its own limit of plays, and the
+    // player has already won it. Elite stages have no sweeps.
     if (ownLimit && !now.isElite && record_["getStarNum"].integer() > 0)
         return updateTimeUI();
     childNode(bg, "ButtonGuaJi").setVisible(false);

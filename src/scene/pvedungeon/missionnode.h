@@ -14,7 +14,8 @@ public:
     void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
     // Returns whether this is an ordinary stage, and the next one that the player has to win.
     bool isShowFlag() const { return isNextStage_ && !showsEnemy_; }
-    void showSweeps(const Value& missionId); // shows how often the stage can still be swept today
+    // Shows how many more sweeps (rewards without a fight) the player can get in this stage today.
+    void showSweeps(const Value& missionId);
 
 private:
     void addHandSpine();

@@ -1,4 +1,4 @@
-// Asks whether the player wants to pay diamonds to end the cooldown between sweeps.
+// Asks whether the player wants to pay diamonds for the next sweep (rewards without a fight) instead of waiting for it.
 #pragma once
 
 #include "scene/base/baseui.h"

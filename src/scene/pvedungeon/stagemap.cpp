@@ -181,7 +181,7 @@ void mapUI::scrollToNextStage()
     ScrollView& view = getChildByName<ScrollView>("ScrollView");
     const double room = picture_->width() - view.width();
     const double x = childNode(*picture_, format("Node_%d", next)).x();
-    // A height of 100 percent is the bottom of the map. Wide screens then cut off only the sky.
+    // Scrolls down to the bottom of the map (100 percent), so that wide screens cut off only the sky at its top.
     view.jumpTo(room > 0 ? std::clamp((x - view.width() / 2) / room * 100, 0.0, 100.0) : 0, 100);
 }
 

@@ -36,9 +36,9 @@ public:
     void setDiamondPosCenter(bool centred);
     void setDiamondUpPos();
 
-    // Animates the change of stars after a fight. `change` is 2, 1, 0 or -1, `stars` is the total before the fight, and
-    // `lost` is 1 after a defeat and 0 after a victory. If stars were gained, the callback of setAniOverCallback() is
-    // called at the end.
+    // Animates the change of stars after a fight. `change` is the number of stars that were gained (0 to 2), or -1 if a
+    // star was lost. `stars` is the total before the fight. `lost` is 1 after a defeat and 0 after a victory. If stars
+    // were gained, the callback of setAniOverCallback() is called at the end.
     void setChargeStar(int change, double stars, int lost);
     void setAniOverCallback(std::function<void()> over) { aniOverFun_ = std::move(over); }
 

@@ -104,7 +104,7 @@ void paimingUI::addSeasons()
         seasons.setItem(item);
     };
     const std::int64_t currentSeason = arena_.SaiJiId.integer(1);
-    add(currentSeason); // the drop-down list shows its first item while it is closed
+    add(currentSeason); // a closed drop-down list shows its first item; the seasons to choose from follow below it
     for (std::int64_t season = currentSeason; season > std::max<std::int64_t>(0, currentSeason - pastSeasons); --season)
         add(season);
     seasons.setCallBackFun([this](Widget& option, TouchPhase phase) {

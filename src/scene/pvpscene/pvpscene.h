@@ -25,7 +25,8 @@ public:
     Value rankData;            // the first hundred players: [{UserID, RoleData}]
     double getEndTime() const; // server time of the midnight at which the season's last day begins
 
-    double calculateFightPoint() const; // strength of the player's arena line-up, without old gods
+    // Battle strength of the player's arena line-up, without the bonus of the old gods.
+    double calculateFightPoint() const;
     void getRankList();
 
     // --- screens ---

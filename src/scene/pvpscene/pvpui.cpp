@@ -120,7 +120,7 @@ void pvpUI::addButtons()
     dynamic_cast<Widget&>(part("Panel_shengwang")).setTouchable(false);
 }
 
-// Shows the description of the item when the player taps its counter.
+// Makes a tap on the number of owned items show the item's description.
 void pvpUI::describeOnTap(Node& counter, const Value& item)
 {
     dynamic_cast<Widget&>(counter).onTap([this, &counter, item] {

@@ -156,7 +156,7 @@ void shiLianMainUI::skipHarvest()
             return;
         UpdateListView();
         after(viewSeconds, [this] {
-            if (isHarvesting()) // the player may have taken the harvest in the meantime
+            if (isHarvesting()) // the player may have claimed the rewards in the meantime
                 Lingqu();
         });
     });

@@ -28,8 +28,8 @@ private:
     static bool isHarvesting() { return trialRecord()["Type"].integer() != 0; }
     ListedTrial& selectedTrial();
     static int chosenDifficulty();
-    trials::Trial trial(); // the selected trial, with the role's current stars
-    int stars();           // the role's stars at the chosen difficulty
+    trials::Trial trial(); // the selected trial, with the stars that the role has won in it
+    int stars();           // the number of stars that the role has won in the selected trial at the chosen difficulty
     Node& difficultyPanel(int difficulty) const { return getChildByName(format("Level%d", difficulty)); }
     Node& monsterNode(int monster) const { return child(getChildByName("bj"), format("Role_%d", monster)); }
     void addTrials();
@@ -64,14 +64,16 @@ private:
     std::vector<ListedTrial> listedTrials_;
     std::array<double, 3> monsterPower_{};
     struct LastFight {
-        // The last fight's difficulty, and the role's stars at that difficulty before the fight.
+        // The difficulty of the last fight, and the number of stars that the role had at this difficulty before the
+        // fight.
         int difficulty = 0, stars = 0;
     } lastFight_;
     bool isSliding_ = false;
 };
 
-// Returns the ids of the items that a harvest may give, in pages of six. `row` is a row of the table `saodang`. If the
-// last page has fewer than six items, the rest of it is missing or 0.
+// Returns the ids of the items that the player may get from a harvest (the rewards of a trial without a fight), in
+// pages of six. `row` is a row of the table `saodang`. If the last page has fewer than six items, its other entries are
+// missing or 0.
 std::vector<std::array<Value, 6>> harvestPages(const Value& row);
 
 // Box that asks how often to harvest a trial, that is, to take its rewards without a fight.
@@ -87,7 +89,7 @@ private:
     int harvestCount_;
 };
 
-class xiaohaoUI : public baseUI { // box in which the player pays to end a harvest at once
+class xiaohaoUI : public baseUI { // box in which the player pays to get the rewards of a harvest at once
 public:
     xiaohaoUI(Node* scene, double price, std::function<void()> onConfirm);
 };

@@ -24,8 +24,8 @@ public:
     void setCallType(int type) { showsTitle_ = type == 1; }
     void zhaohuanEffect(std::function<void()> done = {});
     bool finishEffect(); // ends the effect early; false if none plays
-    // For a hero or creature that the player already has: the card crumbles to dust, and the item that the player gets
-    // instead appears. `replacement` is [id, count], or missing for none.
+    // Called for a hero or creature that the player already has. The card crumbles to dust, and an item appears, which
+    // the player gets instead. `replacement` is this item as [id, count], or missing if there is none.
     void fenjie(const Value& replacement, std::function<void()> done);
 
 protected:

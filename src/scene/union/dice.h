@@ -40,5 +40,6 @@ private:
     double gold_;
 };
 
-// Returns random faces for two dice. They match the result for the first die: 1 (won), 0 (draw) or -1 (lost).
+// Returns random faces for two dice that match the result of a throw. `win` is the result for the first die: 1 if it
+// has won, 0 for a draw, -1 if it has lost.
 std::pair<int, int> diceFaces(int win);

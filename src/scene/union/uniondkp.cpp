@@ -175,8 +175,8 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
     const double height = writeLines();
     param.setVisible(height > 0);
     param.setSize(width, height + room);
-    // writeLines() is called twice: relayout() moves the first line to the upper edge of the resized panel, and the
-    // second call aligns the other lines with it.
+    // Writes the lines a second time, because relayout() has moved only the first line to the upper edge of the resized
+    // panel. writeLines() aligns the other lines with it.
     param.relayout();
     writeLines();
     Label& desc = getChildByName<Label>("desc");

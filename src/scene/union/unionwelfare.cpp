@@ -27,8 +27,8 @@ const screens::Registered<unionWelfare> registered("unionWelfare");
 
 constexpr int rewardsShown = 3;
 
-// The ways to donate to the guild. Each has the currency that is paid, and the names of three rules in the guild's
-// settings: the price, and the guild points (DKP) and activity points that the member gets. The list starts with an
+// The ways to donate to the guild. Each has the currency that is paid, and the names of three values in the table
+// `gilde`: the price, and the guild points (DKP) and activity points that the member gets. The list starts with an
 // empty entry, because donations are numbered from 1.
 constexpr struct {
     int currency;

@@ -4,7 +4,7 @@
 
 #include "scene/unionwar/warpage.h"
 
-// The number of lines in which each guild has won.
+// Two guilds fight on three lines. These are the numbers of lines that each guild has won.
 struct LineScore {
     int own = 0, other = 0;
 };

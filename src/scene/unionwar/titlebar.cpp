@@ -54,8 +54,9 @@ void union_battle_jieduan::onAttach()
     });
 }
 
-// While members can join the war, the button for automatic joining opens the player's own settings. At other times, it
-// does so only for members whose VIP level allows automatic joining, but not for the leader.
+// The button for joining wars automatically opens either the player's own settings or the guild's. While members can
+// join the war, it opens the player's own settings. At other times, it does so only for members whose VIP level allows
+// them to join automatically, but not for the leader.
 bool union_battle_jieduan::opensOwnSettings() const
 {
     const bool leads = war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id();
@@ -150,7 +151,7 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner setting
     showScaleEffect(&bg);
 }
 
-// Stores a copy of the settings on this device. The box never reads it: it always shows the server's settings.
+// Stores a copy of the settings on this device. This copy is not used here: the box always shows the server's settings.
 void auto_baoming_dialog::storeLocally(bool automatic, bool mail)
 {
     const std::string ending = settingsOwner_ == SettingsOwner::Member ? "_player" : "";

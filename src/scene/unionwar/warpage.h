@@ -25,9 +25,9 @@ std::string dateText(double time, bool withHour = true); // for example "4æœˆ28æ
 std::string roundPicture(std::int64_t round, std::int64_t score);
 std::string placePicture(int place); // a medal for the first three places, otherwise a plain badge
 
-// Show a set of items as a group of icons. `place` contains the icons; `pattern` is the format of their names, such as
-// "icon_%d", and `first` is the number in the first name. bindIcons() must be called once, before showIcons(). `set` is
-// the id of the items' row in the table `propsSet`.
+// bindIcons() and showIcons() show a set of items as a group of icons. Call bindIcons() once, before showIcons().
+// `place` contains the icons. `pattern` is the format of their names, such as "icon_%d", and `first` is the number in
+// the first name. `set` is the id of the items' row in the table `propsSet`.
 void bindIcons(const Node& place, const char* pattern, int first, int count, bool inList = false);
 void showIcons(const Node& place, const char* pattern, int first, int count, const Value& set);
 void showPlayerName(Label& text, const Value& player); // writes the player's name in the colour of their quality

@@ -71,8 +71,9 @@ void upLevelUI::centreIcons()
         icon.node->shift({(list.width() - left - right) / 2, 0});
 }
 
-// Shows what the player gains with the new level, each as the amount before and after it: dungeon runs, digs at the
-// archaeological site, and stamina. Digs are left out if the player has none, and stamina if the level gives none.
+// Shows what the player gains with the new level: dungeon runs, digs at the archaeological site, and stamina. Each has
+// two numbers, the amount before and the amount after the new level. Digs are left out if the player has none, and
+// stamina if the level gives none.
 void upLevelUI::fillGains(const Value& row)
 {
     const Value buff = gROLEDATA["DataBuff"];

@@ -153,8 +153,8 @@ void battle_rukou_Layer::updateBonuses()
     currencyBar_->updateInfo();
 }
 
-// Returns the server time from which the player can pay for another fight. Before that, the last fight may still be
-// running.
+// Returns the server time from which the player can pay to fight again without waiting. It is some time after the start
+// of the last fight, which could otherwise still be running.
 double battle_rukou_Layer::earliestRevival() const { return record()["FuHuoTime"].number() + rule("worldBossMinBattleCD"); }
 
 // After a fight, the player has to wait or to pay before the next one. Until then, the page shows the button for paying
@@ -229,7 +229,7 @@ void battle_rukou_Layer::addMyReward()
 
 void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int maxItems)
 {
-    // larger amounts are shown in units of 10000, because they are too long for the icon
+    // Amounts from this one on are too long for the icon, and are shown in units of 10000.
     constexpr double largeAmount = 100000;
     int place = 0;
     for (int at = 1; at <= 5 && place < maxItems; ++at)

@@ -22,7 +22,8 @@ public:
     void showBoss(int boss);
 
     // --- bosses, by their number (1 or 2) ---
-    static int BossIndex(); // the boss of the day; on Sundays, the second boss follows the first
+    // Returns the number of the boss who comes today. Both come on Sundays: first boss 1, and later boss 2.
+    static int BossIndex();
     static worldboss::Window window(int boss); // the time in which the boss can be fought today
     static Value rowOf(int boss); // the boss's row in the table `mercenary`
     static std::int64_t heroId(int boss); // the boss's id as a hero, in the table `rolelist`
