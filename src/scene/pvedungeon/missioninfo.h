@@ -18,7 +18,7 @@ struct StageRuns {
     double left = 0, sharedLeft = 0, maxShared = 0, eliteLeft = 0;
     // True if the stage was opened outside the campaign, where more plays are also sold for elite stages.
     bool isSingleStage = false;
-    bool isClosed = false;      // true for an ordinary stage that the player has already won
+    bool isClosed = false; // true for an ordinary stage that the player has already won
     bool hasOwnLimit() const;
     StageStep checkFight() const;
     StageStep checkSweep() const;

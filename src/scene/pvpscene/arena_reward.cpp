@@ -116,9 +116,9 @@ Arena_reward::Arena_reward(Node* scene)
 
 void Arena_reward::showOwnRewards()
 {
-    // In the highest stage, the portrait is moved up by this number of points, to make room for a ribbon with the
+    // In the highest arena stage, the portrait is moved up by this number of points, to make room for a ribbon with the
     // player's rank below it.
-    constexpr double higher = 50;
+    constexpr double ribbonHeight = 50;
     const Value role = gROLEDATA["RoleData"], rank = arena_ ? arena_->Rank : Value();
     const auto stage = role["JieWei"].integer();
     const std::string season = arena_ ? arena_->SaiJiId.toText() : "1";
@@ -126,7 +126,7 @@ void Arena_reward::showOwnRewards()
     head.setHead(role["RoleType"], stage, role["JieWeiExp"], role["JiFen"], rank, role["HuanHua"]["Select"]);
     head.setFlagisVisible(stage >= legendStage);
     if (stage >= legendStage)
-        head.node().setY(head.node().y() + higher);
+        head.node().setY(head.node().y() + ribbonHeight);
     Node &daily = child(ownRewards(), "everyday_reward"), &ending = child(ownRewards(), "season_reward");
     child<Label>(ending, "Text_title").setText("赛季奖励(S" + season + ")");
     if (arena_) {

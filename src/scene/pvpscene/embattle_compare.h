@@ -18,7 +18,7 @@ private:
     static constexpr std::size_t maxHeroes = 4;
     Node& part(std::string_view path) const;
     // Returns the portrait at a position in the player's line-up. Position 0 is the main role.
-    Node& ownIcon(std::size_t head) const { return part(format("left/Panel_formation2/icon_%d", head + 1)); }
+    Node& ownIcon(std::size_t position) const { return part(format("left/Panel_formation2/icon_%d", position + 1)); }
     void setUnlockLevel();
     void resetMyEmbattle();
     void addStrongestHero(); // adds the strongest hero who is not in the line-up yet
@@ -40,7 +40,7 @@ public:
     void onAttach() override;
     void setParent(Embattle_compare& parent) { parent_ = &parent; }
     void setList();
-    void showTicks();                         // ticks the heroes who are in the line-up
+    void showTicks(); // ticks the heroes who are in the line-up
     // The hero's portrait in the list, or the whole list if the filter hides the hero.
     Node& nodeOfHero(const Value& uid) const;
 

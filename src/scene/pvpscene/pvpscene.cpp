@@ -81,7 +81,8 @@ void pvpScene::dispatchEvent(std::string_view name, const Value&)
     openWantedPanel();
 }
 
-// Opens the panel for which the player came to the arena. Called when the season's data has arrived.
+// Opens the panel, such as a shop, for which another screen has sent the player to the arena. Called when the season's
+// data has arrived.
 void pvpScene::openWantedPanel()
 {
     if (!pvpUI_->visible())

@@ -111,8 +111,8 @@ void New_season_welcom::fillCards()
     arena_head& now = binding<arena_head>(child(part("new_stage"), "head"));
     now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);
     const Value stages = cfg("arenaqualify");
-    constexpr int lowestStart = 10; // players of this arena stage start the next season with the fewest stars
-    child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[lowestStart]["resetExp"].number() + 1).toText());
+    constexpr int stageWithFewestStars = 10; // players of this arena stage start the next season with the fewest stars
+    child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[stageWithFewestStars]["resetExp"].number() + 1).toText());
     showReward(arena::rewardOf(stage, last["PaiMing"].integer(), true));
 }
 

@@ -14,8 +14,8 @@ constexpr double frame = 1.0 / 30;
 constexpr int shakeTag = 0x10175; // tag of the actions that shake the face
 constexpr int effectZ = 100;      // z of the effect, in front of all parts of the card
 
-// Animations of "ui_0315" for each rarity, in the order of `Light`. A common card has only one animation, in which it
-// turns over.
+// The light effects around a card, as names of animations in the skeleton "ui_0315". There is a row for each rarity, in
+// the order of `Light`. A common card has only one animation, in which it turns over.
 enum Light { Whole, Bolts, Ring, Corners };
 constexpr const char* lights[][4] = {{"1_5", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
 

@@ -21,7 +21,7 @@ public:
 
 private:
     void initData();
-    bool canAfford() const;  // whether there is enough dust to summon the creature
+    bool canAfford() const; // whether there is enough dust to summon the creature
     // Whether the player has enough insight, a resource that grows with the player's level, to activate the creature.
     bool hasInsight() const;
     void showSummoning(bool shown);

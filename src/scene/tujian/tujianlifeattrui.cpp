@@ -1,5 +1,6 @@
 // The list of the attributes that active creatures add to the main role. Each attribute has its value with the
-// creatures, and in brackets its value without them and the difference. TujianUI opens this view by its name.
+// bonus of the creatures and, in brackets, its value without the bonus, and the bonus. TujianUI opens this view by its
+// name.
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "rules/creatures.h"

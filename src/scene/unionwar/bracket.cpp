@@ -125,9 +125,9 @@ void union_battle_pre_zhankuang::updateRecord(const Value& record) { drawBracket
 
 union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown) : baseUI("ui_union/l_union_battle_big", &war.guildScene())
 {
-    // Seconds between the end of the war's current stage and the next battle. In this time, the commander arranges the
+    // Time between the end of the war's current stage and the next battle. In this time, the commander arranges the
     // members in lines.
-    constexpr double liningUp = 300;
+    constexpr double arrangingSeconds = 300;
     Node& tree = getChildByName("Image_1");
     drawBracket(tree, war, reply["data"], war.unionBattleData()["round"].integer() <= 1);
     war::bindIcons(tree, "ProjectNode_Reward_%d", 1, 4);
@@ -135,7 +135,7 @@ union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool co
     Label& left = child<Label>(tree, "Text_1");
     left.setVisible(countsDown);
     if (countsDown)
-        countDown(left, war.stageEnd() + liningUp, {}, [](double seconds) { return "距离开战 " + TimeUtil::durationText(seconds); });
+        countDown(left, war.stageEnd() + arrangingSeconds, {}, [](double seconds) { return "距离开战 " + TimeUtil::durationText(seconds); });
     getChildByName<Widget>("Panel_1").onTap([&war] {
         BUTTON_SOUND();
         war.open<reward_info>(war);

@@ -10,7 +10,7 @@ public:
     explicit warPage(unionbattle& battle) : war(battle) {}
     // Called when a new record of the war has arrived for which this page stays open.
     virtual void updateRecord(const Value&) {}
-    virtual void receive(const Value&) {}      // called for every packet from the server
+    virtual void receive(const Value&) {} // called for every packet from the server
 
 protected:
     void setLabelText(std::string_view name, std::string_view text) const; // sets a label anywhere in the page

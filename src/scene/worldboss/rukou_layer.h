@@ -10,7 +10,7 @@ public:
     void update(double dt) override;
 
 private:
-    enum State { NotToday, Later, Soon, Open, Killed, Ended }; // `NotToday`: the boss does not come today
+    enum State { NotToday, Later, Soon, Open, Killed, Ended }; // `Soon`: the boss comes within 30 minutes
     State stateOf(int boss) const;
     Node& door(int boss) const;
     void showTimes(int boss);
