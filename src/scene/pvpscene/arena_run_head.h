@@ -38,8 +38,8 @@ private:
     std::function<void()> onStop_;
     double stopY_ = 0;
     // A spin adds up two movements, which arena_run_head.cpp explains. freeSpeed_: speed of the free run, in points per
-    // second. stepDistance_: points by which the portraits also move in each frame. spinSeconds_: seconds since the spin
-    // began. nextSlowdown_: value of spinSeconds_ at which stepDistance_ gets smaller.
+    // second. stepDistance_: points by which the portraits also move in each frame. spinSeconds_: seconds since the
+    // spin began. nextSlowdown_: value of spinSeconds_ at which stepDistance_ gets smaller.
     double freeSpeed_ = 0, spinSeconds_ = 0;
     double stepDistance_ = 0, nextSlowdown_ = 0;
     enum { Running, LastRound, Arriving } phase_ = Running;
