@@ -36,9 +36,9 @@ std::string starSkeleton()
     return skeleton.text();
 }
 
-// Makes the effects around a player's portrait. The animation "1_1" announces a fight for a new rank, and "1_2"
-// accompanies the appearance of the opponent. In "1_3", the player falls back to a lower band of ranks. "1_4" is a
-// light that stays.
+// Makes the effects around a player's portrait. The animation "1_1" is shown before the player wins or loses stars, and
+// "1_2" is shown when the opponent appears. "1_3" is for a player who falls back to a lower group of ranks, which has a
+// simpler portrait frame. "1_4" is a pulsing light behind the portrait on the result screen.
 std::string rankSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -54,8 +54,8 @@ std::string rankSkeleton()
     return skeleton.text();
 }
 
-// Makes the effect for a player who reaches a new band of ranks: the wings of the portrait's old frame fold in, and
-// those of the new frame burst open.
+// Makes the effect for a player who reaches a higher group of ranks, for which the portrait gets a new frame with
+// wings. Light gathers while the old wings fold in, and bursts out when the new wings open.
 std::string rankBandSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -66,9 +66,9 @@ std::string rankBandSkeleton()
     return skeleton.text();
 }
 
-// Makes the effects on the panel that shows how many victories the player has on the way to a chest, with a star for
-// each. In the animation "1_1", light runs over the panel. In "1_2", a star lands on it. "1_3" is for the chest, when
-// the player has all stars.
+// Makes the effects for the panel that shows how many victories the player still needs for a chest. It has a star for
+// each victory. In the animation "1_1", light runs over the panel. In "1_2", a new star lands on it. "1_3" is shown on
+// the chest when the player has all stars.
 std::string chestProgressSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -82,10 +82,10 @@ std::string chestProgressSkeleton()
     return skeleton.text();
 }
 
-// Effects for the machine that chooses an opponent at random. It has reels like a slot machine. nextReelSkeleton() is
-// for the reel that turns next, stoppedReelSkeleton() for a reel that has stopped, and chosenOpponentSkeleton() for the
-// chosen opponent.
-std::string nextReelSkeleton()
+// The following three functions make effects for the machine that chooses an opponent at random. It has several reels,
+// like a slot machine. reelLightSkeleton() is a light that moves from reel to reel, stoppedReelSkeleton() is shown when
+// a reel stops, and chosenOpponentSkeleton() when the light has stopped at the chosen opponent.
+std::string reelLightSkeleton()
 {
     EffectSkeletonBuilder skeleton;
     skeleton.addAnimation("1_1", 20, {{.picture = glow, .from = 0, .to = 20, .startScale = 1.98, .endScale = 1.98, .turn = 12, .fadeInFrames = 0, .fadeOutFrames = 0, .curve = "linear"}, {.picture = lightPicture("ring", gold), .from = 0, .to = 20, .startScale = 0.26, .endScale = 0.26, .fadeInFrames = 0, .fadeOutFrames = 0}});
@@ -105,14 +105,14 @@ std::string chosenOpponentSkeleton()
     Pieces chosen{{.picture = "reveal/burst-3.png", .from = 0, .to = 30, .startScale = 0.1, .endScale = 0.52, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 18}, {.picture = lightPicture("ring", gold), .from = 0, .to = 18, .startScale = 0.05, .endScale = 0.4, .fadeInFrames = 0, .fadeOutFrames = 12},
         {.picture = lightPicture("ring", gold), .from = 9, .to = 27, .startScale = 0.05, .endScale = 0.34, .fadeInFrames = 0, .fadeOutFrames = 12}};
     addSparks(chosen, 16, 2, {0, 0}, 150, gold);
-    // This ring stays until the machine with the reels disappears.
+    // This ring of light around the chosen opponent is visible until the machine disappears.
     chosen.push_back({.picture = lightPicture("ring", gold), .from = 6, .to = 42, .startScale = 0.24, .endScale = 0.26, .fadeInFrames = 4, .fadeOutFrames = 8});
     skeleton.addAnimation("1", 42, chosen);
     return skeleton.text();
 }
 
 // Makes the effects for a box with a reward. In the animation "1_1", the box shakes, and its lid flies open in light.
-// "1_2" is a glow behind the reward.
+// The animation "1_2" is a glow behind the reward.
 std::string boxSkeleton()
 {
     constexpr double size = 193.0 / 116, opens = 14;
@@ -146,7 +146,7 @@ std::string arenaSkeleton(std::string_view name)
     constexpr struct {
         std::string_view name;
         std::string (*made)();
-    } skeletons[] = {{"ui_0103", gateSkeleton}, {"ui_0107", rankSkeleton}, {"ui_0111", starSkeleton}, {"ui_0113", chestProgressSkeleton}, {"ui_0120", rankBandSkeleton}, {"ui_0121", nextReelSkeleton}, {"ui_0125", stoppedReelSkeleton}, {"ui_0359", boxSkeleton}, {"ui_0489", chosenOpponentSkeleton}};
+    } skeletons[] = {{"ui_0103", gateSkeleton}, {"ui_0107", rankSkeleton}, {"ui_0111", starSkeleton}, {"ui_0113", chestProgressSkeleton}, {"ui_0120", rankBandSkeleton}, {"ui_0121", reelLightSkeleton}, {"ui_0125", stoppedReelSkeleton}, {"ui_0359", boxSkeleton}, {"ui_0489", chosenOpponentSkeleton}};
     for (const auto& skeleton : skeletons)
         if (skeleton.name == name)
             return skeleton.made();

@@ -3,8 +3,8 @@
 #include "base/format.h"
 #include "base/json.h"
 
-// Makes the effects of the smithy: sparks that rise all the time, and blows of a hammer. More expensive methods of
-// forging get more blows.
+// Makes the effects of the smithy: sparks that rise all the time, and blows of a hammer. The player can choose between
+// three methods of forging. More expensive ones get more blows.
 
 namespace standin {
 

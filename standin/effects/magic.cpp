@@ -22,10 +22,10 @@ constexpr School schools[] = {{"fire", Colour(0xff7a1f)}, {"frost", Colour(0x58b
 
 struct Form {
     std::string_view name;
-    double x, y;            // distance from the effect's position to the middle of its picture
+    double x, y;            // where the middle of the picture is, relative to the effect's position
     double length;          // length of the animation "1" in seconds
     const char* playedOnce; // JSON text with the movement and the colour in the animation "1"; times are from 0 to 1
-    const char* looped;     // the same for the animation "xunhuan"
+    const char* looped;     // the same for the repeated animation "xunhuan"
 };
 
 constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"], [0.5, 1.06, 1.06, "sine"], [1, 0.94, 0.94]]}})";
@@ -56,10 +56,11 @@ constexpr Form forms[] = {
     {"stones", 0, 50, 0.6, rises, breathes},
     {"mend", 0, 60, 0.8, rises, breathes},
     {"dust", 0, 24, 0.5, bursts, breathes},
-    {"beam", 600, 0, 0.4, opens, wavers}, // long enough to reach every fighter
+    {"beam", 600, 0, 0.4, opens, wavers}, // the beam begins at the caster and is long enough to reach every fighter
 };
 
-// Returns the animation for a JSON text such as `flashes`, whose times are from 0 to 1, with a length in seconds.
+// Returns the animation for a JSON text such as `flashes`. The times in the text are from 0 to 1, and are multiplied by
+// `length`, which is in seconds.
 Value animation(const char* motion, double length)
 {
     const Value parsed = base::readJson(motion).value;
@@ -100,8 +101,9 @@ std::string spellSkeleton(std::string_view name)
         const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},
             {"x", form.x}, {"y", form.y}})});
         const Value animations = Value::record({{"1", animation(form.playedOnce, form.length)}, {"xunhuan", animation(form.looped, 0.8)}});
-        // The animation with the effect's own name is played at the beginning of a skill. A bolt is also shown while a
-        // buff flies from one fighter to another. That takes longer, so the animation of bolts can be repeated.
+        // The animation with the effect's own name is played at the beginning of a skill. For bolts, it is also played
+        // while a buff flies from one fighter to another. Because the flight takes longer than "1", bolts get the
+        // movement that can be repeated.
         animations.set(name, form.name == "bolt" ? animation(form.looped, 0.8) : animation(form.playedOnce, form.length));
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
     }

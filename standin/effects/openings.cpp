@@ -8,9 +8,9 @@ namespace standin {
 
 namespace {
 
-// Makes the effect for a new difficulty of the trials. Its symbol is a skull in chains. The chains shake and break
-// (animations "1_0" to "5_0"), the skull shines in the difficulty's colour ("1_1" to "5_1"), and sparks fly ("6_0").
-// "1_12" is a pulsing light on rewards that the player can collect.
+// Makes the effect for a difficulty of the trials that the player has just unlocked. Its symbol is a skull in chains.
+// The chains shake and break (animations "1_0" to "5_0"), the skull shines in the difficulty's colour ("1_1" to "5_1"),
+// and sparks fly ("6_0"). "1_12" is a pulsing light on rewards that the player can collect.
 std::string difficultySkeleton()
 {
     constexpr Point skull{0, 23};
@@ -18,7 +18,7 @@ std::string difficultySkeleton()
     for (int step = 1; step <= 5; ++step) {
         Pieces chains;
         for (const double side : {-1.0, 1.0})
-            for (const double end : {-1.0, 1.0}) { // two chains break into four halves
+            for (const double end : {-1.0, 1.0}) { // each of the two chains breaks into two halves
                 const double turn = side * 32 * M_PI / 180;
                 const Point at{skull.first + end * 23 * std::cos(turn), skull.second + end * 23 * std::sin(turn)};
                 for (int pull = 0; pull < 6; ++pull)

@@ -1,5 +1,5 @@
-// Builds effects from pictures that are visible for a while and move in one direction. All times are in frames, 30 per
-// second, and y points up.
+// Builds animated effects from pieces: pictures that are visible for a while and move in one direction. All times are
+// in frames, 30 per second, and y points up.
 #pragma once
 
 #include "standin/brush.h"
@@ -29,7 +29,7 @@ struct Piece {
     double endWidth = 1;                        // width at the end, as a part of the full width; with 0, the picture seems to turn until it is seen from the side
 };
 using Pieces = std::vector<Piece>;
-// An event that the skeleton sends at a frame of the animation.
+// An event that the game receives when the animation reaches the frame.
 struct Cue {
     double frame;
     const char* event;

@@ -2,8 +2,8 @@
 
 #include "base/json.h"
 
-// Makes the light in the doors of the dreamland, through which the player enters a dream. The light rotates while a
-// door is closed, and bursts out when the door opens.
+// Makes the light in the doors of the dreamland, a part of the game in which the player opens a door to enter a dream.
+// The light rotates while a door is closed, and bursts out when the door opens.
 
 namespace standin {
 

@@ -3,7 +3,7 @@
 #include "base/json.h"
 
 // Makes effects that are shown on buttons, portraits and other controls. They are mostly light along the edges, so that
-// the content stays readable. Names such as "1_2" are animations of an effect.
+// the content stays readable. Names such as "1_2" below are animations of an effect.
 
 namespace standin {
 
@@ -18,14 +18,13 @@ struct Sign {
 };
 
 constexpr Sign signs[] = {
-    // Light around the button of a skill that can be cast, or that is faster or free at the moment. It flashes up and
-    // then keeps glowing.
+    // Light around a skill's button, for example when the skill can be cast. It flashes up and then keeps glowing.
     {"jinengtubiaotexia", "battle/skill-glow.png", R"({
         "jinengtubiaotexia": {"duration": 0.5, "bones": {"light": {"scale": [[0, 1.3, 1.3, "out"], [0.3, 1, 1], [0.5, 1, 1]]}},
             "slots": {"light": {"colour": [[0, "fff0b000"], [0.12, "fff6d0ff"], [0.5, "ffd860c0"]]}}},
         "jinengtubiaotexia1": {"duration": 1.2, "slots": {"light": {"colour": [[0, "ffd86070"], [0.6, "ffe890ff"], [1.2, "ffd86070"]]}}}})"},
-    // Light on the portrait of a hero: 1_2 for full rage, 1_3 for a hit, 1_4 for a little more rage. The light of 1_4
-    // covers only the rage bar.
+    // Light on the portrait of a hero in a battle. The animation 1_2 is shown while the hero's rage is full, 1_3 when
+    // the hero is hit, and 1_4 when the rage has increased a little. The light of 1_4 covers only the rage bar.
     {"ui_0307", "battle/portrait-glow.png", R"({
         "1_2": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.98, 0.98, "sine"], [0.45, 1.05, 1.05, "sine"], [0.9, 0.98, 0.98]]}},
             "slots": {"light": {"colour": [[0, "ffc84090"], [0.45, "ffe070ff"], [0.9, "ffc84090"]]}}},
@@ -45,15 +44,15 @@ constexpr Sign signs[] = {
     {"ui_0348", "battle/danger.png", R"({
         "1_1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2.1, 1.5, "out"], [0.3, 1.64, 0.87], [0.5, 1.64, 0.87]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.1, "ffffffff"], [0.5, "ff806000"]]}}}})"},
-    // Rays behind the word for a battle's result. They open and then rotate by 40 degrees, after which they look the
-    // same again.
+    // Rays behind the word that shows the result of a battle. They appear ("1_1") and then rotate slowly ("1_2"). After
+    // 40 degrees, they look as at the start, so that the rotation can be repeated without a jump.
     {"ui_0394", "battle/rays.png", R"({
         "1_1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 0.2, 0.2, "out"], [0.5, 1, 1]]}}, "slots": {"light": {"colour": [[0, "ffffff00"], [0.5, "ffffffc0"]]}}},
         "1_2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, 40]]}}, "slots": {"light": {"colour": [[0, "ffffffc0"], [8, "ffffffc0"]]}}}})"},
     {"ui_0518", "battle/rays.png", R"({
         "1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 0.2, 0.2, "out"], [0.5, 1, 1]]}}, "slots": {"light": {"colour": [[0, "c8a0ff00"], [0.5, "c8a0ffc0"]]}}},
         "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, 40]]}}, "slots": {"light": {"colour": [[0, "c8a0ffc0"], [8, "c8a0ffc0"]]}}}})"},
-    // A flash of light out of which the chests come after a victory. It is as wide as their row.
+    // A flash of light when the reward chests appear after a victory. It is as wide as the row of chests.
     {"ui_0014", "effect/glow-4.png", R"({
         "1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2, 0.6, "out"], [0.15, 6.4, 2, "out"], [0.5, 7, 1]]}},
             "slots": {"light": {"colour": [[0, "fff6d000"], [0.08, "fff6d0ff"], [0.5, "ffd86000"]]}}}})"},
@@ -62,14 +61,15 @@ constexpr Sign signs[] = {
         "1_1": {"duration": 1, "bones": {"light": {"rotate": [[0, 0], [1, 0]]}}},
         "1_2": {"duration": 0.6, "bones": {"light": {"rotate": [[0, 0], [0.06, 14], [0.12, -14], [0.18, 10], [0.24, 0], [0.6, 40]], "scale": [[0, 1, 1], [0.24, 1.1, 1.1, "out"], [0.6, 2, 2]]}},
             "slots": {"light": {"colour": [[0, "ffffffff"], [0.24, "ffffffff"], [0.6, "ffffff00"]]}}}})", true},
-    // A hero is reborn. The hero disappears in the light (event "xiaoshi"), and then the items that the player gets
-    // back appear.
+    // Rays of light on the screen on which the player exchanges a hero for the items that were spent on the hero. At
+    // the event "xiaoshi", the hero disappears in the light. At "chuxian2", the player gets the items.
     {"ui_0520", "theme/rays.png", R"({
         "1": {"duration": 1.8, "bones": {"light": {"rotate": [[0, 0], [1.8, 90]], "scale": [[0, 0.1, 0.1, "out"], [0.5, 0.7, 0.7], [1.1, 0.8, 0.8, "out"], [1.8, 0.2, 0.2]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.4, "ffffffff"], [1.1, "fff0c0ff"], [1.8, "ffd86000"]]}},
             "events": [[0.5, "xiaoshi"], [1.1, "chuxian1"], [1.5, "chuxian2"]]}})"},
-    // Effects for the dice table of the guild, in this order: light on a chip that the player can stake; the dice cup,
-    // which comes down, rattles, and sends an event when it is lifted; the word for a win; light on the reward.
+    // Four effects for the guild's dice game: 1. light on a chip that the player can stake; 2. the dice cup, which
+    // comes down, rattles, and sends an event when it is lifted; 3. the word that announces a win; 4. light on the
+    // reward.
     {"ui_0056", "unionflag/mark-own.png", R"({
         "1_1": {"duration": 3, "slots": {"light": {"colour": [[0, "80ff8020"], [1.5, "80ff8070"], [3, "80ff8020"]]}}},
         "1_2": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd06020"], [1.5, "ffd06070"], [3, "ffd06020"]]}}},
@@ -82,15 +82,15 @@ constexpr Sign signs[] = {
         "1": {"duration": 1.2, "bones": {"light": {"scale": [[0, 1, 1, "sine"], [0.6, 1.08, 1.08, "sine"], [1.2, 1, 1]]}}}})", true},
     {"ui_0409", "theme/rays.png", R"({
         "1": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.2, 0.1, "out"], [0.6, 1.3, 0.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
-    // Light behind the open doors of the guild's raids: animation 1 looks like deep water, 2 like embers.
+    // Light in the open doors that lead to the guild's two raids. The animation 1 looks like deep water, 2 like embers.
     {"ui_0526", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2.2, 2], [3, 2.2, 2]]}}, "slots": {"light": {"colour": [[0, "70e0ff30"], [1.5, "90f0ff80"], [3, "70e0ff30"]]}}},
         "2": {"duration": 3, "bones": {"light": {"scale": [[0, 2.2, 2], [3, 2.2, 2]]}}, "slots": {"light": {"colour": [[0, "ff903030"], [1.5, "ffb05080"], [3, "ff903030"]]}}}})"},
     // Pulsing light on a large button of the guild war that the player can press now.
     {"ui_0559", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2, 0.6], [3, 2, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
-    // Light in several lists. 1_9 marks the player's own guild or entry. On the pages for friends, 1_1 to 1_3 pulse
-    // where the player can do something, and 1_4 to 1_8 flash over a gift.
+    // Light on entries of several lists. The animation 1_9 marks the player's own entry or guild. On the pages for
+    // friends, 1_1 to 1_3 pulse on buttons with which the player can do something, and 1_4 to 1_8 flash over a gift.
     {"ui_0061", "unionflag/mark-own.png", R"({
         "1_9": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd86020"], [1.5, "ffd86070"], [3, "ffd86020"]]}}},
         "1_1": {"duration": 2, "bones": {"light": {"scale": [[0, 0.5, 0.4], [2, 0.5, 0.4]]}}, "slots": {"light": {"colour": [[0, "ffd86030"], [1, "ffe890c0"], [2, "ffd86030"]]}}},
@@ -100,26 +100,27 @@ constexpr Sign signs[] = {
         "1_6": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.2, 1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_7": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.4, 1.1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_8": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.8, 1.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
-    // Light on the entry of a guild's best player.
+    // Light on the first entry of a guild's ranking list, which is the best player.
     {"ui_0566", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 4.4, 0.5], [3, 4.4, 0.5]]}}, "slots": {"light": {"colour": [[0, "ffd86028"], [1.5, "ffd86070"], [3, "ffd86028"]]}}}})"},
-    // Small flames at the left and the right of the guild's screen.
+    // Small flames that burn at the left and the right of the guild's screen.
     {"ui_0380", "mall/icon-hot.png", R"({
         "1": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.42, 0.42, "sine"], [0.3, 0.4, 0.47, "sine"], [0.6, 0.43, 0.41, "sine"], [0.9, 0.42, 0.42]]}}}})", true},
-    // Effects for the old gods. "ui_0531" makes the next rune glow. "ui_0563" is the light behind a god: animation 1
-    // for the last god, who always has a light, and 2 for other gods that have reached the highest level.
+    // Two effects for the screen of the old gods. "ui_0531" is light on the rune that the player can activate next.
+    // "ui_0563" is the light behind a god. Its animation 1 is for the last god, who always has a light, and 2 is for
+    // all other gods when they have reached the highest level.
     {"ui_0531", "effect/glow-4.png", R"({
         "7": {"duration": 1.4, "bones": {"light": {"scale": [[0, 0.4, 0.4, "sine"], [0.7, 0.46, 0.46, "sine"], [1.4, 0.4, 0.4]]}},
             "slots": {"light": {"colour": [[0, "ffd86050"], [0.7, "ffe890ff"], [1.4, "ffd86050"]]}}}})"},
     {"ui_0563", "battle/rays.png", R"({
         "1": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "c8a0ff60"], [4, "c8a0ffa0"], [8, "c8a0ff60"]]}}},
         "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "ffd86060"], [4, "ffd860b0"], [8, "ffd86060"]]}}}})"},
-    // Crossed blades on a road of the guild war where both sides are fighting.
+    // Crossed blades, which are shown on a road of the guild war while both sides fight there.
     {"ui_0548", "ui/union/clash.png", R"({
         "1_2": {"duration": 0.8, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.8, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [0.8, 0]]}}},
         "2_2": {"duration": 0.9, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.9, 1, 1]], "rotate": [[0, 0], [0.1, -6], [0.2, 4], [0.9, 0]]}}},
         "3_2": {"duration": 1, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [1, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [1, 0]]}}}})", true},
-    // The light behind the word for a defeat is pale and pulses.
+    // Pale, pulsing light behind the word that announces a defeat.
     {"ui_0396", "battle/rays.png", R"({
         "1_1": {"duration": 0.5, "slots": {"light": {"colour": [[0, "8090d000"], [0.5, "8090d050"]]}}},
         "1_2": {"duration": 4, "slots": {"light": {"colour": [[0, "8090d050"], [2, "8090d080"], [4, "8090d050"]]}}}})"},

@@ -23,12 +23,13 @@ void addSparks(Pieces& pieces, int count, double frame, Point from, double reach
 
 namespace {
 
-// Positions on a hero's card: the symbol of the class, the level, the plate with the name, and at the top the crest,
-// which shows the rarity.
+// Positions on a hero's card: the symbol of the hero's class, the level, the plate with the name, and the crest at the
+// top, a coat of arms that shows the rarity.
 constexpr Point classSign{-69, -85}, level{-65, 94}, plate{0, -74}, crest{0, 106};
 
-// Reveals a hero's card. At first the card is covered with stone, which breaks. Then the symbol of the class, the
-// level, the face, the name and the crest land on the card one after another. The crest lands with the largest flash.
+// Makes the effects for a hero's new card. At first the card is covered with stone, which breaks. Then the symbol of
+// the class, the level, the face, the name and the crest appear on the card one after another. The crest appears with
+// the largest flash.
 Pieces cardReveal(int rarity)
 {
     const bool gold = rarity == 3;
@@ -48,7 +49,8 @@ Pieces cardReveal(int rarity)
     light("white", 2, 7, {.startScale = 0.9, .fadeInFrames = 1, .fadeOutFrames = 3, .strength = 0.5}); // the card turns over
     for (int stage = 1; stage <= 3; ++stage)
         pieces.push_back({.picture = crack(stage), .from = stage == 1 ? 24.0 : stage == 2 ? 39 : 42, .to = 48, .fadeInFrames = 1, .fadeOutFrames = 2});
-    // Light breaks out of the stone. It hides the moment in which the grey picture on the card gets its colours.
+    // Light breaks out of the stone on the card. It hides the moment in which the game replaces the grey picture of the
+    // hero with the coloured one.
     light("white", 41, 54, {.startScale = 0.95, .endScale = 1.02, .fadeInFrames = 6, .fadeOutFrames = 6, .strength = gold ? 0.9 : 0.7});
     light("strike", 47, 56, {.startScale = 0.8, .endScale = gold ? 1.9 : 1.5, .turn = 20, .fadeInFrames = 0, .strength = 0.7});
     light("streak", 56, 66, {.at = plate, .startScale = 0.10, .endScale = 0.24, .fadeInFrames = 1}); // the name
@@ -66,11 +68,11 @@ Pieces cardReveal(int rarity)
     return pieces;
 }
 
-// Reveals a common card, which only turns over with a short flash.
+// Makes the effects for a new card of the lowest rarity, which only turns over with a short flash.
 Pieces cardTurn() { return {{lightPicture("white", 1), 1, 9, {}, {}, 0.92, 1.02, 0, 2, 5, 0, 0, false, "out", 0.7}, {lightPicture("aura", 1), 6, 26, {}, {}, 0.86, 0.96, 0, 2, 14, 0, 0, false, "out", 0.55},
     {lightPicture("spark", 1), 8, 24, {84, 104}, {}, 0.6, 1.6, 90, 3, 9}}; }
 
-// Makes lightning that runs around the frame of a card. Its shape changes several times.
+// Makes lightning that runs around the frame of a card. It flickers between five pictures.
 Pieces lightning(int rarity)
 {
     Pieces pieces;
@@ -79,8 +81,8 @@ Pieces lightning(int rarity)
     return pieces;
 }
 
-// Makes the light around the level or the class symbol that drops onto a card. A shape, such as a ring, closes around
-// the symbol and opens when the symbol lands, after nine frames.
+// Makes the light for the level or the class symbol that drops onto a hero's new card. A shape of light, such as a
+// ring, gets smaller around the symbol until the symbol lands after nine frames, and then gets larger again.
 Pieces signLanding(const char* shape, int rarity)
 {
     return {{lightPicture(shape, rarity), 0, 9, {}, {}, 2.6, 0.5, 90, 3, 0, 0, 0, false, "in"}, {lightPicture("strike", rarity), 9, 18, {}, {}, 0.4, 1.1, 20, 0, 6}, {lightPicture(shape, rarity), 9, 20, {}, {}, 0.5, 1.3, 30, 0, 9}};
@@ -107,8 +109,8 @@ std::string cardSkeleton()
     return skeleton.text();
 }
 
-// Makes the words for a card's rarity, which are at its lower edge. They drop onto the card. With `stays`, they are
-// already there, and light runs over them as long as the card is shown.
+// Makes the words at the lower edge of a card, which name its rarity. If `stays` is false, the words drop onto the
+// card. If it is true, they do not move, and light runs over them.
 Pieces rarityTitle(int which, bool stays)
 {
     const int rarity = which > 3 ? which - 3 : which;
@@ -122,7 +124,7 @@ Pieces rarityTitle(int which, bool stays)
     return pieces;
 }
 
-// Makes the effect for a card that the player takes. The card dissolves into sparks.
+// Makes the effect for a card that the player takes: the card turns into sparks.
 Pieces cardTaken()
 {
     Pieces pieces{{.picture = lightPicture("aura", 3), .from = 0, .to = 18, .startScale = 1.2, .endScale = 1.36, .fadeInFrames = 3, .fadeOutFrames = 12, .strength = 0.7}};
@@ -132,8 +134,8 @@ Pieces cardTaken()
 
 std::string titleSkeleton()
 {
-    // The words for the rarity of heroes (2 and 3) and of creatures (5 and 6). Each has an animation in which it
-    // appears, and one in which it stays.
+    // The words for the rarity of heroes (2 and 3) and of creatures (5 and 6). `comes` is the animation in which the
+    // words appear, and `stays` the one that is repeated afterwards.
     constexpr struct {
         int which;
         const char *comes, *stays;
@@ -147,8 +149,8 @@ std::string titleSkeleton()
     return skeleton.text();
 }
 
-// Makes the effect for a creature that is activated: green light gathers around it and flashes. "1_4" is the light that
-// remains.
+// Makes the effect for a creature that is activated: green light gathers around it and flashes. The animation "1_4" is
+// the light that is still visible after the flash.
 std::string creatureActivationSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -168,7 +170,7 @@ std::string creatureActivationSkeleton()
     return skeleton.text();
 }
 
-// Makes the effect for a bonus that a creature gives: light runs along its text.
+// Makes the effect for a bonus that a creature gives to the player: light runs along the text that describes the bonus.
 std::string giftSkeleton()
 {
     Pieces pieces;
@@ -182,7 +184,7 @@ std::string giftSkeleton()
 
 constexpr Point slots[] = {{-291, -71.5}, {0, 106}, {287.5, -70.5}}; // positions of the three cards of a pack
 
-// Makes the arrival of a card pack. It drops in and shakes.
+// Makes the effect for a card pack that appears: it falls onto the screen from above and shakes.
 Pieces packArrival(const std::string& picture, int shine, double scale)
 {
     constexpr struct {
@@ -209,7 +211,7 @@ void dealCards(Pieces& pieces, int pack, double frame)
     }
 }
 
-// Makes the opening of a card pack. Its upper strip is torn off, and light and cards come out.
+// Makes the effect for a card pack that is opened: its upper edge is torn off, and light and cards come out.
 Pieces packOpening(int pack)
 {
     Pieces pieces{{.picture = base::format("pack/torn-%d.png", pack), .from = 0, .to = 16, .startScale = 1.24, .endScale = 1.2, .fadeInFrames = 0, .fadeOutFrames = 0, .isSolid = true},
@@ -222,7 +224,7 @@ Pieces packOpening(int pack)
     return pieces;
 }
 
-// Makes a card turn its face up. Better cards shake longer before that.
+// Makes the effect for a card that is turned over. Cards with a higher quality shake longer before that.
 Pieces cardFlip(int quality, int pack, double turns)
 {
     const std::string back = base::format("ui/tujian/kapai_%d.png", pack);
@@ -253,7 +255,8 @@ std::string shutBook(int kind)
     return base::format("ui/common/kb_%s.png", colours[kind]);
 }
 
-// Makes the opening of a summoning book: first its clasp opens, and then its cover. The pages are only light.
+// Makes the effect for a summoning book that is opened: first its clasp opens, and then its cover. Light shines out of
+// it.
 Pieces bookOpens(int kind)
 {
     const std::string shut = shutBook(kind), open = base::format("ui/common/kb_open-%d.png", kind);
@@ -273,8 +276,8 @@ Pieces bookReleasesCards(int kind)
     return pieces;
 }
 
-// Makes the effect for a duplicate card of a hero, which turns into dust. The dust turns into an item. The game must
-// hide the card at frame 14 and show the item at frame 26, so there are events at these times.
+// Makes the effect for the card of a hero whom the player already has. The card turns into dust, and the dust into an
+// item. The game must hide the card at frame 14 and show the item at frame 26, so there are events at these times.
 std::string dustSkeleton()
 {
     Pieces pieces{{.picture = lightPicture("white", 14), .from = 0, .to = 18, .startScale = 1.26, .endScale = 1.34, .fadeInFrames = 13, .fadeOutFrames = 4, .curve = "in"}, {.picture = lightPicture("white", 14), .from = 22, .to = 34, .startScale = 1.2, .endScale = 1.3, .fadeInFrames = 4, .fadeOutFrames = 8, .strength = 0.8},
@@ -289,8 +292,8 @@ std::string dustSkeleton()
     return skeleton.text();
 }
 
-// Makes the arrival of ten packs that are opened at once. floodOfLight() then hides the change from packs to thirty
-// cards.
+// Makes the effect for ten card packs that appear and are opened together. Afterwards, floodOfLight() covers the screen
+// for the moment in which thirty cards replace the packs.
 std::string tenPacksSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -306,7 +309,8 @@ Pieces floodOfLight()
     return pieces;
 }
 
-// Makes the effect for a bought item, which appears with a flash. Rays stay behind the item as long as it is shown.
+// Makes the effect for a bought item, which appears with a flash. Rays are visible behind the item as long as it is
+// shown.
 std::string boughtSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -334,8 +338,8 @@ std::string luckSkeleton()
     return skeleton.text();
 }
 
-// Makes two effects for each colour of cards (gold, bronze, silver): a card turns into dust, and the dust arrives at
-// its destination.
+// Makes the effects for cards that the player turns into dust. There are two for each colour of cards (gold, bronze,
+// silver): one where the card was, and one where the dust arrives.
 std::string puffSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -360,24 +364,24 @@ void addButton(EffectSkeletonBuilder& skeleton, const char* comes, const char* g
 
 constexpr const char* qualities[] = {"", "baise", "lvse", "lanse", "zise", "huangse"};
 
-// Makes the effects for card packs. In the animations "ui_0221" to "ui_0225", a pack arrives. In "ui_0225_1" and so on,
-// it is torn open.
+// Makes the effects for card packs. In the animations "ui_0221" to "ui_0225", a pack appears. In "ui_0225_1" to
+// "ui_0225_5", it is torn open.
 std::string packSkeleton(std::string_view name)
 {
     EffectSkeletonBuilder skeleton;
     for (int pack = 1; pack <= 5; ++pack) {
         if (name == base::format("ui_022%d", pack))
             skeleton.addAnimation(std::string(name), 45, packArrival(base::format("pack/shut-%d.png", pack), 3, 1.24));
-        // The event makes the game show the cards. It is sent shortly before the end, because there would be a moment
-        // without cards otherwise.
+        // When the game receives the event "diankapai", it shows the cards. The event is sent shortly before the
+        // animation ends, because no cards would be visible for a moment otherwise.
         if (name == "ui_0225")
             skeleton.addAnimation(base::format("ui_0225_%d", pack), 32, packOpening(pack), {{26, "diankapai"}});
     }
     return skeleton.text();
 }
 
-// Makes the effects for summoning books, "tujian_zhaohuanshu01" to "13". In 01, a book arrives. In 02 to 05, it opens.
-// In 06, it releases its cards. In 07 to 11, a card turns over. In 12, the player takes a card. In 13, a button appears
+// Makes the effects for summoning books, "tujian_zhaohuanshu01" to "13". In 01, a book appears. In 02 to 05, it opens.
+// In 06, cards fly out of it. In 07 to 11, a card turns over. In 12, the player takes a card. In 13, a button appears
 // or disappears.
 std::string callBookSkeleton(int number)
 {
@@ -434,7 +438,7 @@ std::string summonSkeleton(std::string_view name)
     if (name == "ui_0258")
         addButton(skeleton, "ui_0258_1", "ui_0258_2");
     else if (name == "ui_0260") {
-        // A flash on the player's amount of experience, gold, diamonds or dust when it increases.
+        // A flash on the number that shows the player's experience, gold, diamonds or dust, when it increases.
         for (const auto& [gained, quality] : {std::pair{"1_3", 12}, {"1_4", 15}, {"1_5", 13}, {"1_6", 14}}) {
             Pieces gain{{.picture = lightPicture("strike", quality), .from = 0, .to = 12, .startScale = 0.3, .endScale = 0.8, .fadeInFrames = 0, .fadeOutFrames = 8}};
             addSparks(gain, 8, 0, {0, 0}, 90, quality);
@@ -442,7 +446,7 @@ std::string summonSkeleton(std::string_view name)
         }
         Pieces notice{{.picture = lightPicture("streak", 3), .from = 0, .to = 16, .startScale = 0.2, .endScale = 0.6, .fadeInFrames = 0, .fadeOutFrames = 12}, {.picture = lightPicture("strike", 3), .from = 0, .to = 10, .startScale = 0.8, .endScale = 1.8, .fadeInFrames = 0}};
         addSparks(notice, 18, 2, {0, 0}, 300, 3);
-        skeleton.addAnimation("1_2", 36, notice); // light behind a word that has just appeared
+        skeleton.addAnimation("1_2", 36, notice); // light where a reward appears on the screen for a finished task
     } else if (name == "ui_0477")
         skeleton.addAnimation("ui_0477", 36, floodOfLight(), {{14, "ui_0477_1"}});
     else if (name == "ui_0476")

@@ -16,7 +16,7 @@ struct Symbol {
     std::string_view name;
     const char* picture;
     double scale; // scale of the picture
-    const char *motionless, *swaying; // names of both animations
+    const char *motionless, *swaying; // names of the two animations
     const char* horde = "";     // the picture for the horde, if it has its own; it becomes a skin of the skeleton
 };
 
