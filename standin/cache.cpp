@@ -8,7 +8,8 @@
 
 #include <zlib.h>
 
-// A hash of the painters' source files, scores and role table, which the build generates.
+// A hash of everything that influences the generated pictures and sounds: the source files, the scores of the music,
+// and the role table. The build generates it.
 extern const char* const generatorVersion;
 
 namespace standin {
@@ -23,8 +24,8 @@ struct Header {
     std::size_t bytes() const { return std::size_t{width} * height * 4; }
 };
 
-// Deletes the subfolders of other versions of the painters if they have not been used for five days. They are not
-// deleted at once, because other copies of the program may still use them.
+// Deletes the subfolders that belong to other versions of the generating code if they have not been used for five days.
+// They are not deleted earlier, because another installed version of the program may still use them.
 void deleteOldVersions(const fs::path& cacheFolder, const std::string& ownVersion)
 {
     std::error_code error;
@@ -43,7 +44,7 @@ Cache::Cache(const std::string& folder)
     folder_ = folder + "/" + generatorVersion + "/";
     std::error_code error;
     fs::create_directories(folder_, error);
-    fs::last_write_time(folder_, fs::file_time_type::clock::now(), error); // marks the folder as used
+    fs::last_write_time(folder_, fs::file_time_type::clock::now(), error); // so that deleteOldVersions() keeps the folder
     deleteOldVersions(folder, generatorVersion);
 }
 
@@ -52,7 +53,7 @@ std::string Cache::cacheFileOf(std::string_view path) const
     std::string name;
     for (const char letter : path)
         name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') || letter == '-' ? letter : '_';
-    std::uint64_t hash = 0xcbf29ce484222325u; // a hash of the path, because two paths can give the same `name`
+    std::uint64_t hash = 0xcbf29ce484222325u; // of the path, because two paths can give the same `name`
     for (const char letter : path)
         hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
     return folder_ + name.substr(0, 120) + "-" + std::to_string(hash);

@@ -1,6 +1,6 @@
 // Saves generated pictures and sounds on disk, so that they need not be generated again at the next start. The cache
-// folder has a subfolder for each version of the painters. Subfolders that have not been used for five days are
-// deleted.
+// folder has a subfolder for each version of the code that generates them. Subfolders that have not been used for five
+// days are deleted.
 #pragma once
 
 #include "engine/geometry.h"
@@ -17,7 +17,7 @@ public:
     explicit Cache(const std::string& folder); // "": nothing is saved
 
     std::optional<engine::Image> picture(std::string_view path) const;
-    // Size of a saved picture, read without decompressing the picture.
+    // Returns the size of a saved picture. This is fast, because the picture is not decompressed.
     std::optional<engine::Size> size(std::string_view path) const;
     void save(std::string_view path, const engine::Image& image) const;
     std::optional<std::string> file(std::string_view path) const;

@@ -11,7 +11,7 @@ using base::Value;
 
 namespace {
 
-// Draws the digits in cells of equal width. They are white, so that the game can tint them.
+// Paints the digits in cells of equal width. They are white, because the game tints them in different colours.
 template <char First> void digits(Brush& b, const Box& box, const PictureRequest&)
 {
     const int count = '9' - First + 1;

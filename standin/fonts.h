@@ -1,4 +1,5 @@
-// Fonts whose characters are pictures. Battles use them for numbers and words that float over the fighters.
+// Fonts whose characters are parts of a picture. Battles use them for the numbers and words that appear over the
+// fighters.
 #pragma once
 
 #include <string>

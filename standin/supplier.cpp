@@ -30,8 +30,8 @@ RoleFacts StandInSupplier::role(int id)
     const std::lock_guard lock(mutex_);
     if (!tables_->read) {
         tables_->read = true;
-        // Stores only copies of numbers and texts, because several threads need them, but only one thread may use a
-        // base::Value.
+        // Copies the numbers and texts out of the table, because several threads need them, and base::Value must not be
+        // shared between threads.
         const auto text = engine::files::read("cfg/rolelist.json");
         const base::Value rows = text ? base::readJson(*text, "cfg/rolelist.json") : base::Value();
         for (const auto& [key, row] : rows.fields()) {
@@ -46,8 +46,9 @@ RoleFacts StandInSupplier::role(int id)
 
 namespace {
 
-// Returns "31001" for "spine/role/role_31001.json" and "spine/role/31001.json", "400_3" for "figure/400_3/head.png",
-// and "" for paths without a role.
+// Returns the role's id in a path, with the number of the outfit if there is one: "31001" for
+// "spine/role/role_31001.json" and "spine/role/31001.json", "400_3" for "figure/400_3/head.png". Returns "" for paths
+// without a role.
 std::string_view roleInPath(std::string_view path, std::string_view folder)
 {
     if (!path.starts_with(folder))
@@ -58,7 +59,8 @@ std::string_view roleInPath(std::string_view path, std::string_view folder)
     return path.empty() || path[0] < '0' || path[0] > '9' ? std::string_view() : path.substr(0, path.find_first_not_of("0123456789_"));
 }
 
-// Also true for further versions of a sound, such as "anniu.ogg#2".
+// Searches for the ending in the whole path, because it is followed by a number in paths such as "anniu.ogg#2", the
+// second version of a sound.
 bool isSound(std::string_view path) { return path.starts_with("sound/") || path.find(".ogg") != path.npos || path.find(".aac") != path.npos; }
 
 } // namespace
@@ -131,7 +133,7 @@ void StandInSupplier::startGenerating(std::function<std::vector<std::string>()> 
     if (!cache_.isEnabled() || generatorThread_.joinable())
         return;
     generatorThread_ = std::thread([this, list = std::move(list)] {
-        // A low priority, so that the game does not become slower.
+        // Gives this thread a low priority, so that the game does not become slower.
         ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), 15);
         for (const std::string& path : list()) {
             if (stopping_)
