@@ -53,7 +53,7 @@ std::string Cache::cacheFileOf(std::string_view path) const
     std::string name;
     for (const char letter : path)
         name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') || letter == '-' ? letter : '_';
-    std::uint64_t hash = 0xcbf29ce484222325u; // of the path, because two paths can give the same `name`
+    std::uint64_t hash = 0xcbf29ce484222325u; // hash of the path, because two paths can give the same `name`
     for (const char letter : path)
         hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
     return folder_ + name.substr(0, 120) + "-" + std::to_string(hash);

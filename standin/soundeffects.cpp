@@ -10,8 +10,7 @@ namespace standin {
 
 namespace {
 
-// The notes from which all cheerful sounds are built, in semitones above `tonicNote`. They rise in thirds, like the
-// motif of the music.
+// The notes of all cheerful sounds, in semitones above `tonicNote`. They begin like the melody of the title music.
 constexpr std::array motifNotes{0, 4, 7, 11, 12, 16, 19};
 constexpr int tonicNote = 74; // the note D, because the title music is in D major
 
@@ -30,7 +29,7 @@ public:
         add(at, instrument.play(instrument.isPercussion ? note : pitch(note), length, force), loudness * instrument.loudness * 2, instrument.pan * 0.4, instrument.reverbShare * 0.6);
     }
 
-    // Like play(), but the note is stopped early, as if by a hand.
+    // Like play(), but the note fades out early, as if a hand stopped the string.
     void playDamped(std::string_view instrumentName, double at, int note, double loudness, double length)
     {
         const Instrument& instrument = *standin::instrument(instrumentName);
@@ -42,7 +41,9 @@ public:
 
     const SoundRequest& soundRequest;
     Noise noise;
-    double pitchFactor; // varies the pitch of sounds that need not be in tune with the music
+    // A random-looking factor for the pitch of noises such as blows; notes do not use it, because they would be out of
+    // tune.
+    double pitchFactor;
 
 private:
     Mix& mix_;
@@ -218,7 +219,8 @@ void message(SoundBuilder& s) { s.play("celesta", 0, tonicNote + 7, 0.6), s.play
 void equip(SoundBuilder& s) { s.add(0, whoosh(s, 0.1, 700, 1600, 0.8, 0.5), 0.25), s.add(0.07, steel(940 * s.pitchFactor, 0.22), 0.3), s.add(0.07, thud(300, 150, 0.12), 0.5), s.add(0.12, steel(1410 * s.pitchFactor, 0.18), 0.14); }
 void card(SoundBuilder& s) { s.add(0, whoosh(s, 0.11, 900, 2600, 0.7, 0.6), 0.5), s.add(0.09, thud(260, 170, 0.07, 0.5), 0.5); }
 void tick(SoundBuilder& s) { s.playDamped("marimba", 0, tonicNote - 5 + static_cast<int>(s.soundRequest.variation) * 2, 0.4, 0.05), s.play("wood", 0, 1, 0.12); }
-// Makes the sound of a gate that opens. It is short, because the screen that plays it closes soon and stops its sounds.
+// Makes the sound of a gate that opens. It is short, because the screen that plays it closes soon, which stops the
+// screen's sounds.
 void gate(SoundBuilder& s)
 {
     s.add(0, rock(s, 130, 0.2), 0.8), s.add(0.02, whoosh(s, 0.32, 160, 420, 0.8, 0.4), 0.9, 0, 0.2), s.add(0.2, rock(s, 105, 0.2), 0.6);

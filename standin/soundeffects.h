@@ -1,5 +1,5 @@
-// Makes short sounds: for touches and rewards, for blows and spells, and voices. Each sound is made by a recipe, a
-// function in soundeffects.cpp that has a name.
+// Makes short sounds, for example for buttons, rewards, blows, spells and voices. Each sound is made by a recipe: a
+// function in soundeffects.cpp, which is found by its name.
 #pragma once
 
 #include "standin/wave.h"
@@ -20,13 +20,16 @@ struct SoundRequest {
     int number = 0;             // the number at the end of the sound's name, such as 2 in "star_2"; 0: none
     unsigned variation = 0;     // 0 to 2: selects one of three variations that sound a little different
     int take = 1;               // 1 to takesOfRecipe(): selects a version of an effect that has several
-    bool isCastSound = false;   // true: the sound of gathering strength before a blow, false: the blow
-    bool isWindupSound = false; // true: the sound of the wind-up, the movement before a blow. It is softer, because battles play it at the volume of voices.
+    // True: the sound while a fighter gathers strength for a spell or blow, false: the spell or blow itself.
+    bool isCastSound = false;
+    // True: the sound of the movement with which a fighter prepares a blow. It is softer, because battles play it at
+    // the volume of voices.
+    bool isWindupSound = false;
     SoundSource source;
 };
 
 bool hasEffect(std::string_view recipe);
-// Number of versions; frequent sounds have several, so that they do not get monotonous.
+// Returns the number of versions of a sound. Sounds that are played often have several, so that they do not get boring.
 int takesOfRecipe(std::string_view recipe);
 std::string generateEffect(std::string_view recipe, const SoundRequest& request); // returns a WAV file, or "" for an unknown recipe
 
