@@ -8,7 +8,7 @@ namespace standin {
 
 namespace {
 
-// Paints a jointed limb as one line with an outline.
+// Paints a leg or arm with several joints as one thick line with an outline.
 void limb(Brush& b, std::initializer_list<Point> points, double width, Colour colour)
 {
     for (const bool ink : {true, false}) {
@@ -98,7 +98,8 @@ Figure worm(const Body& m)
         teeth(b, 45, -34 + wide * 0.4, 6, 4, -6);
         eye(b, 36, -74, 11, m.boss ? Colour(0xff5a3a) : yellowEye, mood);
         eye(b, 66, -72, 11, m.boss ? Colour(0xff5a3a) : yellowEye, mood, -1);
-        b.halo(58, -24, 12, m.accent, 0.9), b.ellipse(58, -20 + wide, 4, 7).fill(m.accent); // drool
+        // Saliva that drips from the mouth.
+        b.halo(58, -24, 12, m.accent, 0.9), b.ellipse(58, -20 + wide, 4, 7).fill(m.accent);
     }));
     return f;
 }
@@ -121,7 +122,7 @@ Figure toad(const Body& m)
         part("legFrontFar", "body", {40, -34}, {20, -48, 54, 54}, [k](Brush& b) { b.roundedRectangle(40, -40, 15, 36, 7).shadeRounded(darker(k, 0.35), 3), b.ellipse(50, -3, 17, 6).shadeRounded(darker(k, 0.3), 3); })};
     f.parts.push_back(facePart("body", "hip", {0, -46}, {-74, -128, 160, 122}, [k, m](Brush& b, Mood mood) {
         b.move(-66, -34).curve(-70, -84, -20, -108, 30, -102).curve(76, -96, 86, -50, 58, -22).curve(20, -6, -50, -6, -66, -34).close().shadeRounded(k, 4, 10);
-        // The throat.
+        // The toad's throat.
         b.move(8, -12).curve(46, -12, 74, -34, 72, -54).curve(40, -40, 8, -40, -10, -34).curve(-10, -20, -4, -12, 8, -12).close().shadeRounded(Colour(0xe8e0a8), 3, 6);
         for (const auto& [x, y, r] : {std::tuple{-44.0, -66.0, 8.0}, {-20.0, -84.0, 10.0}, {-50.0, -44.0, 6.0}, {2.0, -72.0, 6.0}})
             b.ellipse(x, y, r, r * 0.85).shadeRounded(m.accent, 2.4, 3);

@@ -8,8 +8,8 @@
 #include <array>
 #include <cmath>
 
-// Paints the screens for the creatures that accompany the player: the clearing where the player finds creatures, their
-// cards, and the symbols of their kinds.
+// Paints the pictures for the screens about creatures, which accompany the player and give bonuses: a clearing in a
+// forest where creatures appear, their cards, and the symbols for their kinds.
 
 namespace standin {
 
@@ -19,7 +19,8 @@ namespace {
 
 constexpr Colour moss{0x5f9a4a}, bark{0x6a4a34}, moonlight{0xf4f6c8};
 
-// Paints a trunk that leans a little and has roots. The side towards the moon is lit.
+// Paints the trunk and the roots of a tree. `moonAt` is the moon's x, because the side of the tree that faces the moon
+// is lit.
 void trunk(Brush& b, double x, double foot, double wide, Colour colour, double moonAt)
 {
     const double lean = (stableRandom(static_cast<int>(x)) - 0.5) * 60;
@@ -38,8 +39,8 @@ void fern(Brush& b, double x, double y, double size, double turn, Colour colour)
         b.drawTransformed(x, y, size, size, turn + leaf * 0.36, [&] { b.move(-5, 0).curve(-12, -40, -4, -70, 8 + leaf * 4.0, -96).curve(12, -66, 12, -34, 5, 0).close().fill(leaf % 2 ? colour : lighter(colour, 0.08)); });
 }
 
-// Paints a clearing at night. The moon is where the screen shows the creature's card. Some eyes in the dark belong to
-// other animals.
+// Paints a clearing at night. The moon is where the screen shows the creature's card. In the dark between the trees,
+// the eyes of some animals glow.
 void grove(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = 484, y = 404;
@@ -80,7 +81,7 @@ void nightFall(Brush& b, const Box& box)
     b.rectangle(0, 0, box.width, box.height).fillAcross({{0, Colour(0x081826, 0)}, {0.42, Colour(0x081826, 0)}, {0.56, Colour(0x081826, 0.7)}, {0.84, Colour(0x081826, 0.66)}, {1, Colour(0x081826, 0.3)}});
 }
 
-// Paints a leaf. The text on it says which attributes a creature improves.
+// Paints a large leaf, which is the background of the text about a creature's bonuses.
 void giftLeaf(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, y = h / 2;
@@ -96,7 +97,7 @@ void giftLeaf(Brush& b, const Box& box)
     leaf().outline(Colour(0xa8e07a, 0.7), 1.6);
 }
 
-// Paints an old stone with moss on its rim. The creature's card stands on it.
+// Paints an old, flat stone with moss along its edge. The screen shows the creature's card on it.
 void druidStone(Brush& b, const Box& box)
 {
     const double x = box.width / 2, w = box.width * 0.44, y = box.height * 0.42, high = box.height * 0.3;
@@ -111,7 +112,7 @@ void druidStone(Brush& b, const Box& box)
         const double turn = rune * M_PI / 5 + 0.2;
         b.drawTransformed(x + w * 0.84 * std::cos(turn), y + high * 0.84 * std::sin(turn), 1, 0.5, turn, [&] { b.move(-8, 10).line(0, -12).line(8, 10).move(-4, 2).line(10, -6).outline(Colour(0xd8ff9a, 0.85), 3.4); });
     }
-    for (int tuft = 0; tuft < 13; ++tuft) { // moss hangs over the edge
+    for (int tuft = 0; tuft < 13; ++tuft) { // tufts of moss that hang over the stone's edge
         const double turn = 0.1 + tuft * 0.245, tx = x + w * std::cos(turn), ty = y + high * std::sin(turn);
         if (stableRandom(60, tuft) > 0.3)
             b.ellipse(tx, ty + 6, 26, 12 + 8 * stableRandom(61, tuft)).shadeRounded(tuft % 2 ? moss : Colour(0x4a8048), 3.4, 4);
@@ -122,7 +123,8 @@ void druidStone(Brush& b, const Box& box)
 
 Brush& cardEdge(Brush& b, const Box& box, double in) { return b.roundedRectangle(box.x + in, box.y + in, box.width - 2 * in, box.height - 2 * in, std::max(4.0, 20 - in)); }
 
-// Frames a creature's card with wood that has a claw in each corner. Cards of heroes have a golden frame.
+// Paints the frame for the cards of creatures: wood with a claw in each corner. Cards of heroes have a golden frame
+// instead.
 void wildFrame(Brush& b, const Box& box)
 {
     cardEdge(b, box, 9).outline(palette::ink, 15);
@@ -214,14 +216,15 @@ void kindSign(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints the mark on the card of an activated creature: a burning lamp.
+// Paints the mark on the cards of creatures that the player has activated: a burning lamp.
 void activatedMark(Brush& b, const Box& box)
 {
     roundButton(b, box.width / 2, box.height / 2 - 1, box.width / 2 - 3, Colour(0x3f9a5a));
     b.drawTransformed(box.width / 2, box.height * 0.52, 0.36, [&] { lamp(b, Colour(0xf0ff9a)); });
 }
 
-// Paints an eye, the symbol for insight. The more insight the player has, the more creatures can be active.
+// Paints an eye, the symbol for "insight". This is an attribute of the player: the higher it is, the more creatures can
+// be active at the same time.
 void insightEye(Brush& b, const Box& box)
 {
     drawCentred(b, box, [&] {
@@ -234,7 +237,8 @@ void insightEye(Brush& b, const Box& box)
     });
 }
 
-// Paints the background of a creature's skill in a list. The stripe at the left shows the rarity.
+// Paints the background of a creature's skill in a list. The colour of the stripe at the left shows the creature's
+// rarity.
 void skillEntry(Brush& b, const Box& box, int rarity)
 {
     constexpr std::uint32_t metals[] = {0xc07a4a, 0xc07a4a, 0xb8c8e0, 0xffc83a};
