@@ -20,8 +20,8 @@ template <char First> void digits(Brush& b, const Box& box, const PictureRequest
         b.label((at + 0.5) * cell, (box.height + capitals) / 2, size, std::string(1, static_cast<char>(First + at)), {1, 1, 1}, 0.5, 4);
 }
 
-// The characters of the words that appear in battles, such as "(闪避)" (dodged). Each is half as high as a line of text
-// and is at the bottom of the line, because the code that positions the words expects that.
+// All characters of the words that appear in battles, such as "(闪避)" (dodged). Each character fills only the lower half
+// of its line, because the code that positions the words expects that.
 constexpr std::u32string_view wordSigns = U"()驱散闪避未命中免疫被吸收格挡";
 constexpr int signSize = 88, bracketWidth = 44;
 

@@ -87,7 +87,7 @@ Wave thud(double from, double to, double length, double slap = 0.3)
     return made;
 }
 
-// Adds many small sounds, such as sparks or leaves, which become rarer and softer. `grain` generates one of them.
+// Adds many short sounds, such as sparks or leaves, which become rarer and softer. `grain` generates one such sound.
 template <class Grain>
 void scatter(SoundBuilder& s, double from, double length, int count, double loudness, Grain grain)
 {
@@ -240,13 +240,13 @@ void blade(SoundBuilder& s)
 {
     if (s.soundRequest.isCastSound)
         return s.add(0, whoosh(s, 0.26, 500 * s.pitchFactor, 2000 * s.pitchFactor, 1.1, 0.75), 0.7, -0.2), s.add(0.05, steel(1320 * s.pitchFactor, 0.4), 0.08);
-    if (s.soundRequest.take == 2) { // the blade hits another blade
+    if (s.soundRequest.take == 2) { // version 2: the blade hits another blade
         s.add(0, whoosh(s, 0.06, 2400, 1200, 0.9, 0.4), 0.6), s.add(0.02, thud(330, 150, 0.1, 0.9), 0.4);
         for (const double ring : {1.0, 1.47, 2.09})
             s.add(0.02, steel(720 * s.pitchFactor * ring, 0.5 / ring), 0.4 / ring, ring - 1.5);
         return;
     }
-    if (s.soundRequest.take == 4) { // the blade slides along chain mail
+    if (s.soundRequest.take == 4) { // version 4: the blade slides along chain mail
         s.add(0, whoosh(s, 0.2, 1500 * s.pitchFactor, 3600, 2.2, 0.5), 0.9, -0.1), s.add(0.03, thud(240, 120, 0.14, 0.6), 0.5);
         for (int i = 0; i < 6; ++i)
             s.add(0.02 + i * 0.024, steel(1150 * s.pitchFactor + i * 95, 0.09), 0.2, i * 0.1 - 0.3);
@@ -264,7 +264,7 @@ void blunt(SoundBuilder& s)
 }
 void bow(SoundBuilder& s)
 {
-    if (s.soundRequest.isCastSound) // the bowstring is released
+    if (s.soundRequest.isCastSound) // the string of the bow is pulled back and released
         return s.add(0, generateVoice({.vowels = "eo", .size = 0.8, .breath = 0.5, .rough = 0.5}, {150, 230}, 0.16, 0.06, 0.03), 0.14), s.play("lute", 0.17, 45 + static_cast<int>(s.soundRequest.variation) * 2, 0.9, 0.08, 1), s.add(0.18, whoosh(s, 0.22, 3000, 1100, 1, 0.15), 0.5, 0.3);
     s.add(0, whoosh(s, 0.07, 1200, 2600, 1, 0.8), 0.5), s.add(0.05, thud(310 * s.pitchFactor, 120, 0.13, 0.7), 0.9), s.play("wood", 0.05, 1, 0.45);
 }
@@ -298,7 +298,7 @@ void frost(SoundBuilder& s)
 }
 void lightning(SoundBuilder& s)
 {
-    if (s.soundRequest.isCastSound) { // a growing hum with sparks
+    if (s.soundRequest.isCastSound) { // before the lightning, a growing hum with sparks
         s.add(0, generateVoice({.vowels = "ie", .size = 0.8, .breath = 0.3, .rough = 0.9}, {110 * s.pitchFactor, 220 * s.pitchFactor}, 0.5, 0.3, 0.05), 0.5);
         return scatter(s, 0.05, 0.45, 20, 0.09, [&] { return spark(s); });
     }
@@ -437,10 +437,10 @@ void cheer(SoundBuilder& s)
         const double f = s.noise.between(130, 330), late = s.noise.between(0, 0.35);
         s.add(late, generateVoice({.vowels = i % 3 ? "eaao" : "oaae", .size = f > 210 ? 0.85 : 1.02, .breath = 0.3, .rough = 0.15}, {f, f * 1.35, f * 1.3, f * 0.95}, s.noise.between(1.1, 1.9), 0.2, 0.8), 0.2, s.noise.between(-0.9, 0.9), 0.5);
     }
-    scatter(s, 0.2, 1.9, 60, 0.3, [&] { return spark(s); }); // clapping hands
+    scatter(s, 0.2, 1.9, 60, 0.3, [&] { return spark(s); }); // people who clap their hands
 }
-// Generates the voice of somebody who speaks, without words: a few syllables in the pitch of the speaker. The pitch
-// rises in a question and falls in other sentences.
+// Makes the sound of a person or monster who speaks, but without real words: a few syllables in the speaker's pitch.
+// The pitch rises in questions and falls in other sentences.
 void murmur(SoundBuilder& s)
 {
     constexpr std::array<std::string_view, 8> syllables{"ua", "eo", "ia", "o", "ae", "oe", "u", "ai"};

@@ -62,7 +62,7 @@ void grove(Brush& b, const Box& box)
             b.curve((hump + 0.3) * w / 8, ground - 26 * stableRandom(depth + 9, hump), (hump + 0.7) * w / 8, ground - 10, (hump + 1) * w / 8, ground + 16 * stableRandom(depth + 3, hump));
         b.line(w, h).close().fillDown({{0, mixed(depths[depth], moss, 0.35)}, {0.5, depths[depth]}, {1, Colour(0x0c1c2c)}});
     }
-    for (int bough = 0; bough < 26; ++bough) { // leaves at the top
+    for (int bough = 0; bough < 26; ++bough) { // dark leaves at the upper edge of the picture
         const double at = bough * w / 25, low = 34 + 70 * stableRandom(20, bough) + (std::abs(at - x) > 300 ? 60 : 0);
         b.ellipse(at, low * 0.3, 76, low).fill(bough % 2 ? Colour(0x0f2634) : Colour(0x16343f));
     }
@@ -75,8 +75,8 @@ void grove(Brush& b, const Box& box)
         b.halo(w * stableRandom(40, fly), h * (0.2 + 0.6 * stableRandom(41, fly)), 5 + 9 * stableRandom(42, fly), Colour(0xd8ff8a), 0.9);
 }
 
-// Darkens a part of the background, which is a clearing at night, so that text on it is readable.
-void nightFall(Brush& b, const Box& box)
+// Paints a dark gradient between the background and a text, so that the text is readable.
+void textShadow(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillAcross({{0, Colour(0x081826, 0)}, {0.42, Colour(0x081826, 0)}, {0.56, Colour(0x081826, 0.7)}, {0.84, Colour(0x081826, 0.66)}, {1, Colour(0x081826, 0.3)}});
 }
@@ -119,7 +119,7 @@ void druidStone(Brush& b, const Box& box)
     }
 }
 
-// --- on the card ---
+// --- pictures for the cards of creatures ---
 
 Brush& cardEdge(Brush& b, const Box& box, double in) { return b.roundedRectangle(box.x + in, box.y + in, box.width - 2 * in, box.height - 2 * in, std::max(4.0, 20 - in)); }
 
@@ -263,7 +263,7 @@ PicturePainters grovePictures()
 {
     static constexpr PicturePainter all[] = {
         {"creature/grove", 1600, 960, painterFrom<grove>},
-        {"creature/night", 400, 60, painterFrom<nightFall>},
+        {"creature/night", 400, 60, painterFrom<textShadow>},
         {"creature/gift", 572, 120, painterFrom<giftLeaf>},
         {"creature/stone", 600, 190, painterFrom<druidStone>},
         {"creature/frame", 199, 239, painterFrom<wildFrame>},

@@ -46,16 +46,17 @@ Pieces cardReveal(int rarity)
         piece.picture = lightPicture(shape, rarity), piece.from = from, piece.to = to;
         pieces.push_back(std::move(piece));
     };
-    light("white", 2, 7, {.startScale = 0.9, .fadeInFrames = 1, .fadeOutFrames = 3, .strength = 0.5}); // the card turns over
+    // A flash while the card turns over.
+    light("white", 2, 7, {.startScale = 0.9, .fadeInFrames = 1, .fadeOutFrames = 3, .strength = 0.5});
     for (int stage = 1; stage <= 3; ++stage)
         pieces.push_back({.picture = crack(stage), .from = stage == 1 ? 24.0 : stage == 2 ? 39 : 42, .to = 48, .fadeInFrames = 1, .fadeOutFrames = 2});
     // Light breaks out of the stone on the card. It hides the moment in which the game replaces the grey picture of the
     // hero with the coloured one.
     light("white", 41, 54, {.startScale = 0.95, .endScale = 1.02, .fadeInFrames = 6, .fadeOutFrames = 6, .strength = gold ? 0.9 : 0.7});
     light("strike", 47, 56, {.startScale = 0.8, .endScale = gold ? 1.9 : 1.5, .turn = 20, .fadeInFrames = 0, .strength = 0.7});
-    light("streak", 56, 66, {.at = plate, .startScale = 0.10, .endScale = 0.24, .fadeInFrames = 1}); // the name
+    light("streak", 56, 66, {.at = plate, .startScale = 0.10, .endScale = 0.24, .fadeInFrames = 1}); // light where the name appears
     light("aura", gold ? 24 : 42, end - 2, {.startScale = 0.93, .endScale = 1.0, .fadeInFrames = gold ? 36.0 : 8, .fadeOutFrames = gold ? 22.0 : 16, .curve = "in", .strength = gold ? 0.85 : 0.6});
-    light("strike", 65, 75, {.at = crest, .startScale = 0.5, .endScale = gold ? 1.7 : 1.3, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 7}); // the crest
+    light("strike", 65, 75, {.at = crest, .startScale = 0.5, .endScale = gold ? 1.7 : 1.3, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 7}); // light where the crest appears
     light("ring", 65, gold ? 86 : 80, {.at = crest, .distance = {0, -60}, .startScale = 0.08, .endScale = gold ? 1.5 : 0.7, .fadeInFrames = 0, .fadeOutFrames = 12});
     if (gold) {
         light("streak", 65, 76, {.at = crest, .startScale = 0.5, .endScale = 1.25, .fadeInFrames = 0, .fadeOutFrames = 9, .strength = 0.7});
@@ -91,7 +92,7 @@ Pieces signLanding(const char* shape, int rarity)
 std::string cardSkeleton()
 {
     constexpr const char* words[] = {"", "putong", "yinse", "jinse"};
-    // Each animation has a second name, a number such as "1_4", by which the client plays it.
+    // The game plays these animations by names such as "1_4", so each animation is also added under such a name.
     constexpr const char* numbers[][5] = {{}, {"1_5", "", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
     EffectSkeletonBuilder skeleton;
     for (int rarity = 1; rarity <= 3; ++rarity) {
@@ -249,7 +250,7 @@ void addCardFlip(EffectSkeletonBuilder& skeleton, const std::string& name, int q
     skeleton.addAnimation(name, turns[quality] + 27, cardFlip(quality, pack, turns[quality]), {{turns[quality], "huankapai"}});
 }
 
-std::string shutBook(int kind)
+std::string closedBookPicture(int kind)
 {
     constexpr const char* colours[] = {"", "lv", "lan", "zi", "cheng"};
     return base::format("ui/common/kb_%s.png", colours[kind]);
@@ -259,7 +260,7 @@ std::string shutBook(int kind)
 // it.
 Pieces bookOpens(int kind)
 {
-    const std::string shut = shutBook(kind), open = base::format("ui/common/kb_open-%d.png", kind);
+    const std::string shut = closedBookPicture(kind), open = base::format("ui/common/kb_open-%d.png", kind);
     Pieces pieces{{.picture = shut, .from = 0, .to = 8, .startScale = 1.2, .endScale = 1.3, .fadeInFrames = 0, .fadeOutFrames = 0, .isSolid = true}, {.picture = shut, .from = 8, .to = 13, .startScale = 1.3, .endScale = 1.3, .fadeInFrames = 0, .fadeOutFrames = 0, .isSolid = true, .curve = "in", .endWidth = 0.1},
         {.picture = open, .from = 13, .to = 31, .startScale = 1.1, .endScale = 1.2, .fadeInFrames = 0, .fadeOutFrames = 0, .isSolid = true}, {.picture = lightPicture("strike", 3), .from = 6, .to = 14, .at = {88, -12}, .startScale = 0.3, .endScale = 1, .fadeInFrames = 0},
         {.picture = lightPicture("strike", 3), .from = 13, .to = 24, .startScale = 1, .endScale = 2.6, .turn = 16, .fadeInFrames = 0, .fadeOutFrames = 9}, {.picture = lightPicture("streak", 3), .from = 14, .to = 31, .at = {0, 300}, .startScale = 0.4, .endScale = 0.9, .fadeInFrames = 6, .fadeOutFrames = 0, .startAngle = 90}};
@@ -282,7 +283,7 @@ std::string dustSkeleton()
 {
     Pieces pieces{{.picture = lightPicture("white", 14), .from = 0, .to = 18, .startScale = 1.26, .endScale = 1.34, .fadeInFrames = 13, .fadeOutFrames = 4, .curve = "in"}, {.picture = lightPicture("white", 14), .from = 22, .to = 34, .startScale = 1.2, .endScale = 1.3, .fadeInFrames = 4, .fadeOutFrames = 8, .strength = 0.8},
         {.picture = lightPicture("circle", 14), .from = 14, .to = 26, .startScale = 3.4, .endScale = 0.6, .turn = 160, .fadeInFrames = 4, .fadeOutFrames = 2, .curve = "in"}, {.picture = lightPicture("strike", 14), .from = 25, .to = 36, .startScale = 0.7, .endScale = 1.8, .fadeInFrames = 0, .fadeOutFrames = 8}};
-    for (int at = 0; at < 26; ++at) { // the dust flies out and back again
+    for (int at = 0; at < 26; ++at) { // points of dust, which fly away from the middle and back
         const double turn = at * 2.4, far = 110 + 110 * stableRandom(80, at), x = far * std::cos(turn), y = far * std::sin(turn);
         pieces.push_back({.picture = lightPicture("spark", 14), .from = 12 + 4 * stableRandom(81, at), .to = 20, .at = {x * 0.5, y * 0.6}, .distance = {x * 0.5, y * 0.5}, .startScale = 0.6, .endScale = 1.1, .turn = 90, .fadeInFrames = 1, .fadeOutFrames = 0});
         pieces.push_back({.picture = lightPicture("spark", 14), .from = 20, .to = 27, .at = {x, y * 1.1}, .distance = {-x, -y * 1.1}, .startScale = 1.1, .endScale = 0.4, .turn = 90, .fadeInFrames = 0, .fadeOutFrames = 0, .curve = "in"});
@@ -383,12 +384,12 @@ std::string packSkeleton(std::string_view name)
 // Makes the effects for summoning books, "tujian_zhaohuanshu01" to "13". In 01, a book appears. In 02 to 05, it opens.
 // In 06, cards fly out of it. In 07 to 11, a card turns over. In 12, the player takes a card. In 13, a button appears
 // or disappears.
-std::string callBookSkeleton(int number)
+std::string summoningBookSkeleton(int number)
 {
     EffectSkeletonBuilder skeleton;
     for (int kind = 1; kind <= 4; ++kind) {
         if (number == 1)
-            skeleton.addAnimation(base::format("kabao_chuxian%d", kind), 45, packArrival(shutBook(kind), 3, 1.2));
+            skeleton.addAnimation(base::format("kabao_chuxian%d", kind), 45, packArrival(closedBookPicture(kind), 3, 1.2));
         else if (number == kind + 1)
             skeleton.addAnimation(base::format("tujian_zhaohuanshu0%d", number), 30, bookOpens(kind));
         else if (number == 6)
@@ -430,7 +431,7 @@ std::string summonSkeleton(std::string_view name)
     if (name == "ui_0475")
         return tenPacksSkeleton();
     if (name.starts_with(book) && name.size() == book.size() + 2)
-        return callBookSkeleton((name[book.size()] - '0') * 10 + name[book.size() + 1] - '0');
+        return summoningBookSkeleton((name[book.size()] - '0') * 10 + name[book.size() + 1] - '0');
     for (int quality = 1; quality <= 5; ++quality)
         if (name == flips[quality])
             for (int pack = 1; pack <= 5; ++pack)
