@@ -37,8 +37,8 @@ std::string starSkeleton()
 }
 
 // Makes the effects around a player's portrait. The animation "1_1" is shown before the player wins or loses stars, and
-// "1_2" is shown when the opponent appears. "1_3" is for a player who falls back to a lower group of ranks, which has a
-// simpler portrait frame. "1_4" is a pulsing light behind the portrait on the result screen.
+// "1_2" is shown when the opponent appears. In "1_3", the portrait's frame loses feathers, because the player falls
+// back to a lower group of ranks. "1_4" is a pulsing light behind the portrait on the result screen.
 std::string rankSkeleton()
 {
     EffectSkeletonBuilder skeleton;

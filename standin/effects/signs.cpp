@@ -100,7 +100,7 @@ constexpr Sign signs[] = {
         "1_6": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.2, 1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_7": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.4, 1.1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_8": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.8, 1.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
-    // Light on the first entry of a guild's ranking list, which is the best player.
+    // Light on the best player in the list that shows the results of a guild's players after a guild war.
     {"ui_0566", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 4.4, 0.5], [3, 4.4, 0.5]]}}, "slots": {"light": {"colour": [[0, "ffd86028"], [1.5, "ffd86070"], [3, "ffd86028"]]}}}})"},
     // Small flames that burn at the left and the right of the guild's screen.
