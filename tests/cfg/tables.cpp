@@ -58,8 +58,8 @@ TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
         }
 }
 
-// Items also name shops and activities as their sources. The tables of such a shop or activity must contain the item.
-// For gear and gems, it is enough if they contain the lowest level, from which the player can make the others.
+// Some items name shops or activities in which players can get them. The tables of such a shop or activity must contain
+// the item. For gear and gems, the lowest level is enough, because the player can make the higher ones from it.
 TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
 {
     struct ItemColumn {

@@ -1,5 +1,5 @@
-// Fixture for tests that check pixels. It draws into a window in memory of 1280 x 960 pixels, in which one point is one
-// pixel.
+// Fixture for tests that check the colours of pixels. It draws into an invisible window of 1280 x 960 pixels. One unit
+// of a node's position or size is one pixel.
 #pragma once
 
 #include "engine/director.h"

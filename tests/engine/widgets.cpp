@@ -437,7 +437,7 @@ TEST_F(WidgetTest, ADragTurnsOnePage)
     steps(20);
     EXPECT_EQ(events, "1");
     drag({100, 50}, {60, 50});
-    view.insert(make<Panel>(Size{200, 100}), 0); // the page on the screen stays there
+    view.insert(make<Panel>(Size{200, 100}), 0); // inserts a page before all others; the shown page must not move
     EXPECT_EQ(view.current(), 2u);
     EXPECT_NEAR(view.pages()[2]->toScreen({}).x, -28, 1);
     lift({60, 50});

@@ -130,7 +130,8 @@ TEST_F(ActivityTest, RecurringActivitiesCountOnlyWhileTheyRun)
     EXPECT_EQ(player.amountOf(choice["reid2"]) - countBefore, choice["renum2"].number());
     EXPECT_EQ(player.amountOf(choice["reid1"]), otherBefore);
 
-    // A large payment counts for only one activity, also if the player is offline when the next activity begins.
+    // This activity rewards a large single payment. The payment must not count for the next activity of this kind, too,
+    // even if the player is offline when that begins.
     recordPayment(980);
     EXPECT_EQ(claim(30030, 3000102), DONE);
     const std::size_t before = letters();

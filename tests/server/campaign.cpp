@@ -54,7 +54,7 @@ TEST_F(Campaign, ASweepGivesTheReportedRewardsAndUsesRuns)
     setStage(elite, 0);
     EXPECT_FALSE(sweep(1)) << "the stage was never won";
     const auto setRuns = [this](int count) {
-        setStage(elite, 3, 1); // one of the three plays is used
+        setStage(elite, 3, 1); // one of the day's three plays of this stage is used
         runs().set("ShuaXinCount", count);
     };
     setRuns(10);

@@ -57,7 +57,8 @@ TEST_F(City, ARedPacketGivesEachPlayerOneShare)
     EXPECT_LT(share["Num"].number(), kind["RedTotalAmount"].number());
     EXPECT_EQ(ask(CLI_HONG_BAO_QIANG, {{"Flag", packetId}})["result"].integer(), 3);
 
-    // Simulated players who are online take their shares of the gift a little later.
+    // The player has given away gold, and others can take shares of it. Simulated players who are online do so a little
+    // later.
     time.advance(290);
     realm.runDueEvents();
     EXPECT_LT(realm.sharedRecord("redpackets")["open"][packetId]["shares"].number(), kind["SendNum"].number() / 2);

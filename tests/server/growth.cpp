@@ -28,8 +28,8 @@ TEST_F(Growth, EveryQualityStageCanBeReached)
     player.addExp(1e12);
     const std::string uid = player.addHero(31001)["uid"].text();
     player.addHeroExp(uid, 1e12);
-    // A refused request restores the saved role, and with it another record of the hero. Therefore, this finds the
-    // record again each time.
+    // After a refused request, the server loads the saved role again. The role then has a new record of the hero, and
+    // the old one is no longer used. Therefore, this looks up the record each time.
     const auto heroRecord = [&] { return player.hero(uid); };
     const auto advance = [&] {
         saveChanges();

@@ -193,7 +193,8 @@ TEST_F(Guilds, ContinueAfterARestart)
     saveChanges();
     const std::string copy = folder.path + "copy/";
     std::filesystem::create_directories(copy);
-    for (const char* file : {"world.db", "world.db-wal"}) // the files as they are after the server was killed
+    // Simulates that the server was killed: copies its database while it is still open, and starts with the copy.
+    for (const char* file : {"world.db", "world.db-wal"})
         std::filesystem::copy_file(folder.path + file, copy + file);
     Realm restarted(copy, "cfg/");
     const Guild guild = findGuild(restarted, id);
@@ -220,7 +221,8 @@ TEST_F(InAGuild, ALostListOfGuildsIsRestored)
     EXPECT_EQ(guildIdOf(realm, findGuild(realm, otherId).leader()), otherId);
 }
 
-// Records could contradict each other like this if an older server was killed after it had saved only one of them.
+// Older servers saved a player and their guild one after the other. If such a server was killed in between, the two
+// records contradict each other: only one of them says that the player is a member.
 TEST_F(InAGuild, ContradictoryRecordsLockNobodyOut)
 {
     const Guild ownGuildRecord = own();

@@ -70,7 +70,7 @@ struct KilledServer : DatabaseWatch, ServerTest {
 
     static constexpr int flowers = 1326001;
     Player other{realm, realm.accounts.create("other", "secret")};
-    std::string recordsAtLastReply; // the saved records at the time of the last reply
+    std::string recordsAtLastReply; // all records, as they were when the server last sent a reply
     std::vector<std::pair<std::string, std::string>> copies;
 };
 

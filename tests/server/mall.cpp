@@ -26,8 +26,8 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     const Value evening = market();
     EXPECT_NE(evening["propGroup"], first["propGroup"]);
 
-    // The first refresh is free. Each further one costs a refresh card. Players without such a card pay diamonds, and
-    // the price rises.
+    // The player can refresh the market's goods once for free. Each further time costs a refresh card. Players without
+    // such a card pay diamonds, and the price rises each time.
     constexpr int card = 68;
     give(card, 1);
     const double before = player.amountOf(Diamonds);

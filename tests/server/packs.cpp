@@ -119,7 +119,8 @@ TEST_F(Packs, LeaveOutHeroesThatJoinByATaskOrALaterGift)
     constexpr int guard = 1316001, giftOfSecondDay = 1316056;
     EXPECT_FALSE(isInPacks(guard));
     EXPECT_FALSE(isInPacks(giftOfSecondDay));
-    player.buff().set("tianjianghaoli", 1); // marks the gift as received, so this hero has joined
+    // Marks the gift of the second day as received. From now on, packs can contain the hero of this gift.
+    player.buff().set("tianjianghaoli", 1);
     EXPECT_TRUE(isInPacks(giftOfSecondDay));
     for (const int task : {7, 44})
         player.role().ensureRecord("TrunkTaskFinished").set(std::to_string(task), 0);

@@ -24,7 +24,7 @@ TEST_F(Paying, PaymentsSignedByAStoreReachThePlayerOnAnyDevice)
     EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer(), REFUSED);
     EXPECT_TRUE(notify(realm.accounts.appStoreKey())["result"].boolean());
 
-    // The player logs in twice on a new device, which does not know the order. The diamonds come only once.
+    // The player logs in twice on a new device, which does not know this purchase. The diamonds come only once.
     for (int times = 0; times < 2; ++times) {
         const Value shown = ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})["data"];
         EXPECT_EQ(shown["RoleData"]["KeJin"].number(), before + 120);

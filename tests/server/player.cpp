@@ -47,7 +47,7 @@ TEST_F(PlayerRecord, StaminaRegeneratesFiveEachHalfHourUntilItIsFull)
     time.advance(1);
     EXPECT_EQ(player.amountOf(Stamina), full - 7);
     time.advance(10 * 3600);
-    // Stamina regenerates in steps of five, and the last step may exceed the limit, as in the client.
+    // Five points of stamina are added at once, so the last five may exceed the limit. The client does the same.
     EXPECT_EQ(player.amountOf(Stamina), full + 3);
     player.tryPay(Stamina, 4);
     time.advance(29 * 60);

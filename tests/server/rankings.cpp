@@ -40,7 +40,7 @@ TEST_F(Rankings, ABowRewardsBothPlayersOnceADay)
 
 TEST_F(Rankings, SimulatedPlayersBowOftenEnoughForTheDailyGift)
 {
-    board(101); // from this first request on, the server counts how often others bow to the player
+    board(101); // from this first request on, the server counts the other players' bows (a sign of respect)
     time.advance(86400 + 4 * 3600); // the next evening
     pushes.clear();
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});

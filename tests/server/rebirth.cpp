@@ -89,7 +89,7 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
     EXPECT_EQ(stones, expectedStones);
     EXPECT_EQ(equipmentCount, 11u * 8u);
     for (const Value& item : props.items())
-        // These are the stones for the quality stages from the first green one to the second blue one.
+        // The hero has advanced by three quality stages, which cost 10, 20 and 30 stones in older versions.
         EXPECT_TRUE(item["id"].id() != advanceStones || item["count"].number() == 10 + 20 + 30) << item["count"].number();
 }
 

@@ -193,7 +193,7 @@ TEST_F(RunningServer, AFirstDayFromAWrongClockIsCorrected)
         {now, now - 86400, now - 86400},
         {now, now + 5 * year, now},
         {now, 1000, now},
-        {now - 5 * year, now - 86400, now - 86400}, // the clock is wrong now, but was right on the first day
+        {now - 5 * year, now - 86400, now - 86400}, // the clock is five years behind now, but the saved day is right
     };
     TestClient(*this, "one");
     for (const auto& [clock, savedDay, expected] : cases) {

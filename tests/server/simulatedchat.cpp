@@ -62,7 +62,7 @@ TEST_F(SimulatedPlayers, AnswerWhenTheyAreOnlineAgain)
             playerId = id;
     ASSERT_NE(playerId, 0);
     ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", playerId}, {"mess", "6/你好*在吗/"}})["result"].integer(), DONE);
-    time.advance(away); // the server is not running meanwhile, so runDueEvents() is not called
+    time.advance(away); // simulates that the server is not running: does not call runDueEvents() during this time
     realm.runDueEvents();
     ASSERT_EQ(pushCount(CLI_CHAT_PRIVATE), 1u);
     std::set<std::string> greetings;

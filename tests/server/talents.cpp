@@ -69,7 +69,7 @@ TEST_F(Talents, BondsNeedTheirHeroesAndGold)
     EXPECT_EQ(player.amountOf(Gold), 0);
     EXPECT_EQ(player.hero(uid)["StudiedPassiveSkill"][bond.toText()].integer(), 1);
     player.give(Gold, row["gold"].number());
-    EXPECT_EQ(activate(bond), REFUSED); // this bond is already active
+    EXPECT_EQ(activate(bond), REFUSED); // the bonus of this bond is already active
 }
 
 TEST_F(Talents, OutfitsAreSoldAndCanBeWornUntilTheyExpire)

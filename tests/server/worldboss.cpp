@@ -75,7 +75,8 @@ TEST_F(WorldBoss, SimulatedPlayersDefeatTheBossInAQuarterOfAnHour)
 TEST_F(WorldBoss, ComesOnTimeAlsoAfterTheClockWasAhead)
 {
     const auto enter = [this] { ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}}); };
-    // With a clock that is this far ahead, the boss has already left, or it is the next day, or the next year.
+    // Sets the server's clock ahead by this time and then back again. While it is ahead, the boss has already left, or
+    // it is the next day, or the next year.
     for (const double ahead : {4 * 3600.0, 8 * 3600.0, 365 * 86400.0}) {
         time.advance(ahead);
         enter();
@@ -208,8 +209,8 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
         player.record["Mails"].remove("list");
         return all;
     };
-    // The boss is defeated at about 21:15. Unused purchases are paid back soon after that, or when the server runs
-    // again.
+    // The boss is defeated at about 21:15. Soon after that, players get their money back for hired heroes and extra
+    // damage that they have not used. If the server is not running then, they get it when the server runs again.
     passTimeUntil(21, 0);
     buy(CLI_WORLDBOSS_GUYONG, "idx", 3);
     EXPECT_EQ(startFight(), DONE);

@@ -115,7 +115,7 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
             player.buff()["KaoGu"].set("Count", maxDigs);
             player.give(shovel, 1);
         });
-        archaeology::record().set("Count", maxDigs); // the limit of the old VIP level
+        archaeology::record().set("Count", maxDigs); // this was the limit before the VIP level rose
         clock.advance(1201); // digs have regenerated, but the server has not added them yet
         steps(60);
         for (const Value& item : player().role()["PropData"].items())

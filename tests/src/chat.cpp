@@ -69,7 +69,7 @@ TEST_F(Chat, OnlyMessagesFromOthersAreSaved)
     receiveMessage(7, "kept", {{"result", 0}});
     receiveMessage(8, "refused", {{"result", 1}});
     receiveMessage(static_cast<int>(gROLEDATA["UserID"].id()), "own");
-    // This is the reply to a message of the player.
+    // This is the server's reply to a message that the player has sent. It contains no new message.
     gFun.chat->processPrivateMess(Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"result", 0}}));
     EXPECT_EQ(gNewChatData.size(), 1u);
     EXPECT_TRUE(chat_data_process.getStrangerIdFromeNewMess().empty()) << "the list of friends is not loaded yet";

@@ -165,8 +165,9 @@ TEST_F(Core, NotificationsFollowTheSettings)
     const AllSystems all;
     gPLAYER.setRoleLev(60, 0);
     constexpr double hour = 3600, monday = 1'766'332'800, sunday = monday + 6 * 24 * hour; // midnight at UTC+8
-    // The world boss comes at 21:00, on Sundays also at 12:00, and stays for an hour. During this hour, the
-    // notification comes after one second.
+    // Each pair contains the current time, and the seconds until the notification about the world boss. The boss comes
+    // at 21:00, on Sundays also at 12:00, and stays for an hour. During this hour, the notification comes after one
+    // second.
     const std::pair<double, double> delays[] = {{monday + 20 * hour, hour}, {monday + 21.5 * hour, 1}, {monday + 23 * hour, 22 * hour},
         {sunday + 11 * hour, hour}, {sunday + 12.5 * hour, 1}, {sunday + 14 * hour, 7 * hour}, {sunday + 23 * hour, 22 * hour}};
     for (const auto& [now, delay] : delays) {

@@ -141,7 +141,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             return tapWhenReachable(word);
         if (key == "write")
             return write(argument);
-        if (key == "hour" || key == "later") { // the player is offline until then
+        if (key == "hour" || key == "later") { // logs out, and logs in again at this time
             clock.advance(key == "hour" ? secondsUntil(argument, gameServer->realm.clock.now()).value() : parseNumber(argument).value());
             begin(false);
             returnToCity();

@@ -175,7 +175,8 @@ TEST_F(Expeditions, ATeamThatIsRefusedMustBeChosenAgain)
     open();
     ASSERT_TRUE(press("ButtonAotoSet"));
     ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));
-    // The chosen hero no longer exists; in the real game, this can happen to the hero of a friend.
+    // Removes the chosen hero on the server, which must then refuse the team. In the real game, a friend's hero can
+    // disappear like this.
     player().role()["MercenaryData"].clear();
     ASSERT_TRUE(press("ButtonBegin"));
     EXPECT_TRUE(until([] { return !visibleNode("ButtonBegin"); }, 5)) << "the button must disappear";

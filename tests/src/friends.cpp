@@ -115,7 +115,7 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
         other->record.ensureRecord("Said").set("world", 0); // removes the pause between two messages
         other->give(server::Gold, 10);
         ASSERT_EQ(act(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", text}})["result"].integer(), 0);
-        changeRole([](server::Player&) {}); // waits until the client has received the message
+        changeRole([](server::Player&) {}); // changes nothing, but waits until the client has received the message
         steps(20);
     };
     const auto lines = [&] { // counts only the other player's lines, because simulated players write, too

@@ -129,8 +129,9 @@ TEST_F(Growing, AnOutfitThatComesInTheCityIsShownThereAtOnce)
     EXPECT_TRUE(visibleNode("role"));
 }
 
-// When a hero is reborn, the next hero moves up to the first row. If the player chooses that hero before the server has
-// replied, the choice must stay.
+// When a hero is reborn (set back to level 1, for which the player gets the used items back), it disappears from the
+// list, and the next hero moves up to the first row. If the player chooses that hero before the server has replied, the
+// choice must stay.
 TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
 {
     grow(30);

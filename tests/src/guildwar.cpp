@@ -162,7 +162,8 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
         server::Player& player = *realm.find(id);
         const Value team = server::publicRecord(player, false);
         team.set("unionembattle", server::fighters(player, server::arenaLineUp(player)));
-        // The replay must use the team's own god, not the god of the player who watches it.
+        // Gives the team an old god, which strengthens its fighters. The replay must use this god, not the god of the
+        // player who watches it.
         team.set("activedGuShen", 1);
         team.set("GuShen", json(R"({"1": {"star": 4, "stage": 0, "jewel": [0, 0, 0, 0, 0, 0]}})"));
         teams.set(std::to_string(id), team);

@@ -71,7 +71,7 @@ TEST_F(Items, EachKindOfIconShowsItsCountInItsOwnWay)
         Value count;
         const char* text;
         double scale;
-        bool framed, plain; // whether icons with and without a frame show the count
+        bool framed, plain; // `framed`: an icon with a frame shows the count; `plain`: one without a frame shows it
     } cases[] = {{1'000'000, "1000000", 0.85, true, true}, {999'999, "999999", 1, true, true}, {1, "1", 1, true, false}, {0, "0", 1, true, true}};
     for (const auto& [count, text, scale, seenInFrame, seenInPlain] : cases) {
         framed.setPropInfo(gold, count), plain.setIcon(gold, count), goods.setInfo(gold, count);
@@ -253,7 +253,7 @@ TEST_F(Items, SourcesLeadOnlyToOpenStages)
     sources.showEffect(0);
     EXPECT_TRUE(none.visible());
 
-    constexpr int hood = 111001; // dropped in one stage that can be repeated, and in two that can't
+    constexpr int hood = 111001; // dropped in one stage that can be won again, and in two that can be won only once
     sources.showEffect(hood);
     EXPECT_EQ(list.items().size(), 3u);
     sMission.insertItemForKey("10101", Value::record({{"id", 10101}, {"getStarNum", 1}}));

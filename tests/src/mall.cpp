@@ -76,7 +76,9 @@ TEST_F(Mall, TheWeeklyBonusIsShownFromTheEighthDay)
 {
     const double openingTime = TimeUtil::midnight(clock::wall()) + 15 * 3600;
     const struct {
-        int day, first; // both are counted from the day of the server's opening, which is day 1; `first` 0: no bonus
+        // The current day, and the first day of the current week's bonus (0: there is no bonus yet). Day 1 is the day
+        // on which the server was opened.
+        int day, first;
     } cases[] = {{1, 0}, {7, 0}, {8, 8}, {14, 8}, {15, 15}, {22, 22}};
     for (const auto& [day, first] : cases) {
         const auto week = recharge::bonusWeek(openingTime, TimeUtil::midnight(openingTime) + (day - 1) * TimeUtil::day + 60);

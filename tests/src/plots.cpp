@@ -372,7 +372,7 @@ TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
 
 TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
 {
-    signIn(); // the main role is a warrior
+    signIn(); // as a warrior, who gets hero 31001 in this tutorial
     for (const char* before : {"1", "2", "3"})
         player().role().ensureRecord("TrunkTaskFinished").set(before, 0);
     run({{.callFun = [] {}, .type = Script::OPERATION_OVER, .isLock = false}});
@@ -390,8 +390,8 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
     EXPECT_TRUE(heroes.has(sPVEEmbattle[0].toText()));
 }
 
-// Follows the tutorial from its first line in the city into the first fight. Double-taps each button to which the
-// tutorial points. Before that, the server restarts, and the test taps a wrong place.
+// Follows the tutorial from its first line in the city into the first fight. At each button to which the tutorial
+// points, the server restarts, and the test first taps a wrong place and then double-taps the button.
 TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
 {
     signIn();

@@ -125,8 +125,9 @@ TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
     for (const auto& [field, value] : json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
             "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})").fields())
         role.set(field, value);
-    // The fixed attack is 50 at the start, 5 from the quality stage and 11 from the outfit. The chosen specialisation
-    // adds the stamina, which is 20. The first specialisation would add the strength, which is 10.
+    // The attack is a fixed part of 66 and one attribute. The fixed part is 50 at the start, 5 from the quality stage
+    // and 11 from the outfit. The role has chosen its second specialisation, which adds the stamina (20). The first one
+    // would add the strength (10).
     const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
     EXPECT_DOUBLE_EQ(calc.value(101), 66 + 20);
     EXPECT_DOUBLE_EQ(calc.getForceValue(), 86 * 2 + 500);
@@ -179,7 +180,7 @@ struct Dungeons : Rules {
 TEST_F(Dungeons, AVictoryOpensTheNextStage)
 {
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10101);
-    dungeon::setPveDungeonBattleReturn(9101, 3); // the warriors' own version of stage 10101
+    dungeon::setPveDungeonBattleReturn(9101, 3); // warriors play stage 9101 instead of 10101
     EXPECT_EQ(sMission.getItemByKey("10101")["getStarNum"].integer(), 3);
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10102);
     gROLEDATA["RoleData"].set("Lev", 4);
@@ -387,7 +388,7 @@ TEST_F(GameTest, AColumnThatNoTableHasIsReportedOnce)
         EXPECT_NONFATAL_FAILURE(EXPECT_TRUE(meal["nmae"].missing()), "the table food has no column \"nmae\"");
         EXPECT_TRUE(meal["nmae"].missing());
     }
-    // No error, because code finds the end of numbered columns by reading one column more than there are.
+    // Reading this missing column is no error: code finds the end of numbered columns by reading one column too many.
     EXPECT_TRUE(cfg("composition")["1"]["materialID5"].missing());
 }
 #endif

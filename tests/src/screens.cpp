@@ -460,7 +460,7 @@ TEST_F(Screens, ADoubleClickOrASwipeDoesNotCloseABox)
     steps(2);
     EXPECT_FALSE(open());
     sceneFun.popScene();
-    for (const int taps : {0, 1}) { // the first tap was meant for the screen before
+    for (const int taps : {0, 1}) { // the first tap is ignored: it was meant for the closed screen
         step();
         tap({60, 200});
         steps(12);

@@ -232,8 +232,8 @@ TEST_F(Shops, RegeneratedPointsCountOnceWhenMoreAreGiven)
     signIn();
     for (const int item : {stamina, runs})
         give(item, -20);
-    // Meanwhile, stamina and runs regenerate. give() makes the server add the regenerated points before the client's
-    // own timer does.
+    // Stamina and runs regenerate during this time. give() makes the server add these points and send the new number.
+    // Afterwards, the client's own timers must not add them again.
     clock.advance(1801);
     for (const int item : {stamina, runs})
         give(item, 1);

@@ -123,7 +123,7 @@ TEST_F(StageScreens, AStageCanBeSweptAndItsNextPlayBought)
     steps(75);
     tap("ButtonSure"); // closes the rewards
     steps(90);
-    player().give(49, 10 - diamonds); // leaves the player with exactly the price
+    player().give(49, 10 - diamonds); // leaves the player with 10 diamonds, the price of another play
     gameServer->realm.accounts.markChanged(player().account);
     gameServer->realm.saveChanges();
     steps(5);
@@ -172,7 +172,7 @@ TEST_F(StageScreens, TheOriginOfAJumpIsForgottenWhenItsStageCloses)
     markAsWon(eliteStage, 3);
     sceneFun.setFromType(other);
     const int depth = sceneFun.getLastSceneIndex();
-    for (int times = 0; times < 2; ++times) { // the second link is opened in the stage to which the first one has led
+    for (int times = 0; times < 2; ++times) { // the second time, the link is opened in the stage to which it leads
         gotoSWWithPathId(eliteStage);
         steps(5);
         EXPECT_EQ(sceneFun.getFromType(), fromSource);
@@ -335,7 +335,8 @@ TEST_F(StageScreens, CarriedItemsAreChosenFromTheBagAndCanBeRemoved)
     steps(2);
     const auto choose = [&](CarriedItems::Place slot) {
         lineUp.chooseCarriedItem(slot);
-        lineUp.chooseCarriedItem(CarriedItems::Mixture); // ignored, because only one box opens at a time
+        // This second request is ignored, because the box for the first one is already open.
+        lineUp.chooseCarriedItem(CarriedItems::Mixture);
         steps(15);
         tapOn("PropIcon");
         steps(30);

@@ -67,7 +67,7 @@ TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
     tap("gold_add_damage_btn");
     EXPECT_TRUE(isTextShown("加成冷却中！"));
     tap("guyong_btn");
-    tap("guyong_btn"); // the button in the dialogue
+    tap("guyong_btn"); // the button with the same name in the dialogue that has opened
     EXPECT_EQ(worldBossScene::playerRecord(1)["BuyShangHaiRate"].integer(), 5);
     EXPECT_TRUE(worldBossScene::playerRecord(2).empty());
 }

@@ -124,7 +124,8 @@ TEST(StandIns, APreparationIsNotLouderThanItsStrike)
         }
         return maximum;
     };
-    // Both are factors of sound power: 16 is four times as loud, and a difference of 1.33 can hardly be heard.
+    // At four times the volume, a sound has 16 times the power. If one sound has 1.33 times the power of another, the
+    // difference can hardly be heard.
     constexpr double fourTimes = 16, hardlyAudible = 1.33;
     for (const base::Value& skill : base::readJson(*base::readFile("cfg/skill.json")).value.items())
         if (skill["yubeiSound"].isText()) {

@@ -132,8 +132,8 @@ TEST_F(Buffs, ShieldsTakeBlowsInTheirOrderUntilTheyBreak)
     EXPECT_NEAR(hero.checkBuffAbsorb(2600), 100, 1e-6);
 }
 
-// Buff 31 restores a tenth of the health every 3 seconds. At its end, it restores the share for the time since the last
-// full 3 seconds.
+// Buff 31 restores a tenth of the health every 3 seconds. If it ends between two of these moments, it restores a
+// smaller share for the remaining time. If it lasts less than 3 seconds, it restores the whole tenth at its end.
 TEST_F(Buffs, GiveTheirWholeEffectInTheirTime)
 {
     const struct {

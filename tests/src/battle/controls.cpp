@@ -80,7 +80,7 @@ TEST_F(Controls, PauseHoldsTheBattleUntilThePlayerContinuesOrLeaves)
 
 TEST_F(Controls, APausedBattleIsStillPausedAfterALookAtAnotherApp)
 {
-    // The enemies must survive, because the clock stops between two waves.
+    // The enemies must survive. Otherwise, the battle's clock would stop until the next wave comes.
     BattleBase& battle = fight(10115, 12, 400, Durable);
     for (const bool paused : {false, true}) {
         if (paused)

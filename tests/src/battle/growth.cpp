@@ -98,7 +98,8 @@ protected:
     bool changesFight(const GrowthStep& step)
     {
         const Value before = step.before.clone(), after = step.after.clone();
-        if (step.kind == GrowthStep::Skill) { // one level can be too little to change a fight
+        // For a skill, compares levels 1 and 13, because one level more can be too little to change a fight.
+        if (step.kind == GrowthStep::Skill) {
             before["StudiedSkill"].set(std::to_string(step.id), 1);
             after["StudiedSkill"].set(std::to_string(step.id), 13);
         }

@@ -183,7 +183,8 @@ TEST_F(Modes, AWaveThatFallsWhileItSleepsIsWon)
         ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }));
         if (last)
             stage.wavelist = Value::list({stage.wavelist[0], stage.wavelist[1]});
-        stage.redTeamList[0]->setX(stage.pMap->getLeftPosbyWave(2) - 400); // near enough to see the next wave
+        // Places the player's first fighter so near to the second wave that its enemies appear.
+        stage.redTeamList[0]->setX(stage.pMap->getLeftPosbyWave(2) - 400);
         ASSERT_TRUE(stage.checkRefreshNextWave());
         stage.killAllBlueTeam();
         stage.checkGameResult();

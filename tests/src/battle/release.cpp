@@ -30,7 +30,7 @@ TEST_F(Release, FindsTheFightersThatASkillReaches)
     };
     const std::string many = R"("targetnumMax":9,"curTargetSelected":0,)";
     for (const Case& c : {
-             // The victim looks to the left, towards the enemy at 600.
+             // The target is the fighter at 700, who looks to the left, towards the one at 600.
              Case{R"("forwardrange":90,"backrange":0)", &middle, {700, 600}},
              {R"("forwardrange":0,"backrange":90)", &middle, {700}},
              {R"("origin":0,"forwardrange":300,"backrange":0)", nullptr, {600, 700}},
