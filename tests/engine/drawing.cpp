@@ -263,8 +263,8 @@ TEST_F(PixelTest, PicturesLoadInTheBackgroundAndMissingOnesAreLogged)
 
 namespace {
 
-// Counts how often it is copied or destroyed on a thread that has not created it. Callbacks can contain handles, whose
-// reference counts are not protected by locks, so this must never happen.
+// Counts how often this object is copied or destroyed by another thread than the one that has created it. This must
+// never happen to callbacks: they can contain handles, whose reference counts are not protected by locks.
 struct ThreadChecker {
     std::thread::id creator = std::this_thread::get_id();
     int* violations;

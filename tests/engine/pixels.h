@@ -20,7 +20,7 @@ protected:
 
     static engine::Window& window()
     {
-        // Never deleted, because the graphics driver leaks memory when it is unloaded.
+        // This window is never deleted. Otherwise, the graphics driver would be unloaded, which leaks memory.
         static engine::Window& created = *new engine::Window({.title = "test", .width = 1280, .height = 960, .headless = true});
         return created;
     }

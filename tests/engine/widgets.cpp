@@ -358,7 +358,7 @@ TEST_F(WidgetTest, TheWheelScrollsTheListInFront)
     ListView& view = list(20);
     dynamic_cast<Panel&>(*view.item(1)).onTouch(note("c"));
     const double start = view.inner().y();
-    director().sendWheel({150, 320}, -1); // over a row that has a touch handler
+    director().sendWheel({150, 320}, -1); // turns the wheel over a row that has a touch handler
     steps(60);
     const double turned = view.inner().y();
     EXPECT_GT(turned, start + 50);

@@ -72,7 +72,7 @@ TEST_F(ActivityTest, OnlyThePlayersOwnVisitsCountAsLogins)
     passDays(0);
     EXPECT_EQ(logins(), std::pair(2L, 2L)) << "two visits on one day must count as one login";
 
-    // Simulates a record from a server of version 10, which has already counted today's login.
+    // Simulates a player's record that was saved by version 10 of the server, after it had counted today's login.
     player.record.set("version", 10);
     player.buff().remove("loginDay");
     passDays(0);

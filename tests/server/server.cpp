@@ -32,7 +32,8 @@ struct RunningServer : testing::Test {
     }
     template <class F> bool until(F condition)
     {
-        using Clock = std::chrono::steady_clock; // real time, because a busy machine needs more calls of serve()
+        // Limits the real time and not the number of calls of serve(), because a busy machine needs more calls.
+        using Clock = std::chrono::steady_clock;
         for (const auto end = Clock::now() + std::chrono::minutes(1); Clock::now() < end && !condition();)
             game->serve(1);
         return condition();

@@ -103,7 +103,7 @@ TEST_F(Tasks, ADayHasNoQuestTwice)
 TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
 {
     player.addHero(31001);
-    constexpr int vip = 5; // seven quests a day
+    constexpr int vip = 5; // this VIP level allows seven quests a day
     const auto claim = [this](int count) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{"count", count}}); };
     player.buff().ensureRecord("Vip").set("Lev", vip);
     ask(CLI_GET_NEW_DALIY_TASK);

@@ -27,7 +27,7 @@ namespace {
 
 using Script = plotEventBase;
 
-// A script whose steps come from the test.
+// A tutorial whose steps are defined by the test.
 struct TestScript : Script {
     explicit TestScript(Steps steps) : steps_(std::move(steps)) {}
     Steps getStepList() override { return steps_; }
@@ -113,8 +113,8 @@ TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
     EXPECT_EQ(lines, 0);
     steps(25);
     EXPECT_EQ(lines, 1);
-    tap({640, 300}); // only ends the movement of the dialogue's box
-    tap({640, 300}); // only completes the line
+    tap({640, 300}); // the first tap only ends the opening animation of the dialogue box
+    tap({640, 300}); // the second tap only completes the text, which appears gradually
     EXPECT_EQ(lines, 1);
     tap({640, 300});
     EXPECT_EQ(lines, 2);

@@ -87,7 +87,7 @@ TEST_F(Buffs, ChangeSizeAndHealthButKeepTheShareOfHealth)
     EXPECT_DOUBLE_EQ(hero.fullhp, 5000);
     EXPECT_DOUBLE_EQ(hero.hp, 2500);
     EXPECT_NEAR(hero.scale(), size, 1e-6);
-    hero.addBuff(20, 1, 0, &hero); // takes more health than the hero has
+    hero.addBuff(20, 1, 0, &hero); // would lower the maximum health below 0
     EXPECT_EQ(hero.fullhp, 1);
 }
 
