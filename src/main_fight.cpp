@@ -7,7 +7,7 @@
 //   fight <heroes> <heroes> [<option>] ...         two parties in the arena
 //   fight teams=<number> [<option>] ...            random teams: which heroes win most
 //   fight growth=<level> [<option>] ... [<place>]  what each kind of growth is worth in battle
-//   fight tries=<file> [<option>] ... [<stages>]   battles that `month` has saved, played again
+//   fight tries=<file> [<option>] ... [<stages>]   battles that build/month has saved, played again
 //
 // <place> is a stage (10101), a level of the dreamland (1001), a guild raid (1100101) or a world boss (1 or 2).
 // <heroes> are ids: 31001,31002. Each party also has a main role.
@@ -41,10 +41,10 @@
 // default is a stage that players reach at this level.
 //
 // TRIES: fight tries=/tmp/month123/tries [harder=-2,3] [109]
-// `month behind=4 keeps=1` saves the first battle in each stage. This plays these battles again with the current
-// tables, and prints how many are won by players who have grown as far as their level allows, and by players who are 4
-// levels behind. harder=-2,3 repeats this for enemies from 2 levels weaker to 3 levels stronger. 109 selects the stages
-// whose ids begin with 109.
+// `build/month behind=4 keeps=1` simulates a player for a month, and saves the player's first battle in each stage.
+// This plays these battles again with the current tables, and prints how many are won by players who have grown as far
+// as their level allows, and by players who are 4 levels behind. harder=-2,3 repeats this for enemies from 2 levels
+// weaker to 3 levels stronger. 109 selects the stages whose ids begin with 109.
 
 #include "common/glocal.h"
 #include "common/screens.h"

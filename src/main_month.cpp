@@ -14,8 +14,8 @@
 //   minutes=0   play only once a day, for this number of minutes; 0: three times a day, without a limit
 //   role=400    the main role
 //   seed=1      random seed
-//   won=0       number of days on which all battles are won without being played. This quickly shows what the days
-//               bring.
+//   won=0       number of days on which all battles are won without being played. This quickly shows what the player
+//               gets on later days.
 //   pays=0      1: the player buys the monthly card
 //   more=0      1: also print what the player has earned, spent and improved each day, and the goals of the growth book
 //   fights=0    1: also print each battle
@@ -109,7 +109,8 @@ struct DayResults {
     std::int64_t worldBossRank = 0; // the player's rank by damage to the world boss
     // Number of battles against the world boss, and the rank that the player would have after only one battle.
     int worldBossFights = 0, rankAfterOneFight = 0;
-    std::string lostWhenBehind; // with the option behind=: stages that the weaker team has lost
+    // With the option behind=: stages in which the team has lost without the growth of its last levels.
+    std::string lostWhenBehind;
 };
 
 class PlayerSimulation : PlotEngine, SimulatedServer {
@@ -299,8 +300,8 @@ private:
         if (options_.minutes > 0)
             sessionEnd_ -= errandSeconds;
         const double sessionEnd = sessionEnd_;
-        // With little time, the player begins with the day's quests. Then comes one other activity, a different one
-        // each day.
+        // With little time, the player first improves the heroes and does the day's quests. Then comes one other
+        // activity, a different one each day.
         if (options_.minutes > 0) {
             timed("growing", [this] { return grow(); });
             timed("quests", [this] { return doQuests(); });
@@ -678,14 +679,14 @@ private:
             keepsAll = keepsAll || mayBreakThrough(hero);
         return keepsAll ? 1e9 : 0;
     }
-    bool mayBreakThrough(const Value& role) // returns whether the hero can break through now or later
+    bool mayBreakThrough(const Value& role) // whether the hero can rise from silver to gold rarity, now or later
     {
         constexpr int silver = 2;
         return role["Rarity"].integer() == silver && cfg("tupo", server::roleRowOf(player_, role)["id"]).isRecord();
     }
 
-    // Turns shards of heroes that the player already has into dust, sells items of which there are too many, and makes
-    // shovels from their parts and uses them.
+    // Turns shards of heroes that the player already has into dust, and sells items of which there are too many. Also
+    // crafts shovels from shovel parts, and uses them.
     void sellSurplus()
     {
         constexpr int shards = 30, pieces = 14, maxPieces = 20, parts = 96, shovel = 1350010;

@@ -43,7 +43,7 @@ namespace {
 struct Options {
     std::string layoutOrScreen, file;
     int width = 1280, height = 720;
-    int steps = 10; // steps before the picture is taken; heroes and monsters are fully visible after 6
+    int steps = 10; // steps of the game loop before the picture is taken; heroes and monsters are fully visible after 6
     Value role;
     std::vector<std::pair<std::string, std::string>> texts;
 };
@@ -97,7 +97,8 @@ void setNodeText(const Node& root, const std::string& name, const std::string& t
         std::fprintf(stderr, "cannot set a text: the node %s has none\n", name.c_str());
 }
 
-// Puts a layout on an empty scene. Layouts as wide as the visible band fill it, as panels do; smaller ones are centred.
+// Puts a layout on an empty scene. Small layouts are centred. A layout that is as wide as the visible part of the
+// canvas fills this part, as panels do.
 Ref<Scene> sceneWith(const Ref<Widget>& root)
 {
     const auto scene = make<Scene>();

@@ -19,8 +19,8 @@
 //   size=1600x720           size of the window in pixels (default: 1280x720)
 //   pace=real               run at the speed of the real game, and do not wait for pictures and sounds that are being
 //                           loaded. Without this option, walk runs as fast as it can, and loading takes no game time.
-//   world=/tmp/month123/    begin with a copy of the world that `month keeps=1` has saved there, on the morning after
-//                           its last day
+//   world=/tmp/month123/    begin with a copy of the game world that `build/month keeps=1` has saved there, on the
+//                           morning after the last simulated day
 //   joins=/tmp/walk-123/services
 //                           play on the server of another walk, which must still be running; 123 is its process id
 //
@@ -321,8 +321,8 @@ void printRole()
         gROLEDATA["RoleData"]["Exp"].toText().c_str(), Value(gPLAYER.getGold()).toText().c_str(), Value(gPLAYER.getKeJin()).toText().c_str(), tasks.empty() ? "none" : tasks[0].toText().c_str());
 }
 
-// Saves several small pictures side by side in one file, to show how something moves. There are `steps` steps between
-// two pictures.
+// Saves several small pictures side by side in one file, to show how something moves. Between two pictures, the game
+// runs for `steps` steps.
 bool sheet(Walk& walk, int columns, int rows, std::int64_t steps, std::string_view file)
 {
     constexpr int shrinkFactor = 2;

@@ -49,9 +49,10 @@ private:
 // The game uses only a part of the canvas, the visible band (screen::visibleBand()). Covers the canvas above and below
 // this band.
 void addLetterbox(Node& scene, bool takeTouches);
-// Gives the root of a screen's layout the position and size of the visible band, and lays it out again.
+// Makes a screen's layout fill the visible band (the part of the canvas that the game uses). `root` is the layout's
+// root.
 void resizeToVisibleBand(Widget& root);
-// Moves a panel to the visible band, and makes `root` its child that fills the band.
+// Moves a panel to the visible band, adds the root of its layout to it, and makes this root fill the band.
 void placeInVisibleBand(Node& panel, const Ref<Widget>& root);
 // Returns the part of a dialog box's layout that grows when the box opens: the layout's only child apart from dark
 // backgrounds, which keep their size. If there are several other children, returns the whole layout.

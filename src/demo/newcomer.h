@@ -32,8 +32,8 @@ public:
             return {};
         visibleSeconds_ = 0;
         lastTarget = name;
-        // The tap is `missDistance` points away from the middle of the target. Its direction from there turns by
-        // `turnPerTap` radians with each tap.
+        // Players don't hit the exact middle, so each tap misses it by `missDistance` points, each time in another
+        // direction: `turnPerTap` radians further around the middle.
         constexpr double missDistance = 14, turnPerTap = 2.4;
         const double angle = turnPerTap * static_cast<double>(++taps_);
         return *target + Vec2{std::cos(angle), std::sin(angle)} * missDistance;

@@ -14,7 +14,7 @@ namespace gm {
 std::optional<Value> itemCommand(std::string_view line);
 
 // Converts a line from the game masters' console to a CLI_GM_PROXY packet, which contains the real request in `data`.
-// `data` is missing for unknown commands and for those that only this console knows ("tg", "zsk", "win").
+// `data` is missing for unknown commands, and for "tg", "zsk" and "win", which are valid but have no request.
 struct ProxyRequest {
     Value packet;
     bool isValid = true; // false if the line does not have the form of a command

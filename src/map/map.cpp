@@ -141,7 +141,7 @@ void BattleMap::moveCamera(double dt)
         frameEverybody();
     const Window to = focused ? focus : model == MAP_ENUM::WIN ? fixed : goal;
     if (to.right <= to.left)
-        return; // no goal has been set yet
+        return; // no target area has been set for the camera yet
     const double slowdownDistance = focused ? 400 : 800, before = scale(), response = 1 - std::exp(-inertia * dt);
     const auto move = [&](double edge, double end, double& currentSpeed) {
         const double distance = end - edge;
@@ -155,8 +155,8 @@ void BattleMap::moveCamera(double dt)
         now.left = std::max(now.left, now.right - maxVisibleWidth);
     double scroll = (now.left + now.right) / 2 - LOGIC_SIZE.width / 2;
     if (follows)
-        // The camera must not scroll beyond the map's left end. If an ultimate skill has already moved it there, it
-        // must not go further.
+        // The camera must not scroll beyond the map's left end. If an ultimate skill has already moved the camera
+        // beyond this end, it must at least not scroll further.
         scroll = std::max(std::min(0.0, -basePosition().x), scroll);
     scroll = std::min(scroll, mapWidth - LOGIC_SIZE.width);
     shift({-scroll - basePosition().x, 0});
@@ -191,7 +191,7 @@ void BattleMap::frameEverybody()
         low -= missing / 5;
         high += missing * 4 / 5; // more on the right, because new enemies appear there
     }
-    // How far the visible part would reach beyond the map's left end.
+    // Moves the visible part to the right if it would otherwise reach beyond the map's left end.
     const double beyond = std::max(0.0, LOGIC_SIZE.width / 2 - (low + high) / 2);
     goal = {low + beyond, high + beyond};
 }

@@ -360,7 +360,7 @@ void GameConnection::returnToLogin()
 void GameConnection::reconnectOk()
 {
     isReconnecting_ = false;
-    updateLockLayer(); // the player may still wait for a request that is repeated now
+    updateLockLayer(); // blocks touches if the player still waits for a reply, because its request is sent again now
 }
 
 void GameConnection::dispose()

@@ -10,7 +10,7 @@ namespace pEComm {
 
 namespace {
 
-constexpr std::string_view back = PlotEventFunc::backButton; // all names of the back button in layouts
+constexpr std::string_view back = PlotEventFunc::backButton; // has all names that layouts use for this button
 
 } // namespace
 

@@ -10,7 +10,8 @@ namespace friends {
 
 // Returns the list of friends and open requests. Until it has been loaded, returns a missing value. Each record is
 // {UserID, RoleName, RoleType, Lev, QualityLv, VipLev, HuanHua, GongHuiId, HaoGanDu, LastTime, State, Sponsor,
-// RequestTime}. State is 1 for a friend and 0 for a request; Sponsor is the user who has sent the request.
+// RequestTime}. HuanHua is the player's outfit, GongHuiId the guild, and HaoGanDu the affinity, which grows with gifts.
+// State is 1 for a friend and 0 for a request; Sponsor is the user who has sent the request.
 Value all();
 Value find(const Value& userId); // returns a record of all(), or a missing value if this player is not in the list
 bool isFriend(const Value& record);

@@ -202,7 +202,7 @@ std::string skillText(const Value& skill, double attack, double spell, bool shor
 
 std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack, double spell, double share)
 {
-    // The numbers of skill 88030 are in the row of skill 88031.
+    // The text of skill 88030 shows the numbers of skill 88031.
     constexpr int skillWithPoints = 88030, rowWithNumbers = 88031;
     constexpr double maxPoints = 5;
     const Value row = skill["id"].id() == skillWithPoints ? cfg("skill", rowWithNumbers) : skill;

@@ -6,7 +6,7 @@ namespace {
 
 void takeOff(const Value& role)
 {
-    // Does nothing if the equipment has already been taken off, which has moved it to `oldEquip`.
+    // If `oldEquip` has a list, the equipment has already been taken off and is stored there.
     if (!role["UpStageEquip"].isList() || role["oldEquip"].isList())
         return;
     role.set("oldEquip", role["UpStageEquip"].clone());

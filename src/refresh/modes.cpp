@@ -122,7 +122,7 @@ bool refreshAch()
 
 bool refreshDigging() { return isCanClickSystemByType(System::KAOGU) && digging::isChestFull(cfg("archaeologySurprise"), buff("KaoGu")); }
 
-// A feature that has a red point when one of the role's counters is at least `minimum`.
+// A feature whose button shows a red point when one of the role's counters is at least `minimum`.
 struct Counter {
     int node, system;
     const char *record, *field;

@@ -39,7 +39,7 @@ public:
     virtual void onPayBegin(const Value&) { logUnsupported("onPayBegin"); }
     virtual void onPayEnd(std::string_view) { logUnsupported("onPayEnd"); }
     virtual void onPayFailed(const Value&) {}
-    virtual void forceOverSeaVerrify(bool) {} // true: sign in with an account of the operator, not of the channel
+    virtual void forceOverSeaVerrify(bool) {} // true: sign in with an account of the game's operator, not of the store
 
     platformBase& setLoginCallBack(Listener function)
     {

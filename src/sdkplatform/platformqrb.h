@@ -1,5 +1,5 @@
-// The channel classes for two other SDKs: platformQRB for the operator's own SDK, platformYjQRB for one that two stores
-// share.
+// platformQRB signs players in and takes payments with the SDK of the game's operator. platformYjQRB does the same with
+// an SDK that two app stores share.
 #pragma once
 
 #include "sdkplatform/platformbase.h"

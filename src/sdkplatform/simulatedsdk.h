@@ -17,8 +17,8 @@ public:
     // The last 100 calls to the SDK with their arguments, oldest first.
     std::vector<std::pair<std::string, Value>> calls;
 
-    // Changes the settings above. `words` is a text such as "login=cancel pay=never delay=2". Returns false if it
-    // contains unknown words.
+    // Changes `start`, `login`, `pay`, `delay` and `channel`. `words` is a text such as "login=cancel pay=never
+    // delay=2". Returns false if it contains unknown words.
     bool configure(std::string_view words);
 
     void begin(std::function<void(Answer)> done);

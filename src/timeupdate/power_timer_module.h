@@ -1,5 +1,5 @@
-// The player's stamina regenerates over time. This class adds it on every screen. The rules are the same as on the
-// server, which sends the real number from time to time.
+// The player's stamina regenerates over time. This class increases the number that the client shows, whichever screen
+// is open. It uses the same rules as the server, which sends the real number from time to time.
 #pragma once
 
 class PowerTimer {

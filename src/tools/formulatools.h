@@ -14,8 +14,8 @@ struct PropState {
     double count = 0, cost = 0; // `cost`: the gold that is needed to craft one
 };
 PropState GetPropState(const Value& id);
-// Returns the gold that is needed to craft these items one after the other from the material in the bag. Items for
-// which the material isn't sufficient any more cost nothing.
+// Returns the gold that is needed to craft these items one after the other from the material in the bag. Items that
+// can't be crafted, because the items before them have used up the material, are not counted.
 double craftingCost(const std::vector<Value>& items);
 
 // A new player gets a gift on each of the first seven days.

@@ -132,7 +132,8 @@ plotEventBase::EventCallback plotEventBase::makeEventCallback(bool prepares, boo
         const Ref<plotEventBase> script = wait->script.lock();
         if (!script || script->ended_ || wait->number != script->waitNumber_)
             return; // the script has already left this step
-        // After a skill, the step acts without its delay, because the fighter could be gone at the end of the delay.
+        // A step that waits for the use of a skill ignores its delay, because the fighter who has used the skill could
+        // be gone at the end of the delay.
         const bool atOnce = canActAtOnce && (script->step().delayTime <= 0 || script->step().type == BATTLLE_SKILLFINISH);
         if (wait->wasCalled && !atOnce)
             return;

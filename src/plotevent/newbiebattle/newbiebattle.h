@@ -22,8 +22,8 @@ public:
 
     void niutouGone(); // makes the leader disappear after his last words; his badge remains
     void healMainRole();
-    // Lowers the boss's health to this percentage after 2 seconds. At this moment, the ultimate skill that a hero has
-    // just started hits the boss.
+    // Lowers the boss's health to this percentage after 2 seconds, when the ultimate skill that a hero has just started
+    // hits the boss.
     void woundBoss(double percentLeft);
     sdtMainUI* controls() const; // null if the battle runs without pictures
 

@@ -1,6 +1,6 @@
 // The simulated server. While some early tutorials run, it answers requests in place of the real server, so that each
-// new player gets the same battles and the same rewards. These rewards are temporary. When the tutorial reports to
-// the real server that its story was shown, this server grants real rewards, and removeTemporaryRewards() removes the
+// new player gets the same battles and the same rewards. These rewards are temporary. When the tutorial reports to the
+// real server that its story was shown, the real server grants real rewards, and removeTemporaryRewards() removes the
 // temporary ones.
 #pragma once
 

@@ -21,7 +21,7 @@ public:
 private:
     Steps getStepList() override
     {
-        return {{[this] { // sets the result itself, because the server has not confirmed it yet
+        return {{[this] { // sets the battle's result now, because the server confirms it only later
                      plotEventFunc.setBattleResult(battle<BattleBase>().getState() == GAME_STATE::LOSE ? BATTLE_RESULT::FAILURE : BATTLE_RESULT::VICTORY);
                      decided_ = true;
                  },

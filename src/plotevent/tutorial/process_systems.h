@@ -32,8 +32,8 @@ public:
 
 private:
     Steps getStepList() override;
-    // Points at the control for this tap, and continues with the step `next`, which follows the tap. If the tap is
-    // skipped, does the same for the next tap.
+    // Points at the control that the player has to tap. `tap` is the tap's index in the lesson, and `next` the script's
+    // step that follows it. If this tap is skipped, points at the control of the next tap instead.
     void pointFromTap(std::size_t tap, int next);
     // Points at the control of this tap; returns false if the tap is skipped.
     bool pointAtTap(const SystemLesson::Tap& tap);

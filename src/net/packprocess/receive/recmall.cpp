@@ -46,7 +46,7 @@ void paymentCredited(const Value& reply)
         return gFun.charge->sendDelayCheckChargeResult(2);
     gFun.charge->paymentCredited(reply);
     copyFields(reply, buff().ensureRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
-    copyFields(reply, role(), {"KeJin"}); // may change with any product, because large payments also give diamonds
+    copyFields(reply, role(), {"KeJin"}); // diamonds; any product can change them, because large payments give some
     const Value product = cfg("shangpin", reply["id"]);
     storeProduct(reply, product);
     gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock);
