@@ -41,7 +41,7 @@ bool isSetUp = false, isInBackground = false, pausedBefore = false;
 void setUpGame()
 {
     isSetUp = true;
-    gLocal.open(); // reads the local settings again, because the screens before the game have changed them
+    gLocal.open(); // reads the local settings again, because the update may have changed them
     applyLogSwitches();
     gFun.scene = &sceneFun;
     registerRules();
@@ -58,7 +58,8 @@ void setUpGame()
 
 void initGame()
 {
-    // The update may have replaced layouts, pictures and skeletons that its own screens have loaded.
+    // The update may have replaced layouts, pictures and skeletons that its own screens had already loaded, so the old
+    // ones are removed from memory.
     clearLayoutCache();
     pictures().clearCache();
     Skeleton::clearCache();

@@ -445,8 +445,8 @@ private:
             team.push_back(uid);
         reservedGold_ = 0;
         for (const Value& uid : team) {
-            // Breaks through before the hero gets the next grade, because each grade makes breakthroughs more
-            // expensive.
+            // Tries a breakthrough (from silver to gold rarity) before the hero gets the next grade, because each grade
+            // makes the breakthrough more expensive.
             any = breakThrough(uid) || any;
             while (isDue(player_.hero(uid)) && countIfSuccessful("advances", send(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
@@ -531,7 +531,7 @@ private:
         return countIfSuccessful("stars", send(CLI_MERCENARY_UPSTAR, {{"mercenaryUID", uid}}));
     }
 
-    // Puts on the best enchanting gear that fits, and raises each worn piece by one level.
+    // Puts on the best enchanting gear that fits, and upgrades each worn piece of gear by one level.
     void wearGear(const Value& uid, const Value& role, const Value& row)
     {
         constexpr int fragments = 63, enough = 10;
@@ -717,7 +717,7 @@ private:
     }
 
     // Buys the goods that the heroes need, and then other goods if they are sold for the shop's own currency. Uses
-    // tickets to get new goods.
+    // tickets, each of which replaces the shop's goods by new ones.
     void buyFromShop(Command listCommand, Command buyCommand, Command refreshCommand, const char* record)
     {
         constexpr int ticketsToKeep = 10;
@@ -801,8 +801,8 @@ private:
         return true;
     }
 
-    // Digs at the last site that is open. Then deals with everything that was found: opens chests, buys from merchants
-    // and fights bosses.
+    // Digs at the last dig site that the player has unlocked. Then deals with everything that was found: opens chests,
+    // buys from merchants and fights bosses.
     bool dig()
     {
         if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU))
@@ -1005,7 +1005,7 @@ private:
                 for (const Value& hero : lineUp().items())
                     if (const Value record = player_.hero(hero); record["Lev"].integer() < player_.level() && (weakest.missing() || record["Exp"].number() < player_.hero(weakest)["Exp"].number()))
                         weakest = hero;
-                // Many potions take no time, because a player only holds the button to use them.
+                // No time passes, because a real player uses many potions quickly by holding the button.
                 if (weakest.missing() || !countIfSuccessful("potions", sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", weakest}}))))
                     return any;
                 any = true;

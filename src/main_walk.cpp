@@ -61,7 +61,7 @@
 //
 // PICTURES
 //   picture=file.png        save a picture of the screen
-//   film=12/file            save a picture of each of the next 12 steps: file-1.png to file-12.png
+//   film=12/file            save a picture of each of the next 12 steps (1/30 s each): file-1.png to file-12.png
 //   sheet=4x3/5/file.png    save 12 small pictures in one file, in 4 columns and 3 rows, one picture every 5 steps
 //
 // REPORTS
@@ -279,7 +279,8 @@ private:
             if (const auto label = dynamic_cast<Label*>(&node); label && label->text() == "点一下箱子")
                 if (const Vec2 place = label->parent()->toScreen({0, 30}); screen::visibleBand().contains(place))
                     chest = place;
-            // A portrait with y below 0 has moved off the screen.
+            // Pictures named "...-ready.png" shine around a skill or portrait that is ready. Those with y below 0 are
+            // off the screen.
             if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->visibleInTree())
                 if (const Vec2 place = sprite->centreInScreenSpace(); place.y > 0 && (!shining || place.x > shining->x))
                     shining = place;

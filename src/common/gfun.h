@@ -43,7 +43,7 @@ struct PlotEngine {
     virtual ~PlotEngine() = default;
     virtual bool isSim() { return false; } // whether the simulated server answers requests, so that a tutorial can run
     virtual void setSim(bool) {}
-    virtual void runUICallbackFun() {} // called by a screen that has finished; a tutorial may wait for this
+    virtual void runUICallbackFun() {} // called by a screen when it closes or its animation ends; tutorials wait for it
     // Whether taps on rewards after a battle are disabled, because a tutorial points at them.
     virtual bool isLockWinPropInfo() { return false; }
     virtual void endPlot() {}
@@ -125,7 +125,8 @@ struct RoleAttributes {
     virtual void saveAll(std::string_view) {} // writes all attributes into a file, for developers
 };
 
-// Functions of the screens that code in lower layers needs. That code must not include the screens' headers.
+// Gives code in lower layers access to functions of the screens, because this code must not include the screens'
+// headers.
 struct SceneStack {
     virtual ~SceneStack() = default;
     virtual Node* getCurScene() { return nullptr; }

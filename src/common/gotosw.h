@@ -38,7 +38,7 @@ bool gotoTuJian();
 bool gotoDianjinshou();
 bool gotoAiRenXunBao();
 bool gotoRankList();
-bool gotoReputation(); // opens the page with the player's reputation
+bool gotoReputation();
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole = false, int panel = 0);
 bool gotoChongsheng();
 

@@ -48,7 +48,8 @@ public:
     std::int64_t getTaskID() const { return taskId_; }
     bool isSim() override { return sim_; }
     void setSim(bool simulated) override { sim_ = simulated; }
-    // A tutorial waits for a screen by setting this function. The screen calls runUICallbackFun() when it has finished.
+    // A tutorial that must wait until a screen closes, or until its animation ends, sets this function. The screen then
+    // calls runUICallbackFun().
     void setUICallbackFun(std::function<void()> function) { uiCallback_ = std::move(function); }
     void runUICallbackFun() override;
     // Called when the screen for which the tutorial waits will not appear; the tutorial skips that step.

@@ -113,8 +113,8 @@ void Player::setRoleData(const Value& record)
     sDTEmbattle = listOrEmpty(getDTEmbattle());
     sPVPEmbattle = listOrEmpty(role["PVPEmabattleData"]);
 
-    // If the same role is loaded again, its old level and experience stay as they are, and so does the line-up for
-    // guild wars if the record has none.
+    // `oldLevel_` and `oldExp_` are the values that the main city has shown last, so they stay as they are if the same
+    // role is loaded again. So does the line-up for guild wars if the new record has none.
     if (isOtherRole || role.has("UBEmabattleData"))
         sUnionBattle = listOrEmpty(role["UBEmabattleData"]);
     if (isOtherRole || oldLevel_ == 0)

@@ -94,10 +94,11 @@ Names filesToGenerate()
         if (!layout.starts_with("demo/"))
             picturesOf(layout, names, seen);
     addColumn("uieffect", "res", "sound/default/effect/animation/", "", names);
-    // These two sounds are long, so generating them takes a while. Shorter ones are generated when they are first played.
+    // These two sounds are long, so generating them takes a while. Shorter ones are generated when they are first
+    // played.
     for (const char* longer : {"battle/zhandouhuanhu.ogg", "ui/cheer.ogg"})
         names.push_back(std::string("sound/default/effect/") + longer);
-    // Music and the sounds of skills come before heroes' pictures, because a new player fights within minutes.
+    // Music and the sounds of skills come before heroes' pictures, because a new player needs them in the first battle.
     addColumn("bgmusic", "res", "sound/default/music/", "", names);
     addColumn("skill", "actionSound", "sound/default/effect/battle/", "", names);
     addColumn("skill", "hitSound", "sound/default/effect/battle/", "", names);

@@ -1,6 +1,6 @@
 // Simulates a player who is new to the game. The newcomer does only what the tutorials show, and between two tutorials
-// follows the current task. In each step, call tap() and tap the point that it returns. Like a real finger, the
-// newcomer does not hit the exact middle of a button.
+// follows the current task. In each step of the game loop, call tap() and tap the point that it returns. Like a real
+// finger, the newcomer does not hit the exact middle of a button.
 #pragma once
 
 #include "common/ploteventfunc.h"

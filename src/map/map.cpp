@@ -78,8 +78,9 @@ void BattleMap::onExit()
 
 // --- camera ---
 
-// Returns the map's position and scale. While the camera follows a target, actions only shake the map, so the position
-// does not include them. Without a target, a scene may move the map by actions, so the position includes them.
+// Returns the map's position and scale. While the camera follows a target, the map's actions are only shakes, so the
+// returned position ignores them. Without a target, a scene may use actions to move the map, so the position includes
+// them.
 MapView BattleMap::view() const { return {target ? basePosition() : position(), scale()}; }
 
 void BattleMap::setModel(int mode, std::optional<Vec2> point)

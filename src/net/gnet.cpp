@@ -101,7 +101,7 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
 
 void GameConnection::write(const Value& request)
 {
-    // The first packet of a connection must be the sign-in. Its reply will send the requests that wait in the queue.
+    // The first packet of a connection must be the sign-in. The requests in the queue are sent after the reply to it.
     if (isConnecting_)
         return;
     requestTime_ = clock::monotonic();

@@ -11,7 +11,7 @@ struct PLOTEVENT_NEXTFUN_TYPE {
         BATTLE_RUNACTION,    // like DIRECT, but ends the script if its battle no longer exists
         SCENE_ENTER,         // the next change of scene
         NET_WAIT,            // the next packet with the command `netID`; if it reports a failure, the script ends
-        OPERATION_OVER,      // a screen reports that it has finished (PlotEventFunc::runUICallbackFun)
+        OPERATION_OVER,      // a screen closes or its animation ends (see PlotEventFunc::runUICallbackFun)
     };
 };
 

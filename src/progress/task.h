@@ -16,7 +16,9 @@ public:
 
     void init();
     void updateCurTask() override;
-    // Returns the progress of the current tasks: {TrunkTask, BranchTask}. Both map task ids to {id, conType, list}.
+    // Returns the progress of the current main and side tasks: {TrunkTask, BranchTask}. Both map task ids to {id,
+    // conType, list}. `conType` says whether the task needs items or defeated enemies, and `list` maps the id of each
+    // to {have, need}. For other tasks, `list` is 1 if the task is finished, otherwise 0.
     const Value& getCurLogicTaskInfo() const { return current_; }
     Value getCurrentStaticTaskInfo(int clueType, const Value& id) const;
     bool IsTaskFinish(int clueType, const Value& id) const; // also true if the player doesn't have this task

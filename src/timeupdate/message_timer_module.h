@@ -1,5 +1,5 @@
-// After a chat message to all players, the player must wait before sending the next one. Counts the seconds until then,
-// on every screen.
+// After a chat message to all players, the player must wait before sending the next one. Counts these seconds down,
+// whichever screen is open.
 #pragma once
 
 #include <algorithm>

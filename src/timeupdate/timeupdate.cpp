@@ -73,8 +73,8 @@ void ServerClock::runMonitors()
         const Monitor running = monitors_[at]; // a copy, because the function may remove all monitors
         if (passed <= running.frequency)
             continue;
-        // If the calls are regular, the next one is due exactly `frequency` seconds after this one was, so that the
-        // length of a step adds no delay.
+        // If the calls are regular, the next one is due exactly `frequency` seconds after the time at which this one
+        // was due. Otherwise, each step of the game loop would add a small delay.
         const bool isRegular = passed < 2 * running.frequency;
         since = isRegular ? since + running.frequency : now;
         callAndLogErrors(running.name.c_str(), nullptr, [&] { running.function(isRegular ? running.frequency : passed); });

@@ -1,4 +1,4 @@
-// Finds heroes, glyphs and currencies of the goblin's shops in tables and in the role's record.
+// Finds data in tables and in the role's record: heroes, glyphs, and the currencies of the goblin's shops.
 #pragma once
 
 #include "enginenames.h"

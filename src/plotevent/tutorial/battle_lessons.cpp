@@ -393,7 +393,7 @@ void unlockSkills(BattleBase& battle)
 
 std::string dueLesson(const BattleBase& battle)
 {
-    constexpr int tooLate = 5; // this number of levels after the unlocking, players know the skill or control anyway
+    constexpr int tooLate = 5; // no lesson about something that was unlocked at least this number of levels ago
     // Only one tutorial or dialogue runs at a time.
     if (!battle.mainRole || plotEventFunc.isNewBie() || battle.hasBossTalk(1))
         return "";

@@ -6,7 +6,7 @@
 
 class BattleBase;
 
-// Returns the path of the lesson that should start with this wave, or "" if there is none.
+// Returns the path of the lesson that should start with the battle's current wave of enemies, or "" if there is none.
 std::string dueLesson(const BattleBase& battle);
 // Returns whether the lesson can still be given. It can't if the role has already seen it, if tutorials are disabled,
 // or if the battle runs without pictures.

@@ -23,8 +23,8 @@ private:
     EndStageOptions options_;
 };
 
-// A tutorial after a battle. If the player has won, it also leads to a chest on the map of stages, which can be opened
-// now.
+// A tutorial after a battle. If the player has won, it also leads to the map of stages, where a chest can now be
+// opened.
 class EndStage_1_3_2 : public EndStage_1_1 {
     Steps getStepList() override;
 };

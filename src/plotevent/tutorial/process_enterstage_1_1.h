@@ -1,4 +1,4 @@
-// The tutorial from the main city into the first battle.
+// The tutorial that leads the player from the main city into the first battle.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"

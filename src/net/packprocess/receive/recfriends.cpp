@@ -8,8 +8,8 @@
 #include "refresh/refreshnode.h"
 #include "rules/commands.h"
 
-// Packet handlers for friends. The same packets report what the player has done and what other players have done to the
-// player.
+// Packet handlers for friends. The same packet can report an action of the player or of another player, such as a gift
+// that the player has sent or received.
 
 namespace {
 

@@ -24,7 +24,7 @@ Value request(Command command) { return Value::record({{"cmd", command}}); }
 void auth(const Value& reply)
 {
     if (!isSuccess(reply)) {
-        // The login scene shows the reason itself.
+        // Nothing to do on the login scene, because it shows the reason itself.
         if (const Node* scene = gFun.scene->getCurScene(); scene && scene->name() != "loginScene")
             gNet.reconnectRefused();
         return;
