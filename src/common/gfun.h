@@ -47,7 +47,7 @@ struct PlotEngine {
     // Whether taps on rewards after a battle are disabled, because a tutorial points at them.
     virtual bool isLockWinPropInfo() { return false; }
     virtual void endPlot() {}
-    // Whether new buttons appear without an effect, because a tutorial shows them.
+    // Whether buttons of newly unlocked features appear without an animation, because a tutorial points at them itself.
     virtual bool isLockSysOpenSpineAni() { return false; }
     // Starts a script by the id of its row in the table `plot`, or by its path. The node is the battle that the script
     // may control. `finished` is called when the script ends, or at once if there is no such script.

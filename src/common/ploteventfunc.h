@@ -62,7 +62,7 @@ public:
     // `locked`: taps on the rewards after a battle do nothing until the battle and its result screen are closed.
     void setlockWinPropInfo(bool locked) { lockWinPropInfo_ = locked; }
     bool isLockSysOpenSpineAni() override { return lockSysOpen_; }
-    // `locked`: buttons of newly unlocked features appear without an effect, until no tutorial is running.
+    // `locked`: buttons of newly unlocked features appear without an animation, until no tutorial is running.
     void lockSysOpenSpineAni(bool locked) { lockSysOpen_ = locked; }
 
 private:

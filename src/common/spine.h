@@ -18,7 +18,7 @@ public:
     using Handler = std::function<void(const Skeleton::EventInfo&)>;
 
     // The name determines the folder: "ui_..." is an effect for screens, a name that contains "map_" is an effect for
-    // maps, and a name such as "-31004" is a role. With `isRole`, every name is a role.
+    // maps, and a name such as "-31004" is a character. With `isRole`, every name is a character.
     static Ref<SP> create(std::string_view name, double hue = 0, bool isRole = false);
     static Ref<SP> createCore(std::string_view name); // for screens before the game itself starts; plays no sounds
     static std::string pathOf(std::string_view name, bool isRole = false);

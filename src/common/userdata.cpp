@@ -28,7 +28,7 @@ void completeRole(const Value& role)
     setIfMissing(role, "activedGuShen", 0);
     for (const char* map : {"MissionData", "MercenaryData", "LifeList", "GuShen"})
         role.ensureRecord(map);
-    // These fields may be missing, but a list would be wrong, so an empty record replaces it.
+    // These fields must be records or missing. If one of them is a list, an empty record replaces it.
     for (const char* map : {"PropData", "ChapterData", "MissionMapData"})
         if (role[map].isList())
             role.ensureRecord(map);

@@ -71,7 +71,7 @@ Value reloadCfgTable(std::string_view name)
 #ifdef WATCH_COLUMNS
     tables::watchColumns(tables::Reader::Client, shippedFolder() + "cfg/", name, table);
 #endif
-    return CFG_LIST()[key] = table; // also stored if it is missing, so that this is logged only once
+    return CFG_LIST()[key] = table; // a missing table is stored, too, so that the error is logged only once
 }
 
 void reloadCfgTables()

@@ -122,8 +122,8 @@ void friends::removeParcels(Parcel kind, const Value& entries)
     gLogicData.set(listOf(kind), remaining);
 }
 
-// Adds up the contents of the parcels. A parcel of the kind Gift contains an item that stands for a set of other items,
-// so the items of this set are counted instead. A parcel of the kind Help contains the real items.
+// Adds up the contents of the parcels. A gift is stored as one item, for which the player gets a set of other items, so
+// these other items are counted. Parcels of the kind Help contain the real items.
 Value friends::contentsOf(Parcel kind, const Value& entries)
 {
     const Value sums = Value::record(), all = Value::list();

@@ -69,7 +69,7 @@ private:
     bool payLock_ = false;
 };
 
-// Gives access to the channel of this build. There is only one at a time.
+// Gives access to the object for the distribution channel of this build. There is only one such object at a time.
 struct SdkAccessor {
     platformBase& getInstance();
     int getID() const;

@@ -46,7 +46,7 @@ bool SoundFunc::mustStartTrack(std::string_view name, std::string& track)
     track = requestedTrack_ = processSuffix(name);
     if (!isOpenMusicBg() || track.empty())
         return false;
-    // This track is fading out, so it only has to fade in again.
+    // The requested track is still playing, but is fading out, so it only has to fade in again.
     if (fadeOut_ != 0 && file_ == root() + "music/" + track) {
         cancelFades();
         current_ = track;

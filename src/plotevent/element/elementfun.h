@@ -34,7 +34,7 @@ int isTaskFinish(int taskType, std::int64_t taskId); // one of PLOTEVENT_STATUS
 // In the main city, shows the buttons of the features that the last level has unlocked, with an animation.
 void showFunOpenEffect();
 void disableAutoOpenFun(); // buttons of newly unlocked features stay hidden until showFunOpenEffect()
-void showWaitingSystems(); // shows the buttons that are still hidden; called when no tutorial is running
+void showWaitingSystems(); // shows these buttons if they are still hidden; called when no tutorial is running
 
 // --- screens ---
 Node* getCurScene();

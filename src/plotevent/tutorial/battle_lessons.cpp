@@ -145,8 +145,8 @@ public:
         say("它歇得久，要挑时候用。\n现在就是时候。");
         practiseSkill(4);
     }
-    // The enemies speak while everybody stands still, because the battle would otherwise be over before they have
-    // finished.
+    // The enemies speak while everybody stands still, because the battle would otherwise be over before they have said
+    // everything.
     void againstMany()
     {
         constexpr double textSeconds = 1.8, pauseSeconds = 0.2;

@@ -13,8 +13,8 @@ protected:
         const char* pageControl = nullptr; // a control that must be tapped before the `buy` button is visible, or null
     };
     Steps buyPackSteps(std::int64_t task, const PackRoute& route);
-    // Returns the steps `before`, and then those in which the hero speaks and joins, and the tutorial fairy says how to
-    // take the hero into a battle.
+    // Returns the steps `before`, followed by these steps: the hero speaks and joins the player, and the tutorial fairy
+    // says how to take the hero into a battle.
     Steps joinSteps(std::int64_t task, std::int64_t hero, Steps before, std::initializer_list<const char*> lines);
 };
 

@@ -145,7 +145,7 @@ plotEventBase::Steps ExpPotion::getStepList()
     constexpr double drinkSeconds = 2.5;
     const double potions = getHavePropNum(smallPotion);
     const std::vector<GrowRole> roles = growRoles();
-    std::vector<std::size_t> raisable; // positions in the list, from 1, of the heroes whose level can be raised
+    std::vector<std::size_t> raisable; // positions on the screen, from 1, of the heroes whose level can be raised
     for (std::size_t at = 1; at < roles.size(); ++at)
         if (isCanUpLevel(roles[at]))
             raisable.push_back(at + 1);
