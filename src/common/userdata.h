@@ -82,7 +82,7 @@ public:
     bool isNewBie() const; // whether the player has not finished the first tasks yet
     bool isMissionFinished(const Value& missionId) const;
 
-    std::int64_t getAutoFightStage() const; // which skills are automatic: 1: none, 2: the main role's, 3: all
+    std::int64_t getAutoFightStage() const; // 1: no skills are automatic, 2: those of the main role, 3: all
     void setAutoFightState(int mode);
     std::int64_t getFaterOpen() const; // the speed of battles, from 1
     void setFasterState(int level);

@@ -7,7 +7,7 @@
 
 #include <span>
 
-Value reloadCfgTable(std::string_view name); // reads the table again; rows that callers have already keep their values
+Value reloadCfgTable(std::string_view name); // reloads the table; rows that were returned earlier keep their old values
 Value loadCfgTable(std::string_view name); // doesn't keep the table in memory; for tables that are needed only once
-void reloadCfgTables(); // reads the tables that battles use again from their files
+void reloadCfgTables(); // reloads all tables that battles use
 std::span<const std::string_view> CFG_TABLE_LIST(); // the tables that the loading screen loads, in this order
