@@ -176,7 +176,7 @@ TEST_F(Modes, TheFirstBlowComesSoon)
     }
 }
 
-TEST_F(Modes, AWaveThatFallsWhileItSleepsIsWon)
+TEST_F(Modes, AWaveThatIsDefeatedBeforeItWakesIsWon)
 {
     for (const bool last : {false, true}) {
         auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10205, {.level = 20, .grown = true}, {})));
