@@ -40,8 +40,8 @@ void shovel(Brush& b, double x, double y, double turn)
     });
 }
 
-// Paints a hole with an edge of grass or sand, layers of soil, and an old object that sticks out. The foot of the hole
-// is at y 0.
+// Paints a hole with an edge of grass or sand, layers of soil, and an old object that sticks out. The middle of the
+// hole is at (0, 0).
 void hole(Brush& b, const Site& site, double wide, double findSize, int seed)
 {
     const double high = wide * 0.34;
@@ -69,7 +69,7 @@ void digSite(Brush& b, int number)
     b.drawTransformed(95, 112, 1, [&] {
         shovel(b, -58, -12, -0.34);
         hole(b, site, 84, 92, number * 5);
-        for (const double x : {46.0, 74.0}) // a rope around the hole
+        for (const double x : {46.0, 74.0}) // two posts beside the hole, with a rope between them
             solid(b, block(x - 3, -26 + (74 - x) * 0.4, 6, 32, 2), wood, 2.6, 2);
         b.move(46, -8).curve(54, 0, 66, -4, 74, -18).outline(Colour(0xe8d8b0), 3);
     });

@@ -151,8 +151,8 @@ void towerDoor(Brush& b, std::string_view state)
     }
 }
 
-// Paints a scale from the dragon's skin. Its lower part is dark, because a word is shown there. The picture is 250 x
-// 340.
+// Paints one of the dragon's scales, on which the player chooses a bonus for the next floors. Its lower part is dark,
+// because the bonus is described there. The picture is 250 x 340.
 void dragonScale(Brush& b, std::string_view kind)
 {
     const Colour c = kind == "heart" ? Colour(0xc83a4a) : kind == "wind" ? Colour(0x3f9a6a) : Colour(0xd8782a);

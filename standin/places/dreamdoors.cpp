@@ -177,7 +177,7 @@ void doorCrest(Brush& b, bool sun)
         b.move(45, 61).curve(48, 64, 52, 64, 55, 61).outline(palette::ink, 2.6);
 }
 
-// Paints a whirl, which rotates slowly in an open door.
+// Paints the whirl that rotates slowly in an open door to a dream dungeon.
 void swirl(Brush& b)
 {
     b.halo(200, 200, 190, {1, 1, 1}, 0.35);

@@ -96,8 +96,8 @@ void oilLamp(Brush& b, const Box& box)
     b.roundedRectangle(x - 48, 170, 96, 16, 6).shadeRounded(gold, 4, 4);
 }
 
-// Paints the background of the progress bar of the daily tasks. It looks like a pipe that leads from the lamp past the
-// five chests.
+// Paints the background of the progress bar of the daily tasks. It looks like a pipe that leads from the oil lamp past
+// the five reward chests.
 void pipe(Brush& b, const Box& box)
 {
     b.roundedRectangle(4, 4, box.width - 8, box.height - 8, (box.height - 8) / 2).fillDown({{0, Colour(0x2a2040)}, {1, Colour(0x4a3a5c)}}, true);
@@ -105,7 +105,7 @@ void pipe(Brush& b, const Box& box)
     b.roundedRectangle(7, 7, box.width - 14, box.height - 14, (box.height - 14) / 2).outline(gold, 2.4);
 }
 
-// Paints the sign for a daily task that is not about a feature of the game, such as the shop or the arena.
+// Paints the round icon of a daily task. It shows what the task is about, for example a card pack, food or a ticket.
 void taskSign(Brush& b, const Box&, const PictureRequest& request)
 {
     constexpr std::uint32_t grounds[] = {0x7a4aa8, 0x3f6a5a, 0xb8506a, 0x8a4a2a, 0x3f6fa8, 0x4a7a3f, 0x4a5a8a, 0x8a6a3a, 0xb87a2a};

@@ -234,7 +234,7 @@ void booth(Brush& b, const Box& box)
     b.roundedRectangle(3, 3, w - 6, 13, 5).shadeRounded(wood, 3.4, 3);
 }
 
-// Paints a rope. On it hangs a lantern for each day.
+// Paints the rope on the page with rewards for daily logins. A lantern for each day hangs on it.
 void rope(Brush& b, const Box& box)
 {
     const auto line = [&]() -> Brush& { return b.move(0, 8).curve(box.width * 0.3, 22, box.width * 0.7, 22, box.width, 8); };

@@ -100,7 +100,8 @@ void dayIcon(Brush& b, const Box& box, const PictureRequest& request)
     b.drawTransformed(box.width / 2, box.height - 9, sizes[day - 1], [&] { lampTree(b, day, false); });
 }
 
-// Paints a bookmark that sticks out of the book. The selected one is longer and bright.
+// Paints a bookmark that sticks out of the growth book. There is a bookmark for each day, and that of the selected day
+// is longer and bright.
 void bookmark(Brush& b, const Box& box, const PictureRequest& request)
 {
     const bool on = request.nameContains("on");

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Paints the places of guilds, and the objects on their tables.
+// Paints the guild's screens: the lane with the guilds' houses, the donations, the games of dice, and the auctions.
 
 namespace standin {
 

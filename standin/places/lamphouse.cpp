@@ -22,7 +22,8 @@ void timber(Brush& b, double x1, double y1, double x2, double y2, double wide = 
     b.move(x1 - 2, y1 - 2).line(x2 - 2, y2 - 2).outline(lighter(beam, 0.2), wide * 0.25);
 }
 
-// Paints the lamp keeper's house with six dark windows. The gift of the last day is behind its open door.
+// Paints the lamp keeper's house with six dark windows, one for each of the first six login rewards. The seventh reward
+// is behind the open door.
 void house(Brush& b, const Box& box)
 {
     const double w = box.width;

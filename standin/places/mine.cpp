@@ -6,8 +6,7 @@
 
 #include <cmath>
 
-// Paints places below the ground: the mine where a dwarf digs for diamonds with a machine, and the goblin's ten market
-// stalls.
+// Paints places below the ground: the mine with the dwarf's slot machine, and the goblin's ten market stalls.
 
 namespace standin {
 
@@ -38,8 +37,7 @@ void gallery(Brush& b, const Box& box)
         b.roundedRectangle(x, h - 70, 26, 58, 4).fill(Colour(0x4a2c28, 0.55));
 }
 
-// Paints the dwarf's machine, which looks like a slot machine: five reels in a case of oak and brass, with a lever at
-// its side.
+// Paints the dwarf's slot machine: five reels in a case of oak and brass, with a lever at its side.
 void machine(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -59,7 +57,7 @@ void machine(Brush& b, const Box& box)
             b.ellipse(x, y, 8, 8).shadeRounded(gold, 3.4, 3);
 }
 
-// Darkens the upper and lower edge of a reel of the dwarf's machine, so that the reel looks round.
+// Darkens the upper and lower edge of a reel of the dwarf's slot machine, so that the reel looks round.
 void reelShade(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0x0c0820, 0.85)}, {0.28, Colour(0x0c0820, 0)}, {0.72, Colour(0x0c0820, 0)}, {1, Colour(0x0c0820, 0.85)}});

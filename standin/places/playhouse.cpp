@@ -77,7 +77,7 @@ void curtainHalf(Brush& b, const Box& box, bool left)
     b.outline(gold, 5);
 }
 
-// Paints the counter at which green packs are sold, one or ten at a time.
+// Paints the counter at which green card packs are sold, one or ten at a time.
 void packCounter(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, top = h - 92;

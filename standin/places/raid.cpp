@@ -153,7 +153,7 @@ void gate(Brush& b, const Box& box)
     b.drawTransformed(x - 29, 16, 0.58, [&] { emblem(b, "skull"); });
 }
 
-// Paints the rocky hall with the gates to both raids.
+// Paints the rocky hall with the gates to the guild's two raids.
 void raidHall(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;

@@ -74,7 +74,7 @@ void bench(Brush& b, const Box& box)
     const double w = box.width, h = box.height;
     b.rectangle(0, 34, w, h).fillDown({{0, Colour(0x3a1c24)}, {0.14, Colour(0x7a4634)}, {1, Colour(0x4a2830)}}, true);
     b.outline(palette::ink, 5);
-    for (double x = 614; x < w; x += 214) { // a place for each meal
+    for (double x = 614; x < w; x += 214) { // divides the counter into a section for each meal
         b.rectangle(x, 50, 4, h).fill(Colour(0x2c1620, 0.45));
         b.rectangle(x + 4, 50, 3, h).fill(Colour(0xffc890, 0.12));
     }

@@ -85,7 +85,8 @@ void cabinet(Brush& b)
             b.ellipse(x, y, 9, 9).shadeRounded(gold, 3, 3);
 }
 
-// Paints the anvil. The finished jewel is shown on its cushion. The picture is 380 x 260.
+// Paints an anvil with a violet cushion on top. The screen shows the finished jewel on this cushion. The picture is 380
+// x 260.
 void anvil(Brush& b)
 {
     b.ellipse(190, 244, 150, 14).fill({0.08, 0.02, 0.1, 0.45});
@@ -111,7 +112,7 @@ void forgeHammer(Brush& b)
     });
 }
 
-// Paints sparks that rise from the fire. The picture is 360 x 300.
+// Paints sparks that rise from the smithy's fire. The picture is 360 x 300.
 void embers(Brush& b, int seed)
 {
     for (int i = 0; i < 26; ++i) {

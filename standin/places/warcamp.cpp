@@ -103,8 +103,8 @@ void strawFoe(Brush& b, double x, double foot, double scale, Colour cloth)
     });
 }
 
-// Paints the training ground for a guild that is not fighting: straw figures, a whetstone, and a row of weapons. The
-// picture is 900 x 400.
+// Paints the training ground, which is shown when the guild has no opponent in the guild war: straw figures, a
+// whetstone, and a row of weapons. The picture is 900 x 400.
 void drill(Brush& b, const Box& box)
 {
     const double foot = box.height - 40;

@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Paints pictures for the trials, which are fights of increasing difficulty: a card for each trial, and a sign for each
-// difficulty.
+// Paints pictures for the trials, which are fights of increasing difficulty: a picture for each trial, and a sign for
+// each difficulty.
 
 namespace standin {
 
@@ -50,7 +50,8 @@ void trialWords(Brush& b, const Box& box, int difficulty)
     text().fillDown({{0, lighter(Colour(difficultyColours[difficulty - 1]), 0.75)}, {1, lighter(Colour(difficultyColours[difficulty - 1]), 0.25)}});
 }
 
-// Paints the card of a trial. Its lower edge is dark, because the name is written there.
+// Paints the picture of a trial for the list of trials. Its lower edge is dark, because the trial's name is written
+// there.
 void trialCard(Brush& b, const Box& box, int number)
 {
     struct View {

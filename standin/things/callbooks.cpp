@@ -34,7 +34,7 @@ void callBook(Brush& b, int kind)
     b.roundedRectangle(78, 58, 100, 202, 8).outline(gold, 4);
     for (const auto& [x, y, turn] : {std::tuple{184.0, 50.0, 0.0}, {184.0, 268.0, M_PI / 2}, {50.0, 268.0, M_PI}, {50.0, 50.0, -M_PI / 2}})
         b.drawTransformed(x, y, 1, 1, turn, [&] { b.polygon({{-28, -4}, {4, -4}, {4, 28}}).shadeRounded(gold, 3.4, 3); });
-    // A window in the cover, with light and a figure behind it.
+    // The picture on the book's cover: an arched window with a dark figure in bright light.
     const auto window = [&](double in) -> Brush& { return b.move(92 + in, 208 - in).line(92 + in, 136).curve(92 + in, 88 + in, 164 - in, 88 + in, 164 - in, 136).line(164 - in, 208 - in).close(); };
     window(-7).shadeRounded(gold, 4, 4);
     window(0).glow(128, 170, 70, {{0, {1, 1, 1}}, {0.4, light}, {1, shaded(c, 0.5)}}, true), b.outline(palette::ink, 3.4);

@@ -8,8 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Paints offers for players who buy diamonds: two cards that give a reward every day, three chests, and a hand that
-// makes gold.
+// Paints offers for players who buy diamonds: two cards that give a reward every day, the three chests for the first
+// purchases, and the golden hand that turns diamonds into gold.
 
 namespace standin {
 
@@ -32,8 +32,8 @@ void heap(Brush& b, double x, double y, int count, double size)
     }
 }
 
-// Paints the background of a card that gives a reward every day. The card for a month has thirty lights around a moon.
-// The permanent card ("lasting") has a lamp.
+// Paints the background of a card that gives a reward every day. The card that is valid for a month has thirty lights
+// around a moon. The card that never expires ("lasting") has a lamp.
 void dailyCard(Brush& b, const Box& box, const PictureRequest& request)
 {
     const bool lasting = request.nameContains("lasting");
@@ -55,7 +55,7 @@ void dailyCard(Brush& b, const Box& box, const PictureRequest& request)
         b.ellipse(x + std::cos(angle) * reach, y + std::sin(angle) * reach, 7, 7).shadeRounded(day < 12 ? Colour(0xffe28a) : Colour(0x5a5aa8), 2.6, 2);
     }
     if (lasting) {
-        for (const double s : {-1.0, 1.0}) // a laurel on the permanent card
+        for (const double s : {-1.0, 1.0}) // a laurel around the lamp
             b.drawTransformed(x, y, s, 1, 0, [&] {
                 for (int leaf = 0; leaf < 9; ++leaf) {
                     const double angle = M_PI / 2 - 0.36 - leaf * 0.29;

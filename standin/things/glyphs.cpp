@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-// Paints glyphs on tablets, and the circles on the pages where heroes become stronger.
+// Paints glyphs on tablets, and the circles of light on the pages where heroes become stronger.
 
 namespace standin {
 
@@ -77,7 +77,8 @@ void glyphTablet(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints a ring of light on the floor with this number of marks on it. `middle` paints the symbol in its middle.
+// Paints a ring of light on the floor, with `marks` jewels along its edge. `middle` paints the symbol in the middle of
+// the ring.
 void circle(Brush& b, const Box& box, Colour light, int marks, const std::function<void()>& middle)
 {
     const double x = box.width / 2, r = box.width * 0.4;

@@ -66,8 +66,8 @@ void trophy(Brush& b, const Box& box)
         });
 }
 
-// Paints the loot of a raid, which is auctioned in the guild: a chest, a hammer, and items with numbers. The picture is
-// 260 x 210.
+// Paints the loot of a raid, which is auctioned in the guild: a chest, a hammer, and items with lot numbers. The
+// picture is 260 x 210.
 void lots(Brush& b, const Box& box)
 {
     const double w = box.width, foot = box.height - 14;

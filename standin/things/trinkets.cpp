@@ -3,7 +3,8 @@
 
 #include <cmath>
 
-// Paints small items for the second hand or the pocket, and weapons that only a few classes use.
+// Paints small equipment that heroes hold in their second hand or carry in a pocket, and weapons that only a few
+// classes use.
 
 namespace standin {
 
