@@ -59,7 +59,7 @@ void wantedKeeper(Brush& b, const Box& box)
     stamp(b, box.width - 96, 372, -0.14, "急招");
 }
 
-// Paints a notice of a group of adventurers. It looks for one more member, but does not want beginners.
+// Paints a notice of a group of adventurers. The group is looking for one more member, but does not want beginners.
 void wantedParty(Brush& b, const Box& box)
 {
     sheetOfPaper(b, box.width, box.height, Colour(0xe6d3b4));

@@ -3,7 +3,8 @@
 
 #include <cmath>
 
-// Paints the gates in the dream dungeon with the machine: gears lift a grille, and a metal door closes over the screen.
+// Paints the gates of the machine dungeon, one of the three dream dungeons: gears lift a grille, and a metal door
+// closes over the screen.
 
 namespace standin {
 

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Paints the restaurant of Old Chen, who serves a meal four times a day.
+// Paints the restaurant of Old Chen, who serves players a meal four times a day.
 
 namespace standin {
 
