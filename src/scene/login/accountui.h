@@ -10,7 +10,8 @@ class loginScene;
 
 class accountUI : public baseUI {
 public:
-    // If `goveVerify` is true, the panel accepts only names from goveName(), and does not use the account service.
+    // `goveVerify` is true in builds that work without the account service. The panel then accepts only account names
+    // that were created by goveName().
     accountUI(loginScene& scene, bool goveVerify);
     void resetAccount(std::string_view name, std::string_view password);
     void onSure();
@@ -24,8 +25,9 @@ private:
     bool goveVerify_, isRequesting_ = false;
 };
 
-// goveName() returns a new account name with a special prefix. goveSignIn() signs in with such a name, without a
-// password and without the account service. It returns false for all other names.
+// These functions are for builds that work without the account service. goveName() creates an account name: a fixed
+// prefix and a number, which is the account's id. goveSignIn() signs in with such a name, without a password. It
+// returns false for all other names.
 std::string goveName();
 bool goveSignIn(std::string_view name);
 

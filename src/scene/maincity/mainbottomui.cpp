@@ -164,7 +164,7 @@ void mainBottomUI::playNewFunEffect(Widget& button)
         }}));
 }
 
-// --- red points, counters and animated icons ---
+// --- red dots, counters and animated icons ---
 
 void mainBottomUI::setMarked(int index, bool marked)
 {

@@ -24,6 +24,7 @@ private:
 
     mainScene& scene_;
     Widget* button1_ = nullptr;
-    // The animated icons of the shops and the old gods, and the glow of the growth book when a goal has been reached.
+    // The animated icons of two buttons, for the shops and for the old gods (who strengthen the player's roles), and
+    // the glow of the growth book when the player has reached one of its goals.
     SP *shops_ = nullptr, *gods_ = nullptr, *goal_ = nullptr;
 };

@@ -39,7 +39,7 @@ public:
     mainBottomUI* bottomNode = nullptr;
     mainLeftUI* leftNode = nullptr;
     mainRightUI* rightNode = nullptr;
-    Weak<Node> RoleInfoUI, RoleInfoUI1; // boxes with information that other panels show in the city
+    Weak<Node> RoleInfoUI, RoleInfoUI1; // information boxes that hideRoleInfoUI() closes, one in each call
 
     // The requests that load the player's data when the player enters the city. Each call of update() sends one of
     // them, starting with the last one.
@@ -52,7 +52,7 @@ private:
     void handleTouch(TouchPhase phase);
     void handleTap(Vec2 screenPoint);
     void slideBars(bool in);
-    void updateMarks(); // updates the red points, the counters and the animated icons
+    void updateMarks(); // updates the red dots, the counters and the animated icons
 
     // --- cityevents.cpp ---
     void receive(const Value& packet);

@@ -21,7 +21,7 @@ public:
     void updateHeadInfo();
     void updateAiRenXunBao();
     void showHongbao(const Value& notice); // shows a red packet, which can be grabbed for some seconds
-    void hideHongbao(const Value& flag);   // hides the red packet with this flag; does nothing if another one is shown
+    void hideHongbao(const Value& flag);   // hides the red packet with this id; does nothing if another one is shown
     // If `frozen` is true, the displayed money stays as it is until the rewards have flown to it.
     void freezeMoneyDisplay(bool frozen);
     goldAndToken& money() const { return *money_; }

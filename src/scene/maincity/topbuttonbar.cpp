@@ -34,7 +34,7 @@ const std::vector<BarFeature>& barFeatures()
 {
     static const std::vector<BarFeature> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
         {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
-             // This panel opens inside the city, and shows the bar again when it closes. So the city must not do that.
+             // Makes sure that the city does not show the bar again, because this panel already does so when it closes.
              sceneFun.setFromType(0);
              return screens::show("dailyTaskUI") != nullptr;
          }},

@@ -13,7 +13,7 @@ public:
 
     void slideIn(std::function<void()> onDone = {});
     void slideAway(std::function<void()> onDone = {});
-    void updateAllButton(); // updates the red points
+    void updateAllButton(); // updates the red dots on the buttons
     void openFuncByType(int type); // opens a feature; `type` is a TopBarFunctionType
     void showPage(std::string_view panelName); // opens the page, or closes it if it is open
 
@@ -48,7 +48,7 @@ public:
     void showAgain();              // shows the bar when the player returns from a feature that was opened from the bar
     void removeTopBarLayer();
     void setTopNil(); // called when the bar has removed itself
-    void updateAllButton(); // updates the red points in the bar
+    void updateAllButton(); // updates the red dots in the bar
     TopButtonBarLayer* topBar() const { return bar_.get(); }
 
 private:

@@ -24,8 +24,8 @@ namespace {
 
 Value gift() { return gROLEDATA["DataBuff"]["ZaiXianJiangLi"]; }
 
-// Returns the gift's contents for the role's level as [{id, count}]. If an item is listed several times, its counts are
-// added up.
+// Returns the contents of the gift for online time as [{id, count}]. The counts depend on the role's level. If `props`
+// lists an item several times, its counts are added up.
 Value merged(const Value& props)
 {
     const Value all = Value::list();

@@ -17,7 +17,6 @@
 
 namespace {
 
-// Returns whether the player can take something for free on this page.
 bool hasSomethingFree(int page)
 {
     switch (page) {
@@ -72,7 +71,7 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     money_->showFenChen();
     const int requestedPage = std::exchange(QUICK_VIP, 0);
     changePage(requestedPage ? requestedPage : hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
-    every(1, [this] { updateInfo(); }); // shows new red points when a pack becomes free or a new day begins
+    every(1, [this] { updateInfo(); }); // shows new red dots when a pack becomes free or a new day begins
     slideIn(scenebg(), {-200, 0});
     slideIn(getChildByName("money"), {0, 60});
     UI_OPEN_SOUND();

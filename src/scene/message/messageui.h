@@ -17,7 +17,7 @@ public:
     void update(double dt) override;
     void close() override; // hides the window, but keeps its lines
     void show();
-    // Called several times a second while the window is open, each time after it has added new lines.
+    // Called about ten times a second while the window is open, whether or not there are new lines.
     std::function<void()> polled;
 
 private:

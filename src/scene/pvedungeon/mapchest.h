@@ -18,8 +18,8 @@ private:
     class SP* chest_ = nullptr;
 };
 
-// Opens a box with the reward that the player can claim after winning all stars of a map. `map` is a row of the table
-// `chapterMap`. After the player has claimed the reward, `onClaimed` is called, unless `owner` has been removed by
-// then.
+// Returns the state of the chest for winning all stars of a map. `map` is a row of the table `chapterMap`.
 ChestState starChestState(const Value& map);
+// Opens a box with the reward in this chest. After the player has claimed the reward, `onClaimed` is called, unless
+// `owner` has been removed by then.
 void showStarChest(const Value& map, Node& owner, std::function<void()> onClaimed);

@@ -16,7 +16,8 @@ struct StageRuns {
     // How often the player can still play today: this stage (`left`), all stages together (`sharedLeft`, of at most
     // `maxShared`), and all elite stages together (`eliteLeft`).
     double left = 0, sharedLeft = 0, maxShared = 0, eliteLeft = 0;
-    // True if the stage was opened outside the campaign, where more plays are also sold for elite stages.
+    // True if the stage was opened from a task or an item, not from the campaign's map. The player can then buy more
+    // plays for elite stages, too.
     bool isSingleStage = false;
     bool isClosed = false; // true for an ordinary stage that the player has already won
     bool hasOwnLimit() const;

@@ -9,8 +9,8 @@ class pveDungeonScene;
 class missionNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "missionNode", *_bindRes = "ui_pvedungeon/n_missionmapnode";
-    // `currentMission` is the next stage that the player has to win. `guidedMission` is the stage at which a hand
-    // points.
+    // `currentMission` is the next stage that the player has to win. `guidedMission` is the stage to which a task or an
+    // item has led the player; the picture of a hand points at it.
     void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
     // Returns whether this is an ordinary stage, and the next one that the player has to win.
     bool isShowFlag() const { return isNextStage_ && !showsEnemy_; }

@@ -29,8 +29,8 @@ public:
     missionMapRewardUI(Node* scene, const SweepAward& award);
     static void open(const SweepAward& award); // opens the box on the current screen
 
-    // Returns the distance of an item from the middle of its row, as a number of steps. The first item is nearest to
-    // the middle.
+    // Returns how far an item is from the middle of its row. The unit is the distance between two items. The first item
+    // is nearest to the middle.
     static double stepsFromMiddle(std::size_t at, std::size_t count);
 
 private:

@@ -199,7 +199,7 @@ void mapUI::updateCount()
                 node->showSweeps(row_[format("MissionId%d", slot)]);
 }
 
-// Updates the red point of the button for heroes. Shows the button for the goblin's shop on maps for hero dungeons.
+// Updates the red dot of the button for heroes. Shows the button for the goblin's shop on maps for hero dungeons.
 void mapUI::updateButtons()
 {
     childNode(getChildByName("ButtonRoleFun"), "tishi").setVisible(refreshRedPoint(MOD_ROLE));

@@ -139,8 +139,8 @@ void arena_head::setRankStar(std::int64_t stage)
 
 void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? badgePosition_ : part("Node_new_pos").position()); }
 
-// Moves the badge and the score up. Needed for the portraits in arena_run_head, because its window would cut off the
-// score otherwise.
+// Moves the badge and the score up. Otherwise, the score would be cut off on the reels that choose an opponent, because
+// their windows are small.
 void arena_head::setDiamondUpPos()
 {
     constexpr double closer = 44;

@@ -69,7 +69,7 @@ private:
     Vec2 badgePosition_; // position of the badge in the layout
 };
 
-// An arena_head with a ribbon that shows the rank.
+// A player's portrait in the arena (see arena_head), with a ribbon that shows the player's rank.
 class arena_flag_head : public baseCustomWidget {
 public:
     static constexpr const char *_name = "arena_flag_head", *_bindRes = "ui_pvp/n_arena_flag_head";

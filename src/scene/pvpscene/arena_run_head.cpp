@@ -11,11 +11,11 @@
 namespace {
 
 constexpr double headDistance = 240;
-// While a reel spins, its portraits move in two ways at the same time:
-// 1. They run freely with the speed `freeSpeed` for `freeSeconds` seconds. Then this movement slows down to the speed
-//    `freeEnd`, and stops.
-// 2. In each frame, they also move by a fixed distance. This distance gets shorter every `stepSeconds` seconds. After
-//    the free run, only this movement remains, until the portraits stop.
+// While a reel spins, two movements of its portraits are added:
+// 1. A movement with the speed `freeSpeed`. After `freeSeconds` seconds, it slows down. When its speed has fallen to
+//    `freeEnd`, it ends.
+// 2. A step in each frame. It is `firstStep` points long at first, and gets one point shorter every `stepSeconds`
+//    seconds, until it is `slowStep` points long. Shortly before the portraits stop, it is `lastStep` points long.
 constexpr double freeSpeed = 1900, freeSeconds = 1, deceleration = 800, freeEnd = 480;
 constexpr double firstStep = 60, slowStep = 15, lastStep = 10, stepSeconds = 0.04;
 

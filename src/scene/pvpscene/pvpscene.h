@@ -21,11 +21,12 @@ public:
 
     // --- data from the server ---
     Value SaiJiId;             // number of the season
-    Value Rank;                // the player's rank; missing outside the first hundred
+    Value Rank;                // the player's rank; missing if they are not in the first hundred
     Value rankData;            // the first hundred players: [{UserID, RoleData}]
     double getEndTime() const; // server time of the midnight at which the season's last day begins
 
-    // Battle strength of the player's arena line-up, without the bonus of the old gods.
+    // Battle strength of the player's arena line-up. Old gods, which strengthen all roles of the player, are not
+    // counted.
     double calculateFightPoint() const;
     void getRankList();
 

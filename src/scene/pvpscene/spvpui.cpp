@@ -86,7 +86,7 @@ void SPvpUI::flushDataListener(const Value& reply, bool paid)
     }
     if (!paid)
         return setrunend(true);
-    constexpr double delaySeconds = 0.35; // delay in seconds for every other reel
+    constexpr double delaySeconds = 0.35; // every other reel starts this much later
     for (int reel = 0; reel < reelCount; ++reel)
         heads_[reel]->node().after(reel % 2 ? 0 : delaySeconds, [this, reel] {
             heads_[reel]->spin(reel == 0 ? std::function<void()>([this] { setrunend(true); }) : nullptr);

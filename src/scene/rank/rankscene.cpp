@@ -52,7 +52,7 @@ void rankScene::onEnter()
     requestReputation();
 }
 
-// Loads the player's reputation. Then a red point shows whether the player can take a reward for it.
+// Loads the player's reputation. Then a red dot shows whether the player can take a reward for it.
 void rankScene::requestReputation()
 {
     getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {

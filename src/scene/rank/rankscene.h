@@ -26,7 +26,8 @@ public:
     Value rankData(int type) const { return rankings_[std::to_string(type)]; }
 
     // Returns the player's record of bowing to others in the rankings. MoBaiList: the players to whom they have bowed
-    // today. MeiRiMoBai, MeiRiShengWang and LeiJiShengWang: the rewards that they have taken.
+    // today. The other fields say which rewards they have taken: MeiRiMoBai for today's bows, MeiRiShengWang for
+    // today's reputation, LeiJiShengWang for their total reputation.
     static Value bowRecord();
     static bool isMobai(const Value& userId);
     static int bowsLeft();
@@ -49,7 +50,7 @@ private:
 class rankMainUI : public baseUI {
 public:
     explicit rankMainUI(Node* scene);
-    void refresh(); // updates how often the player can still bow to others today, the red points, and the rows in view
+    void refresh(); // updates how often the player can still bow to others today, the red dots, and the rows in view
     void show();    // shows the chosen ranking
 
 private:

@@ -29,8 +29,8 @@ Value orders()
 
 void saveOrders(const Value& all) { gLocal.setCommParam(all, {"orders"}); }
 
-// Returns the payment order with this number. If there is none, returns missing or, if `createIfMissing` is true, adds
-// an order for the role that is playing.
+// Returns the payment order with this number. If there is none, adds one for the role that is playing if
+// `createIfMissing` is true, otherwise returns a missing value.
 Value findOrder(const Value& tradeNumber, bool createIfMissing = false)
 {
     const Value all = orders();

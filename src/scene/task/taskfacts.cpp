@@ -123,12 +123,12 @@ Value rewardsOf(const Value& dailyQuests)
     return all;
 }
 
-std::int64_t lowestVipWith(std::string_view right)
+std::int64_t lowestVipWith(std::string_view privilege)
 {
     constexpr std::int64_t nobody = 100;
     const Value levels = cfg("VIP");
     for (const Value& level : levels.keysById())
-        if (levels[level][right].integer() == 1)
+        if (levels[level][privilege].integer() == 1)
             return level.id();
     return nobody;
 }

@@ -22,9 +22,9 @@ struct TaskFacts {
         std::int64_t id;
         double count;
     };
-    // Returns the items of the reward. Cards of heroes whom the player already has are replaced with shards. If the
-    // reward has already been given, the player has all heroes from it, so `replacedCards` must list the cards that
-    // were replaced.
+    // Returns the items of the reward. Cards of heroes whom the player already has are replaced with shards. After the
+    // reward has been given, the player has all these heroes, so `replacedCards` must then list the ids of the cards
+    // that were really replaced.
     std::vector<RewardItem> rewardItems(const Value& replacedCards = {}) const;
     double gold() const { return row["jinBi"].number(); }
     double exp() const { return row["jingYan"].number(); }
@@ -42,12 +42,15 @@ struct DailyQuest {
     std::int64_t id;
     int receivedToday, maxPerDay;
     bool won;
-    bool canGetAnother() const; // whether the player can get another daily quest today; needs at least one hero
-    int questsLeft() const; // number of quests that quickFinishiUI can finish together, including the current one
+    // Returns whether the player has no daily quest now, but can get another one today. This needs at least one hero.
+    bool canGetAnother() const;
+    // Returns how many daily quests the player can finish together without their fights, including the current one.
+    int questsLeft() const;
 };
 
 // Returns the total reward of several daily quests as [{id, count}]: experience, gold and items.
 Value rewardsOf(const Value& dailyQuests);
 
-// Returns the lowest VIP level that has a right, or 100 if none has it. `right` is a column of the table VIP.
-std::int64_t lowestVipWith(std::string_view right);
+// Returns the lowest VIP level that includes a privilege, or 100 if no level includes it. `privilege` is the
+// privilege's column in the table VIP.
+std::int64_t lowestVipWith(std::string_view privilege);

@@ -14,7 +14,7 @@ public:
     struct Kind {
         int clueType;
         const char* title;
-        bool* unfolded; // a variable outside the panel, so that the state is kept when the panel closes
+        bool* unfolded; // points to a variable outside the panel, so that the group stays unfolded for the next visit
     };
     taskGroup(const Kind& kind, std::function<void(taskListItem&)> tapped) : kind_(kind), onTap_(std::move(tapped)) {}
 

@@ -8,8 +8,8 @@ public:
     static constexpr const char *_name = "taskReward", *_bindRes = "ui_task/n_taskReward";
 
     void setInfo(double gold, double exp, double token);
-    // With `enable`, the node has room for only two amounts, so three amounts scroll up and down. Otherwise, all
-    // amounts are side by side.
+    // True: the node has room for only two amounts, so three amounts scroll up and down. False: all amounts are side by
+    // side.
     void slideShow(bool enable);
 
 private:

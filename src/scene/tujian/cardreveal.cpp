@@ -11,11 +11,11 @@
 namespace {
 
 constexpr double frame = 1.0 / 30;
-constexpr int shakeTag = 0x10175; // tag of the actions that shake the face
+constexpr int shakeTag = 0x10175; // tag of the actions that shake the card
 constexpr int effectZ = 100;      // z of the effect, in front of all parts of the card
 
-// The light effects around a card, as names of animations in the skeleton "ui_0315". There is a row for each rarity, in
-// the order of `Light`. A common card has only one animation, in which it turns over.
+// The light effects around a card, as names of animations in the skeleton "ui_0315". Each row is for one rarity. Its
+// columns are in the order of `Light`. A common card has only one animation, in which it turns over.
 enum Light { Whole, Bolts, Ring, Corners };
 constexpr const char* lights[][4] = {{"1_5", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
 
@@ -34,7 +34,7 @@ struct CardReveal::FallingPart {
     double appearFrame, fallFrame, landFrame, colourFrame;
     double startScale; // scale of the copy when it starts to fall
     const char* shake;
-    int light = Whole; // the light effect that plays behind this part; Whole: none
+    int light = Whole; // the light effect that plays behind this part; `Whole`: this part has no light of its own
 };
 
 CardReveal& CardReveal::begin(const Card& card, std::function<void()> done)
@@ -63,7 +63,7 @@ void CardReveal::onEnter()
         return;
     SP& whole = addLight(Whole, {}, 2);
     whole.onComplete([this] { finish(); });
-    whole.setCallback([this] { play(); }); // starts all other effects together with this animation
+    whole.setCallback([this] { play(); }); // starts the other effects when this animation has been loaded
 }
 
 SP& CardReveal::addLight(int which, Vec2 place, double z)

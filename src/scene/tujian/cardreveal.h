@@ -1,6 +1,6 @@
-// The effect with which the grey card of a new hero or creature gets its colours. The card's parts fall onto it one
-// after the other, and a hero jumps out of a golden card. The effect is a sibling of the card's face, so it is removed
-// with the card.
+// The effect that reveals the card of a new hero or creature. The card is grey at first. Its parts, such as the rarity,
+// fall onto it one after the other and get their colours. At the end, the hero jumps out of a golden card. The effect
+// is a child of the card's node, so it is removed with the card.
 //
 //   CardReveal::begin({.face = card.item(), .rarity = 3, .lowerLeftPart = "icon", .upperLeftPart = "yueli_img"}, done);
 #pragma once
@@ -16,8 +16,8 @@ public:
     struct Card {
         Widget& face; // the node with everything that is painted on the card
         int rarity = 1;
-        std::string_view lowerLeftPart, upperLeftPart; // names of the face's parts at the lower left and the upper left
-        Value hero{}; // id of the hero who speaks and jumps out of a golden card; null for creatures
+        std::string_view lowerLeftPart, upperLeftPart; // names of the nodes at the card's lower left and upper left
+        Value hero{}; // id of the hero who speaks, and jumps out of a golden card; null for creatures
     };
     static CardReveal& begin(const Card& card, std::function<void()> done);
 

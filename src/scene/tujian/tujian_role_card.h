@@ -19,8 +19,8 @@ public:
     virtual ~RevealedCard() = default;
     virtual handbookCard& card() = 0;
 
-    // `type` is a calltype of tujian_role_showUI. Only with type 1, a title appears on the card at the end of its
-    // effect.
+    // `type` says for what the card is shown (tujian_role_showui.h lists the types). With type 1 (the player recruits
+    // the hero), a title appears on the card at the end of its effect. The other types have no title.
     void setCallType(int type) { showsTitle_ = type == 1; }
     void zhaohuanEffect(std::function<void()> done = {});
     bool finishEffect(); // ends the effect early; false if none plays
@@ -31,8 +31,8 @@ public:
 protected:
     struct RevealOptions {
         int rarity;
-        std::string_view lowerLeftPart, upperLeftPart; // names of the parts that fall onto the card first
-        Value hero;                                    // id of the hero who speaks; missing for creatures
+        std::string_view lowerLeftPart, upperLeftPart; // names of the nodes at the card's lower left and upper left
+        Value hero;                                    // id of the hero whose voice is played; missing for creatures
         // The title's animations, for silver and golden cards: `appearAnimations` when it appears, `idleAnimations`
         // afterwards.
         const char *appearAnimations[2], *idleAnimations[2];
@@ -51,7 +51,7 @@ public:
     static constexpr const char *_name = "Tujian_role_card", *_bindRes = "ui_tujian/n_role_card";
     Tujian_role_card() : tuJianRole("Panel_main") {}
 
-    void initRoleItemUI(const Value& record); // grey if the hero's level is 0
+    void initRoleItemUI(const Value& record); // grey if the player does not have the hero
     void setImageColor();                     // makes only the portrait grey
     void setNoContent(bool known);            // false: shows a question mark instead of the hero
     void setPanelTouchEnable(bool touchable) { item().setTouchable(touchable); }

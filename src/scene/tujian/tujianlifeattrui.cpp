@@ -1,6 +1,5 @@
-// The list of the attributes that active creatures add to the main role. Each attribute has its value with the
-// bonus of the creatures and, in brackets, its value without the bonus, and the bonus. TujianUI opens this view by its
-// name.
+// The list of the attributes that active creatures add to the main role. An attribute is shown like "120 (100+20)": the
+// whole value, the value without the creatures, and the creatures' bonus. TujianUI opens this view by its name.
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "rules/creatures.h"

@@ -109,8 +109,8 @@ private:
         });
     }
 
-    // The effect of turning cards into dust: clouds of dust fly into the flask, while the numbers of selected cards
-    // count down to 0. More cards make more clouds.
+    // Shows how the selected cards turn into dust: clouds of dust fly from the cards into the picture of a flask, while
+    // the numbers of selected cards count down to 0. More cards make more clouds.
     void playResolveEffect()
     {
         constexpr double secondsBetween = 0.1, secondsPerFlight = 0.2, flySeconds = 0.5;

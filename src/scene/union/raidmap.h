@@ -29,7 +29,7 @@ public:
 private:
     Node& base() const { return getChildByName("PanelBase"); }
     Value mission_;
-    int greyState_ = -1; // whether the figure is grey (0 or 1); -1: not known yet
+    int greyState_ = -1; // 1: the boss's figure is grey; 0: it has its colours; -1: it has not been shown yet
 };
 
 class paihangbang : public baseUI {

@@ -204,7 +204,7 @@ void jingpai_dialog::raiseOffer()
 
 void jingpai_dialog::buyOut()
 {
-    // Players who outbid themselves get their last bid back.
+    // If the player has made the last bid on this item, they get it back, so they can use it to pay the fixed price.
     const double lastBid = isMine(lot_) ? lot_["LastDKP"].number() : 0;
     if (auction_.ownDkp() + lastBid < lot_["yikou"].number())
         return sceneFun.toast("积分不足");

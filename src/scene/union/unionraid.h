@@ -13,7 +13,8 @@ public:
     void updateRecord() override { refresh(); }
     void update(double dt) override;
 
-    // MissionData: {mission id: {Hp, Time}}; MapData: {map id: 1 if cleared}; both are missing until they are loaded.
+    // MissionData has the bosses that were fought: {mission id: {Hp, Time}}. `Time` is when a dead boss comes back.
+    // MapData is {map id: 1 if cleared}. Both are missing until they are loaded.
     Value MissionData, MapData;
     // Opens the box that sells attempts to fight raid bosses; only shows a message if the player still has attempts.
     static void buyAttempts();
@@ -40,5 +41,5 @@ struct RaidState {
     bool isLocked() const { return blocked && !wasFought; }
 };
 RaidState raidState(const Value& map, int stage, const Value& bosses, double now);
-Value raidMission(const Value& map, int stage); // id of the mission; missing after the last stage
+Value raidMission(const Value& map, int stage); // id of the stage's mission; missing if the map has fewer stages
 double raidBossHealth(const Value& mission);

@@ -207,7 +207,9 @@ void unionScene::leaveGuildScene()
 {
     if (std::exchange(isLeaving_, true))
         return;
-    after(0.5, [] { sceneFun.popScene(); }); // waits until the scene is visible again if another screen covers it
+    // popScene() closes the topmost screen. This is always the guild's scene, because after() does not count the time
+    // while another screen covers the scene.
+    after(0.5, [] { sceneFun.popScene(); });
 }
 
 void unionScene::dispatchEvent(std::string_view name, const Value& data)

@@ -34,7 +34,7 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
     const auto existing = [&entries](int which) { return which >= 0 && entries[which].isRecord() ? which : -1; };
     const auto named = [&entries](int which) { return which >= 0 && entries[which]["id"].id() != 0 && !entries[which]["flagId"].missing(); };
     const auto score = [&entries](int which) { return which < 0 ? -1 : entries[which]["score"].number(-1); };
-    // Marks one node as the winner, and the other one as the loser.
+    // Marks `node` as the winner and `other` as the loser of a battle. If `wins` is false, it is the other way round.
     const auto decide = [&](int node, int other, bool wins) {
         at(node).isPathLit = wins;
         at(node).isGrey = !wins && at(node).entry >= 0;
@@ -43,8 +43,8 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
     };
     int finalists[2];
     for (const int half : {0, 1}) {
-        // The battles of this half of the tree have the nodes from `node` + 1 on. Its guilds are in `entries` from the
-        // index `entry` on.
+        // This half of the tree has seven nodes, which begin with number `node` + 1. Its four guilds begin with index
+        // `entry` in `entries`.
         const int node = half * 7, entry = half * 4;
         int semi[2];
         for (const int pair : {0, 1}) {

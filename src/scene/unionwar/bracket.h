@@ -12,8 +12,8 @@ struct BracketNode {
     bool isPathLit = false; // the path to the next round is lit
     int hatPlace = 0;       // the guild's final rank (1 to 3), which a hat on the banner shows after the war; 0: no hat
 };
-// Computes the nodes from the guilds' scores. Element 0 of the result is not used. In the first round, a guild without
-// points does not count as defeated yet.
+// Computes the nodes of the bracket from the guilds' scores. Node 1 has the index 1; index 0 is not used. In the first
+// round, guilds with 0 points are not shown as defeated, because they can still win.
 std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound);
 
 // Shows the bracket in `tree`, a node that contains the banners and paths. A tap on a banner opens the guild's

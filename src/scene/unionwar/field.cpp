@@ -23,8 +23,8 @@ constexpr int lines = 3, places = 6, fightTag = 121, ownHeadTag = 1061;
 constexpr const char* countLabels[] = {"Text", "Text_0", "Text_1"};
 constexpr const char* autoWatchSetting = "config_auto_battle";
 
-// The last opponent whom the player met at the front of a line. The duel with a new opponent is shown automatically,
-// but only once, even if the battlefield is closed and opened again.
+// Id of the opponent in the player's last duel. When the player's duel with another opponent begins, it can be shown
+// automatically, but only once, even if the battlefield is closed and opened again.
 std::int64_t lastOpponent = 0;
 const ClearedAtSignOut clearLastOpponent([] { lastOpponent = 0; });
 

@@ -297,7 +297,7 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
         saveLines();
     });
     closedBy(page(), {"Button_close"});
-    // The first call shows the lines, but also selects a place. The second call deselects it.
+    // handleTap() shows all lines, but also selects the place that it gets. The second call deselects this place.
     handleTap({0, -1});
     handleTap({0, -1});
 }

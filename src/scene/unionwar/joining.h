@@ -38,8 +38,8 @@ private:
 };
 
 // The arrangement of the members: three lines with six places each, and a roster of the members who are in no line.
-// When the commander taps a member, the member is selected, and the next tap moves them. Taps by other players only
-// select.
+// When the commander taps a member, the member is selected, and the next tap moves them. Other members can only select
+// a member, to see their details.
 class WarLines {
 public:
     static constexpr int lines = 3, places = 6;

@@ -12,9 +12,10 @@ public:
     static constexpr const char *_name = "sign", *_bindRes = "ui_union/n_sign";
 
     void onAttach() override;
-    // Shows an empty slot, a question mark, or the banner from a row of `gildesignet`. Without a row, the banner does
-    // not change. If `select`, `hat` or `mine` is true, also shows this mark on the banner, but only the first of the
-    // three. A mark that is already visible stays.
+    // Shows an empty slot, a question mark, or a guild's banner. `row` is the banner's row in the table `gildesignet`;
+    // without it, the banner does not change. Also adds a mark to the banner: a selection mark (`select`), a hat for
+    // one of the three best guilds (`hat`), or a glow for the player's own guild (`mine`). If several of them are true,
+    // only the first is added. Marks that are already visible stay.
     void updateData(bool empty, bool question = false, const Value& row = {}, bool select = false, bool hat = false, bool mine = false);
     void showGuild(const Value& flag, bool mine = false); // if the guild has not chosen a banner, shows a plain one
 

@@ -109,7 +109,7 @@ Ref<richText> union_war_rules::introductionText(const Value& row) const
 
 void union_war_rules::showTab(int chosen)
 {
-    constexpr int rowsBefore = 2; // in the table, the row of the first tab comes after two other rows
+    constexpr int rowsBefore = 2; // the first two rows of the table `gildewarintroduction` have no tab
     for (int tab = 1; tab <= stages; ++tab) {
         Node& tabNode = child(bg(), format("tab_%d", tab));
         child(tabNode, "select").setVisible(tab == chosen);
@@ -151,7 +151,7 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner setting
     showScaleEffect(&bg);
 }
 
-// Stores a copy of the settings on this device. This copy is not used here: the box always shows the server's settings.
+// Stores a copy of the settings on this device. The box never reads this copy: it always shows the server's settings.
 void auto_baoming_dialog::storeLocally(bool automatic, bool mail)
 {
     const std::string ending = settingsOwner_ == SettingsOwner::Member ? "_player" : "";

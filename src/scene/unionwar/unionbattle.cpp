@@ -87,8 +87,8 @@ void unionbattle::recBackData(const Value& record)
     newestRecord_ = record;
     stageEnd_ = gTime.getServerTime() + record["stageEndTime"].number();
     waitsForEnd_ = record["stageEndTime"].number() > 0;
-    // Each record can change the state of the player's reward, for example when the player joins or the guild has been
-    // eliminated.
+    // Each record of the war also contains the state of the player's reward. It changes, for example, when the player
+    // joins the war or when the guild has been eliminated.
     if (const Value reward = record["warReward"]; !reward.missing() && guild().isRecord() && !(reward == guild()["warReward"])) {
         guild().set("warReward", reward);
         guildScene().updateMarks();
@@ -143,7 +143,8 @@ void unionbattle::requestResults(Page page)
         if (shownPage_ != page || page_)
             return;
         if (!isSuccess(reply)) {
-            // Makes the next record from the server create the page again, which also repeats this request.
+            // Forgets the shown page, so that the next record from the server creates it again and repeats this
+            // request.
             shownPage_ = Page::None;
             return;
         }

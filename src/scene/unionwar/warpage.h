@@ -8,7 +8,8 @@ class Prop_icon_x;
 class warPage : public baseCustomWidget {
 public:
     explicit warPage(unionbattle& battle) : war(battle) {}
-    // Called when a new record of the war has arrived for which this page stays open.
+    // Called when a new record of the war has arrived and this page stays open. Other records open another page
+    // instead.
     virtual void updateRecord(const Value&) {}
     virtual void receive(const Value&) {} // called for every packet from the server
 
@@ -30,7 +31,8 @@ std::string placePicture(int place); // a medal for the first three places, othe
 // the first name. `set` is the id of the items' row in the table `propsSet`.
 void bindIcons(const Node& place, const char* pattern, int first, int count, bool inList = false);
 void showIcons(const Node& place, const char* pattern, int first, int count, const Value& set);
-void showPlayerName(Label& text, const Value& player); // writes the player's name in the colour of their quality
+// Writes the player's name. Its colour shows the quality level of the player's main role.
+void showPlayerName(Label& text, const Value& player);
 void highlight(Node& button); // adds a light to a button that the player should tap, unless it has one
 
 } // namespace war

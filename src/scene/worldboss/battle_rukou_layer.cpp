@@ -153,8 +153,8 @@ void battle_rukou_Layer::updateBonuses()
     currencyBar_->updateInfo();
 }
 
-// Returns the server time from which the player can pay to fight again without waiting. It is some time after the start
-// of the last fight, which could otherwise still be running.
+// The player can pay to fight again without waiting, but not directly after the start of the last fight, because this
+// fight may still be running. Returns the server time from which paying is possible.
 double battle_rukou_Layer::earliestRevival() const { return record()["FuHuoTime"].number() + rule("worldBossMinBattleCD"); }
 
 // After a fight, the player has to wait or to pay before the next one. Until then, the page shows the button for paying
@@ -335,7 +335,7 @@ Value battle_rukou_Layer::battleData() const
     const Value info = scene_.bossInfo(boss_), bossRow = worldBossScene::rowOf(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
     if (!info.isRecord())
         return {};
-    // The hired hero gets the attributes that the box for hiring has shown.
+    // The hired hero's attributes depend on the strength that the player has chosen and paid for.
     const Value strength = hired.id() != 0 ? level[format("mercenary%dmercenary", record()["YongBingTier"].integer(1))] : Value(0);
     return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", bossRow["BossId"]}, {"missionId", bossRow["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
         {"bossAttiId", level["BOSSAttribute"]}, {"ybId", hired.id()}, {"ybAttiId", strength}, {"scale", 1}});

@@ -13,7 +13,8 @@ protected:
     duihuan_layer(std::string_view layout, Node* scene, int boss);
     Widget& addPage(std::string_view layout) const;
     Value row(int number) const;
-    // Requests the exchange in row `number` of the boss's table, and calls `onSuccess` if it succeeds.
+    // Requests an exchange, and calls `onSuccess` if it succeeds. `number` is the row in the table of this boss's
+    // exchanges.
     void requestExchange(int number, std::function<void()> onSuccess);
 
     int boss_;

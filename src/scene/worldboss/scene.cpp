@@ -52,7 +52,8 @@ void worldBossScene::pollBoss(bossPage& page, std::function<int()> boss)
         }
         lastRequestFailed_ = false;
         bossInfo_[static_cast<int>(reply["id"].integer())] = reply;
-        // Replaces the player's record for this boss, because the server empties it every day.
+        // Also updates the player's record for this boss. The server empties this record every day, so the stored one
+        // may be from yesterday.
         if (reply["data"].isRecord())
             gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data").set(reply["id"].toText(), reply["data"]);
         page.refresh();

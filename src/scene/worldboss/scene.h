@@ -29,7 +29,8 @@ public:
     static std::int64_t heroId(int boss); // the boss's id as a hero, in the table `rolelist`
     static Value playerRecord(int boss); // the player's purchases and hired hero for today's fights against this boss
 
-    const Value& bossInfo(int boss) { return bossInfo_[boss]; } // the state that the server has sent last, or missing
+    // Returns the boss's state that the server has sent last, or a missing value if it has not sent any yet.
+    const Value& bossInfo(int boss) { return bossInfo_[boss]; }
     bool boss_killed(int boss);
     bool activity_open(int boss); // whether the boss can be fought now
     // Every 2 seconds, requests the state of the boss whose number `boss` returns, as long as the page is visible.
