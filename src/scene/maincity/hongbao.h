@@ -12,7 +12,8 @@ public:
 
 protected:
     Widget& bg() const { return getChildByName<Widget>("bg"); }
-    // `kind` is a row of the table `red`; `texts` are the labels that get the currency's colour.
+    // `kind` is a row of the table `red`, which lists the kinds of red packets. `texts` are the labels that get the
+    // colour of the packet's currency.
     void showCurrency(const Value& kind, std::initializer_list<std::string_view> texts);
 };
 

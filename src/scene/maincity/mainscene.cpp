@@ -108,8 +108,8 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     gLocal.setCommParam(false, {"SystemBaseConfig", "config_GouMai"});
 }
 
-// Starts timers that continue to run on all screens until the player logs out or plays another role. Three of them have
-// an empty function.
+// Starts timers that continue to run on all screens until the player logs out or plays another role. Those with the
+// function `nothing` are only registered: they have no work to do.
 void mainScene::startTimers()
 {
     const auto nothing = [](double) {};

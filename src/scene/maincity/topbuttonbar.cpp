@@ -25,6 +25,8 @@ constexpr double slideTime = 0.3, hiddenX = 1280;
 // A feature of the game with a button in the bar. It opens as a page inside the bar (`page`), or as a screen of its own
 // (`openScreen`).
 struct BarFeature {
+    // type: a TopBarFunctionType. system: the feature's id, which decides from which level on it has a button.
+    // mark: the REFRESH_FUNC that decides whether the button has a red dot; 0: never.
     int type, system, mark;
     const char* page;
     // Returns false if no screen was opened. The player has then seen a message with the reason.

@@ -32,8 +32,8 @@ private:
     Weak<mapUI> map_;
 };
 
-// The stage to which a task or an item has led the player. A hand points at it. The stage stays set when the scene
-// closes, and is cleared when the player opens the stage, goes back or plays another role.
+// The stage to which a task or an item has led the player. On the map, the picture of a hand points at it. The stage
+// stays set when the scene closes, and is cleared when the player opens the stage, goes back or plays another role.
 struct dungeonData {
     Value GuideMissionInfo; // {chapterId, mapId, missionId}
     void setGuideMissionInfo(const Value& chapter, const Value& map, const Value& mission)

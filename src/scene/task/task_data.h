@@ -42,7 +42,8 @@ public:
 
     // Whether the player has unfolded the list's groups: main tasks, side tasks, daily quest.
     bool TrunkListUnfold = true, BranchListUnfold = true, DaliyListUnfold = true;
-    bool IsAutoOpenFun = true; // whether buttons of newly unlocked features appear at once
+    // Whether the buttons of newly unlocked features appear by themselves. If false, a tutorial shows them later.
+    bool IsAutoOpenFun = true;
 
 private:
     struct Task {

@@ -117,7 +117,7 @@ void diceUI::throwFor(int stake)
     });
 }
 
-// Plays the throw: two cups cover the dice, and are lifted at an event in their animation.
+// Plays the throw: two cups cover the dice, and the dice become visible when the cups are lifted.
 void diceUI::roll()
 {
     getChildByName<Widget>("mask").onTap([] {}); // from now on, the mask only blocks touches
