@@ -6,9 +6,9 @@
 #include <malloc.h>
 #endif
 
-// Only memory that was mapped separately is returned to the system as soon as it is freed. By default, glibc maps fewer
-// and fewer large blocks separately, and takes even the memory for pictures from the heap. The fixed threshold prevents
-// this.
+// glibc returns a freed block to the system immediately only if the block is larger than a threshold. By default, glibc
+// raises this threshold while the program runs, until even the memory of pictures is no longer returned. Setting the
+// threshold keeps it at a fixed value.
 void base::returnLargeBlocks()
 {
 #ifdef __GLIBC__

@@ -21,8 +21,8 @@ namespace {
 
 struct WatchedTable {
     std::string table;
-    std::set<std::string, std::less<>> columns; // not reported: declared columns, and those that were already reported
-    Value rows; // keeps the rows in memory, so that no other record gets the address of a row
+    std::set<std::string, std::less<>> columns; // all declared columns, and unknown ones that were already reported
+    Value rows; // keeps the rows in memory, because `tableOf` would be wrong if another record got a row's address
 };
 
 struct Watch {

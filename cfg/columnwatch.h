@@ -10,7 +10,7 @@
 
 namespace tables {
 
-// Which program reads a table. Client and server can run in the same process, each with its own copy of the rows.
+// The program that reads a table. Client and server can run in the same process, each with its own copy of the rows.
 enum class Reader { Client, Server };
 // From now on, reports undeclared columns that code reads from these rows. `folder` contains the tables, and its
 // subfolder columns/ their declarations.

@@ -52,8 +52,8 @@ void Director::replace(Ref<Scene> scene, double fade)
 
 void Director::pop()
 {
-    // npos means: close one scene, however many there are at the end of the game step. So two calls of pop() in one
-    // step close two scenes.
+    // npos means: close the topmost scene. The number of scenes that remain is not known yet, because all changes are
+    // only applied at the end of the game step. So two calls of pop() in one step close two scenes.
     changes_.push_back({Change::Kind::PopTo, nullptr, 0, std::string::npos});
 }
 
@@ -282,7 +282,7 @@ void Director::handleInput()
         } else if (event.kind == Input::Kind::Wheel) {
             handleWheel(event.position, event.notches);
         } else if (event.kind == Input::Kind::Text) {
-            if (const auto field = onText) // a copy, because the call may close the field
+            if (const auto field = onText) // a copy, because the call may close the text field, which clears onText
                 callAndLogErrors("text input", nullptr, [&] { field(event.text); });
         } else if (!isUsedByTextField(event.key, event.pressed) && top() && !fading() && changes_.empty()) {
             std::vector<Ref<Node>> nodes;
@@ -303,7 +303,7 @@ bool Director::isUsedByTextField(Key key, bool pressed)
 {
     if (!pressed)
         return std::erase(textKeys_, key) > 0;
-    const auto field = onTextKey; // a copy, because the call may close the field
+    const auto field = onTextKey; // a copy, because the call may close the text field, which clears onTextKey
     bool used = false;
     if (field)
         callAndLogErrors("text input", nullptr, [&] { used = field(key); });

@@ -27,9 +27,9 @@ public:
     void setInnerSize(Size size); // the content is always at least as large as the view; its upper edge stays in place
     void setDirection(Direction direction); // can also be changed during a touch
     Direction direction() const { return direction_; }
-    // Scrolling is sent in each game step in which the content has moved. Top, Bottom, Left and Right are sent when the
-    // player scrolls to that edge or pulls the content beyond it, but not when code scrolls there. Bounced is sent when
-    // content that was beyond an edge has moved back.
+    // The handler receives these events. Scrolling: in each game step in which the content has moved. Top, Bottom, Left
+    // and Right: when the player scrolls to this edge or pulls the content beyond it, but not when code scrolls there.
+    // Bounced: when content that was beyond an edge has moved back.
     void onScroll(std::function<void(Event)> handler) { scrollHandler_ = std::move(handler); }
 
     // Positions are in percent. 0 is the top or the left end, 100 the bottom or the right end.

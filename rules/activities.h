@@ -14,7 +14,7 @@ namespace activities {
 using base::Value;
 
 struct GoalSet {
-    int page;             // an ACTIVE_TYPE
+    int page;             // the page of the activity screen that shows the goals, an ACTIVE_TYPE
     std::string_view key; // an ACTIVITY_DATA_KEY, or "plan" for the goals of the daily plan
     Command load, claim;  // the requests that load the progress and claim a reward
     int kind = -1;        // field `type` of the requests, if several sets share the same commands; otherwise -1

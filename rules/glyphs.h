@@ -12,7 +12,8 @@ namespace glyphs {
 using base::Value;
 
 constexpr int slotCount = 6;
-constexpr int strengthenMaster = 7, carvingMaster = 8; // positions of the masters in `glyphsGroup`, counted from 1
+// Positions in `glyphsGroup`, counted from 1. A master is a bonus that grows with the levels of all glyphs.
+constexpr int strengthenMaster = 7, carvingMaster = 8;
 constexpr int maxCarved = 50;
 constexpr std::int64_t inkItems[] = {1416136, 1416137, 1416138, 1416139}; // items needed for carving
 

@@ -11,7 +11,9 @@ namespace growthBook {
 using base::Value;
 
 constexpr int days = 7;
-// Some of the values of `target_type`, the column with the type of a goal.
+// Some types of goals, from the column `target_type`. Stars: win stars in the dungeons. Floor: reach a floor of the
+// dragon temple. Fights: fight in the arena. Pieces, Glyphs, Carvings: own enchanted gear, strengthened glyphs or
+// carved glyphs of a certain level. Packs: open card packs. Payments: pay a certain sum. Purchase: buy an offer.
 enum Type : int { Stars = 11, Floor, Fights, Pieces, Glyphs, Carvings, Packs, Payments = 19, Purchase };
 
 struct PlayerData {

@@ -29,7 +29,8 @@ inline State CheckTime(const Value& start, double minutes, double dayBegan, doub
     return now < begin ? NotYet : now <= begin + minutes * 60 ? Served : Missed;
 }
 
-// The meals that the player has already had since the restaurant's day began.
+// The meals that the player has already had since the restaurant's day began. `extra`: the player has also claimed the
+// reward for eating all four meals.
 struct EatenMeals {
     bool meal[count] = {}, extra = false;
     bool allEaten() const { return meal[0] && meal[1] && meal[2] && meal[3]; }

@@ -27,10 +27,10 @@ struct Price {
 Value starRow(const Tables& tables, const Value& god, std::int64_t star);
 Value runeRow(const Tables& tables, const Value& god, std::int64_t star, std::int64_t rune);
 Value gemRow(const Tables& tables, const Value& god, int slot, std::int64_t level);
-// Returns the price of lighting a star or a rune. `row` is the result of starRow() or runeRow().
+// Returns the price of lighting a star or a rune of an old god. `row` is the result of starRow() or runeRow().
 std::vector<Price> priceOf(const Value& row);
-// Returns whether the player meets the conditions for waking a god, without regard to the price. `god` is the god's row
-// of `godmain`.
+// Returns whether the player meets the conditions for waking (unlocking) an old god, apart from the price. `god` is the
+// god's row of `godmain`.
 bool canWakeGod(const Value& god, double level, double loginDays);
 // Returns the gems that the player must use up to make a gem of the level above `level`. Usually, these are three gems
 // of `level`. If the player has fewer, three gems of the level below replace each missing gem, and so on. Returns an

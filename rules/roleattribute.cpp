@@ -350,7 +350,7 @@ RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole)
 
 void RoleAttributeCalc::EnchantAttributeCalculate()
 {
-    std::map<std::int64_t, int> counts; // the number of pieces that the role wears, by `equip_type`
+    std::map<std::int64_t, int> counts; // number of pieces of gear that the role wears, by `equip_type`
     for (const Value& item : data["FuMo"].items()) {
         const Value row = item.id() != 0 ? cfg("object", item) : Value();
         if (!row.isRecord())

@@ -19,7 +19,7 @@ int attributeIndex(std::int64_t id); // index in arrays of all attributes; -1 if
 struct BattleUnit {
     virtual ~BattleUnit() = default;
     Value value;                 // the fighter's row of `rolelist`
-    Value data;                  // the fighter's record
+    Value data;                  // the fighter's record, with its level, stars, skills and so on
     bool forceAttribute = false; // true: `data` already contains the final attributes
     BattleUnit* owner = nullptr; // the fighter that summoned this one; the code that sets it must keep the owner alive
     class RoleAttributeCalc* calc = nullptr;
@@ -30,7 +30,7 @@ struct BattleUnit {
     virtual Change critChange() const { return {0, 1}; } // new chance = (chance + add) * rate
     virtual double haste(double bonus) const { return std::max(0.1, 1 + bonus); } // speed factor; 1 is normal
     virtual double multistrike(double chance) const { return chance; }
-    virtual Change block(double chance) const { return {chance, 1}; } // new chance = add * rate
+    virtual Change block(double chance) const { return {chance, 1}; } // result = add * rate; `add` includes `chance`
     virtual Change ignoresArmor() const { return {}; } // how much of the target's armour this fighter's hits ignore
     virtual Change ignoresSpellArmor() const { return {}; }
     virtual Change armorChange() const { return {}; }
@@ -70,9 +70,9 @@ public:
     Value getAllAttribute() const; // all attributes, by id
     const std::array<Primary, 5>& getMainAttribute() const { return primaries; }
     Value getBaseAttribute() const;                 // life, attack and spell power, by attribute id
-    Value getStrengthenAttribute() const;           // {value, param} of each rating, such as crit or haste
+    Value getStrengthenAttribute() const;           // by attribute id: {value: the rating, param: its effect}
     std::array<double, 5> getToPoAttribute() const; // life and four primary attributes, which a break-through raises
-    double getForceValue() const;                   // the power
+    double getForceValue() const;                   // the power, a single number for the total strength
     bool saveAllAttribute() const;                  // writes all attributes to a file, for developers
 
     // --- in battle ---

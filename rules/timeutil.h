@@ -12,7 +12,7 @@ constexpr double day = 24 * 3600;
 struct Date {
     int year, month, day, hour, min, sec;
     int wday; // 1 (Monday) to 7 (Sunday)
-    int yday; // days since the last 1 March, because years are calculated from there
+    int yday; // days since the last 1 March; only used to calculate the date
 };
 
 Date gmTime(double time); // rounds up to whole seconds; for clocks that players see

@@ -23,7 +23,7 @@ struct Trial {
     bool CheckHeroQuality(int difficulty) const;
     bool CheckHeroStar(int difficulty) const;
     bool isPlayable(int difficulty) const; // whether all conditions except CheckMission() are met
-    int CountNanDu() const;                // first difficulty without all stars; if there is none, the last one
+    int CountNanDu() const;                // first difficulty with stars left to win, or else the last one
 
 private:
     std::int64_t requirement(const char* column, int difficulty) const;

@@ -71,10 +71,11 @@ void addGrowthAttributes(const base::Value& sets);
 base::Value gearItems();
 base::Value enchantPrices();
 base::Value recipes();
-// Returns the item id of a piece of equipment that players use up to raise a hero's stars. `line` is the group of
+// Returns the item id of a piece of equipment that players use up to raise a hero's stars. `heroGroup` is the group of
 // heroes that needs the piece: 0 main roles, 1 attackers, 2 guards, 3 casters. `tier` (0 to 13) and `slot` (0 to 7) are
-// indexes in the arrays of gear.cpp. With `byDigit`, `slot` + 1 is the last digit of the item id instead.
-int starEquipment(int line, int tier, int slot, bool byDigit = false);
+// indexes in the arrays of gear.cpp. The order of the slots there differs from the order of the item ids. With
+// `byDigit`, `slot` counts in the order of the item ids.
+int starEquipment(int heroGroup, int tier, int slot, bool byDigit = false);
 std::vector<int> weaponFragments(int quality); // item ids of the fragments of weapons and off-hand items
 // Returns the item id of the first piece of gear of a kind and quality, at enchant level 1. `kind` is: 1 necklace, 2
 // ring, 3 weapon, 4 off-hand item, 5 trinket, 6 cloak.
@@ -100,7 +101,9 @@ base::Value inheritance();
 // Returns the id of the row of `monsterattribute` with the strength of an enemy. `kind` is: 1 common enemy, 2 caster, 3
 // leader, 4 strong leader, 5 boss, 6 great boss.
 int enemyProfile(int level, int kind);
-int dreamLevel(int level); // the level for which the rewards on a level of the dreamland are calculated
+// Returns the player level for which the rewards on a level of the dreamland are calculated. It is up to an eighth
+// higher than the dreamland's level.
+int dreamLevel(int level);
 
 base::Value attributeSets(); // collects the rows of all functions add...Attributes() above
 

@@ -12,8 +12,8 @@ namespace {
 using base::Value;
 
 // --- pieces for raising stars ---
-// There is one piece for each combination of line, tier and slot. `line` is the group of heroes that needs the piece.
-// 0: main roles, 1: attackers, 2: guards, 3: casters. `tier` and `slot` are indexes in the arrays below.
+// There is one piece for each combination of hero group, tier and slot. `heroGroup` is the group of heroes that needs
+// the piece. 0: main roles, 1: attackers, 2: guards, 3: casters. `tier` and `slot` are indexes in the arrays below.
 
 struct Tier {
     int code, level; // `code`: two digits of the item ids; `level`: required level of the hero
@@ -38,8 +38,8 @@ constexpr Tier tiers[] = {
 
 struct Slot {
     int digit; // last digit of the item ids
-    const char *icon, *names[4]; // `names`: one for each group of heroes (`line`)
-    double share; // factor for the attributes of the piece
+    const char *icon, *names[4]; // `names`: one for each `heroGroup`
+    double share; // factor for the attributes of the pieces for this slot
 };
 constexpr Slot slots[] = {{1, "helmet", {"风帽", "皮盔", "头盔", "法冠"}, 1}, {8, "shoulders", {"披肩", "肩甲", "肩铠", "肩饰"}, 0.9},
     {4, "armour", {"外衣", "胸甲", "胸铠", "法袍"}, 1.3}, {6, "bracer", {"护腕", "腕甲", "腕铠", "腕带"}, 0.7}, {2, "gloves", {"手套", "护手", "手铠", "丝手套"}, 0.9},
@@ -47,9 +47,9 @@ constexpr Slot slots[] = {{1, "helmet", {"风帽", "皮盔", "头盔", "法冠"}
 
 int qualityOf(const Tier& tier) { return tier.code / 10 + 1; }
 
-std::string pieceName(int line, int tier, int slot)
+std::string pieceName(int heroGroup, int tier, int slot)
 {
-    return std::string(tiers[tier].name) + (line == 1 && slot == 7 && tier < 2 ? "胫甲" : slots[slot].names[line]);
+    return std::string(tiers[tier].name) + (heroGroup == 1 && slot == 7 && tier < 2 ? "胫甲" : slots[slot].names[heroGroup]);
 }
 
 struct Bonus {
@@ -58,17 +58,17 @@ struct Bonus {
     double amount;
 };
 
-std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
+std::vector<Bonus> pieceBonuses(int heroGroup, int tier, int slot)
 {
     // The factor 0.4 keeps the attributes of these pieces low, because the stars for which they are used up already
     // make heroes stronger.
     const double power = 0.4 * (2 + 0.35 * std::pow(tiers[tier].level, 1.15)) * slots[slot].share;
-    std::vector<Bonus> all = {{5, "耐力", std::ceil(power * (line == 2 ? 1.5 : 1))}};
-    if (line != 3)
-        all.push_back({101, "攻击强度", std::ceil(power * (line == 2 ? 0.6 : 1))});
-    if (line == 0 || line == 3)
+    std::vector<Bonus> all = {{5, "耐力", std::ceil(power * (heroGroup == 2 ? 1.5 : 1))}};
+    if (heroGroup != 3)
+        all.push_back({101, "攻击强度", std::ceil(power * (heroGroup == 2 ? 0.6 : 1))});
+    if (heroGroup == 0 || heroGroup == 3)
         all.push_back({102, "法术强度", std::ceil(power)});
-    if (line == 2)
+    if (heroGroup == 2)
         all.push_back({40, "护甲", std::ceil(power * 2)});
     return all;
 }
@@ -83,8 +83,8 @@ struct Gear {
     int code;
     const char *name, *description;
     Use use;
-    // The heroes who can wear the gear. 9: all heroes, 1: heroes in plate, 2: in leather, 3: in cloth. Any other number
-    // is the id of the only hero who can wear it.
+    // The heroes who can wear the gear. 9: all heroes, 1: heroes who wear plate armour, 2: leather, 3: cloth. Any other
+    // number is the id of the only hero who can wear it.
     int wearer = 9;
 };
 constexpr Gear allGear[] = {
@@ -244,7 +244,7 @@ void addBonuses(const Value& sets, int id, const std::vector<Bonus>& bonuses)
 constexpr const char* gemNames[] = {"攻强", "法强", "生命", "护甲", "法抗", "暴击"};
 
 // Writes into an item's row where players can get the item. `paths` are ids of rows of the table `path`, which has a
-// row for each such stage or screen.
+// row for each stage or screen that gives items.
 void addPaths(const Value& item, const std::vector<int>& paths)
 {
     for (std::size_t at = 0; at < paths.size(); ++at)
@@ -253,13 +253,13 @@ void addPaths(const Value& item, const std::vector<int>& paths)
 
 void addPieces(const Value& rows)
 {
-    for (int line = 0; line < 4; ++line)
+    for (int heroGroup = 0; heroGroup < 4; ++heroGroup)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot) {
-                const int id = starEquipment(line, tier, slot);
-                const auto item = Value::record({{"name", pieceName(line, tier, slot)}, {"desc", tiers[tier].description},
+                const int id = starEquipment(heroGroup, tier, slot);
+                const auto item = Value::record({{"name", pieceName(heroGroup, tier, slot)}, {"desc", tiers[tier].description},
                     {"icon", base::format("prop/%s_%d.png", slots[slot].icon, id)}, {"type", 14}, {"quality", qualityOf(tiers[tier])}, {"rarity", 1},
-                    {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 50 * (tier + 1)}, {"deal", 1}, {"attribute_desc", bonusText(pieceBonuses(line, tier, slot))},
+                    {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 50 * (tier + 1)}, {"deal", 1}, {"attribute_desc", bonusText(pieceBonuses(heroGroup, tier, slot))},
                     {"addAttri", id}, {"Equipment_level", tiers[tier].level}});
                 addPaths(item, stagesWith(id));
                 item.set("composition", 1);
@@ -317,9 +317,9 @@ void addGems(const Value& rows)
 
 } // namespace
 
-int starEquipment(int line, int tier, int slot, bool byDigit)
+int starEquipment(int heroGroup, int tier, int slot, bool byDigit)
 {
-    return 110000 + 1000 * (line + 1) + 10 * tiers[tier].code + (byDigit ? slot + 1 : slots[slot].digit);
+    return 110000 + 1000 * (heroGroup + 1) + 10 * tiers[tier].code + (byDigit ? slot + 1 : slots[slot].digit);
 }
 
 std::vector<int> weaponFragments(int quality)
@@ -346,10 +346,10 @@ Value gearItems()
 
 void addGearAttributes(const Value& sets)
 {
-    for (int line = 0; line < 4; ++line)
+    for (int heroGroup = 0; heroGroup < 4; ++heroGroup)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot)
-                addBonuses(sets, starEquipment(line, tier, slot), pieceBonuses(line, tier, slot));
+                addBonuses(sets, starEquipment(heroGroup, tier, slot), pieceBonuses(heroGroup, tier, slot));
     for (const auto& gear : allGear)
         for (int level = 1; level <= maxEnchantLevel; ++level)
             addBonuses(sets, gear.code * 100 + level, gearBonuses(gear, level));
@@ -379,10 +379,10 @@ Value recipes()
 {
     const auto rows = Value::record();
     int id = 0;
-    for (int line = 0; line < 4; ++line)
+    for (int heroGroup = 0; heroGroup < 4; ++heroGroup)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot) {
-                const Value recipe = Value::record({{"propid", starEquipment(line, tier, slot)}, {"name", pieceName(line, tier, slot)}, {"cost", 1200 * std::max(1, tier)}});
+                const Value recipe = Value::record({{"propid", starEquipment(heroGroup, tier, slot)}, {"name", pieceName(heroGroup, tier, slot)}, {"cost", 1200 * std::max(1, tier)}});
                 int material = 0;
                 const auto add = [&](int item, int count) {
                     recipe.set(base::format("materialID%d", ++material), item);
@@ -391,7 +391,7 @@ Value recipes()
                 // This piece of equipment is made from the piece of the tier below, ore and motes (item 59). In the
                 // first tier, it is made only from ore and motes.
                 if (tier > 0)
-                    add(starEquipment(line, tier - 1, slot), 1);
+                    add(starEquipment(heroGroup, tier - 1, slot), 1);
                 add(121000 + qualityOf(tiers[tier]), 1);
                 add(59, 40 * std::max(1, tier));
                 addRow(rows, ++id, recipe);

@@ -14,13 +14,13 @@ using base::Value;
 
 constexpr int godCount = 6;
 
-// Each rune raises one attribute. The ten runes of a star together raise all attributes that a god can give.
+// An attribute that the player's role gets from an old god: from a rune, a star or a gem.
 struct AttributeBonus {
     int attribute;
     double amount; // the lowest amount; runes of higher stars and gems of higher levels give more
 };
 constexpr AttributeBonus runes[10] = {{5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
-constexpr AttributeBonus starBonuses[] = {{5, 12}, {101, 10}, {102, 10}}; // about as much as a level of a skill gives
+constexpr AttributeBonus starBonuses[] = {{5, 12}, {101, 10}, {102, 10}}; // about as much as one level of a skill
 constexpr AttributeBonus gems[6] = {{101, 6}, {102, 6}, {100, 80}, {40, 20}, {60, 20}, {10, 15}};
 
 double runeBonus(int god, int star, int rune) { return std::round(runes[rune].amount * (1 + 0.35 * star) * (1 + 0.2 * (god - 1))); }

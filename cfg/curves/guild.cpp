@@ -35,8 +35,8 @@ Value guildEmblems()
     return rows;
 }
 
-// Calculates the rewards for the members with the most damage in a day. Each of the first twenty ranks has its own
-// reward. Lower ranks share a reward in groups of ten.
+// Calculates the daily rewards for the guild members who have done the most damage in raids. Each of the first twenty
+// ranks has its own reward. Lower ranks share a reward in groups of ten.
 Value raidDamageRewards()
 {
     const Curve rewardCurve({{1, 1000}, {2, 700}, {4, 400}, {8, 180}, {20, 120}});

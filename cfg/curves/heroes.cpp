@@ -107,12 +107,12 @@ Value growthRow(const Kind& kind, int growthId)
 
 // --- stars ---
 
-// Heroes are divided into four groups (`line`), which need different pieces of equipment for their stars. 0: main
+// Heroes are divided into four groups (`heroGroup`), which need different pieces of equipment for their stars. 0: main
 // roles, 1: attackers, 2: guards, 3: casters.
-constexpr int lineCount = 4;
-constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
+constexpr int heroGroupCount = 4;
+constexpr int lastStar(int heroGroup) { return heroGroup == 0 ? 7 : 6; }
 
-int lineOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
+int heroGroupOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
 
 // Adds the attributes that heroes get at each step towards a star. Ten steps make a star, and each step uses up eight
 // pieces of equipment. The hero permanently gets the attributes of these pieces, multiplied by `pieceFactor`, so that a
@@ -122,17 +122,17 @@ void addStarSets(const Value& sets)
     constexpr double pieceFactor = 2.2;
     const auto pieces = Value::record(), worn = equipmentSets();
     addGearAttributes(pieces);
-    for (int line = 0; line < lineCount; ++line) {
+    for (int heroGroup = 0; heroGroup < heroGroupCount; ++heroGroup) {
         std::map<std::string, double> fromPieces;
-        for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
+        for (int step = 0; step < 10 * (lastStar(heroGroup) + 1); ++step) {
             const double power = std::round(38 * std::pow(step, 1.2)), endurance = std::round(23 * std::pow(step, 1.2));
-            addSet(sets, 610000 + 10000 * line + step / 10 * 100 + step % 10,
-                {{5, fromPieces["attribute5"] + std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))},
-                    {101, fromPieces["attribute101"] + (line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1)))},
-                    {102, fromPieces["attribute102"] + (line == 0 || line == 3 ? power : 0)}, {40, fromPieces["attribute40"] + (line == 2 ? 12.0 * step : 0)},
-                    {60, fromPieces["attribute60"] + (line == 2 ? 9.0 * step : 0)}});
+            addSet(sets, 610000 + 10000 * heroGroup + step / 10 * 100 + step % 10,
+                {{5, fromPieces["attribute5"] + std::round(endurance * (heroGroup == 2 ? 1.4 : heroGroup == 3 ? 0.85 : 1))},
+                    {101, fromPieces["attribute101"] + (heroGroup == 3 ? 0 : std::round(power * (heroGroup == 2 ? 0.6 : 1)))},
+                    {102, fromPieces["attribute102"] + (heroGroup == 0 || heroGroup == 3 ? power : 0)}, {40, fromPieces["attribute40"] + (heroGroup == 2 ? 12.0 * step : 0)},
+                    {60, fromPieces["attribute60"] + (heroGroup == 2 ? 9.0 * step : 0)}});
             for (int slot = 1; slot <= 8; ++slot)
-                for (const auto& [attribute, amount] : pieces[worn[21000 + 1000 * line + step][base::format("equip%d", slot)]].fields())
+                for (const auto& [attribute, amount] : pieces[worn[21000 + 1000 * heroGroup + step][base::format("equip%d", slot)]].fields())
                     fromPieces[attribute.toText()] += std::round(pieceFactor * amount.number());
         }
     }
@@ -144,7 +144,7 @@ Value heroProfiles()
 {
     const auto rows = Value::record();
     for (const auto& hero : heroes) {
-        const int golden = goldenGrow(hero), star = hero.id < 1000 ? 1 : hero.id == 31019 || hero.id == 31020 ? 2 : 111 + lineOf(kinds[hero.kind]);
+        const int golden = goldenGrow(hero), star = hero.id < 1000 ? 1 : hero.id == 31019 || hero.id == 31020 ? 2 : 111 + heroGroupOf(kinds[hero.kind]);
         addRow(rows, hero.id, Value::record({{"initAttri1", hero.growthId * 100}, {"initAttri2", hero.growthId * 100}, {"initAttri3", golden * 100},
             {"newStageGrowId1", hero.growthId}, {"newStageGrowId2", hero.growthId}, {"newStageGrowId3", golden}, {"newStarGrowId", star},
             {"initAttri", hero.growthId * 100}, {"newStageGrowId", hero.growthId}}));
@@ -197,16 +197,16 @@ Value stageBonuses()
 Value starGrowth()
 {
     const auto rows = Value::record();
-    const auto add = [&rows](int id, int line, int last) {
+    const auto add = [&rows](int id, int heroGroup, int last) {
         const auto row = Value::record();
         for (int star = 0; star <= last; ++star)
-            row.set(base::format("star%dIdSet", star), 11100 + 100 * line + star);
+            row.set(base::format("star%dIdSet", star), 11100 + 100 * heroGroup + star);
         addRow(rows, id, row);
     };
     add(1, 0, 7);
     add(2, 0, 7);
-    for (int line = 0; line < lineCount; ++line)
-        add(111 + line, line, 6);
+    for (int heroGroup = 0; heroGroup < heroGroupCount; ++heroGroup)
+        add(111 + heroGroup, heroGroup, 6);
     return rows;
 }
 
@@ -219,22 +219,22 @@ Value starSteps()
         {3600, 8000, 4500000, 9000000}, {7000, 14000, 7000000, 13000000}, {12000, 24000, 10000000, 18000000}, {20000, 40000, 15000000, 30000000}};
     constexpr int first[] = {50, 100, 150, 200, 250, 300, 400, 450, 550, 600};
     const auto rows = Value::record();
-    for (int line = 0; line < lineCount; ++line)
-        for (int star = 0; star <= lastStar(line); ++star) {
+    for (int heroGroup = 0; heroGroup < heroGroupCount; ++heroGroup)
+        for (int star = 0; star <= lastStar(heroGroup); ++star) {
             const auto row = Value::record();
             for (int step = 0; step < 10; ++step) {
                 const auto& price = prices[star];
                 const auto between = [step](double a, double b) { return a + (b - a) * step / 9; };
-                const bool last = star == lastStar(line) && step == 9;
-                row.set(base::format("initAttri_%d", step), 610000 + 10000 * line + 100 * star + step);
-                row.set(base::format("equip_%d", step), 21000 + 1000 * line + 10 * star + step);
+                const bool last = star == lastStar(heroGroup) && step == 9;
+                row.set(base::format("initAttri_%d", step), 610000 + 10000 * heroGroup + 100 * star + step);
+                row.set(base::format("equip_%d", step), 21000 + 1000 * heroGroup + 10 * star + step);
                 if (last)
                     continue; // after the last star, there is no next step to pay for
                 row.set(base::format("resourceNum_%d", step), star == 0 ? first[step] : std::round(between(price.first, price.last) / 10) * 10);
                 row.set(base::format("gold_%d", step), std::round(between(price.firstGold, price.lastGold) / 10000) * 10000);
                 row.set(base::format("resourceId_%d", step), 53);
             }
-            addRow(rows, 11100 + 100 * line + star, row);
+            addRow(rows, 11100 + 100 * heroGroup + star, row);
         }
     return rows;
 }
@@ -244,13 +244,13 @@ Value starSteps()
 Value equipmentSets()
 {
     const auto rows = Value::record();
-    for (int line = 0; line < lineCount; ++line)
-        for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
+    for (int heroGroup = 0; heroGroup < heroGroupCount; ++heroGroup)
+        for (int step = 0; step < 10 * (lastStar(heroGroup) + 1); ++step) {
             const auto row = Value::record();
             for (int slot = 0; slot < 8; ++slot)
-                row.set(base::format("equip%d", slot + 1), starEquipment(line, std::min(13, static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(line) + 1)))), slot));
+                row.set(base::format("equip%d", slot + 1), starEquipment(heroGroup, std::min(13, static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(heroGroup) + 1)))), slot));
             row.set("description", step);
-            addRow(rows, 21000 + 1000 * line + step, row);
+            addRow(rows, 21000 + 1000 * heroGroup + step, row);
         }
     return rows;
 }

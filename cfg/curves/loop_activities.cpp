@@ -12,7 +12,8 @@ namespace {
 
 using base::Value;
 
-// One of the three kinds of events. `targets` are the amounts that players must reach, in diamonds.
+// One of the three kinds of events. They give rewards for spent diamonds, for the sum of all payments, or for a single
+// payment. `targets` are the amounts that players must reach, in diamonds.
 struct Kind {
     int type, conditionType;
     const char *name, *goal, *directions;

@@ -26,7 +26,7 @@ std::map<std::int64_t, std::vector<std::int64_t>> announcements()
         for (const auto& key : systems.keysById())
             if (const auto system = systems[key]; (system["id"].integer() >= 1000) == isUnannounced)
                 announced[system["unLockLevel"].integer()].push_back(system["id"].integer());
-    announced.erase(1); // every role begins at level 1, so there is no popup for it
+    announced.erase(1); // level 1 needs no level-up popup, because every role begins at this level
     for (auto& [level, ids] : announced)
         std::ranges::stable_partition(ids, [&](std::int64_t id) {
             const auto name = systems[id]["name"].view();

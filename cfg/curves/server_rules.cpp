@@ -5,7 +5,7 @@
 
 namespace tables {
 
-// Returns the first 25 rows of Pascal's triangle.
+// Returns the table `dailyformula`, which no code reads: the first 25 rows of Pascal's triangle.
 base::Value dailyFormula()
 {
     const auto rows = base::Value::record();
@@ -23,8 +23,8 @@ base::Value dailyFormula()
     return rows;
 }
 
-// Returns a table of rates. Its rows are divided into groups. The first row of each group has a rate of 100 %, written
-// as 10000. Each further row has 0.5 percentage points less.
+// Returns the table `ratetransform`, which no code reads. Its rows are divided into groups. The first row of each group
+// has a rate of 100 %, written as 10000. Each further row has 0.5 percentage points less.
 base::Value rateTransform()
 {
     struct Band {

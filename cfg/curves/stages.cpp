@@ -46,7 +46,8 @@ int waveCount(const Stage& stage) { return *stage.waveEnemies ? 1 + static_cast<
 // Returns the role id of an enemy. `digit` is explained at Stage::waveEnemies.
 int enemyOf(const Place& place, char digit) { return place.boss - 9 + (digit - '0'); }
 bool hasLeader(const Stage& stage) { return std::string_view(stage.waveEnemies).find_first_of("45678") != std::string_view::npos; }
-// Returns the role id of the leader in a stage of the place.
+// Returns the role id of the leader of a stage's enemies. This is the leader in the stage's `waveEnemies`. If they
+// contain none, it is the enemy that Place::leaders names for the stage.
 int leaderOf(const Place& place, int stageNumber)
 {
     const Stage& stage = place.stages[static_cast<std::size_t>(stageNumber - 1)];
@@ -122,7 +123,9 @@ void addWave(StageTables& tables, const Battle& battle, int wave)
         row.set("enrageBuff", 7001);
     }
     row.set("timeLimit", withLeader ? 240 : 120);
-    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // 1700: the wave appears when the battle begins
+    // The wave appears as soon as the player's team is nearer to it than this. With 1700, it appears when the battle
+    // begins.
+    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150);
     row.set("monsterrefreshdis", 250);
     row.set("activedis", wave == 1 ? 900 : 600); // the enemies of the first wave attack from a greater distance
     row.set("monsteractivedis", 50);
@@ -249,8 +252,8 @@ int chestGear(int placeIndex, int chest)
 }
 
 // Returns the slots for which a stage drops equipment. Usually, this is one of the eight slots. In the first four
-// places, stages 5, 10 and 15 together drop the equipment for all slots, because players can repeat only these stages,
-// and no hero stage drops the same equipment.
+// places, stages 5, 10 and 15 together drop the equipment for all slots. Otherwise, players could not collect enough of
+// it: only these stages can be repeated, and hero stages drop other equipment.
 std::vector<int> droppedSlots(int placeIndex, int stage)
 {
     static const std::map<int, std::vector<int>> slotsOfStage{{5, {4, 0, 2}}, {10, {1, 3}}, {15, {6, 5, 7}}};
@@ -279,8 +282,8 @@ void addStages(StageTables& tables, int placeIndex)
         }
         battle.drops = {48, 121001 + placeIndex / 2, 59, 1311001 + std::min(2, placeIndex / 4)};
         for (const int slot : droppedSlots(placeIndex, stage))
-            for (int line = 0; line < 4; ++line)
-                battle.drops.push_back(starEquipment(line, placeIndex, slot, true));
+            for (int heroGroup = 0; heroGroup < 4; ++heroGroup)
+                battle.drops.push_back(starEquipment(heroGroup, placeIndex, slot, true));
         battle.drops.push_back(2 + placeIndex % 4); // mushrooms, salt, fish or pepper, for tasks in the town
         if (&place == &placeAt(3))
             battle.drops.push_back(60); // an item that players need for a task of the night watch
@@ -325,15 +328,16 @@ void addHeroStages(StageTables& tables, int placeIndex)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(placeIndex);
     const int map = 2101 + placeIndex, level = place.heroStageLevel;
-    // Number of levels that the boss is below the other enemies. If it had the same level, players would need days
-    // until they are strong enough to defeat it.
+    // For each place: number of levels that the boss of the last stage is below the other enemies. If it had the same
+    // level, players would need days until they are strong enough to defeat it.
     constexpr int bossLevelsBelow[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7};
-    // Each of the three arrays has one value for each place. `placeLevelsAhead` is the number of levels that the
-    // enemies are above the player's level at which the hero stages open.
+    // For each place: number of levels that the enemies are above `level`, the player's level at which the hero stages
+    // open. Later stages add more levels.
     constexpr int placeLevelsAhead[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
-    // Number of levels that are added to the enemies, but not to the rewards, so that only the battles become harder.
-    // The values were found in test battles. The third place is easier, because players have only just got glyphs when
-    // it opens. From the seventh place on, enemies are much stronger, because the players' heroes have more stars.
+    // For each place: number of levels that are added to the enemies, but not to the rewards, so that only the battles
+    // become harder. The values were found in test battles. The third place is easier, because players have only just
+    // got glyphs when it opens. From the seventh place on, enemies are much stronger, because the players' heroes have
+    // more stars.
     constexpr int placeAddedLevels[] = {0, 0, -4, 0, -1, 0, 3, 9, 12, 15};
     const bool dropsEvolveStones = placeIndex >= 5; // when the sixth place opens, players can raise the stars of heroes
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0},
@@ -358,11 +362,11 @@ void addHeroStages(StageTables& tables, int placeIndex)
         // Two neighbouring places together drop the fragments of all weapons of one quality.
         for (std::size_t index = firstIndex; index < fragments.size(); index += 24)
             battle.drops.push_back(fragments[index]);
-        for (int line = 0; line < 4; ++line)
-            battle.drops.push_back(starEquipment(line, placeIndex + 4, (stage - 1) % 8, true));
+        for (int heroGroup = 0; heroGroup < 4; ++heroGroup)
+            battle.drops.push_back(starEquipment(heroGroup, placeIndex + 4, (stage - 1) % 8, true));
         if (type == Boss)
-            // The first two bosses of a place each drop the shards of a new hero. The third boss drops the shards of an
-            // earlier hero, but in the last place, also of a new one.
+            // Each boss drops the shards of one hero. For the first two bosses of a place, and for the third boss of
+            // the last place, this is a new hero. Each other boss drops the same shards as an earlier boss.
             battle.drops.push_back(shards[stage < 12 || placeIndex == 9 ? static_cast<std::size_t>(2 * placeIndex + stage / 4 - 1) : static_cast<std::size_t>(placeIndex)]);
         const Value mission = addBattle(tables, battle);
         mission.set("performNumMax", 3);
@@ -429,9 +433,9 @@ void addOtherBattles(StageTables& tables)
         if (const Value modifier = floors[floor]["enemyBuffID"]; !modifier.missing())
             mission.set("enemygh", Value::list({modifier}));
     }
-    // Level of the enemies for each level of a dreamland. It is higher than the dreamland's level, because the players
-    // who reach a level of the dreamland are themselves about a quarter above it. From dreamland level 34 on, their
-    // heroes also have stars.
+    // Level of the enemies for each level of a dreamland. It is higher than the dreamland's level, because players
+    // reach a level of the dreamland only when their own level is about a quarter higher. From dreamland level 34 on,
+    // their heroes also have stars.
     static const Curve enemyLevels({{1, 1}, {19, 20}, {20, 23}, {23, 29}, {28, 38}, {32, 46}, {35, 51}, {40, 57}, {48, 64}, {60, 75}});
     constexpr int battleMaps[] = {20, 21, 24};
     constexpr const char* kinds[] = {"金币幻境", "粉尘幻境", "机械幻境"};
@@ -467,8 +471,8 @@ void addOtherBattles(StageTables& tables)
             .boss = withLeader ? leaderOf(place, number) : 0, .leaderKind = withLeader ? leaderKindOf(place, leaderOf(place, number)) : 0});
     }
     // Players can dig in a place, such as the mine, as soon as they have won all stages of the place before it.
-    // `bossLevels` contains the levels of the bosses that they can find there. They suit players who have just reached
-    // the place.
+    // `bossLevels` has the level of the boss that they can find in each place. It is low enough for players who have
+    // just reached the place.
     constexpr int bossLevels[] = {20, 20, 20, 20, 21, 21, 27, 38, 46, 52};
     const Value encounters = readTableFile("archaeologyEvent");
     // While digging in a place, players can find the boss of the place's dungeon. There are four variants with
