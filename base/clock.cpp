@@ -13,8 +13,8 @@ std::atomic<bool> isManual{false};
 std::atomic<double> manualMonotonic{0};
 std::atomic<double> manualWall{0};
 
-// Returns the seconds since the device was started. The standard library's steady clock is not used, because it stops
-// while the device sleeps, and the server's time is calculated from this clock.
+// Returns the seconds since the device was started. The server's time is calculated from them, so they must also count
+// while the device sleeps. The standard library's steady clock does not do this.
 double secondsSinceBoot()
 {
     std::timespec now{};

@@ -12,7 +12,8 @@ namespace base {
 
 namespace {
 
-// Largest width and precision that a format may have. Otherwise, a typing error in a table could use up the memory.
+// Largest width and precision that a format may have. Otherwise, a typing error in a table, such as "%999999999d",
+// could use up the memory.
 constexpr int maxWidth = 200;
 
 struct Conversion {

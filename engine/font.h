@@ -26,7 +26,7 @@ public:
     virtual double ascent(double size) const = 0; // from the baseline to the top of the line
     virtual double lineHeight(double size) const = 0;
     // Returns the glyph of a character. If `outline` is above 0, returns a thicker glyph, which forms the text's
-    // outline when it is drawn behind the plain glyph. It is wider by this many points on each side.
+    // outline when it is drawn behind the plain glyph. `outline` is the width of the outline on each side, in points.
     virtual const Glyph& glyph(char32_t character, double size, double outline, bool bold) = 0;
     virtual void releaseUnused() = 0; // deletes the glyphs that no text uses
 };

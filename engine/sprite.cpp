@@ -26,8 +26,8 @@ void Sprite::setPicture(const Ref<Picture>& picture)
 void Sprite::setPictureAsync(std::string_view name, bool hide, std::function<void()> done)
 {
     const unsigned request = ++request_;
-    // If an earlier call has hidden the sprite, it stays hidden. If the sprite already shows this picture, it is not
-    // hidden, because it would flicker.
+    // A sprite that an earlier call has hidden stays hidden until the new picture is loaded. A sprite that already
+    // shows this picture is not hidden, because it would flicker.
     isHiddenWhileLoading_ |= hide && (!picture_ || picture_->name != name);
     pictures().loadAsync(name, [weak = Weak<Sprite>(this), request, done = std::move(done)](const Ref<Picture>& picture) {
         const Ref<Sprite> sprite = weak.lock();

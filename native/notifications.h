@@ -10,9 +10,9 @@ namespace native {
 
 class Notifications {
 public:
-    // Replaces all scheduled notifications. `tasks` is a JSON list of {time, onlytime, hour, minute, title, text}. If
-    // `time` is above 0, the notification is shown once, after this number of seconds. If `time` is 0, it is shown
-    // every day at `hour`:`minute` in the device's time zone.
+    // Replaces all scheduled notifications. `tasks` is a JSON list of {time, onlytime, hour, minute, title, text};
+    // `onlytime` is ignored. If `time` is above 0, the notification is shown once, after this number of seconds. If
+    // `time` is 0, it is shown every day at `hour`:`minute` in the device's time zone.
     void PushTimeTask(std::string_view tasks);
     void StopTimeTask() { tasks_.clear(); }
     void update(); // logs the notifications that are due; call it in every step of the main loop

@@ -11,7 +11,9 @@ namespace activities {
 
 namespace {
 
-enum ConditionType : int { Tier = 1, Fights, Level, Grade = 29, Heroes }; // values of `condition_type`
+// Values of the column `condition_type`. Tier: arena rank. Fights: number of arena fights. Level: level of the main
+// role. Grade: quality stage of the main role. Heroes: number of heroes with violet quality or better.
+enum ConditionType : int { Tier = 1, Fights, Level, Grade = 29, Heroes };
 
 Value counterOf(const Value& buff, std::string_view key) { return buff["ActivityRecode"][key]; }
 

@@ -32,8 +32,8 @@ constexpr GoalSet goalSets[] = {{2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN
 const GoalSet* findGoalSet(std::string_view key); // null if there is no such set
 
 // Returns the player's progress towards a goal of the set `key`. `role` is the player's whole record. Players can buy
-// an arena insurance, which compensates them for a lost arena stage. `insuredPlayers` is the number of players on the
-// server who have bought it.
+// an arena insurance, which compensates them if their arena rank drops. `insuredPlayers` is the number of players on
+// the server who have bought it.
 double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 // Returns {goal id: 1} for each goal whose reward the player has claimed.
 Value claimedGoals(const Value& role, std::string_view key);
@@ -41,8 +41,8 @@ Value claimedGoals(const Value& role, std::string_view key);
 // bought it.
 bool lacksInsurance(const Value& role, std::string_view key);
 // Returns whether the player can claim the reward of a goal. The sets "3" and "4" are the rewards of the arena
-// insurance, so the player must have bought it. Set "4" is the compensation for a lost arena stage: the player must
-// also be in a lower stage than before.
+// insurance, so the player must have bought it. Set "4" is the compensation for a lower arena rank: the player's rank
+// must also have dropped.
 bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 
 // --- activities that are held again and again; each row of `autoactivityoverall` is one round ---

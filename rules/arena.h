@@ -12,9 +12,9 @@ using base::Value;
 
 constexpr std::int64_t legendStage = 25; // the highest stage; its players are ranked by score instead of stars
 
-// Returns the arena stage (rank) that a player reaches with this number of stars. Players don't fall back to the stage
-// below as soon as they lose the first star of a new stage. So after a lost star, call this function with one star more
-// than the player has left.
+// Returns the arena stage (rank) that a player has with this number of stars. After a lost star, pass the number from
+// before the loss, because players keep their stage when they lose its first star. They fall back when they lose one
+// more.
 inline std::int64_t stageOf(const Value& arenarank, double stars)
 {
     std::int64_t stage = 0;

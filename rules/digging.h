@@ -1,5 +1,6 @@
-// Rules of digging (archaeology) for client and server. The player gets a chest after a certain number of steps. While
-// digging, the player can also find bosses, merchants and other chests. Each of these is called an encounter.
+// Rules of digging (archaeology) for client and server. The player gets a chest after digging a certain number of
+// times. While digging, the player can also find bosses, merchants and other chests. Each of these is called an
+// encounter.
 #pragma once
 
 #include "rules/basenames.h"

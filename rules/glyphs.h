@@ -19,7 +19,7 @@ constexpr std::int64_t inkItems[] = {1416136, 1416137, 1416138, 1416139}; // ite
 
 bool isComplete(const Value& group); // whether `glyphsGroup` has all eight records
 // Returns the price in gold for strengthening a glyph by one level. `prices` is the table `StrengthenConsume`, and
-// `stage` the glyph's stage.
+// `stage` the glyph's stage, i.e. how many times the player has advanced the glyph.
 double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stage);
 // carvedExp() returns the experience that a carving level needs, and carvedLevel() the level for an amount of
 // experience. `levels` is the table `CarvedExp`.

@@ -11,7 +11,8 @@ namespace guildwar {
 
 using base::Value;
 
-// The state of a guild member's reward for a guild war. The server sends it with each stage of the war.
+// The state of a guild member's reward for a guild war. The server sends it whenever it reports the current phase of
+// the war, such as sign-up or fighting.
 enum class Reward { NotParticipating, NotYet, Claimable, Claimed };
 
 // A function that calculates a duel {red, blue, seed, begin, hpdata}. It returns a record with: battleTime, hpInfo,

@@ -10,8 +10,8 @@
 namespace onlinegifts {
 
 // Returns the amount of an item in a gift. `object` is the item's row of the table `object`, and `count` the amount in
-// the table of gifts. Potions and stones are multiplied by a fifth of the role's level (rounded down, at least 1),
-// because higher levels need more of them.
+// the table of gifts. Potions and advance stones are multiplied by a fifth of the role's level (rounded down, at least
+// 1), because higher levels need more of them.
 inline double giftAmount(const base::Value& object, double count, std::int64_t level)
 {
     constexpr std::int64_t potion = 11, levelsPerStep = 5;

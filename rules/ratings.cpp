@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr double extraDamage = 0.3; // share of the damage that an additional strike deals, and that a block prevents
+constexpr double extraDamage = 0.3; // an additional strike deals this share of the damage, and a block prevents it
 
 } // namespace
 

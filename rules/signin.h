@@ -26,7 +26,7 @@ inline int signedDays(const Value& board, int first, int last)
 }
 inline int signedInWeek(const Value& board, int number) { return signedDays(board, (number - 1) * week + 1, number * week); }
 
-// Returns whether the player has signed in on each day of the week, and has not claimed its bonus yet.
+// Returns whether the player has signed in on each day of the week, and has not claimed the week's bonus yet.
 inline bool canClaimWeek(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
 
 // Returns the number of items in the bonus for a complete week. It grows by a tenth for each day of this week on which

@@ -90,7 +90,8 @@ int bonus(const Kind& kind, int stage)
 
 Value growthRow(const Kind& kind, int growthId)
 {
-    constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60}; // must not be above MaxLevel
+    // The levels at which heroes can advance to each quality stage. They must not be above MaxLevel.
+    constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60};
     constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 600000, 800000, 800000, 800000, 1000000, 1800000, 3200000, 5500000, 9000000};
     const auto row = Value::record();
     for (int stage = 0; stage < 15; ++stage) {
@@ -165,8 +166,8 @@ Value stageGrowth()
     return rows;
 }
 
-// Calculates the materials for an advance to the next quality stage. These are stones, and from blue quality on also
-// essences of the hero's primary attribute.
+// Calculates the materials for an advance to the next quality stage. These are advance stones, and from blue quality on
+// also essences of the hero's primary attribute.
 Value stageMaterials()
 {
     constexpr int stones[] = {5, 10, 20, 40, 80, 200, 700, 1300, 1400, 1500, 1500, 1700, 2000, 2400, 3000};

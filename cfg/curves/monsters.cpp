@@ -67,8 +67,8 @@ constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1, 1, 0.08, 0
 
 constexpr std::pair<int, Strength> firstBattle[] = {{10001, {4, 9, 9, 0.3, 0.2}}, {12008, {8, 8, 8, 0.3, 0.1}}, {12009, {8, 8, 8, 0.3, 0.1}}, {12010, {8, 8, 8, 0.3, 0.1}},
     {12011, {8, 8, 8, 0.3, 0.1}}, {12012, {1200, 5, 5, 0.1}}, {12014, {3, 6, 6, 0.2}}, {12015, {3, 6, 6, 0.2}}, {12016, {3, 6, 6, 0.2}}, {12017, {3, 6, 6, 0.2}},
-    // The fighters of an older version of the first battle: a guard, a healer, a fire mage, and the spirit that saves
-    // them.
+    // The fighters of an older version of the first battle, which only `build/walk opening` still shows: a guard, a
+    // healer, a fire mage, and the spirit that saves them.
     {10002, {16, 5, 7, 0.1}}, {10003, {14, 6, 7, 0.2}}, {10005, {40, 9, 14, 0.3}}, {12005, {1200, 100, 100, 0.1}}};
 
 } // namespace

@@ -178,8 +178,8 @@ Value addBattle(StageTables& tables, const Battle& battle)
             ++enemyCount;
         }
     }
-    // The leader is shown separately, so it is removed from the list of enemies. But if all enemies are of the same
-    // kind as the leader, this kind must stay in the list.
+    // Before a battle, players see the leader separately from the other enemies. So it is removed from this list. But
+    // if all enemies are of the same kind as the leader, this kind must stay in the list.
     if (kinds.size() > 1 || enemyCount == 1)
         kinds.erase(battle.boss);
     for (int at = 1; const int enemy : kinds) {
