@@ -58,7 +58,7 @@ bool isOpen(const Player& player, std::string_view key)
 //   "4"  for falling back to a lower stage of the arena
 //   "5"  for the number of players who have bought the insurance
 // This function builds goals from the rows of the insurance's tables, so that they are handled like all other goals.
-// The client marks rewards that can be claimed with a red point. For this, it needs ids without gaps: from 1 for the
+// The client marks rewards that can be claimed with a red dot. For this, it needs ids without gaps: from 1 for the
 // key "4", and from 5001 for the key "5".
 Value insuranceGoals(Player& player, std::string_view key)
 {

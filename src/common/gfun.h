@@ -101,12 +101,12 @@ struct ActiveModule {
     virtual Value getLoopActivityState(const Value&, const Value&) { return {}; }
 };
 
-// The red points on buttons, which show that the player can do something there.
+// The red dots on buttons, which show that the player can do something there.
 struct RedPoints {
     virtual ~RedPoints() = default;
     virtual void refreshAll() {}
-    virtual void refresh(int) {} // updates one red point
-    virtual bool isOn(int) { return false; } // updates this red point and returns whether it is visible
+    virtual void refresh(int) {} // updates one red dot
+    virtual bool isOn(int) { return false; } // updates this red dot and returns whether it is visible
 };
 
 struct ChatStore {

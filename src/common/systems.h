@@ -4,7 +4,7 @@
 //   if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ARENA))
 //       return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::ARENA));
 //
-// If the game has no screen for a feature, the feature stays locked at every level: it has no button and no red point,
+// If the game has no screen for a feature, the feature stays locked at every level: it has no button and no red dot,
 // and no new level announces it. It is unlocked as soon as a screen is registered under the name that screenOf()
 // returns.
 #pragma once

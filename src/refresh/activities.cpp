@@ -15,7 +15,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
 
-// Conditions for the red points on the buttons of activities and welfare (free gifts). A red point shows that the
+// Conditions for the red dots on the buttons of activities and welfare (free gifts). A red dot shows that the
 // player can do something there.
 
 namespace {

@@ -16,7 +16,7 @@
 #include <map>
 #include <set>
 
-// Conditions for the red points on the buttons of heroes, the main role, old gods and the bag. A red point shows that
+// Conditions for the red dots on the buttons of heroes, the main role, old gods and the bag. A red dot shows that
 // the player can do something there.
 
 namespace {
@@ -27,7 +27,7 @@ using RecordGetter = std::function<Value()>; // returns a hero's current record,
 Value roleIdOf(const Value& role) { return role.has("RoleType") ? role["RoleType"] : role["id"]; }
 
 // Returns whether the player has this piece of equipment, or has the materials and gold to craft it. Results are cached
-// while the red points are checked, because many heroes need the same pieces.
+// while the red dots are checked, because many heroes need the same pieces.
 bool ownsOrCanCraft(const Value& item)
 {
     static std::map<std::int64_t, bool> found;

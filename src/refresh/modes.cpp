@@ -18,8 +18,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/formulatools.h"
 
-// Conditions for the red points on the buttons of tasks, game modes such as the arena, shops, the guild and friends. A
-// red point shows that the player can do something there.
+// Conditions for the red dots on the buttons of tasks, game modes such as the arena, shops, the guild and friends. A
+// red dot shows that the player can do something there.
 
 namespace {
 
@@ -122,7 +122,7 @@ bool refreshAch()
 
 bool refreshDigging() { return isCanClickSystemByType(System::KAOGU) && digging::isChestFull(cfg("archaeologySurprise"), buff("KaoGu")); }
 
-// A feature whose button shows a red point when one of the role's counters is at least `minimum`.
+// A feature whose button shows a red dot when one of the role's counters is at least `minimum`.
 struct Counter {
     int node, system;
     const char *record, *field;

@@ -1,8 +1,8 @@
-// Red points on buttons show where the player can do something now. They form a tree: a node has a red point if its own
+// Red dots on buttons show where the player can do something now. They form a tree: a node has a red dot if its own
 // condition is true, or if any node below it has one. The result of a condition is cached until dirty() is called for
 // its node.
 //
-//   refreshRedPoint(MOD_BAG);         // checks this node and all below it again; true: show a red point
+//   refreshRedPoint(MOD_BAG);         // checks this node and all below it again; true: show a red dot
 //   RefreshNodeTab(MOD_TASK).dirty(); // the next check calls this node's condition again
 #pragma once
 
@@ -29,9 +29,9 @@ public:
     explicit RefreshNode(std::string_view name) : name_(name) {}
 
     const std::string& name() const { return name_; }
-    bool result() const { return result_; } // returns whether the last check gave this node a red point
+    bool result() const { return result_; } // returns whether the last check gave this node a red dot
     void addRefreshFun(std::function<bool()> condition);
-    bool refreshForRecursive(); // checks this node and all nodes below it, and returns whether it has a red point
+    bool refreshForRecursive(); // checks this node and all nodes below it, and returns whether it has a red dot
     void dirty() { isFresh_ = false; }
     void dirtyForRecursive();
 
@@ -40,7 +40,7 @@ public:
     void removeAllChildren() { childList_.clear(); }
     std::size_t children() const { return childList_.size(); }
 
-    // Returns the number of the current check of all red points. The player's data do not change during a check, so
+    // Returns the number of the current check of all red dots. The player's data do not change during a check, so
     // conditions can cache what they have computed until this number changes.
     static int checkNumber() { return checkNumber_; }
 
@@ -62,7 +62,7 @@ struct RefreshTree : RedPoints {
     bool isOn(int id) override { return refreshRedPoint(id); }
 };
 
-// These functions set the conditions for the red points of these features:
+// These functions set the conditions for the red dots of these features:
 void addHeroConditions();     // heroes, old gods and the bag
 void addModeConditions();     // tasks, game modes such as the arena, shops, guild and friends
 void addActivityConditions(); // activities and welfare

@@ -132,7 +132,7 @@ TEST_F(City, AButtonAppearsWithItsFirstOpenSystemAndLeavesNoGap)
     }
 }
 
-// A system is a feature that unlocks at a certain level. If its screen does not exist, its button, its red point, its
+// A system is a feature that unlocks at a certain level. If its screen does not exist, its button, its red dot, its
 // announcement and all links to it must be hidden.
 TEST_F(City, ASystemWithoutAScreenIsNotMentioned)
 {

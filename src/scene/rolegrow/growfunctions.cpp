@@ -59,7 +59,7 @@ std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
     return found;
 }
 
-// --- red points ---
+// --- red dots ---
 
 bool canGrow(const GrowRole& role, std::string_view growth)
 {

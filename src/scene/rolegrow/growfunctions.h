@@ -1,4 +1,4 @@
-// The features of the growth screen, such as skills and talents. Each has a button, a page and a red point, which the
+// The features of the growth screen, such as skills and talents. Each has a button, a page and a red dot, which the
 // button shows when the role can be improved.
 #pragma once
 
@@ -11,17 +11,17 @@ struct GrowFunction {
     enum { Both, MainRole, Hero } roles;
     // The third currency in the money bar at the top while this feature is open.
     enum ExtraCurrency { Unchanged, Essence, EvolveStones } extraCurrency;
-    // Returns whether the button gets a red point, because the role can be improved; null: never.
+    // Returns whether the button gets a red dot, because the role can be improved; null: never.
     bool (*hasRedPoint)(const GrowRole& role);
     Ref<GrowPage> (*make)(roleGrowMainUI& screen);
 };
 const std::vector<GrowFunction>& growFunctions();
 std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role); // in the order of their buttons
 
-// Return whether the role's skills, glyphs or level can be improved now. The buttons then show a red point.
+// Return whether the role's skills, glyphs or level can be improved now. The buttons then show a red dot.
 bool isCanUpSkill(const GrowRole& role);
 bool isCanUpGlyphs(const GrowRole& role);
 bool isCanUpLevel(const GrowRole& role);
-// Returns whether the role has a red point, because it can be improved. `growth` is the kind of improvement: "upStar",
+// Returns whether the role has a red dot, because it can be improved. `growth` is the kind of improvement: "upStar",
 // "upStage", "fumo" or "passivitySkill", or "" for any kind.
 bool canGrow(const GrowRole& role, std::string_view growth);

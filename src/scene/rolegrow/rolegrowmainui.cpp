@@ -457,7 +457,7 @@ void roleGrowMainUI::receive(const Value& reply)
     list_->refresh();
 }
 
-// Updates the red points on the buttons a moment later instead of at once, because packets often come in groups.
+// Updates the red dots on the buttons a moment later instead of at once, because packets often come in groups.
 void roleGrowMainUI::updateRedPointsLater()
 {
     constexpr int updateTag = 0x100c;

@@ -35,7 +35,7 @@ constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", O
 // unless a member of the team can get one.
 const char* upgradeHint()
 {
-    refreshRedPoint(MOD_MERCENARY_LIST); // creates the entries of new heroes, whose red points are read below
+    refreshRedPoint(MOD_MERCENARY_LIST); // creates the entries of new heroes, whose red dots are read below
     const auto hasUpgrade = [](const Ref<RefreshNode>& role, const char* growth) {
         const Ref<RefreshNode> node = role ? role->getChildByName(growth) : nullptr;
         return node && refreshRedPoint(*node);
