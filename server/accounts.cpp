@@ -137,7 +137,7 @@ Value Accounts::testerAccount(std::int64_t number)
         markChanged(account);
         account.set("examiner", true);
     }
-    return account["examiner"].boolean() ? account : Value(); // missing if the name belongs to a player's account
+    return account["examiner"].boolean() ? account : Value(); // the name can belong to a player's account
 }
 
 std::string Accounts::unusedName() const

@@ -121,7 +121,9 @@ std::optional<std::string> ClientUpdates::contentOf(std::string_view path)
         return {};
     const Value files = filesOf(name);
     Value content = Value::record();
-    if (isPackage) { // package.json has the channel's newest version, and the oldest one that can still be played
+    if (isPackage) {
+        // package.json has the newest version of the app in this distribution channel (such as an app store), and the
+        // oldest version that can still be played.
         files.remove("package.json");
         if (const Value packageInfo = base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json"); packageInfo.isRecord())
             content = packageInfo;

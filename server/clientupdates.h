@@ -23,7 +23,8 @@ public:
 
     std::string publicKey() const; // the public key with which clients check signatures, in hexadecimal digits
     // Returns the content of a path, or nothing if the path doesn't exist. Paths are "index.json", its signature
-    // "index.sig", and "files/...". The same paths below "apk/ch_7/" are for the packages of the channel ch_7.
+    // "index.sig", and "files/...". The same paths below "apk/ch_7/" are for the app packages of ch_7, a distribution
+    // channel (an app store, for example).
     std::optional<std::string> contentOf(std::string_view path);
 
 private:

@@ -77,8 +77,8 @@ void restoreLength(const std::string& file)
             pages = std::max(pages, number(at + 4));
         else if (number(at) * pageSize > fileSize)
             older.push_back(at);
-    // Sorts the oldest pages first, so that newer ones overwrite them. The salt of a newer page begins with a higher
-    // number.
+    // Sorts the oldest pages first, so that newer ones overwrite them. Each page has a header with the field `salt`,
+    // which begins with a higher number on newer pages.
     std::ranges::stable_sort(older, {}, [&log](std::size_t at) { return log.substr(at + 8, 4); });
     std::fstream out(file, std::ios::binary | std::ios::in | std::ios::out);
     for (const std::size_t at : older)
@@ -184,7 +184,7 @@ private:
 
     const sqlite::Connection database_;
     const std::function<bool(const Database::Row&)>& useRow_;
-    std::map<std::string, std::int64_t> newest_; // by name: the number of the newest row that was used
+    std::map<std::string, std::int64_t> newest_; // for each record's name: the number of its newest row that was used
 };
 
 } // namespace

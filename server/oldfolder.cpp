@@ -47,8 +47,8 @@ void readOldFolder(const std::string& folder, const std::function<void(const std
         if (!record.isRecord())
             continue;
         const auto number = record["upTo"].integer();
-        // In these files, `upTo` is the last number that Store::nextNumber() had returned. If the record had a field
-        // `upTo` of its own, this number has overwritten it.
+        // The old server saved the last number of Store::nextNumber() as a field `upTo` in each file. This field does
+        // not belong to the record, so it is removed. If the record had a field `upTo` of its own, its value is lost.
         record.remove("upTo");
         if (record["last"].isNull())
             record.remove("last");

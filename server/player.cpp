@@ -181,7 +181,8 @@ void Player::give(const Value& item, double count)
     if (count == 0 || id == 0)
         return;
     if (const CurrencyField* currency = currencyFieldOf(id)) {
-        // Must come first: if the amount was full until now, its regeneration begins with this change.
+        // Must be called before the amount changes. If the amount was full until now, this call sets the start of its
+        // regeneration to the current time.
         regenerate();
         const Value owner = currencyRecord(record, *currency), fields = Value::record({{"num", owner.add(currency->field, count)}});
         if (currency->sinceField)

@@ -140,7 +140,7 @@ public:
     void addHeroExp(std::string_view uid, double amount); // a hero's level can't be higher than the main role's
     Value hero(const Value& uid) const; // returns a hero, or the main role if `uid` is ""; refuses unknown uids
     // In the following functions, `roleId` is an id in the table `rolelist`, and `row` is a row of it.
-    Value findHero(std::int64_t roleId) const; // returns the hero; missing if the player doesn't have it
+    Value findHero(std::int64_t roleId) const; // returns a missing value if the player doesn't have the hero
     Value newHero(const Value& row); // returns the record of a new hero, without a uid
     Value addHero(std::int64_t roleId); // returns the hero; if the player already has it, gives shards and dust instead
     // Like addHero(), but gives only dust if the player already has the creature.

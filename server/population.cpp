@@ -94,7 +94,7 @@ std::vector<Value> heroesToRecruit(Player& player, std::int64_t userId)
     return all;
 }
 
-// Saves that the player has won the last stage of the campaign that players of this level usually reach.
+// Finds the last stage of the campaign that players of this level usually reach, and saves that this player has won it.
 void reachStage(Player& player, std::int64_t level)
 {
     const Value chapter = player.tables("chapter", 1), stages = player.role().ensureRecord("MissionData");
@@ -187,7 +187,7 @@ Value Population::ensureAccount(std::int64_t userId)
     if (existing.isRecord() && !existing["torn"].boolean())
         return existing;
     const Value account = realm_.accounts.store.change(Accounts::recordNameOf(userId));
-    account.clear(); // starts anew, because data from a damaged database may be inconsistent
+    account.clear(); // removes old data, which may be inconsistent if the database was damaged
     account.set("id", userId);
     account.set("roles", Value::list());
     return account;

@@ -30,11 +30,11 @@ public:
     double strengthOf(std::int64_t userId); // the total strength of the main role and the line-up; updated once a day
     bool isOnline(std::int64_t userId);
     bool isOnline(std::int64_t userId, double time);
-    // Returns the time until which the player was last online, or the current time if the player is online now.
+    // Returns when the player was last online. This is the current time if the player is online now.
     double lastSeen(std::int64_t userId);
     // A `day` is a number from Clock::dayOf().
     double hoursOnline(std::int64_t userId, int day); // the number of hours that the player is online on this day
-    // Returns when this share (0 to 1) of the player's hours online on this day has passed.
+    // Returns the time at which the player has been online for this share (0 to 1) of the day's hours online.
     double timeAfterShare(std::int64_t userId, int day, double share);
 
 private:

@@ -58,7 +58,7 @@ Realm::Realm(std::string folder, std::string tableFolder) : tables(std::move(tab
     newestRoleVersion(); // throws if the number of a migration is missing, so that the server does not start
     accounts.store.onChangesLost = [this] {
         undo();
-        nextEventTime_ = std::min(nextEventTime_, clock.now() + 1); // an undone event is due again
+        nextEventTime_ = std::min(nextEventTime_, clock.now() + 1); // so that undone events happen again soon
     };
     accounts.onPaid = [this](const Value& account, const Value& fields) {
         for (Player* player : players_)

@@ -67,7 +67,7 @@ public:
     // Like scheduleAt(), but the event never comes later than `seconds` from now, even if the computer's clock is set
     // back.
     void scheduleAfter(double seconds, std::string_view kind, const Value& data);
-    void runDueEvents(); // runs all events that are due
+    void runDueEvents();
 
 private:
     friend class Player;

@@ -33,7 +33,8 @@ struct HourOfWeek {
 };
 
 // Registers an event that happens every day or every week. `name` must be unique, because the time of the last event is
-// saved under it.
+// saved under it. If the server was not running at that time, the event happens after its next start, but at most
+// `maxMissed` times.
 void atHour(std::string name, HourOfWeek when, int maxMissed, std::function<void(Realm&, double time)> function);
 // Registers the function for the events of one kind, which are set with Realm::scheduleAt() or scheduleAfter().
 void onDue(std::string kind, std::function<void(Realm&, const Value& data)> function);

@@ -165,7 +165,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     saveFirstDay(account);
     if (!isReconnect) {
-        // If the client doesn't receive this reply, it signs in again with the flag that it has now.
+        // If the client doesn't receive this reply, it signs in again with its old flag. So the old flag is saved as
+        // `before`, and is still accepted.
         session.set("before", flag);
         session.set("flag", accounts().nextNumber());
         session.remove("role");
@@ -174,8 +175,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     if (!realm.saveChanges())
         return replyNotSaved(number, authReply);
     // A client that reconnects has to load its role again if it may have missed something, or if the role is not up to
-    // date. The session's flag stays the same, because the client may not receive this reply, and would then reconnect
-    // with the old flag.
+    // date. The session's flag (the number with which the client reconnects) stays the same, because the client may not
+    // receive this reply, and would then reconnect with the old flag.
     const Player& player = *connections_[number].player;
     last.set("run", runNumber_);
     const bool wasSetBack = last["time"].number() > clock.now() + clockTolerance;

@@ -88,7 +88,7 @@ struct Store::Writer {
     Writer(const std::string& file, std::atomic<bool>& damagedFlag)
         : database(file, Database::ManyThreads), isDamaged(damagedFlag), eventDescriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
           logCopier([log = std::make_unique<Database>(file, Database::ManyThreads)](const std::stop_token& stop) {
-              constexpr auto interval = std::chrono::seconds(1); // a power cut loses the changes of at most this time
+              constexpr auto interval = std::chrono::seconds(1); // a power cut loses at most the changes of this time
               std::mutex unusedMutex;
               std::condition_variable_any pause;
               for (std::unique_lock lock(unusedMutex); !stop.stop_requested(); pause.wait_for(lock, stop, interval, [] { return false; }))
@@ -544,8 +544,8 @@ void Store::undo()
     changed_.clear();
 }
 
-// Accounts whose field `last` (their last request and reply) has changed are only saved by this call. A later call
-// unloads them.
+// If an account's field `last` (its last request and reply) has changed, this call saves the account, but keeps it
+// loaded. A later call unloads it.
 void Store::unloadIdle(const std::set<std::string>& except)
 {
     constexpr int rounds = 2;

@@ -53,7 +53,7 @@ public:
     bool damaged() const { return damaged_; }
 
     // Names of records are like "accounts/1001", "people/person5" and "shared/guilds".
-    Value read(std::string_view name); // returns a record that must not be changed; missing if there is none
+    Value read(std::string_view name); // returns a record for reading only, or a missing value if there is none
     Value change(std::string_view name); // returns a record to change it; creates the record if needed
     std::vector<std::string> namesWithPrefix(std::string_view prefix) const; // sorted
 

@@ -109,7 +109,7 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
         return {signInReply(account), account["roles"].empty()};
     return {[password = accounts_.sign(0, static_cast<std::int64_t>(clock_.now()))] { return Accounts::hashOf(password); },
         [this, name, signInReply](const std::string& hash) {
-            Value account = accounts_.byName(name); // exists already if the device has sent two requests
+            Value account = accounts_.byName(name); // exists already if the device has sent its first request twice
             if (account.missing()) {
                 account = accounts_.createWithHash(name, hash);
                 if (account.missing())

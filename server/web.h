@@ -39,7 +39,8 @@ public:
     bool isCheckingPasswords() const { return !passwordChecks_.empty(); }
     void sendReadyReplies();
 
-    // For tests: returns the reply to a request at once, without a connection. Missing if the path doesn't exist.
+    // For tests: returns the reply to a request at once, without a connection. Returns a missing value if the path
+    // doesn't exist.
     Value answer(std::string_view path, std::string_view query, std::string_view body);
 
 private:

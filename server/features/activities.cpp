@@ -53,7 +53,7 @@ bool isOpen(const Player& player, std::string_view key)
 
 // --- goals and their rewards ---
 
-// Players can buy an insurance. It gives three kinds of rewards, each with its own key:
+// Players can buy an arena insurance. It gives three kinds of rewards, each with its own key:
 //   "3"  for reaching a level
 //   "4"  for falling back to a lower stage of the arena
 //   "5"  for the number of players who have bought the insurance
@@ -108,11 +108,12 @@ Value rewardsOf(const Value& goal, const Value& choice)
 
 Value sharedState(const Player& player) { return player.realm.sharedRecord("fair"); }
 
-// Returns the number of players who have bought the insurance. Simulated players buy it, too: few on the first day, and
-// more each week.
+// Returns the number of players who have bought the arena insurance (see insuranceGoals()). Simulated players buy it,
+// too: few on the first day, and more each week.
 double insuredCount(const Player& player)
 {
-    // The number of simulated players who have bought the insurance grows from `first` to `max` in `growthDays` days.
+    // The number of simulated players who have bought the arena insurance grows from `first` to `max` in `growthDays`
+    // days.
     constexpr double first = 10, max = 3000, growthDays = 38;
     const double days = std::clamp((player.clock.now() - playersFirstMidnight(player)) / TimeUtil::day, 0.0, growthDays);
     return std::floor(first * std::pow(max / first, days / growthDays)) + sharedState(player)["insured"].number();
@@ -138,7 +139,7 @@ Value takenCounts(Player& player, std::string_view key)
 
 // --- claims ---
 
-// Returns the record that says which rewards of an activity the player has claimed, by the goal's id: 1 if claimed.
+// Returns the record of the rewards that the player has claimed in an activity, {id of the goal: 1}.
 Value claimsOf(Player& player, std::string_view key)
 {
     const Value buff = player.buff(), insurance = buff.ensureRecord("BaoXian");
@@ -228,7 +229,8 @@ void countDeed(Player& player, Deed deed, double times)
 
 bool isDaily(std::string_view key) { return key == "7" || key == "22" || key == "23" || key == "24"; }
 
-// Returns the kind of letter with which unclaimed rewards of an activity are sent.
+// Returns which letter is used to send the unclaimed rewards of an activity: the `kind` for UnclaimedRewards::send().
+// `key` is the activity's key. The keys "3" to "5" belong to the arena insurance.
 const char* letterFor(std::string_view key)
 {
     if (key == "3" || key == "4" || key == "5")
@@ -386,8 +388,8 @@ std::string hashOf(const Value& value)
     return format("%016x", hash);
 }
 
-// Returns the goals of an activity, or the opening times of all activities if the key is "0". Goals of a holiday are
-// missing outside the holiday.
+// Returns the goals of an activity, or the opening times of all activities if the key is "0". Returns a missing value
+// for the goals of a holiday that is not now.
 Value configuration(Player& player, std::string_view key)
 {
     if (key != "0") {
@@ -408,8 +410,8 @@ Value updateOf(Player& player, const Value& id)
     return Value::record({{"id", id}, {"hash", value.isRecord() ? hashOf(value) : ""}, {"value", value}});
 }
 
-// Sends the configurations of the requested activities. A packet has room for one, so the first one is the reply, and
-// the others are pushed.
+// Sends the configurations of the requested activities. A packet can contain only one configuration, so the first one
+// is sent as the reply, and the others as pushes.
 void sendConfigurations(Player& player, const Value& request, const Value& reply)
 {
     const Value ids = request["id"].isList() ? request["id"] : Value::list({request["id"]});
@@ -419,7 +421,7 @@ void sendConfigurations(Player& player, const Value& request, const Value& reply
         player.push(CLI_ACTIVITY_UPDATE, updateOf(player, ids[at]));
 }
 
-// --- the insurance ---
+// --- the arena insurance ---
 
 void insure(Player& player, const Value&, const Value& reply)
 {

@@ -20,7 +20,7 @@ int playersDayNumber(const Player& player); // the player's current day, counted
 class UnclaimedRewards {
 public:
     void add(const Value& items); // [[id, count], ...]
-    // Sends the letters. `kind` chooses their text, in which `activity` is the name of the activity.
+    // Sends the letters. `kind` selects their text, and `activity` is the activity's name, which appears in this text.
     void send(Player& player, const char* kind, const Value& activity) const;
 
 private:

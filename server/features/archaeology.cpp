@@ -110,7 +110,7 @@ Value drawEncounter(Player& player, const Value& site)
 // Returns the item that the player finds in a dig, or a missing value.
 Value drawLoot(Player& player, const Value& site)
 {
-    constexpr int allChances = 1000;
+    constexpr int allChances = 1000; // `lootChance` is in thousandths
     if (const Value row = plannedRow(player, "archaeologyFakeRandomLoot"); row.isRecord())
         return drawItem(player, row, "loot%d");
     return player.random.integer(1, allChances) <= site["lootChance"].integer() ? drawItem(player, site, "loot%d") : Value();

@@ -91,8 +91,8 @@ void putUpForAuction(const Guild& guild, const Value& items, double time)
         guild.comment("auction.opens", Value::record({{"item", nameOf(guild, lot)}}));
     }
     raiseLotsFlag(guild);
-    // Closes the auctions on time even if no code requests the guild then, so that offline players receive the items
-    // that they have won.
+    // Auctions are only closed when code requests the guild, which may be much later. This event requests it on time,
+    // so that the winners receive their items even if no member is online.
     if (guild.hasRealPlayers())
         realm.scheduleAt(end, "guild.auction", guild.id());
 }

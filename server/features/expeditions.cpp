@@ -111,8 +111,8 @@ double successProbability(std::int64_t fights, std::int64_t tooMany, double loss
     return sum;
 }
 
-// Returns the probability with which each fight has to be lost, so that the whole expedition succeeds with the
-// probability `chance`.
+// Returns how likely a defeat must be in each single fight, so that the whole expedition succeeds with the probability
+// `chance`.
 double lossProbability(double chance, std::int64_t fights)
 {
     double low = 0, high = 0.999;

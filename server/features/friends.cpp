@@ -20,7 +20,7 @@ namespace {
 // Results of a friend request that tell the client why it was refused.
 enum { AlreadyKnown = 1, Missing = 2, Full = 3, LevelTooLow = 4 };
 constexpr std::int64_t giftType = 26; // the `type` of gifts in the table `object`
-constexpr int friendDeletionItem = 94;
+constexpr int friendDeletionItem = 94; // the item that it usually costs to end a friendship
 
 std::int64_t minLevel(Player& player) { return player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
 

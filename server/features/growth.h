@@ -31,7 +31,7 @@ Value newGlyphs(Player& player, const Value& hero);
 // Returns the materials that were spent on a glyph since it reached its current stage, [{id, count}, ...]. The player
 // got back all earlier costs at that time.
 Value glyphCost(Player& player, const Value& glyph);
-Value glyphRow(Player& player, const Value& glyph, std::int64_t stage); // missing if there is no such stage
+Value glyphRow(Player& player, const Value& glyph, std::int64_t stage); // a missing value if there is no such stage
 
 // --- grades: a quality (a colour) and a stage within it: white1, green1, green2 ... golden5 ---
 

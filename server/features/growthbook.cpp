@@ -44,7 +44,8 @@ double countOf(const Player& player, int type, std::int64_t level)
     return count;
 }
 
-// Updates the counters for the growth book's goals that depend on the role's current state, and returns all counters.
+// Returns the progress towards the goals of the growth book (an event for new players). Before that, updates the
+// counters that depend on the role's current state.
 Value updateCounters(Player& player)
 {
     const Value counters = player.buff().ensureRecord("CZBDRecode");

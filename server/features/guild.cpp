@@ -23,7 +23,7 @@ namespace {
 
 std::string recordNameOf(std::int64_t id) { return "guild-" + std::to_string(id); }
 
-// Returns a guild's record for reading only. Missing if there is no such guild.
+// Returns a guild's record for reading only, or a missing value if there is no such guild.
 Value readGuild(Realm& realm, std::int64_t id)
 {
     const Value record = realm.accounts.store.read("shared/" + recordNameOf(id));
@@ -130,7 +130,8 @@ void restoreGuildList(Realm& realm, const Value& ids, const Value& homes)
 
 void createFirstGuilds(Realm& realm, const Value& index)
 {
-    // The first guilds are simulated for this time before now, so that they have a history.
+    // The simulation of the first guilds begins this long before the current time, so that the guilds already have a
+    // history.
     constexpr double simulatedTime = 4 * TimeUtil::day;
     const Value ids = index.ensureList("ids"), homes = index.ensureRecord("homes"), newGuilds = Value::list();
     restoreGuildList(realm, ids, homes);

@@ -145,7 +145,8 @@ Value briefRecords(const Value& guilds)
 
 void sendStage(Player& player, const Value&, const Value& reply)
 {
-    constexpr double clientOffset = 2 * TimeUtil::day + 10 * hour; // clients add this to `battleBeginTime`
+    // Clients add this to `battleBeginTime`, so it is subtracted below.
+    constexpr double clientOffset = 2 * TimeUtil::day + 10 * hour;
     Realm& realm = player.realm;
     const Guild guild = ownGuild(player);
     const Value war = currentWar(realm), entry = entryOf(war["guilds"], guild.id());

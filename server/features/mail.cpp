@@ -17,7 +17,7 @@ Value mailRecord(Player& player) { return player.record.ensureRecord("Mails"); }
 Value mails(Player& player) { return mailRecord(player).ensureRecord("list"); }
 
 // Removes old letters without gifts. Clients delete such letters by themselves, and would otherwise receive them again
-// each time. Letters with gifts stay until the player takes the gifts.
+// whenever they load the letters. Letters with gifts stay until the player takes the gifts.
 void removeOldMails(Player& player)
 {
     const Value letters = mails(player);

@@ -44,7 +44,8 @@ bool isClosed(Player& player, const Value& fight, dungeon::Id stage)
 
 // A victory on a stage costs a dungeon run. Players have a limited number of runs, which regenerate. Some stages can
 // also be won only a limited number of times a day. Refuses if the player has no runs or victories left. This is
-// checked at the start and at the end of a fight, because only a victory costs something.
+// checked when a fight begins, and again after a victory. The run is only charged then, and the player may have used up
+// all runs during the fight.
 void requireRuns(Player& player, dungeon::Id stage)
 {
     const Value progress = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];

@@ -17,8 +17,8 @@ namespace {
 // `lineSeconds` is the time for which a line is on the screen.
 constexpr double minute = 60, lineSeconds = 10;
 
-// A news event for which clients have a standard text. `type` selects the text. If the text has a placeholder,
-// sendNews() copies its value from the field `word` of its argument `words` to the packet's field `field`.
+// A news event for which clients have a standard text. `type` selects the text. Some texts have a placeholder, such as
+// the name of a hero. sendNews() takes its value from `words[word]`, and sends it in the packet's field `field`.
 struct NewsKind {
     std::string_view event;
     int type;
@@ -49,8 +49,8 @@ void sendLine(Realm& realm, const Value& line)
     realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record({{"type", 1}, {"mess", line}}));
 }
 
-// Returns for which event of the table `news` the next line about the town is chosen. Such lines are shown when there
-// has been no other news for a while.
+// Returns the event of the table `news` from which the next line about the town is chosen. Such lines are shown when
+// there has been no other news for a while.
 std::string_view townEvent(double now)
 {
     const TimeUtil::Date date = TimeUtil::dateOf(now);

@@ -43,7 +43,7 @@ Value offersOf(Player& player, const DailyShop& shop)
         return record;
     const Value list = Value::record(), days = player.tables(shop.days);
     const Value day = days[std::clamp<std::int64_t>(dayOfShop(player, shop), 1, static_cast<std::int64_t>(days.size()))];
-    std::set<std::int64_t> offered; // items that already have a place; several groups can contain the same item
+    std::set<std::int64_t> offered; // so that no item is offered twice; several groups can contain it
     for (int slot = 1; slot <= 10; ++slot) {
         std::vector<Value> rows, newRows;
         for (const Value& row : player.tables(shop.goods).items())

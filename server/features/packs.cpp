@@ -52,8 +52,8 @@ void giveMissingShards(Player& player, const Value& bond)
 
 Value ownedPacks(Player& player) { return player.buff().ensureList("ZhaoHuanShu"); }
 
-// Records a draw and increases the counter for this kind of pack. Returns the counter's old value, which is -1 at the
-// first draw.
+// Records a draw (the opening of a pack), and increases the counter for this kind of pack. Returns the counter's old
+// value, which is -1 at the first draw.
 std::int64_t countDraw(Player& player, packs::Kind kind)
 {
     constexpr std::size_t maxRecords = 10;
@@ -67,7 +67,7 @@ std::int64_t countDraw(Player& player, packs::Kind kind)
     return oldCount;
 }
 
-// Adds the data that the client needs to show the drawn cards. `packLook` decides how the pack looks.
+// Adds the data that the client needs to show the drawn cards. `packLook` is the kind of pack that the client shows.
 void addCardData(Player& player, const Value& packet, packs::Kind packLook, const Value& cards)
 {
     packet.set("id", packLook);

@@ -14,7 +14,7 @@ namespace server {
 
 namespace {
 
-// Returns the last stage of the day campaign that the player has won, or 0.
+// Returns the last ordinary stage that the player has won in the campaign by day (there is also one by night), or 0.
 std::int64_t lastWonStage(Player& player)
 {
     // The first id of the night campaign. Elite stages have ids up to 10000.

@@ -16,7 +16,7 @@ Value arenaLineUp(const Player& player);
 double strengthOfLineUp(const Player& player, const Value& uids); // the sum for these heroes and the main role
 
 bool isOnline(const Player& player);
-// Returns the time until which the player was last online, or the current time if the player is online now.
+// Returns when the player was last online. This is the current time if the player is online now.
 double lastSeen(const Player& player);
 
 } // namespace server

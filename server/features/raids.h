@@ -20,10 +20,10 @@ struct RaidBoss {
 };
 
 // A mission is the fight against one boss. Returns the mission of a map that the guild can fight now: the first one
-// whose boss is alive. Missing if all bosses are dead.
+// whose boss is alive. Returns a missing value if all bosses are dead.
 Value openMission(const Guild& guild, const Value& map, double time);
 void endRaidDay(const Guild& guild); // gives rewards for the highest damage of the day
-// Makes a simulated member fight.
+// Makes a simulated member fight against a boss.
 void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Random& random);
 
 } // namespace server

@@ -23,6 +23,7 @@ namespace server {
 namespace {
 
 enum Board : int { ByLevel, ByStrength, Guilds, ByFloor, ByReputation, ByRedPackets, ByGold, BowHistory = 100, OwnBows };
+// For each ranking, the field of a role's `Board` by which it is sorted. The ranking of guilds has none.
 constexpr const char* fields[] = {"char_level", "zhandouli", "", "shendian_layer", "shengwang", "hongbao", "gold"};
 constexpr std::size_t maxRows = 50;
 constexpr int firstBowHour = 8, lastBowHour = 23; // the hours between which simulated players bow
@@ -101,7 +102,7 @@ void simulateBows(Player& player, double now)
         return;
     }
     const double start = std::max(bows["upTo"].number(now), now - maxDays * TimeUtil::day);
-    if (Clock::dayOf(now) == player.clock.day()) // for a past day, the number is not computed again
+    if (Clock::dayOf(now) == player.clock.day()) // for a past day, the number that was computed on that day is used
         bows.set("each", bowsPerDay(shareOfWeakerPlayers(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"]))));
     const auto each = bows["each"].integer();
     double reputation = 0;
@@ -279,8 +280,9 @@ bool isClaimable(Player& player, const Value& row)
     return claims[claimFieldOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
 }
 
-// Sends a letter with the rewards that the player has earned on the last day but not taken. Before that, counts the
-// bows of simulated players between the player's last visit and the end of that day.
+// Sends a letter with the rewards that the player has earned on the day of their last visit, but not taken. Simulated
+// players have bowed to the player after this visit, too. Their bows until the end of that day are counted first,
+// because they can lead to further rewards.
 void sendRewards(Player& player)
 {
     const Value bows = player.record["Bows"];

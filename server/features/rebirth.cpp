@@ -9,8 +9,9 @@
 #include <map>
 #include <vector>
 
-// Rebirth: a hero starts again from the beginning, and the player gets back what the hero has cost. The hero keeps
-// bonds and breakthroughs. Enchanted gear can be turned back into the materials from which it was made.
+// Rebirth: a hero starts again from the beginning, and the player gets back what the hero has cost. The hero keeps its
+// bonds (bonuses for owning certain other heroes) and its breakthroughs. Enchanted gear can be turned back into the
+// materials from which it was made.
 
 namespace server {
 
@@ -183,9 +184,9 @@ void computePaid(Player& player)
 
 // --- enchanted gear: each level is an item of its own ---
 
-// Returns the items that the player gets back for a piece of gear. If the piece was raised, these are the piece of the
-// first level and all materials with which it was raised. For a piece of the first level, these are the materials of
-// its recipe.
+// Returns the items that the player gets when an enchanted piece of gear is turned back into materials. For a piece of
+// a higher level, these are the same piece at the first level, and all materials that its upgrades have cost. For a
+// piece of the first level, these are the materials of its recipe.
 Value materialsFor(Player& player, const Value& gear)
 {
     std::map<std::int64_t, double> items;

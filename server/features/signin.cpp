@@ -91,7 +91,7 @@ void sign(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
     const Value record = board(player), row = player.row("monthSign", record["lun"].integer() + 1);
-    // The request has the number of a day on the board, or `bonusOffset` plus the number of a complete week.
+    // The request has the number of a day on the sign-in board, or `bonusOffset` plus the number of a complete week.
     const auto number = player.count(request["awardIndex"], signIn::bonusOffset + signIn::weeks);
     if (number > signIn::days && number <= signIn::bonusOffset)
         refuse();

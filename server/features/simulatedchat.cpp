@@ -241,7 +241,8 @@ std::string subjectOf(Realm& realm, std::string_view words)
     std::string text;
     for (const char character : words)
         text += character >= 'A' && character <= 'Z' ? static_cast<char>(character + 'a' - 'A') : character;
-    if (text.find("**") != text.npos) // a masked word; a single star comes from a slash, which messages can't contain
+    // Forbidden words are masked with stars. A single star replaces a slash, which messages can't contain.
+    if (text.find("**") != text.npos)
         return "insult";
     for (const Value& row : realm.tables("talkwords").items())
         for (const Value& word : row["words"].items())
@@ -302,7 +303,7 @@ void reactToNewDay(Player& player)
         if (entry["State"].integer() == 1 && Population::isSimulated(id) && talkRandom().between(0, 1) < flowerChance)
             scheduleReaction(realm, talkRandom().between(0.1, 12) * hourSeconds, "company.flower", id, playerId);
         if (entry["State"].integer() != 1 && entry["Sponsor"].id() == playerId && player.clock.now() - entry["RequestTime"].number() > maxReactionSeconds)
-            reactToFriendRequest(realm, id, playerId); // repeats a friend request that was not answered
+            reactToFriendRequest(realm, id, playerId); // schedules the missing answer to a friend request
     }
     if (friendCount >= minFriends)
         return;

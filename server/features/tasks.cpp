@@ -36,7 +36,7 @@ Value itemsToHandOver(const Value& task)
     return type == CollectDrops || type == CollectOnStage || type == DeliverItems ? task[type == CollectOnStage ? "caiJiItems" : "needItems"] : Value();
 }
 
-// The task of a request. The constructor refuses if the task is not open.
+// The task that a request names. The constructor refuses if the task is not open.
 struct Task {
     Task(Player& player, const Value& request)
         : isMainTask(request["taskType"].integer() == Main), id(request["taskId"]), row(player.row(tableOf(isMainTask), id)),
@@ -172,8 +172,8 @@ void finishDaily(Player& player, const Value& request, const Value& reply)
     reply.set("Count", today["Count"]);
 }
 
-// Migration: tutorial tasks now use the ids of some stage tasks, and these stage tasks have the next higher ids.
-// Players who are far above the level of a tutorial task don't have to do it.
+// Migration: the ids of some stage tasks now belong to tutorial tasks, so these stage tasks have moved to the next
+// higher ids. Players who are far above the level of a tutorial task don't have to do it.
 void migrateTaskIds(Player& player)
 {
     constexpr std::int64_t firstId = 140, lastId = 350, step = 10, levelTolerance = 5;

@@ -45,7 +45,7 @@ bool canChooseBuffs(Player& player, const Value& buffs)
 // client is notified only once for each item after a sweep of many floors.
 Value drawFloorRewards(Player& player, std::int64_t floor, const Value& total)
 {
-    constexpr int normalPools = 10000;
+    constexpr int normalPoolOffset = 10000; // plus the section's highest floor: the id of the section's normal pool
     const auto addItem = [&](const Value& id, const Value& count) {
         if (id.id() != 0)
             total.add(base::format("%d", id.id()), count.number());
@@ -53,7 +53,7 @@ Value drawFloorRewards(Player& player, std::int64_t floor, const Value& total)
     const Value row = floorOf(player, floor);
     for (int at = 1; at <= 4; ++at)
         addItem(row[base::format("propID%d", at)], row[base::format("propNum%d", at)]);
-    const Value pool = player.row("dragonTemplePropGroup", row["specialPropID"].id() ? row["specialPropID"] : Value(normalPools + row["highestFloor"].integer()));
+    const Value pool = player.row("dragonTemplePropGroup", row["specialPropID"].id() ? row["specialPropID"] : Value(normalPoolOffset + row["highestFloor"].integer()));
     std::vector<Value> items;
     for (int at = 1; at <= 10; ++at)
         if (const Value id = pool[base::format("prop%d", at)]; id.id() != 0)
@@ -82,7 +82,7 @@ void setClearedFloor(Player& player, std::int64_t floor)
         sendNews(player, "temple", Value::record());
 }
 
-// Ends a fight that was lost. This costs an attempt, but only on the day on which the fight began.
+// Ends a fight that was lost. This costs one of the day's attempts, unless the fight began on an earlier day.
 void loseFight(Player& player)
 {
     const Value state = temple(player);

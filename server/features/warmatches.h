@@ -24,7 +24,7 @@ void decideMatch(Realm& realm, const Value& match); // decides a match at once, 
 struct LineState {
     Value duel; // the current or next duel; the last duel if the line has ended
     bool hasEnded = true;
-    std::size_t fallen[2] = {0, 0}; // the numbers of members of red and of blue who are defeated
+    std::size_t fallen[2] = {0, 0}; // the number of defeated members: of the red guild, and of the blue one
     int winner = -1; // 0 for red, 1 for blue, -1 if there is no winner (yet)
 };
 LineState lineStateAt(const Value& line, double time);

@@ -5,7 +5,7 @@
 //   day, period    the war's day, and its current period
 //   signed         the guilds that have signed up
 //   guilds         the eight guilds that fight, in the order of the bracket
-//   rosters        the members and lines of each guild
+//   rosters        for each guild: the members who take part, and the line in which each of them fights
 //   held           the day of the war to which the rosters belong
 //   matches        see warmatches.h
 //   history        earlier wars
@@ -22,7 +22,8 @@
 
 namespace server::warweek {
 
-// The stage of a day on which a guild war takes place.
+// The stages of a war day. First, guilds sign up, and then their members join. Each round begins with a break
+// (`Preparing`). After it, the leaders assign their members to lines (`LiningUp`), and then the lines fight.
 enum Stage { Resting = 1, SigningUp, Joining, Preparing, LiningUp, Fighting, Settled };
 // A guild's result in the war. Guilds with a higher score are ranked higher.
 enum Score { LostFirst = 0, WonFirst = 4, Third = 5, Finalist = 6, Champion = 7 };
@@ -46,8 +47,8 @@ Value ranking(const Value& war); // returns the guilds, the best first
 // Returns a guild's final rank in the war, which determines its reward. All guilds that lost in the first round are
 // fifth.
 int placeOf(const Value& war, std::int64_t guild);
-// Returns the guild for which the player takes part in this war, even if the player has left it since. 0 if there is
-// none.
+// Returns the guild for which the player takes part in this war, or 0 if the player does not take part. The player may
+// have left this guild since.
 std::int64_t guildInWar(const Value& war, std::int64_t userId);
 
 // Returns the time from which a player can take the reward for this war. It may be in the past. 0 if the player gets no

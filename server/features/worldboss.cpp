@@ -147,8 +147,8 @@ bool applySimulatedFights(Realm& realm, const Value& boss, const Window& window,
     return false;
 }
 
-// Returns the number of seconds that simulated players would need to kill a boss of this level without real players. If
-// they can't kill it, the result is longer than the time for which the boss stays.
+// Returns the number of seconds in which simulated players would kill a boss of this level if no real players fought.
+// If they can't kill it, the result is longer than the time for which the boss stays.
 double secondsToKill(Realm& realm, const Window& window, const Value& levelRow)
 {
     const Value testBoss = Value::record();
@@ -271,8 +271,8 @@ Value currentBoss(Realm& realm, int index)
     const double now = realm.clock.now();
     const Value boss = bossesState(realm).ensureRecord(std::to_string(index));
     const Window window = windowOf(realm, index);
-    // If the fights against a boss have begun more than this number of seconds before the boss comes, the computer's
-    // clock was ahead and has been set back.
+    // Fights begin when the boss comes. If the boss already has fights, but comes only in more than this number of
+    // seconds, the fights were added while the computer's clock was ahead. The boss then starts again without them.
     constexpr double tooFar = 3600;
     const bool cameEarly = boss["gathered"].boolean() && window.opensAt > now + tooFar;
     if (boss["day"].integer(-1) != realm.clock.day() || cameEarly) {
