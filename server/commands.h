@@ -76,9 +76,9 @@ private:
     std::size_t deedFunctionCount_;
 };
 
-// Returns whether the player has logged in today, and no migration is missing.
+// Returns whether the player has logged in today, and all migrations have run for the role.
 bool isUpToDate(const Player& player);
-void bringUpToDate(Player& player); // runs missing migrations and the functions of onNewDay()
+void bringUpToDate(Player& player); // runs the migrations that the role still needs, and the functions of onNewDay()
 // Calls bringUpToDate(), and then the functions of onDailyLogin() and onRoleSelected().
 void prepareForClient(Player& player);
 

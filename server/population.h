@@ -34,12 +34,13 @@ public:
     double lastSeen(std::int64_t userId);
     // A `day` is a number from Clock::dayOf().
     double hoursOnline(std::int64_t userId, int day); // the number of hours that the player is online on this day
-    // Returns the time at which the player has been online for this share (0 to 1) of the day's hours online.
+    // Returns the time at which `share` (0 to 1) of the player's hours online on this day have passed. For example, 0.5
+    // is the middle of these hours.
     double timeAfterShare(std::int64_t userId, int day, double share);
 
 private:
     friend class Realm;
-    Value ensureAccount(std::int64_t userId); // created by the first call; missing if there is no such simulated player
+    Value ensureAccount(std::int64_t userId); // created by the first call; a missing value for an unknown id
     void raiseToTodaysLevel(Player& player);  // raises the role to the level that the player has today
     // The highest levels take very long. So players near the highest level get small improvements instead, such as
     // better glyphs and more stars. This returns the number of these improvements.

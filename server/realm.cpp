@@ -96,8 +96,8 @@ Value Realm::handleRequest(Player& player, const Value& request)
     last.set("time", clock.now());
     last.set("serial", request["serialNum"]);
     last.set("cmd", request["cmd"]);
-    // The replies to these two commands contain whole roles, which would take much space. If the client repeats such a
-    // request, it is carried out again.
+    // The replies to these two commands are not saved, because they contain whole roles and would take much space. If
+    // the client repeats such a request, it is carried out again.
     last.set("reply", request["cmd"].integer() == CLI_SELECT_USER || request["cmd"].integer() == CLI_LOAD_USER ? Value() : reply);
     last.set("pushes", Value::list());
     for (const Push& push : pushes_)

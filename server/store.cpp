@@ -528,7 +528,7 @@ void Store::undo()
         if (found == records_.end())
             continue;
         StoredRecord& stored = found->second;
-        if (stored.text.empty()) { // the record is new, so it is removed
+        if (stored.text.empty()) { // the record is not in the database yet, so it is removed
             records_.erase(found);
             continue;
         }

@@ -388,8 +388,8 @@ std::string hashOf(const Value& value)
     return format("%016x", hash);
 }
 
-// Returns the goals of an activity, or the opening times of all activities if the key is "0". Returns a missing value
-// for the goals of a holiday that is not now.
+// Returns the goals of an activity, or the opening times of all activities if the key is "0". The goals of a holiday
+// event are only returned during the holiday; otherwise the result is a missing value.
 Value configuration(Player& player, std::string_view key)
 {
     if (key != "0") {

@@ -11,6 +11,6 @@ namespace server {
 //   JiFen      score
 //   PaiMing    rank; missing if the player is not among the first hundred
 Value arenaStanding(Realm& realm, std::int64_t userId);
-Value arenaRow(Realm& realm, std::int64_t userId); // the player's row in rankings; missing if there is no such player
+Value arenaRow(Realm& realm, std::int64_t userId); // the player's row in rankings, or a missing value
 
 } // namespace server

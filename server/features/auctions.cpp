@@ -13,7 +13,8 @@
 //   lots      the open auctions, in the form that clients receive
 //   sold      the last 30 auctions that have ended
 //   lotsFlag  a number that changes whenever `lots` changes
-// A bid is taken from the member's DKP at once, and returned when somebody bids more.
+// Members bid with DKP, the points that they earn in the guild. A bid is charged at once, and returned when somebody
+// bids more.
 
 namespace server {
 

@@ -44,7 +44,8 @@ double dustValue(const Value& row)
     return row["type"].integer() == HeroCard ? cardValues[std::clamp<std::int64_t>(row["rarity"].integer(), 1, 3) - 1] : 0;
 }
 
-// Returns the items of a package: all of them, or random ones if its field `random` is not 0.
+// Returns what the player gets for opening a package (an item in the bag): all items in it, or random ones if its field
+// `random` is not 0.
 Value contents(Player& player, const Value& package)
 {
     const Value items = Value::list();

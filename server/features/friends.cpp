@@ -36,8 +36,8 @@ std::int64_t friendCount(Player& player)
     return count;
 }
 
-// Returns a friend's entry in the form that clients receive, with the friend's current name, level and so on. Missing
-// if the friend's role no longer exists.
+// Returns a friend's entry in the form that clients receive, with the friend's current name, level and so on. Returns a
+// missing value if the friend's role no longer exists.
 Value friendRecord(Player& player, const Value& entry)
 {
     Player* const other = player.realm.find(entry["UserID"].id());

@@ -11,8 +11,8 @@ namespace server {
 // Returns the hero's row in `rolelist`.
 inline Value roleRowOf(Player& player, const Value& hero) { return player.row("rolelist", hero.has("RoleType") ? hero["RoleType"] : hero["id"]); }
 
-// Returns the materials that raise a piece of enchanted gear to its next level, [[id, count], ...]. Gold is not
-// included.
+// Returns the materials that are needed to raise a piece of enchanted gear to its next level, [[id, count], ...]. Gold
+// is not included.
 inline Value raisingPrice(Player& player, const Value& piece)
 {
     const Value row = player.row("EnchantMaterial", piece["EnchantMaterialId"]), items = Value::list();
@@ -55,7 +55,7 @@ inline Value gradeRow(Player& player, const Value& hero)
 // --- costs of advances and stars ---
 
 // Charges a cost, and adds it to the hero's field `Paid`, {id: count}. If the hero is reset by a rebirth, the player
-// gets back what is recorded there, because prices can change.
+// gets these costs back. They are recorded, because the prices can change until then.
 void payForGrowth(Player& player, const Value& hero, const Value& item, double count);
 
 } // namespace server

@@ -23,7 +23,7 @@ struct Guild {
     double maxMembers() const;
 
     std::vector<std::int64_t> members() const; // including simulated players
-    Value member(std::int64_t userId) const;   // {DKP, GongXianDu (activity), ...}; missing if the player is no member
+    Value member(std::int64_t userId) const;   // {DKP, GongXianDu (activity), ...}; a missing value for others
     std::int64_t leader() const { return record["HuiZhangId"].id(); }
     bool isVice(std::int64_t userId) const;
     bool hasRealPlayers() const;

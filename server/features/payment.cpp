@@ -24,7 +24,8 @@ Value orders(Player& player) { return player.account.ensureRecord("orders"); }
 
 void addVip(Player& player, double points)
 {
-    // Regenerates with the limits of the old VIP level, before the level changes.
+    // The VIP level decides how many digs and other attempts can regenerate. So this adds those that have regenerated
+    // until now with the limits of the old level.
     player.regenerate();
     const Value vip = player.buff()["Vip"];
     vip.add("Exp", points);

@@ -124,7 +124,7 @@ void simulateBows(Player& player, double now)
     bows.set("upTo", now);
 }
 
-// --- boards ---
+// --- the players in a ranking ---
 
 // Returns the values by which a simulated player is ranked. They are computed from the player's level and strength.
 Value simulatedBoard(Realm& realm, std::int64_t id)

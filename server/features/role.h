@@ -8,7 +8,7 @@ namespace server {
 // Creates the record of a new role, and selects this role.
 void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name);
 
-// Fills the fields that a damaged disk has removed from an account's roles with the values of a new role.
+// Restores the fields that an account's roles have lost because of a damaged disk. They get the values of a new role.
 void repairRoles(Player& player);
 
 } // namespace server

@@ -17,7 +17,7 @@ namespace server {
 namespace {
 
 enum TaskKind : int { Main = 1, Side = 2 };
-// The column `type` of tasks.
+// The values of the column `type` in the tables of main and side tasks.
 enum TaskType : int { Stage, CollectDrops, CollectOnStage, Event, Story, DeliverItems };
 
 const char* tableOf(bool isMainTask) { return isMainTask ? "zhuxiantask" : "zhixiantask"; }

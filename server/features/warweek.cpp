@@ -153,8 +153,8 @@ void sendReminders(Realm& realm, const Value& war)
 
 // --- lines ---
 
-// Each member fights in one of the three lines of the guild's team. This puts the members whom the leader has not
-// placed into the shortest lines. The strongest members are placed first, and fight last. So they fight against
+// Each member fights in one of the three lines of the guild's team. Members whom the leader has not assigned to a line
+// are added to the shortest ones. The strongest of them are added first, and fight last. So they fight against
 // opponents of similar strength, and the first duel doesn't decide a line.
 void distributeMembers(Realm& realm, const Value& roster)
 {
