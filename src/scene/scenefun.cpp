@@ -272,8 +272,8 @@ std::optional<Widget*> findBackButton(Node& scene)
     return {};
 }
 
-// Returns whether the screen leads into a battle. Escape must not leave it, because the server has already counted the
-// battle, and only the battle itself asks whether the player wants to give up.
+// Returns whether the screen is shown just before a battle. Escape must not close it, because the server has already
+// counted the battle. The player can only give up when the battle has begun.
 bool leadsIntoBattle(const Scene& scene) { return scene.name() == "climbScene" || scene.name() == "battleLoadingScene"; }
 
 } // namespace
@@ -360,7 +360,8 @@ void SceneFun::toggleExitBox()
     if (exitBox_)
         exitBox_->remove();
     const bool toLogin = native::platform() == "windows" && getCurScene()->name() == "mainScene";
-    if (open || (!toLogin && gFun.sdk->exit())) // exit() returns true if the distribution channel asks the player itself
+    // exit() returns true if the app store's own software asks the player whether to quit the game.
+    if (open || (!toLogin && gFun.sdk->exit()))
         return;
     const Ref<PromptBox> box = sure_and_cancel_box(toLogin ? "您确定要返回登录界面吗？" : "您确定要退出游戏吗？");
     box->setSureCallback([toLogin] { toLogin ? sceneFun.reLogin() : director().end(); });

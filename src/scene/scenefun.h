@@ -57,11 +57,12 @@ public:
     void showNetError(std::function<void()> again) override;
 
     // --- shared state ---
-    // Sets what has led the player to the current screen, for example a task. 0 means nothing special.
+    // Stores from where the player has opened the current screen, for example from a task. 0 means nothing special.
     void setFromType(int type) { fromType_ = type; }
     int getFromType() const { return fromType_; }
-    // Like setFromType(), but only for the screen that `enter` opens. When the player leaves this screen, the previous
-    // type is restored. `enter` must return whether it has opened a screen. enterWithFromType() returns the same value.
+    // Opens a screen with `enter`, and sets the value of getFromType() until the player leaves this screen. Then the
+    // previous value is restored. `enter` must return whether it has opened a screen. enterWithFromType() returns the
+    // same.
     bool enterWithFromType(int type, const std::function<bool()>& enter);
     void setUnionData(const Value& record) override;
     const Value& getUnionData() const { return union_; }
@@ -75,7 +76,8 @@ public:
     void setJoinedMainScene() { joinedMainScene_ = true; }
     bool isJoinedMainScene() override { return joinedMainScene_; }
     void showGmPlatFrom(); // the console for game masters, only on desktops
-    // Returns how often the player has worshipped each character of the leaderboard today, by the character's id.
+    // Players can bow to other players in a ranking. Returns how often this player has bowed to each of them today, by
+    // the other player's id.
     Value todayMobai();
     bool isShilianUpLevel = false;
 
@@ -86,7 +88,7 @@ private:
 
     struct Level {
         std::string name;
-        // Value for setFromType() when the player leaves this screen; empty: the value does not change.
+        // The value that getFromType() must return again when the player leaves this screen; empty: no change.
         std::optional<int> typeToRestore = {};
     };
     void removeLevelsAbove(std::size_t level);

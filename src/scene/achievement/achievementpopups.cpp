@@ -78,8 +78,8 @@ void ach_get_ach_layer::closeEarly()
     if (!parent())
         return;
     stopActions();
-    // Makes the main city announce the next achievement that the player has reached. No other achievement is announced
-    // directly after the one for the end of the introduction.
+    // Makes the main city announce the next achievement that the player has reached. But after the achievement for
+    // finishing the introduction, no other one follows at once.
     if (chengjiuId_.id() != NEWBIE_END_CHENGJIU)
         gTime.registerEvent("UpdateChengJiu", "mainScene");
     remove();

@@ -1,5 +1,5 @@
-// The page of achievements in the main city's top bar. It has an overview with the latest achievements, and a list for
-// each of the five types.
+// The page of achievements, which the player opens in the main city's top bar. It has an overview with the latest
+// achievements, and a list for each of the five types.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -50,8 +50,9 @@ void ActivityState::setBuyInsuranceNum(const Value& number)
     gTime.registerEvent("refreshInsurance", "mainScene");
 }
 
-// Returns whether a page of the fair is open. The pages from ALL_ATHLETICS to INSURANCE are open while the activity
-// with the key `type - 1` runs, but only if the configuration has times for the key `type`, too.
+// Returns whether a page of the activity screen is open. Most pages are open while their activity runs. The pages from
+// ALL_ATHLETICS to INSURANCE depend on two keys of the server's configuration: the activity with the key `type - 1`
+// must be running, and the key `type` must have a start and an end, too.
 bool ActivityState::isOpenActivityByType(int type) const
 {
     if (type >= Type::ALL_ATHLETICS && type <= Type::INSURANCE)

@@ -1,6 +1,6 @@
-// ActivityState returns which activities are running in the fair (the screen with all activities), and how far the
-// player has got with their goals. The goals come from the server's configuration. The progress is computed from the
-// role's record by rules/activities.h.
+// ActivityState returns which activities of the activity screen are running, and how far the player has got with their
+// goals. The goals come from the server's configuration. The progress is computed from the role's record by
+// rules/activities.h.
 #pragma once
 
 #include "common/gfun.h"
@@ -10,10 +10,10 @@
 #include <optional>
 #include <vector>
 
-// The goals of one page. They are either a fixed set or one round of a recurring activity.
+// Identifies the goals of an activity. Recurring activities change their goals each time, so `round` is needed, too.
 struct GoalList {
-    std::string key;  // key of the set in activities::sets
-    Value round = {}; // the recurring activity's row in its table; missing for a fixed set
+    std::string key;  // the activity's key in activities::goalSets
+    Value round = {}; // the current round's row in the table of recurring activities; missing for all other activities
 };
 
 struct GoalProgress {
@@ -25,8 +25,8 @@ struct GoalProgress {
 
 class ActivityState : public ActiveModule {
 public:
-    // Requests how many players have bought the insurance. The insurance is an offer in the fair, and some of its
-    // rewards depend on this number. Called when the city opens.
+    // Requests how many players have bought the arena insurance, which compensates players for a lost rank in the
+    // arena. Some of its rewards depend on this number. Called when the city opens.
     void load();
     double insuredPlayers() const { return insuredPlayers_; }
 

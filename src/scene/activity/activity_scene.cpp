@@ -26,7 +26,7 @@ namespace {
 
 using Type = ACTIVE_TYPE;
 
-// A tab of the fair. It shows either the page of an ACTIVE_TYPE or one round of a recurring activity.
+// A tab of the activity screen. It shows either the page of an ACTIVE_TYPE or one round of a recurring activity.
 struct ActivityTab {
     int type;
     const char* name;
@@ -95,8 +95,8 @@ std::vector<ActivityTab> openActivityTabs()
 
 } // namespace
 
-// The fair: the screen with all activities. It has a tab for each activity at the left, and beside the chosen page a
-// fox that explains the activity.
+// The activity screen. It has a tab for each activity at the left, and beside the chosen page a fox that explains the
+// activity.
 class activityScene : public baseScene {
 public:
     activityScene();
@@ -113,7 +113,9 @@ private:
     void scrollToTab(const Node& tab);
     void showMarks();
     std::size_t firstClaimable() const;           // index of the first tab with a reward to claim; 0 if there is none
-    bool hasMarkBetween(double from, double to) const; // whether a tab between these heights of the list has a red dot
+    // Returns whether a tab between these heights has a red dot. The heights are measured from the lower end of the
+    // list's visible part.
+    bool hasMarkBetween(double from, double to) const;
     void updateInfoPanel();
 
     std::vector<ActivityTab> openTabs_;

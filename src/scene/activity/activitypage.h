@@ -1,5 +1,5 @@
-// Base class for the pages of the fair (the screen with all activities). The screen adds the page's layout beside its
-// tabs. The page fills the layout, and calls `changed` after the player has taken or bought something.
+// Base class for the pages of the activity screen. The screen adds the page's layout beside its tabs. The page fills
+// the layout, and calls `changed` after the player has taken or bought something.
 #pragma once
 
 #include "scene/activity/activemodule.h"

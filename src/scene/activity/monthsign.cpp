@@ -48,7 +48,7 @@ private:
     void fillWeek(Node& place, int week);
     void pressDay(int day);
     void sign(int index);
-    Value lun_; // the 28-day round whose icons are shown
+    Value lun_; // which of the two sets of rewards is shown; the sets alternate every 28 days
 };
 
 void monthSign::onAttach()

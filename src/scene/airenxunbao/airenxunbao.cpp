@@ -80,8 +80,8 @@ Value rowOf(std::int64_t trip) { return cfg("treasure", trip); }
 
 } // namespace
 
-// The player pays a dwarf diamonds to search for treasure, and always receives more diamonds than they have paid. Each
-// role can do this only a few times.
+// The player pays diamonds to a dwarf, who searches for treasure. The player always gets back more diamonds than
+// they have paid. Each role can do this only a few times.
 class Airenxunbao_ui : public baseUI {
 public:
     explicit Airenxunbao_ui(Node* scene);

@@ -209,7 +209,7 @@ void digScene::dig()
 {
     if (digging_)
         return;
-    if (isChestFull()) { // digs do not count for the next chest until the full one is opened
+    if (isChestFull()) { // each dig fills a chest a little; a full chest must be opened before the next dig
         setAutoDig(false);
         return openChest();
     }

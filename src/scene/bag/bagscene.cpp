@@ -232,8 +232,8 @@ void bagScene::showInfoFunc(const Value& itemId)
     count.setText(Value(getHavePropNum(itemId)).toText());
     Node& unit = childNode(have, "txt_2");
     unit.setX(count.x() + count.width() + 3);
-    // The right end of the text that shows how many of the item the player has. This leaves the same margin as there is
-    // to the left of the name.
+    // The number of owned items ends at this x position. The margin to its right is then as wide as the margin to the
+    // left of the item's name.
     constexpr double textRight = 416;
     have.setX(textRight - unit.x() - unit.width());
 

@@ -23,8 +23,8 @@ void open(Node& panel, Node& node)
     node.run(together({pressScaleTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaleTag);
 }
 
-// Hides the node with an animation. Until the animation has ended, a cover takes all touches, so that they reach
-// neither the panel nor the screen behind it.
+// Hides the node with an animation. Until the animation has ended, an invisible cover receives all touches, so that
+// they reach neither the panel nor the screen behind it.
 void closeAnimated(Node& panel, Node& node, double seconds, std::function<void()> done)
 {
     UI_CLOSE_SOUND();

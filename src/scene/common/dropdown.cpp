@@ -32,7 +32,7 @@ void Drop_down_list::setItem(const Ref<Widget>& item)
     item->setVisible(false);
     options_.push_back(&main.add(item));
     panel.onTouch([this](Widget& sender, TouchPhase phase) {
-        // The list is already closing, so this is the second tap of a double tap. The option is only sliding past the
+        // The list is already closing after another tap. The player has not chosen this option: it only slides past the
         // finger.
         if (!open_) {
             sender.setScale(1);

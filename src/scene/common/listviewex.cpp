@@ -192,8 +192,8 @@ void pageViewEx::myUpdate(double)
         reusePages(); // so that there is always a page on both sides of the visible one
 }
 
-// Reuses a few pages for any number of entries. If the first or the last page is visible and there are more entries
-// beyond it, takes the page from the other end, moves it there and fills it with the next entry.
+// Reuses a few pages for any number of entries. If the player sees the last page and there are more entries, the
+// first page is moved behind it and filled with the next entry. The same happens in the other direction.
 void pageViewEx::reusePages()
 {
     const auto last = pages().pages().size();

@@ -168,7 +168,7 @@ void DailyTaskData::receiveFriend(const Value& reply)
     if (isSuccess(reply)) {
         FriendPlayerInfo.set(reply["playerId"].toText(), reply);
         setFriendPlayerInfo();
-        sendGetDailyTaskList(); // the friend may have to wait longer until they can join again
+        sendGetDailyTaskList(); // the reply also tells when the friend can join an expedition again
     }
     if (selectrolelist)
         selectrolelist->backdata();

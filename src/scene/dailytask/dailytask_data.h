@@ -21,7 +21,7 @@ enum ExpeditionSlotKind : int { OwnHeroSlot = 1, FriendSlot, MonsterSlot, EmptyS
 struct AssembleSlot {
     int type = EmptySlot;
     Value uid;
-    int kezhi = 0; // number of the obstacle that this member overcomes, from 1; 0: none
+    int kezhi = 0; // number of the enemy whose skill this member counters, from 1; 0: none
 };
 using Assembly = std::array<AssembleSlot, 4>;
 
@@ -30,7 +30,7 @@ public:
     static constexpr int failedStars = 10; // value of `Star` for a failed expedition
 
     Ref<Node> showDailyTaskUI(Node& scene); // returns the open panel, or opens one
-    void handlePanelClosed();                          // called when the panel has closed
+    void handlePanelClosed();
     // Returns true if it has handled the packet; does nothing while the panel is closed.
     bool messageUpdata(const Value& packet);
     void storeTasks(const Value& board);

@@ -11,11 +11,13 @@ public:
     enum Front { Appear = 1, Vanish, TurnRound };
 
     void onAttach() override;
-    void setInfo(std::int64_t taskId) { TaskId = taskId; } // shown with the next call of setFrontStatu() or updateUI()
+    void setInfo(std::int64_t taskId) { TaskId = taskId; } // call updateUI() or setFrontStatu() to show the new task
     void setFrontStatu(Front status, bool animate);
     void updateUI();
     void setSelect(bool selected);
-    void playFlipToBack(); // does nothing for running expeditions and unclaimed rewards
+    // Turns the card, so that its back is visible. Does nothing if the expedition is running or its reward is
+    // unclaimed.
+    void playFlipToBack();
     void playFlipToFront();
 
     std::int64_t TaskId = 0;

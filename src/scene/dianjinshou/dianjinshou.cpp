@@ -21,7 +21,9 @@ public:
     void onEnter() override
     {
         baseUI::onEnter();
-        RefreshUI(); // the mall has a link to this panel, too, so the numbers may have changed when the player returns
+        // The player can open this panel a second time from the mall, and buy gold there. So the numbers may have
+        // changed when the player comes back from the mall.
+        RefreshUI();
     }
 
 private:

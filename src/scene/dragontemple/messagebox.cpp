@@ -8,8 +8,8 @@
 #include "scene/common/shops/afford.h"
 #include "scene/dragontemple/temple.h"
 
-// Box that sells another attempt, or another reset to the first floor, for diamonds. The reply from the server is
-// handled by the screen behind the box.
+// Box of the dragon temple in which the player buys another attempt, or starts again at the first floor, for diamonds.
+// The screen behind the box handles the server's reply.
 
 class dragonMessageBox : public baseUI {
 public:

@@ -87,7 +87,7 @@ private:
     void beginEncounter();
     void beginWorldBoss(const Value& reply);
     void beginRaid(const Value& reply);
-    void storeLineUp(); // stores the line-up in memory, unless a task restricts it
+    void storeLineUp(); // uses this line-up for the campaign, too, unless the player fights for a task
 
     EmbattleHost* host_;
     EmbattlePurpose purpose_;

@@ -149,7 +149,9 @@ void friendsScene::receive(const Value& packet)
     case CLI_REMOVE_FRIEND: return isSuccess(packet) && byOther ? handleFriendshipEnd(packet) : refresh();
     case CLI_CHAT_PRIVATE:
         loadStrangers();
-        return void(after(0.15, [this] { refresh(); })); // an open chat first marks the message as read
+        // Waits a moment, so that an open chat can mark the message as read. Otherwise, the list would show it as
+        // unread.
+        return void(after(0.15, [this] { refresh(); }));
     case CLI_BUY_SPECIAL_GOODS: return gift_ ? gift_->updateUI() : void();
     default: return;
     }
@@ -263,7 +265,8 @@ void friendsScene::showInfo(const Value& record, FriendRow kind)
         if (!isSuccess(reply))
             return sceneFun.toast("该玩家不存在");
         if (kind == FriendRow::Received && !friends::hasSentRequest(friends::find(record["UserID"])))
-            return hideSide(); // because the request has already been answered, together with all others
+            // The player has declined all friend requests in the meantime, so there is nothing to answer.
+            return hideSide();
         info_.setPlayInfo(reply, record, kind);
         showSide(info_.node());
     });

@@ -1,5 +1,5 @@
-// The screen with the six old gods. A god sleeps until the player wakes it. From then on, it strengthens all roles of
-// the player.
+// The screen with the six old gods. A god sleeps until the player wakes it. From then on, it strengthens all heroes
+// of the player.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -32,7 +32,7 @@ public:
     void setNameIsVisible(bool visible) { getChildByName("Text_name").setVisible(visible); }
     void setStateIsVisible(bool visible) { getChildByName("Text_curr_state").setVisible(visible); }
     void setChosen(bool chosen); // shows a tick and a ring of light
-    void setSkillPos() { getChildByName("skill_icon").setX(145); } // moves the skill to the place that it has in line-ups
+    void setSkillPos() { getChildByName("skill_icon").setX(145); } // moves the skill's icon; for the line-up screen
     Widget& panel_main() const { return getChildByName<Widget>("Panel_main"); } // receives the touches
 
 private:

@@ -1,5 +1,6 @@
-// The dreamland, a page of the main city's top bar. It has two doors, with a different dream behind each of them every
-// day. The player can enter a dream and fight, or sleep, which uses several attempts at once without a fight.
+// The dreamland, a page that the player opens in the main city's top bar. It has two doors, with a different dream
+// behind each of them every day. The player can enter a dream and fight, or sleep, which uses several attempts at once
+// without a fight.
 #pragma once
 
 #include "scene/base/baseui.h"

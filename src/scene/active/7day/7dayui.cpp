@@ -84,7 +84,8 @@ void sevenDayUI::addDay(int number)
     icon.setShowPropInfoBox(true);
 }
 
-// Lights the windows of the days whose gifts are taken, opens today's window, and marks tomorrow's gift.
+// Each day is a window in the picture of a house. Lights the windows of the days whose gifts are taken, highlights
+// today's window if its gift can be taken, and marks tomorrow's gift.
 void sevenDayUI::showDays()
 {
     const bool canClaim = isCanGetSevenDayReward();

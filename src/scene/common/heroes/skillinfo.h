@@ -15,7 +15,7 @@ public:
     static constexpr const char *_name = "skillInfo", *_bindRes = "ui_common/n_skillinfo";
 
     void onAttach() override;
-    // The numbers in the description are those of a new role that has not grown yet.
+    // The damage in the description is computed for a hero without any upgrades.
     void setInfo(const Value& skillId, int colour, const Value& roleId);
     // If `lockLevel` is not 0, the talent is shown as locked.
     void settalentInfo(const Value& talentId, int colour, const Value& lockLevel = {});

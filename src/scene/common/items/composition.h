@@ -15,7 +15,8 @@
 class propGetWay;
 class Prop_icon_x;
 
-class ArrowIcon : public baseCustomWidget { // an icon in the path at the top of the panel
+// An icon in the row at the top of the panel. The row shows the path from the first item to the current material.
+class ArrowIcon : public baseCustomWidget {
 public:
     static constexpr const char *_name = "ArrowIcon", *_bindRes = "ui_common/n_arrow_icon";
 
@@ -39,7 +40,7 @@ public:
     bool playing() const { return playing_; } // true while the crafting animation plays
 
 private:
-    struct Step { // an item in the path at the top of the panel
+    struct Step { // an item on the path from the first item to the current material
         Value id;
         double count; // how many of it the player needs
     };

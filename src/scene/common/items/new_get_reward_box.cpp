@@ -15,7 +15,7 @@ namespace {
 
 constexpr int perRow = 5;
 constexpr double columnWidth = 150, rowHeight = 140, topSpace = 30;
-// The title is above the bright band with the icons, and the button is below it. This is their height together.
+// The height of the title above the bright band with the icons, plus the height of the button below the band.
 constexpr double heightAroundBand = 250;
 constexpr int bestQuality = 5;
 

@@ -32,7 +32,7 @@ struct DailyBox {
     bool staysOpenWhenUsedUp = false, staysOpenWithoutDiamonds = false;
     bool vipRaisesLimit = false; // a higher VIP level raises the limit
     const char* usedUpAtTopVip = nullptr; // shown instead of `usedUp` at the highest VIP level
-    int addedPurchases = 0; // 1: the text also counts the purchase that is offered now
+    int addedPurchases = 0; // added to the shown number of purchases; 1: the box counts the offered purchase, too
 };
 
 namespace {
