@@ -27,8 +27,8 @@ private:
 
 // The action of the button beside the selected item.
 enum class BagAction { None, Sell, Compose, Use, RedPacket };
-BagAction bagAction(const Value& row); // `row`: a row of `object`
-// Returns the row of `composition` with this item as its first material, or a missing value if there is none.
+BagAction bagAction(const Value& row); // `row`: the item's row in the table `object`
+// Returns the recipe (a row of the table `composition`) whose first material is this item, or a missing value.
 Value recipeFrom(const Value& itemId);
-// Returns whether `materialCount` pieces of the recipe's first material and the player's gold are enough to craft it.
+// Returns whether `materialCount` pieces of the first material, and the player's gold, are enough for the recipe.
 bool canCraft(const Value& recipe, double materialCount);

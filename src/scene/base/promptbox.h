@@ -23,11 +23,11 @@ public:
     void MakeNetZOrder(); // moves the box in front of the layer that blocks the screen during a request
     void noClose();       // touches outside the box do not close it
     void pressSure() { press(true); }
-    // Hides the other button, if there is one, and moves the sure button to the middle. If `callsBack` is false, the
-    // button closes the box and does not call the sure callback.
+    // Hides the second button, if there is one, and moves the OK button to the middle. If `callsBack` is false, the OK
+    // button only closes the box, and does not call the function of setSureCallback().
     void changeBtn(bool callsBack);
-    Widget* onlyCloseButton() const; // the sure button if nothing else closes the box, otherwise null
-    // Marks an action that cannot be undone: the sure button becomes red and gets the text `buttonText`.
+    Widget* onlyCloseButton() const; // the OK button if nothing else closes the box, otherwise null
+    // Marks an action that cannot be undone: the OK button becomes red and gets the text `buttonText`.
     void showAsDangerous(std::string_view buttonText);
 
 private:

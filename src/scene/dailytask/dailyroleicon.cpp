@@ -12,9 +12,9 @@
 
 namespace {
 
-// Numbers in the file names of two pictures. `memberMark` is shown on a team member who overcomes one of the
-// expedition's obstacles, and `obstacleMark` on an obstacle that a member overcomes.
-constexpr int memberMark = 82, obstacleMark = 88;
+// Numbers in the file names of two pictures. `memberMark` is shown on a team member whose skill overcomes the skill of
+// an enemy, and `enemyMark` on this enemy.
+constexpr int memberMark = 82, enemyMark = 88;
 constexpr const char* bars[] = {"LoadingBar_red", "LoadingBar_yellow", "LoadingBar_green"};
 
 } // namespace
@@ -82,7 +82,7 @@ void dailyRoleIcon::updateUI()
         head_->setInfo(row["id"], DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["lvl"], row["qualityLv"], row["stage"], row["initStar"]);
         skill_->initMonsterSkillInfo(ItemInfo["skillId"]);
         getChildByName("SpriteSkill_unUse").setVisible(true);
-        showMark(std::ranges::any_of(kezhi_, [this](const AssembleSlot& slot) { return slot.kezhi == index_; }), obstacleMark);
+        showMark(std::ranges::any_of(kezhi_, [this](const AssembleSlot& slot) { return slot.kezhi == index_; }), enemyMark);
     }
 }
 

@@ -1,5 +1,6 @@
-// An icon in one of the two rows of an expedition: the enemies, and the player's team. It shows an enemy with its
-// obstacle, or a hero or a friend's main role with their skill. An icon without a member is empty.
+// An icon in one of the two rows of an expedition: the enemies, and the player's team. It shows a fighter
+// with the skill that matters on the expedition. In the player's team, the fighter is a hero or a friend's main role.
+// The icon of a free slot is empty.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -17,11 +17,11 @@ class selectRoleList;
 enum ExpeditionTaskState : int { ExpeditionWaiting = 1, ExpeditionRunning, ExpeditionResolved, ExpeditionClaimed };
 enum ExpeditionSlotKind : int { OwnHeroSlot = 1, FriendSlot, MonsterSlot, EmptySlot };
 
-// A place in a team. `uid` is a hero's uid or a friend's player id.
+// A slot of an expedition's team. `uid` is a hero's uid or a friend's player id.
 struct AssembleSlot {
     int type = EmptySlot;
     Value uid;
-    int kezhi = 0; // number of the enemy whose skill this member counters, from 1; 0: none
+    int kezhi = 0; // number of the enemy whose skill this member overcomes, from 1; 0: none
 };
 using Assembly = std::array<AssembleSlot, 4>;
 
@@ -53,8 +53,8 @@ public:
     void clearOperateData();
     void updateDailyTaskOperateDataList(); // takes the teams of started expeditions from the server's records
     struct Members {
-        // `list` has the team's members in the form that requests need. `places` has the number of each occupied place,
-        // and null for each empty place.
+        // `list` has the team's members in the form that requests need. `places` has an entry for each slot of the
+        // team: the slot's number or, if the slot is empty, null.
         Value list = Value::list(), places = Value::list();
     };
     Members members(std::int64_t id);
@@ -67,7 +67,7 @@ public:
     std::int64_t CurSelectDailyTaskId = 0; // 0: none is selected
     double RefreshFreeCount = 0, RefreshFeeCount = 0, FreeAddHpCount = 0;
     double CurZhanDouLi = 0, CurChengGongLv = 0;
-    bool CurFullValue = false; // true if the team overcomes all obstacles
+    bool CurFullValue = false; // true if the team overcomes the skills of all enemies
     Value LengQueList = Value::record(); // friend's id -> server time until which the friend can't join again
     // Task id -> server time of the next status request (1: at once).
     std::map<std::int64_t, double> DailyTaskChackStatusTime;

@@ -15,8 +15,8 @@ public:
     void setFrontStatu(Front status, bool animate);
     void updateUI();
     void setSelect(bool selected);
-    // Turns the card, so that its back is visible. Does nothing if the expedition is running or its reward is
-    // unclaimed.
+    // Turns the entry over like a card, so that its back is visible. Does nothing if the expedition is running or its
+    // reward is unclaimed.
     void playFlipToBack();
     void playFlipToFront();
 

@@ -140,8 +140,8 @@ void selectRoleList::updateRoleListTitle()
     childNode(base(), "haogandu_sp").setVisible(page_ == Friends);
 }
 
-// Returns whether a hero or friend can take this place. They can't if they are in another place of the team, or on an
-// expedition.
+// Returns whether a hero or friend can join the team in this slot. They can't if they are in another slot of the team,
+// or on an expedition.
 bool selectRoleList::isAvailable(int kind, const Value& uid) const
 {
     const Assembly& team = dailytask_data.assembly(taskId_);
@@ -237,7 +237,7 @@ void selectRoleList::chosen(const selectRoleItem& item)
     host_.close();
 }
 
-// Returns the obstacles that no other member of the team overcomes.
+// Returns the skills of enemies that no other member of the team overcomes.
 Value selectRoleList::openObstacles() const
 {
     const Value enemies = cfg("enemyset", DailyTaskData::row(taskId_)["enemySet"]), open = Value::list();

@@ -1,5 +1,6 @@
-// The list from which the player fills a place in an expedition's team. It shows the player's heroes, and friends whose
-// main role can join. The list slides up in front of the panel of expeditions, and reports the choice to this panel.
+// The list from which the player chooses a member for an expedition's team. It shows the player's heroes, and friends
+// whose main role can join. The list slides up in front of the panel of expeditions, and reports the choice to this
+// panel.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -16,8 +17,8 @@ public:
 
     void onAttach() override;
     void setIsSelected(bool selected) { part("SpriteBg_Selected").setVisible(selected); }
-    // `info` is a hero's uid or a friend's entry. `openObstacles` lists the obstacles that no other member of the team
-    // overcomes.
+    // `info` is a hero's uid or a friend's entry. `openObstacles` lists the skills of enemies that no other member of
+    // the team overcomes.
     void setInfo(int kind, const Value& info, const Value& openObstacles);
     void myUpdate(double dt) override; // updates the time until the friend can join again
 

@@ -15,8 +15,8 @@ public:
     // shown.
     explicit CarriedItems(Node& field) : field_(&field) {}
 
-    Value candidates(Place place) const; // ids of the items in the bag that fit this place, one for each stack
-    // Id of the item that is chosen for this place; 0: none.
+    Value candidates(Place place) const; // ids of the items in the bag that fit this slot, one for each stack
+    // Returns the id of the item that is chosen for this slot; 0: none.
     const Value& chosen(Place place) const { return chosen_[place]; }
     void choose(Place place, const Value& itemId);
     Value uids() const; // uids of the chosen items in the bag, for the set-up of a battle

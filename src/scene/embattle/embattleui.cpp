@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr std::size_t rowSize = 4, ownPlaces = 5; // the first five entries of the list are the line-up itself
+constexpr std::size_t rowSize = 4, lineUpSlots = 5; // the first five entries of the list are the slots of the line-up
 constexpr double figureScale = 0.7, walkTime = 0.3;
 constexpr const char* tabs[] = {"All", "T", "DPS", "SUP"};
 
@@ -152,7 +152,7 @@ void embattleUI::showFigures()
         }
     }
     shownMembers_ = members;
-    for (std::size_t slot = 0; slot < ownPlaces; ++slot) {
+    for (std::size_t slot = 0; slot < lineUpSlots; ++slot) {
         Node& ring = part(format("PanelEmbattle/Panel_Cliep/Panel_Role/ring_%d", static_cast<int>(slot) + 1));
         ring.setPosition(placeOf(slot));
         ring.setZ(-1000);
@@ -203,7 +203,7 @@ void embattleUI::showList()
         return rank(a) != rank(b) ? rank(a) < rank(b) : a["Lev"].number() > b["Lev"].number();
     });
     ListView& list = child<ListView>(part("PanelRoleList"), "ListView");
-    const std::size_t entries = ownPlaces + listedHeroes_.size();
+    const std::size_t entries = lineUpSlots + listedHeroes_.size();
     list.showEntries((entries + rowSize - 1) / rowSize, [this](Node& row, std::size_t number) { fillRow(row, number); });
 }
 
@@ -212,10 +212,10 @@ void embattleUI::fillRow(Node& row, std::size_t number)
     for (std::size_t column = 0; column < rowSize; ++column) {
         Node& icon = childNode(row, format("Icon_%d", static_cast<int>(column) + 1));
         fillIcon(icon, number * rowSize + column);
-        // Locked places show the level at which they open.
+        // Locked slots of the line-up show the level at which they unlock.
         const std::size_t entry = number * rowSize + column;
         Node& ground = childNode(row, format("img%d", static_cast<int>(column) + 1));
-        ground.setVisible(entry > 0 && entry < ownPlaces);
+        ground.setVisible(entry > 0 && entry < lineUpSlots);
         if (!ground.visible())
             continue;
         const double level = cfg("commondata", format("heroPos%d", static_cast<int>(entry)))["value"].number();
@@ -227,8 +227,8 @@ void embattleUI::fillRow(Node& row, std::size_t number)
             else
                 addStrongestHero();
         });
-        // An occupied place ignores taps. Otherwise, the same tap would remove the hero from the place and add another
-        // one.
+        // An occupied slot ignores taps, because the hero's icon in it reacts to them. Otherwise, the same tap would
+        // remove this hero and add another one.
         dynamic_cast<Widget&>(ground).setTouchable(!open || entry > lineUp_.heroes().size());
         child<Label>(ground, "txt").setText(open ? "" : Value(level).toText() + "级开放");
     }
@@ -240,10 +240,10 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
     Value record;
     if (entry == 0)
         record = gROLEDATA["RoleData"];
-    else if (entry < ownPlaces)
+    else if (entry < lineUpSlots)
         record = entry <= heroes.size() ? sMercenaryData.getItemByKey(heroes[entry - 1]) : Value();
-    else if (entry - ownPlaces < listedHeroes_.size())
-        record = listedHeroes_[entry - ownPlaces];
+    else if (entry - lineUpSlots < listedHeroes_.size())
+        record = listedHeroes_[entry - lineUpSlots];
     icon.setVisible(record.isRecord());
     if (!record.isRecord())
         return;
@@ -261,8 +261,8 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
         toggleMember(entry);
     });
     // Tutorials use this name to find the portrait that the player should tap.
-    head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].toText());
-    const bool isInTeam = entry >= ownPlaces && lineUp_.has(record["uid"]);
+    head.base().setName(entry < lineUpSlots ? "PanelBase" : "choose_" + record["id"].toText());
+    const bool isInTeam = entry >= lineUpSlots && lineUp_.has(record["uid"]);
     childNode(icon, "SpriteSelect").setVisible(isInTeam);
     holder.setTint(isInTeam ? Colour{100, 100, 100} : Colour{255, 255, 255});
     childNode(icon, "yb").setVisible(!mainRole && isHired(record["uid"]));
@@ -273,7 +273,7 @@ void embattleUI::toggleMember(std::size_t entry)
 {
     if (entry == 0)
         return sceneFun.toast("主角不能离开队伍!");
-    const Value uid = entry < ownPlaces ? lineUp_.heroes()[entry - 1] : listedHeroes_[entry - ownPlaces]["uid"];
+    const Value uid = entry < lineUpSlots ? lineUp_.heroes()[entry - 1] : listedHeroes_[entry - lineUpSlots]["uid"];
     if (lineUp_.has(uid)) {
         lineUp_.remove(uid);
     } else {

@@ -51,7 +51,7 @@ public:
     void update(double dt) override;
     void onEnter() override;
 
-    void chooseCarriedItem(CarriedItems::Place place); // opens the box with the items for this place
+    void chooseCarriedItem(CarriedItems::Place place); // opens the box with the items that fit this slot
     Value carriedUids() const { return carry_.uids(); }
 
     // --- defined in battlestart.cpp ---
@@ -98,7 +98,7 @@ private:
     int tab_ = 1;
     std::vector<Value> listedHeroes_; // records of the heroes that the list shows
     std::map<std::string, Ref<roleBase>> figures_; // the heroes' figures, by uid
-    std::vector<Value> shownMembers_;                  // uids of the shown figures, by place
+    std::vector<Value> shownMembers_;                  // uids of the shown figures, by slot of the line-up
     OldGodHeadAndSkill* god_ = nullptr;
     bool plotPlayed_ = false;
 };

@@ -23,8 +23,8 @@ int limitedClass(const Value& roleId) { return std::min(2, heroClass(roleId)); }
 
 std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(uid)["id"].id(); }
 
-// Returns whether the party can't spare this member. This holds for healers and for the only tank, unless `hired` has
-// the same class.
+// Returns whether the party can't spare this member. This holds for healers and for the only tank, unless the
+// mercenary `hired` has the same class.
 bool isNeeded(const std::vector<Value>& party, const Value& uid, const Value& hired)
 {
     const auto kind = [](const Value& member) { return heroClass(roleOf(member)); };

@@ -12,7 +12,7 @@ public:
     // restrict the line-up. It is a missing value if there is no task.
     LineUp(const Value& saved, const Value& task);
 
-    static int unlockedPlaces(); // number of unlocked places, including the main role's
+    static int unlockedPlaces(); // number of unlocked slots in the line-up, including the main role's
 
     // Returns the reason why the hero can't join, as a text for the player. "" means that the hero can join.
     std::string whyCannotJoin(const Value& hero) const;
@@ -39,9 +39,9 @@ bool isHired(const Value& uid);     // true for a mercenary who is hired for the
 Value strongestHero(const std::function<bool(const Value& hero)>& canJoin);
 // Returns the line-up for the world boss. This is the last line-up against the boss, with the following changes:
 // - Mercenaries who are no longer hired are removed.
-// - `hired`, the mercenary who is hired now (0: none), takes a free place.
-// - If no place is free and `newlyHired` is true, the mercenary replaces one of the player's heroes: the player's own
+// - `hired`, the mercenary who is hired now (0: none), takes a free slot.
+// - If no slot is free and `newlyHired` is true, the mercenary replaces one of the player's heroes: the player's own
 //   copy of the same hero or, if the line-up has none, the weakest hero whom the team can spare, preferably no damage
 //   dealer.
-// - If a removed mercenary's place is still free, the player's strongest other hero takes it.
+// - If a removed mercenary's slot is still free, the player's strongest other hero takes it.
 Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired);

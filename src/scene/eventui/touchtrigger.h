@@ -12,7 +12,7 @@ public:
 
     void setTouchAnchor(double x, double y);
     void setTouchOpacity(double opacity) { setOpacity(opacity); }
-    // Each function replaces the one that was set before.
+    // These functions set a handler for each kind of touch event. A new handler replaces the previous one.
     void addTouchBeginFun(std::function<void()> function) { began_ = std::move(function); }
     void addTouchMoveFun(std::function<void()> function) { moved_ = std::move(function); }
     void addTouchEndFun(std::function<void()> function) { ended_ = std::move(function); }

@@ -260,7 +260,7 @@ void mainRoleHeadIcon::enableGray(bool grey)
     child(child(*base_, "SpriteJobBg"), "JobIcon").setGrey(grey);
     Label& level = child<Label>(child(*base_, "SpriteLvBg"), "TextLv");
     level.setColour(grey ? Colour{77, 77, 77} : Colour{255, 255, 0});
-    // A dark number needs a light outline.
+    // The number is dark on a grey icon, so its outline must be light to keep it readable.
     level.setOutline(level.outline(), grey ? Colour::hex(0xc8ccd6) : Colour::hex(0x2a1f33));
 }
 

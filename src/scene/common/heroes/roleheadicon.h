@@ -16,7 +16,8 @@ public:
 
     void onAttach() override;
 
-    // Missing values are not shown. If quality and stage are both missing, both are 1. Only main roles have outfits.
+    // The icon does not show a missing level, a missing number of stars, or a frame if only one of quality and stage is
+    // known. If both of them are missing, both are 1. Only main roles have outfits.
     void setInfo(const Value& roleId, const Value& level = {}, const Value& quality = {}, const Value& stage = {}, const Value& stars = {},
         const Value& outfit = {}, int index = 0, const Value& rarity = {});
     void showHero(const Value& record); // the record of a hero or of a main role

@@ -25,7 +25,7 @@ void buyHeroBossTimes(const Value& missionId); // opens the box that sells attem
 void NopvpTimes();                             // opens the box that sells fights in the arena
 void unionfubenbuytimes(int dungeonType);      // opens the box that sells runs; 1: guild's dungeon, 2: super dungeon
 
-struct DailyBox; // for each kind of box, its layout, its texts and the command that buys
+struct DailyBox; // describes a kind of box: its layout, its texts, and the command that it sends
 
 class BuyTimesBox : public baseUI {
 public:

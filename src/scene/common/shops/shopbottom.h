@@ -37,8 +37,8 @@ public:
 
 private:
     void refresh();
-    // The bar has a panel for each ShopRefresh::Mode, but shows only one. This writes the text into the label `name` of
-    // all panels that have such a label.
+    // The layout has a panel for each ShopRefresh::Mode, of which only one is visible. This function writes the text
+    // into the label `name` of all panels that have such a label.
     void setTexts(std::string_view name, std::string_view text);
     ShopRefresh state_;
     std::function<void(const Value&)> refreshed_;
