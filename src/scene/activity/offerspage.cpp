@@ -25,8 +25,8 @@ using Type = ACTIVE_TYPE;
 
 struct OfferKind {
     int type;
-    // `record` is the field of DataBuff with the player's offers, `goods` the table of the goods, and `picture` the
-    // table's column with their pictures.
+    // `record` is the field in the role's record (in DataBuff) with the player's offers. `goods` is the table of the
+    // goods, and `picture` the column of this table with their pictures.
     const char *record, *goods, *picture;
     Command load, buy;
 };

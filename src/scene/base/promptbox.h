@@ -44,7 +44,7 @@ Ref<PromptBox> promptBoxGoShop(std::string_view text, int page); // the button o
 Ref<PromptBox> promptBoxS1(std::string_view text);         // one button; its callback must close the box
 Ref<PromptBox> promptBoxSC(std::string_view text);         // yes and no; the callback for "yes" must close the box
 Ref<PromptBox> promptBoxSC1(std::string_view text);        // yes and no; both callbacks must close the box
-Ref<PromptBox> suer_cancel_box(std::string_view text);     // like promptBoxSC1(), for use with changeBtn()
+Ref<PromptBox> suer_cancel_box(std::string_view text);     // like promptBoxSC1(); changeBtn() hides one button
 Ref<PromptBox> sure_and_cancel_box(std::string_view text); // yes and no; both close the box, and it is shown at once
 
 // Asks the player to confirm an action that cannot be undone. `buttonText` is the text of the red button. If the player

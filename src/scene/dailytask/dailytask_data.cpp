@@ -58,7 +58,7 @@ void DailyTaskData::dispose()
 {
     dailyTaskUI* const open = DailyTaskUI;
     *this = DailyTaskData();
-    DailyTaskUI = open; // keeps the open panel, which closes with its scene and then calls handlePanelClosed()
+    DailyTaskUI = open; // the panel is still open; it calls handlePanelClosed() when it is removed
 }
 
 // --- requests and replies ---

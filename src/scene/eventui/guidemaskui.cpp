@@ -48,9 +48,9 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& excluded
     return nullptr;
 }
 
-// Returns the node with this name on the page that contains `control`, or null. A page can have two such nodes:
-// "guidePlace" is where the tutorial fairy covers nothing, and "arrowPlace" is where the arrow does not cover the text
-// above the button. A page with "guidePlace" is not darkened.
+// Returns the node with this name on the page that contains `control`, or null. A page can have two such nodes. The
+// tutorial fairy is shown at "guidePlace", where she covers nothing important, and the arrow at "arrowPlace", where it
+// does not cover the text above the button. A page with "guidePlace" is not darkened.
 const Node* placeOnPage(const Node* control, std::string_view name)
 {
     for (; control; control = control->parent())

@@ -62,7 +62,7 @@ private:
     otherPlayInfo& card_;
     getAwardSource& receivedItems_;
     Weak<friendsGiftGivePackUI> gift_;
-    Weak<Node> sidePanel_; // the panel that is shown
+    Weak<Node> sidePanel_; // the open panel beside the list, or null
     bool sliding_ = false;
     double secondsSincePoll_ = 0;
     Value online_ = Value::record();

@@ -25,7 +25,8 @@
 
 struct DailyBox {
     const char *layout, *mask, *panel, *button;
-    // The names of the text nodes, and the formats of two of them.
+    // The names of the labels with the number of purchases, the price, and the amount that the player gets. The first
+    // and the last one have a format.
     const char *bought, *boughtFormat, *cost, *gives, *givesFormat;
     Command command;
     const char* usedUp; // shown when the daily limit is reached

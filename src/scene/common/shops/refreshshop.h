@@ -20,7 +20,7 @@ class mallObj;
 class shopbottom;
 
 struct RefreshShop {
-    const char* record; // the shop's field in DataBuff and in the reply to `list`
+    const char* record; // name of the shop's data, both in the role's DataBuff and in the reply to `list`
     const char* timesTable;  // the table with the times at which there are new goods
     const char* pricesTable; // the table with the prices of a refresh, in diamonds
     Command list, buy, refresh;
