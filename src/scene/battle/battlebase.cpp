@@ -136,11 +136,12 @@ bool BattleBase::isTeamAllDead(int team)
 }
 
 // Moves the figures of a team apart. Fighters with the same range stop at the same x, where their figures would hide
-// each other. Only the drawn figures move, not the fighters' positions.
+// each other. Only the visible figures move. The positions with which the fight is computed stay the same.
 void BattleBase::spreadOut(const RoleList& team, int forward)
 {
-    // The figures form groups. `backShare` is the part of a group's width that is behind the middle of its fighters.
-    // The smaller rest is in front of it, towards the enemies.
+    // Fighters at nearly the same x form a group, whose figures are placed side by side. `backShare` is the part of the
+    // group's width by which it extends backwards from the fighters' average x. The smaller rest extends towards the
+    // enemies.
     constexpr double maxSpacing = 105, minMove = 25, backShare = 0.8;
     // Minimum distance to a boss, in widths of the boss; a nearer figure would be hidden by the boss.
     constexpr double bossDistance = 1.8;

@@ -150,9 +150,9 @@ public:
     bool bossTalk(int number, std::function<void()> done);
     bool hasBossTalk(int number) const; // whether there is a boss with this dialogue, and the player has not seen it yet
     void showBossTalkWhenInSight(); // called in each time step of a fight; shows `dialogue1` once the boss is in sight
-    // Runs the plot script that the current task has for this moment of the battle. The moment is `chufanum`: 1 is the
-    // start, 9 the victory, 10 the defeat, and 2 to 8 mean that a wave was met or defeated. Only stages have such
-    // scripts.
+    // Runs the plot script that the current task has for this moment of the battle. `chufanum` is the number of the
+    // moment. 1: the battle starts; 2 to 8: a wave of enemies begins or has been defeated; 9: the player has won; 10:
+    // the player has lost. Only stages of the campaign have such scripts.
     void dealchufa();
     void startDueLesson();
 
@@ -184,7 +184,7 @@ public:
     std::vector<int> killedEnemyList, overKillList;
     double overKillGoldNum = 0;
     std::vector<Weak<Node>> headFrameList;
-    // The key is the team and the role's `rolelist` id.
+    // The damage and healing that each fighter has done. The key is the team and the role's `rolelist` id.
     std::map<std::pair<int, std::int64_t>, BattleStatistics> statistics;
     struct DelayedRole {
         Ref<roleBase> role;

@@ -1,5 +1,6 @@
-// BattleHud is the interface through which a battle updates the controls on top of it. A battle without controls, such
-// as a replay, has a BattleHud whose functions do nothing, so callers need not check for it.
+// BattleHud is the interface through which a battle updates the controls on top of it. A battle that is only computed
+// and not shown has no controls. It has a BattleHud whose functions do nothing, so callers need not check for this
+// case.
 //
 // The keys Back and Escape open the panel that is registered as "battlePause" (see common/screens.h). The panel is
 // created with the text of BattleBase::leavingWarning(), or with a missing value if there is no warning.
@@ -28,7 +29,8 @@ public:
     // it.
     virtual double topBarHeight() const { return 130; }
 
-    // The boss is also stored in battles without controls, because its death ends the wave.
+    // The boss of the current wave, or null. It is also stored in battles that are only computed and not shown, because
+    // the boss's death ends the wave.
     roleBase* boss() const { return boss_.get(); }
     virtual void setBoss(const RoleWeak& role) { boss_ = role; }
     virtual void resetBossUI() {}

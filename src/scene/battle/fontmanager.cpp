@@ -155,7 +155,8 @@ void fontManager::addIcon(const HitRecord& hit)
     pieces_.back().flashes = false;
 }
 
-// Adds a picture of a burst behind a large critical hit. Only the newest burst is visible.
+// Adds a picture of a burst behind the damage number. This marks critical hits by skills of the main role. Only the
+// newest burst is visible.
 void fontManager::addBurst()
 {
     if (lastBurst)

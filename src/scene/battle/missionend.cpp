@@ -127,7 +127,7 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
         record.set("mercenaryAddExp", heroes);
         record.set("awardProps", awardProps(setUp, reply, setUp["huanjingId"].isNull() ? battle_.overKillGoldNum : 0));
         record.set("boxItems", chests);
-        // TaskFacts reads this value, so the task counts as finished even before the server has sent its progress.
+        // Marks the task as finished, because the server sends the task's progress later.
         gLocal.setRoleParam(setUp["taskId"], {"BATTLE", "taskId"});
     }
     screen_ = battle_.showResult(won ? "settlementVictoryUI" : "settlementFailureUI", record);

@@ -41,8 +41,9 @@ protected:
     // may contain unknown ids.
     static Ref<roleBase> createFighter(int team, std::int64_t id, const Value& record, std::int64_t attribute = 0, bool forced = false);
     void addPlayerTeam(const Value& heroes); // adds the main role, then the heroes with these uids
-    // Places a team in a formation, with the highest `standPri` first. The formation's x is measured from `from`: to
-    // the right if `direction` is 1, to the left if it is -1 (for a team that faces left).
+    // Places a team in a formation, a row of the table `initpos`. The fighter with the highest `standPri` gets the
+    // first place. `from` is the x at which the formation begins. It extends to the right if `direction` is 1, and to
+    // the left if it is -1 (for a team that faces left).
     void placeTeam(RoleList& team, const Value& formation, double from, int direction = 1);
     void addControls(); // creates the controls, and gives the player's team its auras
 
@@ -53,7 +54,7 @@ protected:
     void setSharedHealth(roleBase& boss, std::int64_t attribute, double remaining);
 
     void setClock(double seconds);
-    void fixCamera(); // fixes the camera at the place where the player's team walks in
+    void fixCamera(); // keeps the camera at the place where the player's team walks in
 
     // --- the end ---
     void win(double dt);
@@ -71,5 +72,5 @@ private:
     bool playedCrazySound = false;
 };
 
-constexpr int maxMembers = 5; // the largest number of fighters in a team at its start
+constexpr int maxMembers = 5; // maximum number of fighters with which a team starts
 Value listOf(const std::vector<int>& numbers);

@@ -505,8 +505,8 @@ double BattleBase::getTeamCritInfo(int team)
     return average(team, [](const roleBase& role) { return role.attributes.battle_getCritInfo(); });
 }
 
-// Returns the attack value with which the old god of this team hits. It is calculated from the fighters' attack values
-// at the start of the battle, so it does not change when somebody dies.
+// An old god supports the team with a skill. Returns the attack value of this skill. It is calculated from the
+// fighters' attack values at the start of the battle, so it does not change when somebody dies.
 double BattleBase::getTeamPower(int team)
 {
     std::vector<double> party;

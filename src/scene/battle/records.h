@@ -31,8 +31,8 @@ constexpr double timeTolerance = 0.00001; // in seconds; a timer this close to 0
 // One skill slot. An id of 0 means that the slot is empty.
 struct RoleSkillRecord {
     std::int64_t id = 0;
-    // The slot's own copy of the table row, because triggers may change it. Only the slot for the old god's skill uses
-    // the table's own row.
+    // The slot's own copy of the table row, because triggers may change it. Only one slot uses the table's own row: the
+    // slot for the skill of the player's old god (a god that supports the team).
     SkillRef value;
     double cd = 0, curCD = 0;
     int cutPoint = 0, extraSP = 0;
@@ -62,7 +62,8 @@ struct HitRecord {
     std::optional<TriggerResultRecord> info;
     bool beatback = false;
     double beattime = 0, beatheight = 0, beatdis = 0, yztime = 0;
-    // These flags only choose the text that is shown.
+    // The result of the hit, for the text above the victim: dodged, missed, immune, or buffs dispelled. These flags do
+    // not change the damage.
     bool shanbi = false, weimingzhong = false, mianyi = false, qusan = false;
 };
 
@@ -76,7 +77,8 @@ struct TriggerCallRecord {
     double extraSP = 0, damagenum = 0;
     std::int64_t srcbuff = 0;
     roleBase* beginTarget = nullptr;
-    // The summoned creature in events about a summon; triggers then compare its id instead of the skill's id.
+    // The summoned creature, if the event is about a summon. Triggers for this event compare the creature's id instead
+    // of the skill's id.
     roleBase* call = nullptr;
 };
 

@@ -19,8 +19,8 @@ struct ScaledValue {
     double base, step = 0;
 };
 
-// One visual effect of a row: a skeleton with its animation and position. A bone can also be "-1" for the middle of the
-// screen, or "-2" for the bone "shang" of the target.
+// One visual effect of a skill or buff: a skeleton with its animation and position. A bone can also be "-1" for the
+// middle of the screen, or "-2" for the bone "shang" of the target.
 struct Effect {
     std::string res, animation; // "-1" as `res` means the fighter's own skeleton
     std::vector<std::string> bones;
@@ -30,7 +30,8 @@ struct Effect {
     std::string tail, tailAnimation; // skeleton and animation at the end of a beam
 };
 
-// Converts an effect's order in a table to its z distance from the effect's owner. Returns `other` for unknown orders.
+// Converts the column that says whether an effect is drawn behind or in front of its owner. Returns the difference
+// between the z of the effect and the z of the owner, or `other` for unknown values.
 double zOf(int order, double other = 0);
 
 inline bool contains(const std::vector<int>& ids, std::int64_t id) { return std::ranges::find(ids, id) != ids.end(); }

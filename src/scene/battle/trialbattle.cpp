@@ -130,7 +130,8 @@ Value raidBossAttribute(const Value& raid)
     return {};
 }
 
-// Returns the enemies of a mission and the items that each of them drops. The server creates such a list, too.
+// Returns the enemies of a mission and the items that each of them drops. In the game, the battle gets this list from
+// the server.
 Value dropPlan(const Value& mission)
 {
     const Value plan = Value::list();

@@ -37,7 +37,7 @@ struct TrialBattle {
     static TrialBattle replay(std::int64_t seed, const Party& party, const Party& against);
 };
 
+class BattleBase;
 // Sets how automatically the player's team fights. Mode 1: the player casts the skills. Mode 2: the main role casts its
 // skills automatically. Mode 3: the heroes cast their ultimates automatically, too.
-class BattleBase;
 void setAutoFight(BattleBase& battle, int mode);

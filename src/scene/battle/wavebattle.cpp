@@ -8,10 +8,11 @@
 
 namespace {
 
-constexpr int maxPlaces = 99;
-constexpr double openingSkills = 2.6, // seconds for the opening skills
-    defaultSpawnDistance = 1000, defaultActivationDistance = 600, defaultTimeLimit = 300, defaultEdge = 256;
-const double walkInLine = canvasSize.width / 3;
+constexpr int maxPlaces = 99;         // maximum number of places in a formation
+constexpr double openingSeconds = 2.6; // time for the opening skills
+// Values for waves whose table row has no such column. The distances are in points, and the time limit is in seconds.
+constexpr double defaultSpawnDistance = 1000, defaultActivationDistance = 600, defaultTimeLimit = 300, defaultEdge = 256;
+const double walkInLine = canvasSize.width / 3; // the team stops at this x to cast its opening skills
 
 } // namespace
 
@@ -124,15 +125,14 @@ double waveBattle::triggerX(std::optional<double>& cached, const char* distance,
     return *cached;
 }
 
-// Returns the enemy with the greatest x, or null. Enemies that are not active yet do not count, because they must not
-// trigger the next wave.
-const roleBase* waveBattle::foremostEnemy() const
+// Returns the active enemy that is nearest to the next wave (the one with the greatest x), or null.
+const roleBase* waveBattle::enemyNearestToNextWave() const
 {
-    const roleBase* foremost = nullptr;
+    const roleBase* nearest = nullptr;
     for (const auto& role : blueTeamList)
-        if (role->getState() != SOILDER_STATE::STATE_SLEEP && (!foremost || role->x() > foremost->x()))
-            foremost = role.get();
-    return foremost;
+        if (role->getState() != SOILDER_STATE::STATE_SLEEP && (!nearest || role->x() > nearest->x()))
+            nearest = role.get();
+    return nearest;
 }
 
 bool waveBattle::checkRefreshNextWave()
@@ -141,7 +141,7 @@ bool waveBattle::checkRefreshNextWave()
         return false;
     if (refresh)
         return true;
-    const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = foremostEnemy();
+    const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = enemyNearestToNextWave();
     if (!(red && red->x() > triggerX(refreshPos, "refreshdis", defaultSpawnDistance)) && !(blue && blue->x() > triggerX(msrefreshPos, "monsterrefreshdis", defaultSpawnDistance)))
         return false;
     initBlueTeam(wave + 1);
@@ -152,7 +152,7 @@ bool waveBattle::checkRefreshNextWave()
 
 bool waveBattle::checkActiveNextWave()
 {
-    const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = foremostEnemy();
+    const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = enemyNearestToNextWave();
     const bool reached = (red && red->x() > triggerX(activePos, "activedis", defaultActivationDistance)) || (state == GAME_STATE::FORWARD && ifRedTeamHaveTarget())
         || (blue && blue->x() > triggerX(msactivePos, "monsteractivedis", defaultActivationDistance));
     if (!reached)
@@ -212,7 +212,7 @@ void waveBattle::walkIn()
         role->play(role->daijiName, true);
         role->setState(SOILDER_STATE::STATE_QISHOU);
     }
-    time = openingSkills;
+    time = openingSeconds;
     state = GAME_STATE::FORWARD;
     // Shows the controls before the fight starts, because a short wave could be over before they have slid in.
     showHud();

@@ -37,7 +37,7 @@ protected:
 private:
     Value waveRow(int number) const { return cfgRow(wavelist[number - 1]["id"]); }
     Value cfgRow(const Value& id) const;
-    const roleBase* foremostEnemy() const;
+    const roleBase* enemyNearestToNextWave() const;
     double triggerX(std::optional<double>& cached, const char* distance, double defaultDistance);
     void march();
     void walkIn();

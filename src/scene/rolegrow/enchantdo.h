@@ -32,7 +32,8 @@ private:
     enchant& page_;
     int slot_;
     enchanting::Upgrade upgrade_;
-    // True while Upgrade::substitute is being dismantled. The upgrade is requested as soon as this has succeeded.
+    // True while a piece of gear (Upgrade::substitute) is being dismantled to get the material for this upgrade. The
+    // upgrade is requested as soon as this has succeeded.
     bool autoRelive = false;
     bool isPlaying_ = false;
 };

@@ -154,8 +154,9 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
         addEntry(package, std::move(entry), false);
     }
     if (const Value exclusiveRow = cfg("Roleexclusive", role.roleId()); exclusiveRow.isRecord()) {
-        // This package has the suit that only this role can wear. Equally complete packages are listed in the order of
-        // their ids, so the lowest id puts it first.
+        // The suit that only this role can wear is listed as a package of its own. Equally complete packages are listed
+        // in the order of their ids. The ids in the table `suit` are higher than this one, so this package is listed
+        // first.
         constexpr int exclusive = 1000;
         SuitPackage& package = packages[exclusive];
         package.id = exclusive;

@@ -15,8 +15,8 @@ public:
     void setEquipInfo(const StarSet::Piece& piece);
     void onTap(std::function<void()> tapped);
 
-    void showEffectForScale(); // plays the effect for equipment that is put on
-    void showBeginSpine();     // plays the effect for equipment that the new star consumes
+    void showEffectForScale(); // plays the effect of a piece that the role puts on
+    void showBeginSpine();     // plays the effect of a piece that is used up when the role gets its next star
     void showFadeOutSpine();
     void fadeInAction();
     void fadeOutAction();

@@ -115,7 +115,8 @@ void equipInfoUI::touchEventAssembly()
         options_.equip();
 }
 
-// Called when an item has been crafted. Equipment for a role's next star is put on at once.
+// Called when the player has crafted an item. If this box shows equipment for the role's next star, the role puts the
+// crafted piece on immediately.
 void equipInfoUI::handleCrafted(const Value& id)
 {
     if (id.id() != options_.id.id())

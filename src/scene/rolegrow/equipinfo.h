@@ -14,16 +14,20 @@ namespace rolegrow {
 
 class equipInfoUI : public ::equipInfoUI {
 public:
-    // The kind decides which buttons the box has. Worn equipment has only an OK button, a SetPiece (equipment for the
-    // next star) can be put on, and Enchanted gear can't be crafted here. Only a Material has an OK button while the
-    // second panel is open.
-    enum Kind { Material, Item, Worn, SetPiece, Enchanted };
+    // The kind decides which buttons the box has.
+    enum Kind {
+        Material,  // buttons to craft the item or to see where it is found; an OK button while the second panel is open
+        Item,      // the same buttons as for Material, but no OK button
+        Worn,      // equipment that the role wears: only an OK button
+        SetPiece,  // equipment for the role's next star: also a button that puts it on
+        Enchanted, // enchanted gear: no button to craft it
+    };
     struct Options {
         Value id;
         Kind kind = Material;
-        std::function<void()> equip; // puts a SetPiece on
+        std::function<void()> equip; // called when the player taps the button that puts a SetPiece on
         std::function<void()> closed;
-        bool showsSources = false; // opens the second panel at once
+        bool showsSources = false; // also opens the second panel, which shows where the item is found
     };
     static equipInfoUI& open(Options options);
     static void openFrom(NeedIcon& icon, std::function<void()> closed); // opens the box when the icon is tapped

@@ -134,7 +134,8 @@ void passiveSkill::showItems()
         items_[at]->setIsSelect(at == selected_);
         width += items_[at]->node().width() + list().margin();
     }
-    // The list is only as wide as its bonds need, so that they are centred. It leaves room for the help button.
+    // Makes the list only as wide as the bonds in it, so that they are centred. The maximum width leaves room for the
+    // help button.
     list().setSize(std::min(width - list().margin(), root().width() - 2 * 90), list().height());
 }
 

@@ -10,7 +10,7 @@
 
 enum class BondState { HeroesMissing, Ready, Active };
 BondState bondState(const GrowRole& role, const Value& bond); // `bond`: an id of the table `talent`
-// Returns the index of the bond that is selected first: the one after the last active bond.
+// Returns the index of the bond that is selected when the page opens: the one after the last active bond.
 std::size_t nextBond(const GrowRole& role, const Value& bonds);
 
 class tuJianRole;

@@ -1,4 +1,4 @@
-// Not in use: nothing opens it.
+// Not in use: no code opens this box.
 // Asks the player before skill points are bought. The caller passes the price and how often the player has already
 // bought some today.
 //

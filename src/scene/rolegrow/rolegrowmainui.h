@@ -45,7 +45,7 @@ public:
     // Plays the effect of a new large or small star, and then calls `done`, which can open a box with the result.
     void playEvolveEffect(std::function<void()> done);
     void playRoleAddExpEffect();  // plays the effect of a potion; at most three such effects play at once
-    void playRoleUpLevelEffect(); // plays the effect of a new level, three at most; blocks the list of roles
+    void playRoleUpLevelEffect(); // plays the effect of a new level; meanwhile, no other role can be selected
     void pushTipText(std::string_view text);
     void pushAttriNum(int attribute, double change);
     double oldForce() const { return oldForce_; }
@@ -54,7 +54,7 @@ public:
     void showOutfit(bool shown); // true: shows the full figure of the main role instead of its card
     void updateMainRoleClothes();
 
-    void updateUI(); // redraws everything that depends on data
+    void updateUI(); // updates the money bar, the shown role, the red points, the list and the page
     void updateAfterReturn(); // updates the whole screen after another screen was open
     void updateGold();
     void setRoleListAndCloseButtonEnabled(bool enabled);

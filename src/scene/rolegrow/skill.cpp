@@ -83,7 +83,7 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
     setUpdating(true);
 }
 
-// Shows a shade at the top or bottom of the description if more text is hidden there.
+// Shows a shadow at the top or bottom of the description if more text is hidden there.
 void skillNode::update(double)
 {
     constexpr double tolerance = 1;

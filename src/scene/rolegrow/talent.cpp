@@ -27,14 +27,15 @@ constexpr Colour lockedColour{255, 82, 82};
 std::int64_t unlockLevel(const Value& ids) { return cfg("talent", cell(ids, 1))["unlocklev"].integer(); }
 
 // Makes a widget inside the scrolling list react to taps. If the finger moves up or down, the list scrolls instead.
-void onListTap(Widget& widget, double pressed, std::function<void()> tapped)
+// `pressedScale` is the scale of the widget while it is pressed.
+void onListTap(Widget& widget, double pressedScale, std::function<void()> tapped)
 {
     constexpr double maxMovement = 10;
     widget.setSwallows(false);
-    widget.onTouch([pressed, tapped = std::move(tapped)](Widget& sender, TouchPhase phase) {
+    widget.onTouch([pressedScale, tapped = std::move(tapped)](Widget& sender, TouchPhase phase) {
         if (phase == TouchPhase::Moved)
             return;
-        sender.setPressScale(phase == TouchPhase::Began ? pressed : 1);
+        sender.setPressScale(phase == TouchPhase::Began ? pressedScale : 1);
         if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();
@@ -207,7 +208,7 @@ void talent::updateUI()
         row->updateUI();
 }
 
-void talent::handlePageLeft() { shownRoleKey_.clear(); } // rebuilds the rows when the page opens again, with closed descriptions
+void talent::handlePageLeft() { shownRoleKey_.clear(); } // when the page opens again, all descriptions are closed
 
 void talent::build()
 {
@@ -340,7 +341,8 @@ void talent::receive(const Value& reply)
     gPLAYER.setKeJin(reply["KeJin"]);
     const Value resets = gROLEDATA.ensureRecord("DataBuff").ensureRecord("Talent");
     resets.set("BuyCount", reply["BuyCount"]);
-    resets.set("FreeBuyCount", std::max<std::int64_t>(1, reply["FreeBuyCount"].integer())); // the free reset is used now
+    // The number of free resets that were used. It is at least 1, because the free reset is always used first.
+    resets.set("FreeBuyCount", std::max<std::int64_t>(1, reply["FreeBuyCount"].integer()));
     backResetTalent(reply["tempData"]);
 }
 

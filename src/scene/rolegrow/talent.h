@@ -66,7 +66,8 @@ private:
     void backStudyTalent(const Value& index, const Value& id);
     void backResetTalent(const Value& index);
     // Plays an effect on a row of talents in two parts: `effect` is called once for each part, with `last` = true for
-    // the second one. The discs of the row turn by `degrees`. Touches are blocked until `done` has been called.
+    // the second one. The discs behind the talent icons turn by `degrees`. Touches are blocked until `done` has been
+    // called.
     void playRowEffect(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done);
     engine::ListView& list() const;
 

@@ -1,4 +1,4 @@
-// Not in use: nothing opens it.
+// Not in use: no code opens this box.
 // A box that describes a talent: screens::show("talentskillinfoUI", 4011).
 #pragma once
 

@@ -183,8 +183,8 @@ void upStage::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
     if (command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_CHANGE_JINHUASHI)
-        // While a request is pending, the items or the gold have changed only because the player has paid for the
-        // request. The page is updated after the reply.
+        // Ignores changes while a request is pending. They are the price of this request, and the page is updated after
+        // the reply.
         return gNet.queuedRequests() == 0 ? updateUI() : void();
     if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
         return;

@@ -192,8 +192,8 @@ void upStar::showAttributes(const NextStage& next)
 void upStar::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
-    // While a request is pending, the items or the gold have changed only because the player has paid for the request.
-    // The page is updated after the reply.
+    // Ignores changes while a request is pending. They are the price of this request, and the page is updated after the
+    // reply.
     if ((command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD) && gNet.queuedRequests() == 0)
         updateUI();
     if (command != CLI_MERCENARY_UPSTAGE)

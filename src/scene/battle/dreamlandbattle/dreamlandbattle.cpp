@@ -12,7 +12,7 @@ namespace {
 constexpr int playersFormation = 1;
 // In the battle mode "machine dream", enemies start this far to the right of their places and walk in.
 constexpr double walkInDistance = 700;
-constexpr double beforeFight = 2;
+constexpr double beforeFight = 2; // in seconds
 
 // Converts a position on the screen to a position on the map. The pictures of the gate and the machines have screen
 // positions.
@@ -119,8 +119,8 @@ void dreamlandBattle::addGate()
     pMap->layout->add(dijing, front + 1000);
     dijing->topAni = "shang";
     dijing->setAniEventCallback([this](const std::string& name) { anievent(name); });
-    // The animation sends an event when the giant has pushed the button. In case it has no such event, the end of the
-    // animation has the same effect.
+    // The giant's animation sends an event when the giant has pushed the button that opens the enemies' door. If the
+    // animation has no such event, the door opens when the animation ends.
     dijing->setAniCompleteCallback([this](const std::string& name) { anievent(name); });
     blueTeamList.push_back(dijing);
     dijing->addBuff(gateBuff, -1, 0, dijing.get());

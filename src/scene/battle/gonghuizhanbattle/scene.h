@@ -18,7 +18,7 @@ public:
     // Health left in each team as a share of its health at the start (0 to 1). Summoned creatures can raise it above 1.
     Ratios getCurHpPercent() const;
     Value recordMemberHPPercent() const;
-    Value result() const; // for clients that compute fights for the server
+    Value result() const; // the result that is reported if the fight was only computed (`battleCalc`) and not shown
 
 protected:
     void handleDecided() override;

@@ -14,5 +14,5 @@ Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view
 Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row, std::string_view srcBone);
 
 // Shows a charge: dust at the attacker's place, and a streak from the attacker to the victim. The hit happens before
-// the attacker arrives, so the streak shows where it came from.
+// the attacker arrives, so the streak shows from where the attacker has hit.
 void showCharge(const roleBase& attacker, const roleBase& victim);

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double colourless = -10000;
+constexpr double colourless = -10000; // a hue with which the skeleton is drawn without colours
 constexpr double mixSeconds = 0.2, skillMixSeconds = 0.1; // duration of the transition between two animations
 
 SlotRef emptySlot() { return std::make_shared<RoleSkillRecord>(); }
@@ -277,8 +277,8 @@ void roleBase::fillSlots()
     }
 }
 
-// Fills the slot for the skill of the old god that fights for the player. The number of the god's stars decides which
-// of its skills this is.
+// Fills the slot for the skill of the old god that the player has chosen to support the team. The number of the god's
+// stars decides which of its skills this is.
 void roleBase::fillGodSlot()
 {
     const std::int64_t god = data["activedGuShen"].id();

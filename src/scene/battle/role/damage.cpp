@@ -7,7 +7,8 @@ namespace {
 
 constexpr int extraStrikes = 2;
 constexpr double extraDelay = 0.15; // seconds between the floating numbers of a hit and of its extra strikes
-// A buff's chance to hit is multiplied by this for each level of the victim above the giver's.
+// A buff can miss a victim. Its chance to hit is multiplied by this factor for each level by which the victim is above
+// the fighter who gives the buff.
 constexpr double levelStep = 0.985;
 
 bool isPhysical(const SkillRow& row) { return row.damageType == DAMAGE_TYPE::WULI; }

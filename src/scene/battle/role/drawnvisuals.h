@@ -1,7 +1,7 @@
 // DrawnVisuals shows the texts, bars and effects of a fighter and plays its sounds. Texts, bars and effects move with
 // the fighter. The code is in these files:
 //   visuals.cpp   speech bubbles, texts of buffs, hits, particles, death
-//   overlays.cpp  numbers and words above the head, darkness
+//   overlays.cpp  numbers and words above the head; draws the fighter above the darkened map
 //   bars.cpp      bars above the head
 //   effects.cpp   skills and buffs
 #pragma once
@@ -125,7 +125,8 @@ private:
     void showSkillName(const SkillRef& row);
     void hideSkillNames();
     void skillNameFollow();
-    Vec2 textPosition() const; // position for new texts; above the banner, if one is shown
+    // Position for new texts: above the fighter's head, or above the banner with a skill's name.
+    Vec2 textPosition() const;
     void changeZ(double zChange);
 
     std::vector<Weak<Node>> fontList;

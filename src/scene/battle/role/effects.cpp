@@ -165,8 +165,9 @@ void DrawnVisuals::removeyinchangEffect()
     ycid = 0;
 }
 
-// Shows the effect of an old god's skill on the first target that the skill will hit. Uses visualRandom() instead of
-// the fight's own random numbers, because otherwise the effect would change the outcome.
+// An old god supports the team with a skill. Shows the effect of this skill on the first target that the skill will
+// hit. Uses visualRandom() instead of the fight's own random numbers, because otherwise the effect would change the
+// outcome.
 void DrawnVisuals::showGodSkill(const SkillRef& row)
 {
     const std::vector<RoleWeak> targets = fighter.findSkillTarget(*row, nullptr, {}, visualRandom());

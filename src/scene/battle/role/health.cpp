@@ -241,7 +241,7 @@ void roleBase::deadCheck(bool force)
     scene->pushToWaitRelive(*this);
     clearAllBuff();
     endMove();
-    ++scene->waitDeleteNum; // counted until the death animation has ended
+    ++scene->waitDeleteNum; // the battle waits until the death animation has ended
     play(siName);
     clearHit();
     callList.clear();

@@ -157,8 +157,8 @@ void roleBase::summonCreature(const SummonRecord& summon, std::size_t at)
     scene->pushRoleToWaitJoinBattleList(creature, at < summon.callDelay.size() ? summon.callDelay[at] : 0);
 }
 
-// Keeps a summoned creature on its own side of the enemy with the greatest x. Returns `place`, or a place in front of
-// that enemy.
+// Keeps a summoned creature from appearing beyond the rightmost enemy (the one with the greatest x). Returns `place`,
+// or if that is beyond this enemy, a place in front of it.
 double roleBase::limitedToOwnSide(const roleBase& creature, double place) const
 {
     const bool red = team == SOILDER_TEAM::RED_TEAM;

@@ -1,5 +1,6 @@
-// Calculates how buffs change a fighter's attributes. A buff whose layers are used up (`layers` is 0) still counts
-// until it is removed, except in the functions about a single skill.
+// Calculates how buffs change a fighter's attributes. The same buff can be on a fighter several times (`layers`). A
+// buff without layers is used up, but still counts until it is removed. Only the functions about a single skill ignore
+// it.
 #include "scene/battle/battlebase.h"
 
 #include "data/cfgloader.h"

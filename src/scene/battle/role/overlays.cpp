@@ -10,6 +10,7 @@ namespace {
 constexpr int wordDistance = 80; // in points: how far above the newest number the word "overkill" appears
 constexpr double bannerHeight = 74;
 // Distances from the middle of the picture with the word "overkill" to the lower and the upper edge of the word.
+// `criticalTop` is the distance to the upper edge for the word that marks a critical hit.
 constexpr double killWordBottom = 40, killWordTop = 110;
 constexpr double criticalTop = 60;
 
@@ -143,7 +144,7 @@ void DrawnVisuals::angerAddFont(double amount)
     if (!fighter.parent() || whole == 0 || fighter.isMainRole() || monster)
         return;
     Sprite& badge = spriteAt(*fighter.parent(), "ui/battle/17.png", textPosition(), MAP_LAYER_ZORER::ANGER);
-    constexpr int smallGain = 10; // gains below this come with each hit, so their badges are smaller
+    constexpr int smallGain = 10; // the badges of smaller gains of rage are smaller, because they appear with each hit
     badge.setFitScale((whole < smallGain ? 0.7 : 1) / SMALL_TO_NORMAL_SCALE);
     const double size = badge.fitScale(), digitsWidth = 50, riseHeight = 100, riseSeconds = 0.7;
     const auto [place, risen] = freePlace(*fighter.parent(), badge.position(), (badge.width() + digitsWidth) * size, badge.height() * size);

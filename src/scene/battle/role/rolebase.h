@@ -163,7 +163,8 @@ public:
 
     SP* spine = nullptr;
     Node* spineNode = nullptr;
-    // Horizontal distance of the drawn figure from the fighter's position: the wanted and the current value.
+    // The visible figure can be moved sideways, so that figures do not hide each other. These are its wanted and its
+    // current horizontal distance from the fighter's position.
     double targetFigureOffset = 0, figureOffset = 0;
     double speed = 0, initspeed = 0, radius = 0, initPosY = 0, headheight = 0;
     Vec2 moveEndPoint, moveStep;
@@ -436,8 +437,8 @@ private:
     mutable Value levelRow; // row of `roleLevel`; stored, because the level does not change during a battle
 };
 
-// These functions return the value that a column has at the fighter's skill level. Buffs and triggers grow with the
-// skill that their row names.
+// Some columns grow with the level of a skill. These functions return the value of such a column at the fighter's level
+// in this skill. The row of a buff or trigger names the skill.
 double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column);
 double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::ScaledValue& column);
 double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::ScaledValue& column);

@@ -95,7 +95,8 @@ void roleBase::updateStiffness(double dt)
     play(paoName);
 }
 
-// Moves the drawn figure towards `targetFigureOffset`, so slowly that players do not notice it.
+// Moves the visible figure sideways until its distance from the fighter's position is `targetFigureOffset`. The
+// movement is so slow that players do not notice it.
 void roleBase::moveFigureAside(double dt)
 {
     constexpr double maxSpeed = 170;
@@ -104,8 +105,8 @@ void roleBase::moveFigureAside(double dt)
     spineNode->shift({step / (scale() * getDirection()), 0});
 }
 
-// The figure should be drawn `figureOffset` beside the fighter's position. Returns how far it is from this place, in
-// the coordinates of the fighter.
+// The visible figure belongs `figureOffset` beside the fighter's position, but an animation can move it away. Returns
+// the distance between the figure and the place where it belongs, in the coordinates of the fighter.
 double roleBase::figureDisplacement() const { return spineNode->x() - figureOffset / (scale() * getDirection()); }
 
 bool roleBase::mustWalkBack(double step) const

@@ -216,7 +216,7 @@ struct ActiveTrigger {
     }
 
     // Shortens the cooldown of a skill. `skill` is the skill's id, 0 for all skills of the fighter, or -1 for the skill
-    // of the team's old god.
+    // of the old god that supports the team.
     void cutCooldown(int skill)
     {
         const auto cut = [this](const SlotRef& slot) { slot->curCD = std::max(0.0, slot->curCD - rule.cutcdTime); };
@@ -291,7 +291,8 @@ struct ActiveTrigger {
                 amount > 0 ? heal(*role, amount, role.get()) : hurt(*role, -amount);
     }
 
-    // Moves a skill to another cooldown group if its own group would delay it, so that it is ready soon.
+    // Skills of the same cooldown group wait for each other. If this delays the skill too long, moves it to another
+    // group, in which it is ready soon.
     void changeGroup() const
     {
         constexpr double shortCooldown = 1.5;

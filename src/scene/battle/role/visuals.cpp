@@ -15,7 +15,7 @@ namespace {
 
 constexpr Vec2 middleOfScreen{LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2};
 constexpr int squashTag = 0x5a, flashTag = 0x5b; // tags of the actions that show a hit on the figure
-constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, normalHeight = 200;
+constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, normalHeight = 200; // higher figures flash less
 constexpr int lootZ = 55555;
 
 Colour colourOf(const Value& cell) { return {int(cell["r"].integer(255)), int(cell["g"].integer(255)), int(cell["b"].integer(255))}; }

@@ -1,4 +1,4 @@
-// Not in use: only spvpbattle/settlement.h shows it, which nothing opens.
+// Not in use: only the screens in spvpbattle/settlement.h show this icon, and no code opens them.
 // battleRoleIconUI is an icon with an animated fighter, clipped to the shape of a frame.
 //
 //   node.add(battleRoleIconUI::create("ui_STDBattle/battle_role_icon", 31001, 12));

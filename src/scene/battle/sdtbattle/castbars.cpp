@@ -6,8 +6,9 @@ namespace {
 
 // noChannelBarRole: id of the main role whose channelled skills show a progress bar only in duels.
 constexpr int buffSlotCount = 6, noChannelBarRole = 500;
-constexpr double markerDistance = 296, blinksFrom = 5;
-constexpr double shortest = 0.01;
+constexpr double markerDistance = 296; // points that the marker moves while it shows the global cooldown
+constexpr double blinkSeconds = 5;     // the icon of a buff blinks for this long before the buff ends
+constexpr double minSeconds = 0.01;    // minimum duration of a progress bar, which avoids a division by 0
 
 } // namespace
 
@@ -27,7 +28,7 @@ void sdtMainUI::initCastBar(CastBar& bar, std::string_view name)
 void sdtMainUI::CastBar::show(const SkillRow& row, double seconds, double from)
 {
     running = true;
-    full = std::max(shortest, seconds);
+    full = std::max(minSeconds, seconds);
     now = from;
     root->stopActions();
     root->setOpacity(255);
@@ -126,7 +127,7 @@ void sdtMainUI::yindaoShuaxin()
 {
     if (!channel_.running || !mainRole())
         return;
-    const double full = std::max(shortest, mainRole()->yd_lastTime);
+    const double full = std::max(minSeconds, mainRole()->yd_lastTime);
     channel_.now = std::max(0.0, channel_.now + full - channel_.full);
     channel_.full = full;
     channel_.write();
@@ -196,7 +197,7 @@ bool sdtMainUI::countBuffs(std::vector<BuffSlot>& slots, double dt)
         slot.left -= dt;
         if (slot.left <= 0)
             return true;
-        const bool ending = slot.left <= blinksFrom;
+        const bool ending = slot.left <= blinkSeconds;
         if (ending != slot.blinking) {
             slot.blinking = ending;
             slot.node->stopActions();

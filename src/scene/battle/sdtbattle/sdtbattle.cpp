@@ -109,7 +109,7 @@ void sdtBattle::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
     case CLI_LMSD_END: return handleTempleReply(packet);
-    case CLI_LMSD_START: return startNextFloor(packet);
+    case CLI_LMSD_START: return retryTempleFloor(packet);
     case CLI_QIYU_ZHANDOU: return handleEncounterReply(packet);
     default:
         if (!missionEnd_.receive(packet))
@@ -134,8 +134,9 @@ void sdtBattle::handleTempleReply(const Value& reply)
     missionEnd_.backBattleEndMessage(reply);
 }
 
-// Handles the reply to another try, which the player has started from the defeat screen.
-void sdtBattle::startNextFloor(const Value& reply)
+// On the defeat screen, the player has requested another try at this floor of the dragon temple. Starts it when the
+// server has allowed it.
+void sdtBattle::retryTempleFloor(const Value& reply)
 {
     if (!isSuccess(reply))
         return sceneFun.toast("龙眠神殿战斗开始失败!");

@@ -22,7 +22,7 @@ protected:
 
 private:
     void handleTempleReply(const Value& reply);
-    void startNextFloor(const Value& reply);
+    void retryTempleFloor(const Value& reply);
     void handleEncounterReply(const Value& reply);
 
     MissionEnd missionEnd_{*this};

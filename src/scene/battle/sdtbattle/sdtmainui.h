@@ -161,7 +161,8 @@ protected:
     double opacityOf(const SkillButton& button) const;
     void mark(SkillButton& button);
     static void showHighlight(SkillButton& button);
-    // Returns the cooldown groups that the skill `used` starts, with their seconds.
+    // Skills of the same group share a cooldown. Returns the groups whose cooldown starts when the skill `used` is
+    // cast, with the seconds for each.
     static std::map<int, double> startedCooldowns(const roleBase& role, const SkillRow& used);
     void updateSkillButtons(); // called in each time step of a fight
 

@@ -25,7 +25,7 @@ constexpr int fromTask = 1;
 // `event`.
 struct Tile {
     const char *node, *event;
-    int system; // 0: always open
+    int feature; // id of the feature in `systemFunction`, which has its unlock level; 0: always open
 };
 constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", OPEN_SYSTEM_LEVEL_TYPE::KAOGU},
     {"Item3", "openYuanzheng", OPEN_SYSTEM_LEVEL_TYPE::TRIALS}, {"Item4", "openTujian", OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN}};
@@ -88,17 +88,17 @@ void settlementFailureUI::showTiles()
     std::vector<Node*> shown;
     for (const Tile& tile : tiles) {
         Widget& node = child<Widget>(childNode(*rootLayout(), "PanelBase"), tile.node);
-        node.setVisible(hasScreen(tile.system));
+        node.setVisible(hasScreen(tile.feature));
         if (!node.visible())
             continue;
         shown.push_back(&node);
-        const bool open = tile.system == 0 || isOpenBySystemType(tile.system);
+        const bool open = tile.feature == 0 || isOpenBySystemType(tile.feature);
         node.setEnabled(open);
         childNode(node, "SpriteBg").setGrey(!open);
         Label& unlockText = child<Label>(node, "opens");
         unlockText.setVisible(!open);
         if (!open)
-            unlockText.setText(format("Lv.%d 开启", cfg("systemFunction", tile.system)["unLockLevel"].integer()));
+            unlockText.setText(format("Lv.%d 开启", cfg("systemFunction", tile.feature)["unLockLevel"].integer()));
         node.onTap([event = tile.event] {
             BUTTON_SOUND();
             gTime.registerEvent(event, "mainScene");

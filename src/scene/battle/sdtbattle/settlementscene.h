@@ -1,4 +1,4 @@
-// Not in use: nothing opens it.
+// Not in use: no code opens this screen.
 // settlementScene shows a victory on a screen of its own, without the battle behind it.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 class settlementScene : public baseScene {
 public:
-    settlementScene(std::string_view layout, const Value& record); // without a record it stays empty
+    settlementScene(std::string_view layout, const Value& record); // if `record` is missing, the screen stays empty
     void onEnter() override;
 
 private:

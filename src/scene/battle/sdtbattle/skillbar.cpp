@@ -7,8 +7,9 @@ namespace {
 
 constexpr double buttonWidth = 150, overlap = 15, skillWidth = 122, godWidth = 128;
 constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
-// glowRole: id of the main role whose fourth and later skills glow while the player has enough skill points for them.
-constexpr int pips = 5, glowRole = 500;
+// pipCount: number of small lights that show the main role's skill points. glowRole: id of the main role whose fourth
+// and later skills glow while the player has enough skill points for them.
+constexpr int pipCount = 5, glowRole = 500;
 
 template <class T, class K> double valueAt(const std::map<K, T>& map, K key)
 {
@@ -324,7 +325,7 @@ void sdtMainUI::updateSkillButtons()
 
 void sdtMainUI::RoleHeadSkillPointUpdate()
 {
-    for (int pip = 1; pip <= pips; ++pip) {
+    for (int pip = 1; pip <= pipCount; ++pip) {
         Node& lit = childNode(part("mpbg"), format("mp%d", pip));
         const bool isFilled = mainRole() && mainRole()->skillPoint >= pip;
         if (isFilled && !lit.visible() && !duel_)

@@ -1,4 +1,4 @@
-// Not in use: nothing opens it.
+// Not in use: no code opens these screens.
 // Simpler result screens without purchases, for fights that end with a return to the previous screen.
 #pragma once
 

@@ -14,7 +14,7 @@ namespace {
 constexpr int playersFormation = 1;
 // Buff that makes the team stronger; added once for each time that the player has paid for it.
 constexpr std::int64_t boughtStrength = 10109;
-constexpr double beforeOpening = 2, beforeReport = 2.5;
+constexpr double beforeOpening = 2, beforeReport = 2.5; // in seconds
 
 // Returns how often the player has paid for a stronger team against this boss.
 std::int64_t strengthPurchases(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer(); }

@@ -18,7 +18,8 @@ private:
     itemGrid* grid_ = nullptr;
 };
 
-// Shows the tab enchantRelive in a box of its own, for screens other than the rebirth page.
+// Shows the tab enchantRelive, in which gear is turned back into its materials, in a box. For screens other than the
+// rebirth page.
 struct enchantReliveBox : baseUI {
     explicit enchantReliveBox(Node* scene);
 };
