@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int maxPlaces = 99;         // maximum number of places in a formation
+constexpr int maxPlaces = 99; // maximum number of places in a formation
 constexpr double openingSeconds = 2.6; // time for the opening skills
 // Values for waves whose table row has no such column. The distances are in points, and the time limit is in seconds.
 constexpr double defaultSpawnDistance = 1000, defaultActivationDistance = 600, defaultTimeLimit = 300, defaultEdge = 256;

@@ -16,10 +16,10 @@ class equipInfoUI : public ::equipInfoUI {
 public:
     // The kind decides which buttons the box has.
     enum Kind {
-        Material,  // buttons to craft the item or to see where it is found; an OK button while the second panel is open
-        Item,      // the same buttons as for Material, but no OK button
-        Worn,      // equipment that the role wears: only an OK button
-        SetPiece,  // equipment for the role's next star: also a button that puts it on
+        Material, // buttons to craft the item or to see where it is found; an OK button while the second panel is open
+        Item, // the same buttons as for Material, but no OK button
+        Worn, // equipment that the role wears: only an OK button
+        SetPiece, // equipment for the role's next star: also a button that puts it on
         Enchanted, // enchanted gear: no button to craft it
     };
     struct Options {

@@ -7,8 +7,8 @@ namespace {
 // noChannelBarRole: id of the main role whose channelled skills show a progress bar only in duels.
 constexpr int buffSlotCount = 6, noChannelBarRole = 500;
 constexpr double markerDistance = 296; // points that the marker moves while it shows the global cooldown
-constexpr double blinkSeconds = 5;     // the icon of a buff blinks for this long before the buff ends
-constexpr double minSeconds = 0.01;    // minimum duration of a progress bar, which avoids a division by 0
+constexpr double blinkSeconds = 5; // the icon of a buff blinks for this long before the buff ends
+constexpr double minSeconds = 0.01; // minimum duration of a progress bar, which avoids a division by 0
 
 } // namespace
 
