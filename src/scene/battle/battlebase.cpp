@@ -139,8 +139,8 @@ bool BattleBase::isTeamAllDead(int team)
 // each other. Only the visible figures move. The positions with which the fight is computed stay the same.
 void BattleBase::spreadOut(const RoleList& team, int forward)
 {
-    // Fighters at nearly the same x form a group, whose figures are placed side by side. `backShare` is the part of the
-    // group's width by which it extends backwards from the fighters' average x. The smaller rest extends towards the
+    // Figures that would hide each other form a group and are placed side by side. `backShare` is the part of the
+    // group's width that is behind the average position of its fighters. The rest is in front of it, towards the
     // enemies.
     constexpr double maxSpacing = 105, minMove = 25, backShare = 0.8;
     // Minimum distance to a boss, in widths of the boss; a nearer figure would be hidden by the boss.

@@ -127,7 +127,7 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
         record.set("mercenaryAddExp", heroes);
         record.set("awardProps", awardProps(setUp, reply, setUp["huanjingId"].isNull() ? battle_.overKillGoldNum : 0));
         record.set("boxItems", chests);
-        // Marks the task as finished, because the server sends the task's progress later.
+        // Marks the task as finished now, because the server sends the task's progress only later.
         gLocal.setRoleParam(setUp["taskId"], {"BATTLE", "taskId"});
     }
     screen_ = battle_.showResult(won ? "settlementVictoryUI" : "settlementFailureUI", record);

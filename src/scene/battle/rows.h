@@ -25,7 +25,7 @@ struct Effect {
     std::string res, animation; // "-1" as `res` means the fighter's own skeleton
     std::vector<std::string> bones;
     double scale = 1, time = 0; // `time` in seconds: duration of a skill's effect, delay of a buff's effect
-    int order = 0;              // see zOf()
+    int order = 0;              // whether the effect is drawn behind or in front of its owner; see zOf()
     bool follow = false, loop = false, clip = false;
     std::string tail, tailAnimation; // skeleton and animation at the end of a beam
 };
@@ -36,7 +36,7 @@ double zOf(int order, double other = 0);
 
 inline bool contains(const std::vector<int>& ids, std::int64_t id) { return std::ranges::find(ids, id) != ids.end(); }
 
-// These functions convert the cells of a row to the fields below.
+// These functions convert the cells of a table row to the fields of SkillRow, BuffRow and TriggerRow.
 int toInteger(const Value& cell);
 double number(const Value& cell, double missing = 0);
 std::string textOf(const Value& cell); // returns "" for an empty cell

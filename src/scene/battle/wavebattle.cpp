@@ -116,8 +116,8 @@ double waveBattle::findRefreshPosLeft(int number) const
     return left;
 }
 
-// Returns the x at which a fighter triggers the next wave. It is left of the wave's formation, at the distance that the
-// column `distance` of the wave's row contains. `cached` stores this x until the wave becomes active.
+// Returns the x at which a fighter triggers the next wave. It is to the left of the wave's formation. `distance` is the
+// name of the column that contains the distance between them. `cached` stores this x until the wave becomes active.
 double waveBattle::triggerX(std::optional<double>& cached, const char* distance, double defaultDistance)
 {
     if (!cached)

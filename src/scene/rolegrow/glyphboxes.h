@@ -3,7 +3,7 @@
 
 #include "scene/base/baseui.h"
 
-// The base of the boxes that show a result. A touch anywhere closes them.
+// The base class of the boxes that show a result. A touch anywhere closes them.
 class GrowResult : public baseUI {
 public:
     GrowResult(std::string_view layout, Node* scene, std::function<void()> closed = {});

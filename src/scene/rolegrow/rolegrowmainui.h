@@ -51,7 +51,7 @@ public:
     double oldForce() const { return oldForce_; }
     double newForce() const { return newForce_; }
 
-    void showOutfit(bool shown); // true: shows the full figure of the main role instead of its card
+    void showOutfit(bool shown); // true: shows the full figure of the main role instead of its framed picture
     void updateMainRoleClothes();
 
     void updateUI(); // updates the money bar, the shown role, the red points, the list and the page

@@ -33,7 +33,7 @@ void roleGrowScene::update(double dt)
 
 void roleGrowScene::dispatchEvent(std::string_view name, const Value&)
 {
-    if (name == "refreshUI") // a hero may have been recruited
+    if (name == "refreshUI") // the player may have recruited a hero on another screen
         main_->updateAfterReturn();
 }
 

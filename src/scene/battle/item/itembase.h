@@ -1,5 +1,6 @@
 // itemBase is an effect on the battle's map: an effect of a skill or a buff, or a missile that hits fighters.
-// itemManager keeps a list of all items, so that they can be paused with the battle and removed between waves.
+// itemManager keeps a list of all these effects and missiles, so that they can be paused with the battle and removed
+// between waves.
 #pragma once
 
 #include "common/spine.h"

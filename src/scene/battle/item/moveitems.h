@@ -13,6 +13,6 @@ Ref<itemBase> makeJumpItem(roleBase& owner, const SkillRef& row, double speed, V
 Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view res, double speed);
 Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row, std::string_view srcBone);
 
-// Shows a charge: dust at the attacker's place, and a streak from the attacker to the victim. The hit happens before
-// the attacker arrives, so the streak shows from where the attacker has hit.
+// Shows a charge: dust at the attacker's place, and a streak from the attacker to the victim. The victim is hit before
+// the attacker arrives, so the streak shows where the attack comes from.
 void showCharge(const roleBase& attacker, const roleBase& victim);

@@ -1,6 +1,6 @@
 // Triggers are rules of talents, passive skills and skills. They fire when something happens to a fighter, or when the
-// fighter does something. The actions of a trigger can cause further events. All triggers for these events fire before
-// the next trigger for the first event.
+// fighter does something. The actions of a trigger can cause further events. The triggers for these further events fire
+// first, and then the remaining triggers for the original event.
 #include "scene/battle/battlebase.h"
 
 #include "tools/mathtools.h"
