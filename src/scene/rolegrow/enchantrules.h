@@ -30,8 +30,8 @@ struct SuitEntry {
     Value bonuses;                                     // [[attribute, amount], ...]
     bool complete = false;
 };
+// A group of suits that the page lists together. Equally complete groups are listed in the order of their ids.
 struct SuitPackage {
-    // A package is a group of suits; equally complete packages are listed in the order of their ids.
     std::int64_t id = 0;
     std::string name;
     std::vector<SuitEntry> entries;

@@ -156,8 +156,8 @@ void DrawnVisuals::shifangEffectFollow() { followAll(shifangEffect); }
 
 void DrawnVisuals::removeyubeiEffect() { removeAll(yubeiEffect); }
 void DrawnVisuals::removeyindaoEffect() { removeAll(yindaoEffect); }
-// The effects of a skill's release are always played to their end. They are locked, and removeAll() does not stop
-// locked effects.
+// The effects of a skill's release are always played to their end, because they are locked: removeAll() only clears
+// their list.
 void DrawnVisuals::removeshifangEffect() { removeAll(shifangEffect); }
 void DrawnVisuals::removeyinchangEffect()
 {

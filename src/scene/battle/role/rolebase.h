@@ -335,7 +335,7 @@ public:
     void reciveHurtFromOwner(const HitRecord& hit);
 
     // --- triggers.cpp; cfCheck() and other free functions are declared below the class ---
-    bool cfdang = false; // one of the fighter's hits was blocked
+    bool cfdang = false; // the victim has blocked the hit for which triggers are being checked
 
 private:
     // --- creation.cpp ---
