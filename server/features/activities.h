@@ -1,5 +1,5 @@
-// Activities are events with goals and rewards. Players see them on a screen that is called the fair. Most run for some
-// days. The table `activitytime` has their times, usually counted from the player's first day. The goals of an activity
+// Activities are events with goals and rewards. Players see all of them on one screen (`Activity_scene`). Most run for
+// some days. The table `activitytime` has their times, usually counted from the player's first day. The goals of an activity
 // (rules/activities.h) are in a table that is named after the activity's key.
 #pragma once
 

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <set>
 
-// Daily offers of the fair (the screen with all activities): goods that change at midnight, three chests and, during
+// Daily offers on the screen with all activities: goods that change at midnight, three chests and, during
 // the holidays, a shop for holiday points.
 
 namespace server {

@@ -1,4 +1,4 @@
-// Not in use: nothing opens it.
+// This screen is not in use: no code opens it.
 // The cooking screen. It shows the recipes that the player knows, what a dish needs, and how many dishes the player can
 // cook with the material in the bag.
 #pragma once

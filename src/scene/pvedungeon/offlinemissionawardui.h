@@ -1,4 +1,4 @@
-// Not in use: nothing opens it.
+// This box is not in use: no code opens it.
 //
 // Shows the rewards of a long sweep, that is, of many victories that were granted without a fight. It shows the sums of
 // experience and gold, and the items row by row. At the end, all items appear in the middle and fade out. Short sweeps
