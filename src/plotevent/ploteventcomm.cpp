@@ -91,12 +91,12 @@ void close_shop(plotEventBase& script)
     elementFun::disableAutoOpenFun();
 }
 
-plotEventBase::Steps withHandIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool givesLevel, bool opensSystems)
+plotEventBase::Steps withHandIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool givesLevel, bool showsNewSystemsAtOnce)
 {
     constexpr int tapInHole = PLOTEVENT_NEXTFUN_TYPE::UITOUCH_MASKUI;
     steps.push_back({open, type, delay});
     steps.push_back({select_task, tapInHole, 0.35});
-    steps.push_back({givesLevel && !opensSystems ? task_confirm_disable_function : task_confirm, tapInHole, 0.285});
+    steps.push_back({givesLevel && !showsNewSystemsAtOnce ? task_confirm_disable_function : task_confirm, tapInHole, 0.285});
     steps.push_back({.callFun = blank, .type = tapInHole, .isLock = givesLevel});
     if (givesLevel) {
         steps.push_back({levelup, PLOTEVENT_NEXTFUN_TYPE::OPERATION_OVER});

@@ -29,11 +29,12 @@ Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_s
 // Returns the steps `before`, followed by steps with which many tutorials end: the player opens the list of tasks,
 // selects the finished task and gets its reward.
 //
-//   open          the step that points at the character with the list of tasks
-//   type, delay   the event for which this step waits, and its delay
-//   givesLevel    the task's reward brings a new level, so the tutorial waits until the player has seen the celebration
-//   opensSystems  buttons of features that the new level unlocks appear at once; otherwise they stay hidden until a
-//                 later tutorial shows them, or until no tutorial is running
-plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool givesLevel, bool opensSystems = false);
+//   open                   the step that points at the character with the list of tasks
+//   type, delay            the event for which this step waits, and its delay
+//   givesLevel             the task's reward brings a new level, so the tutorial waits until the player has seen the
+//                          celebration
+//   showsNewSystemsAtOnce  buttons of features that the new level unlocks appear at once; otherwise they stay hidden
+//                          until a later tutorial shows them, or until no tutorial is running
+plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool givesLevel, bool showsNewSystemsAtOnce = false);
 
 } // namespace pEComm

@@ -46,7 +46,7 @@ plotEventBase::Steps EndStage_1_1::getStepList()
         {options_.reportsVictory ? pEComm::battle_finished_false : pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished},
         {pEComm::blank, UITOUCH_MASKUI},
     };
-    Steps steps = pEComm::withHandIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, options_.opensSystems);
+    Steps steps = pEComm::withHandIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, options_.showsNewSystemsAtOnce);
     if (options_.withoutAnimation)
         steps[steps.size() - 3].callFun = pEComm::mute_function_effect; // runs when the player claims the reward
     return steps;

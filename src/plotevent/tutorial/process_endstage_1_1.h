@@ -5,14 +5,14 @@
 
 struct EndStageOptions {
     bool reportsVictory = true; // reports to the server that the player has won a tutorial battle
-    bool opensSystems = true; // shows the buttons of newly unlocked features at once
+    bool showsNewSystemsAtOnce = true; // shows the buttons of newly unlocked features at once
     bool withoutAnimation = false; // shows the buttons of newly unlocked features without an animation
     bool advises = false; // after a defeat, the tutorial fairy gives advice
 };
 
 class EndStage_1_1 : public plotEventBase {
 public:
-    explicit EndStage_1_1(EndStageOptions options = {.opensSystems = false}) : options_(options) {}
+    explicit EndStage_1_1(EndStageOptions options = {.showsNewSystemsAtOnce = false}) : options_(options) {}
     // The steps after a defeat; `advises`: with advice about ultimate skills.
     static Steps retrySteps(bool advises = false);
 

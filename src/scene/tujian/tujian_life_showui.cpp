@@ -126,7 +126,7 @@ void tujian_life_showUI::showActivation(bool shown)
     if (!shown)
         return;
     const Insight insight = Insight::now();
-    const bool active = creatures::isActive(ownedCreature(row_["id"])), hasRoom = hasInsight();
+    const bool active = creatures::isActive(ownedCreature(row_["id"])), hasEnoughInsight = hasInsight();
     dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.used, insight.limit));
     for (const char* overlay : {"gray_img_active", "gray_img_cancle"})
         action("jihuo_node", overlay).setVisible(false);
@@ -134,11 +134,11 @@ void tujian_life_showUI::showActivation(bool shown)
     activateButton.setVisible(!active);
     deactivateButton.setVisible(active);
     setButtonEnable(activateButton, true);
-    activateButton.setBright(hasRoom);
+    activateButton.setBright(hasEnoughInsight);
     setButtonEnable(deactivateButton, true);
-    action("jihuo_node", "gray_img_active").setVisible(!active && !hasRoom);
-    action("jihuo_node", "yueli_buzu").setVisible(!active && !hasRoom);
-    action("jihuo_node", "remind_img").setVisible(!active && hasRoom);
+    action("jihuo_node", "gray_img_active").setVisible(!active && !hasEnoughInsight);
+    action("jihuo_node", "yueli_buzu").setVisible(!active && !hasEnoughInsight);
+    action("jihuo_node", "remind_img").setVisible(!active && hasEnoughInsight);
     child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("唤醒该生灵需要占用%d点阅历", row_["cost_yueli"].number()));
 }
 
