@@ -22,8 +22,8 @@ struct SoundRequest {
     int take = 1;               // 1 to takesOfRecipe(): selects a version of an effect that has several
     // True: the sound while a fighter gathers strength for a spell or blow, false: the spell or blow itself.
     bool isCastSound = false;
-    // True: the sound of the movement with which a fighter prepares a blow. It is softer, because battles play it at
-    // the volume of voices.
+    // True: the sound of the movement with which a fighter prepares a blow. It is generated softer than other sounds,
+    // because battles play it at the high volume of voices.
     bool isWindupSound = false;
     SoundSource source;
 };
