@@ -98,7 +98,7 @@ Figure worm(const Body& m)
         teeth(b, 45, -34 + wide * 0.4, 6, 4, -6);
         eye(b, 36, -74, 11, m.boss ? Colour(0xff5a3a) : yellowEye, mood);
         eye(b, 66, -72, 11, m.boss ? Colour(0xff5a3a) : yellowEye, mood, -1);
-        // Saliva that drips from the mouth.
+        // Paints saliva that drips from the mouth.
         b.halo(58, -24, 12, m.accent, 0.9), b.ellipse(58, -20 + wide, 4, 7).fill(m.accent);
     }));
     return f;

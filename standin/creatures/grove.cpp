@@ -39,8 +39,8 @@ void fern(Brush& b, double x, double y, double size, double turn, Colour colour)
         b.drawTransformed(x, y, size, size, turn + leaf * 0.36, [&] { b.move(-5, 0).curve(-12, -40, -4, -70, 8 + leaf * 4.0, -96).curve(12, -66, 12, -34, 5, 0).close().fill(leaf % 2 ? colour : lighter(colour, 0.08)); });
 }
 
-// Paints a clearing at night. The moon is where the screen shows the creature's card. In the dark between the trees,
-// the eyes of some animals glow.
+// Paints a clearing at night. The screen about a creature shows the creature's card in front of the moon. In the dark
+// between the trees, the eyes of some animals glow.
 void grove(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = 484, y = 404;
@@ -97,7 +97,8 @@ void giftLeaf(Brush& b, const Box& box)
     leaf().outline(Colour(0xa8e07a, 0.7), 1.6);
 }
 
-// Paints an old, flat stone with moss along its edge. The screen shows the creature's card on it.
+// Paints an old, flat stone with moss along its edge. On the screen about a creature, the creature's card stands on
+// this stone.
 void druidStone(Brush& b, const Box& box)
 {
     const double x = box.width / 2, w = box.width * 0.44, y = box.height * 0.42, high = box.height * 0.3;

@@ -105,7 +105,7 @@ std::string chosenOpponentSkeleton()
     Pieces chosen{{.picture = "reveal/burst-3.png", .from = 0, .to = 30, .startScale = 0.1, .endScale = 0.52, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 18}, {.picture = lightPicture("ring", gold), .from = 0, .to = 18, .startScale = 0.05, .endScale = 0.4, .fadeInFrames = 0, .fadeOutFrames = 12},
         {.picture = lightPicture("ring", gold), .from = 9, .to = 27, .startScale = 0.05, .endScale = 0.34, .fadeInFrames = 0, .fadeOutFrames = 12}};
     addSparks(chosen, 16, 2, {0, 0}, 150, gold);
-    // This ring of light around the chosen opponent is visible until the machine disappears.
+    // This ring of light around the chosen opponent is visible until the machine that chooses opponents disappears.
     chosen.push_back({.picture = lightPicture("ring", gold), .from = 6, .to = 42, .startScale = 0.24, .endScale = 0.26, .fadeInFrames = 4, .fadeOutFrames = 8});
     skeleton.addAnimation("1", 42, chosen);
     return skeleton.text();

@@ -102,8 +102,8 @@ std::string spellSkeleton(std::string_view name)
             {"x", form.x}, {"y", form.y}})});
         const Value animations = Value::record({{"1", animation(form.playedOnce, form.length)}, {"xunhuan", animation(form.looped, 0.8)}});
         // The animation with the effect's own name is played at the beginning of a skill. For bolts, it is also played
-        // while a buff flies from one fighter to another. Because the flight takes longer than "1", bolts get the
-        // movement that can be repeated.
+        // while a buff flies from one fighter to another. Because the flight takes longer than the animation "1", bolts
+        // use the movement of the repeated animation "xunhuan" here.
         animations.set(name, form.name == "bolt" ? animation(form.looped, 0.8) : animation(form.playedOnce, form.length));
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
     }

@@ -19,7 +19,7 @@ struct Piece {
     double from, to;
     Point at{0, 0}, distance{0, 0};
     double startScale = 1, endScale = 1;
-    double turn = 0;                            // rotation during that time in degrees, starting at `startAngle`
+    double turn = 0;                            // rotation between `from` and `to`, in degrees; begins at `startAngle`
     double fadeInFrames = 2, fadeOutFrames = 6;
     double fallDistance = 0;                    // how far the picture falls after it has been thrown up
     double startAngle = 0;

@@ -62,7 +62,8 @@ constexpr Sign signs[] = {
         "1_2": {"duration": 0.6, "bones": {"light": {"rotate": [[0, 0], [0.06, 14], [0.12, -14], [0.18, 10], [0.24, 0], [0.6, 40]], "scale": [[0, 1, 1], [0.24, 1.1, 1.1, "out"], [0.6, 2, 2]]}},
             "slots": {"light": {"colour": [[0, "ffffffff"], [0.24, "ffffffff"], [0.6, "ffffff00"]]}}}})", true},
     // Rays of light on the screen on which the player exchanges a hero for the items that were spent on the hero. At
-    // the event "xiaoshi", the hero disappears in the light. At "chuxian2", the player gets the items.
+    // the event "xiaoshi", the hero disappears in the light. At "chuxian1", the player can choose the next hero. At
+    // "chuxian2", the player gets the items.
     {"ui_0520", "theme/rays.png", R"({
         "1": {"duration": 1.8, "bones": {"light": {"rotate": [[0, 0], [1.8, 90]], "scale": [[0, 0.1, 0.1, "out"], [0.5, 0.7, 0.7], [1.1, 0.8, 0.8, "out"], [1.8, 0.2, 0.2]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.4, "ffffffff"], [1.1, "fff0c0ff"], [1.8, "ffd86000"]]}},
@@ -90,7 +91,7 @@ constexpr Sign signs[] = {
     {"ui_0559", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2, 0.6], [3, 2, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
     // Light on entries of several lists. The animation 1_9 marks the player's own entry or guild. On the pages for
-    // friends, 1_1 to 1_3 pulse on buttons with which the player can do something, and 1_4 to 1_8 flash over a gift.
+    // friends, 1_1 to 1_3 pulse on buttons that can be used now, and 1_4 to 1_8 flash over a gift.
     {"ui_0061", "unionflag/mark-own.png", R"({
         "1_9": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd86020"], [1.5, "ffd86070"], [3, "ffd86020"]]}}},
         "1_1": {"duration": 2, "bones": {"light": {"scale": [[0, 0.5, 0.4], [2, 0.5, 0.4]]}}, "slots": {"light": {"colour": [[0, "ffd86030"], [1, "ffe890c0"], [2, "ffd86030"]]}}},

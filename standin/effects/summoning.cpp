@@ -46,12 +46,12 @@ Pieces cardReveal(int rarity)
         piece.picture = lightPicture(shape, rarity), piece.from = from, piece.to = to;
         pieces.push_back(std::move(piece));
     };
-    // A flash while the card turns over.
+    // Adds a flash of light while the card turns over.
     light("white", 2, 7, {.startScale = 0.9, .fadeInFrames = 1, .fadeOutFrames = 3, .strength = 0.5});
     for (int stage = 1; stage <= 3; ++stage)
         pieces.push_back({.picture = crack(stage), .from = stage == 1 ? 24.0 : stage == 2 ? 39 : 42, .to = 48, .fadeInFrames = 1, .fadeOutFrames = 2});
-    // Light breaks out of the stone on the card. It hides the moment in which the game replaces the grey picture of the
-    // hero with the coloured one.
+    // Light breaks out of the stone that covers the card. It hides the moment in which the game replaces the grey
+    // picture of the hero with the coloured one.
     light("white", 41, 54, {.startScale = 0.95, .endScale = 1.02, .fadeInFrames = 6, .fadeOutFrames = 6, .strength = gold ? 0.9 : 0.7});
     light("strike", 47, 56, {.startScale = 0.8, .endScale = gold ? 1.9 : 1.5, .turn = 20, .fadeInFrames = 0, .strength = 0.7});
     light("streak", 56, 66, {.at = plate, .startScale = 0.10, .endScale = 0.24, .fadeInFrames = 1}); // light where the name appears
@@ -355,7 +355,7 @@ std::string puffSkeleton()
     return skeleton.text();
 }
 
-// Adds the animations in which a button appears and disappears in light.
+// Adds two animations with flashes of light: one for a button that appears, and one for a button that disappears.
 void addButton(EffectSkeletonBuilder& skeleton, const char* comes, const char* goes)
 {
     Pieces pieces{{.picture = lightPicture("streak", 3), .from = 0, .to = 14, .startScale = 0.1, .endScale = 0.34, .fadeInFrames = 3, .fadeOutFrames = 5}, {.picture = lightPicture("strike", 3), .from = 6, .to = 14, .startScale = 0.4, .endScale = 1, .fadeInFrames = 1, .fadeOutFrames = 5, .strength = 0.7}};

@@ -4,7 +4,7 @@
 #include "base/json.h"
 
 // Makes the symbols on buttons in the main city, which open features of the game, such as the shop and the arena. A
-// symbol sways if the player can do something there, and does not move otherwise.
+// symbol sways if there is something for the player to do in this feature. Otherwise, it does not move.
 
 namespace standin {
 
@@ -17,7 +17,7 @@ struct Symbol {
     const char* picture;
     double scale; // scale of the picture
     const char *motionless, *swaying; // names of the two animations
-    const char* horde = "";     // the picture for the horde, if it has its own; it becomes a skin of the skeleton
+    const char* horde = "";     // picture for players of the horde, stored as a skin; "": they see `picture`, too
 };
 
 constexpr double medal = 0.68, above = 0.6, object = 88.0 / 120;
