@@ -16,8 +16,8 @@ namespace {
 // which readJson() has failed.
 struct OpenContainer {
     char bracket;   // '{' or '['
-    // The position of the nearest bracket or comma of this list or record: before the damaged member in the result of
-    // openBefore(), and after it in the result of openAfter().
+    // The position of the bracket or comma next to the damaged member. openBefore() returns the one before this member,
+    // and openAfter() the one after it.
     std::size_t at;
 };
 
@@ -79,9 +79,9 @@ std::vector<OpenContainer> openAfter(std::string_view text, std::size_t fault)
     return open;
 }
 
-// Returns the text without the list element or field that contains the damaged place `fault`. It is removed from the
-// innermost list or record that continues after the damaged place. If none continues, the text is cut off before the
-// damaged place, and all open brackets are closed.
+// Returns the text without the list element or field that contains the damaged place `fault`. Removes it from the
+// innermost list or record that is closed correctly after the damaged place. If there is none, cuts the text off before
+// the damaged member, and closes all open brackets.
 std::string removeDamagedMember(const std::string& text, std::size_t fault)
 {
     const std::vector<OpenContainer> before = openBefore(text, fault), after = openAfter(text, fault);

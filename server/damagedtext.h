@@ -7,7 +7,7 @@
 
 namespace server {
 
-// Returns the value of a damaged JSON text without the members that can't be read, or a missing value if nothing can be
+// Parses a damaged JSON text, and leaves out the members that can't be read. Returns a missing value if nothing can be
 // read.
 base::Value readDamagedJson(std::string text);
 

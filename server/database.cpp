@@ -25,8 +25,9 @@ bool Database::isNew() const
     return !pages.next() || pages.number(0) <= 1;
 }
 
-// The column `about` has the index entry, and `said` has the field `last`. `about` comes before the long columns, so
-// that forEachIndexEntry() does not have to read `said` and `text`.
+// The column `about` has the record's index entry. `said` has the field `last` of an account (its last request and
+// reply), and `text` the rest of the record. `about` comes before these long columns, so that forEachIndexEntry() does
+// not have to read them.
 void Database::createTable(int version) const
 {
     run("CREATE TABLE IF NOT EXISTS records (name TEXT PRIMARY KEY, number INTEGER NOT NULL, about TEXT NOT NULL, said TEXT NOT NULL, text TEXT NOT NULL)");

@@ -30,7 +30,7 @@ private:
     struct Program;
     std::chrono::steady_clock::time_point deadline_;
     std::unique_ptr<TemporaryFolder> folder_;
-    std::list<Program> programs_; // one process for each line
+    std::list<Program> programs_; // one process for each line of the match
     Value result_;
 };
 

@@ -37,9 +37,9 @@ std::string tablesFolder()
 // Runs the server until the program receives a signal to end. Throws FolderInUse if another server uses the folder.
 void serve(const std::string& folder, const std::string& addresses)
 {
-    // Clients have files whose names contain the server's address, so the server needs the same ports at each start. It
-    // saves them in the file `services`, and uses them again if they are free. waitForTurn() reads the same file to
-    // connect the client of a second game to this server.
+    // Clients save data in files whose names contain the server's port, and would not find them if the port changed. So
+    // the server saves its ports in the file `services`, and uses them again if they are free. waitForTurn() reads the
+    // same file to connect the client of a second game to this server.
     const std::string servicesFile = folder + "services";
     const base::Value saved = base::readJson(base::readFile(servicesFile).value_or("{}")).value;
     const auto port = [&](const char* name) { return static_cast<int>(saved[name].integer()); };

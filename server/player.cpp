@@ -186,7 +186,8 @@ void Player::give(const Value& item, double count)
         regenerate();
         const Value owner = currencyRecord(record, *currency), fields = Value::record({{"num", owner.add(currency->field, count)}});
         if (currency->sinceField)
-            // Without this field, the client would add the regenerated amount a second time.
+            // The time from which the next regeneration is counted. If the client kept the old time, it would add the
+            // amount that has already regenerated a second time.
             fields.set("time", owner[currency->sinceField]);
         if (id == Diamonds)
             fields.set("changeNum", count);

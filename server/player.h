@@ -145,10 +145,12 @@ public:
     Value addHero(std::int64_t roleId); // returns the hero; if the player already has it, gives shards and dust instead
     // Like addHero(), but gives only dust if the player already has the creature.
     Value addCreature(std::int64_t roleId);
-    // Gives an outfit, puts it on, and returns the time when it expires. With 999 days or more, it never expires.
+    // Gives the outfit of this rarity for the role's class, puts it on, and returns the time when it expires. With 999
+    // days or more, it never expires.
     double addOutfit(std::int64_t rarity, double days);
 
-    // Reports an action of the player. For `details`, see Deed.
+    // Reports what the player has done, so that achievements, tasks and activities can count it. For `details`, see
+    // Deed.
     void reportDeed(Deed deed, double times = 1, const Value& details = {});
     // Sends a packet to the client after the changes have been saved. `fields` has the packet's fields except `cmd`,
     // which is added.

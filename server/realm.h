@@ -35,7 +35,8 @@ public:
     Tables tables;
     Accounts accounts;
     Population population{*this};
-    // The fights of guild wars that are being computed, see updateMatch() in features/warmatches.cpp.
+    // The fights of guild wars that are being computed, with one entry for each match. See updateMatch() in
+    // features/warmatches.cpp.
     std::map<std::int64_t, std::shared_ptr<Duels>> duels;
 
     // Carries out a request, saves all changes, sends the pushes to all affected players, and returns the reply. A

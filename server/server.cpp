@@ -62,7 +62,9 @@ GameServer::GameServer(const Options& options)
 GameServer::~GameServer()
 {
     realm.saveChanges();
-    accounts().store.waitUntilWritten(); // sends the last replies, so it must come before the connections close
+    // Replies are only sent when their changes have been saved. So this call sends the last replies, and must come
+    // before the connections close.
+    accounts().store.waitUntilWritten();
 }
 
 Value GameServer::services() const

@@ -129,7 +129,7 @@ private:
     std::unique_ptr<Writer> writer_;
     std::uint64_t lastWriteNumber_ = 0;
     std::deque<PendingWrite> pendingWrites_;
-    // The functions of whenSaved(), each with the number of the write for which it waits.
+    // The functions that were passed to whenSaved(), each with the number of the write for which it waits.
     std::deque<std::pair<std::uint64_t, std::function<void(bool)>>> savedCallbacks_;
 };
 

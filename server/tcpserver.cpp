@@ -40,8 +40,9 @@ TcpServer::TcpServer(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_
         address.sin_port = htons(static_cast<std::uint16_t>(number));
         return ::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) == 0;
     };
-    // Clients have files whose names contain the server's port, so the server needs the same port at each start. Ports
-    // from 32768 on are often in use by connections of other programs, so this chooses a lower one.
+    // Clients save data in files whose names contain the server's port, and would not find them if the port changed. So
+    // the server needs the same port at each start. Ports from 32768 on are often in use by connections of other
+    // programs, so this chooses a lower one.
     bool bound = port > 0 && port < 65536 && bindTo(port);
     std::random_device randomDevice;
     for (int tries = 0; !bound && tries < 100; ++tries)

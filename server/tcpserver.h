@@ -30,8 +30,8 @@ public:
 
     // Puts the bytes into a buffer, from which wait() sends them.
     void send(ConnectionId connection, std::string_view bytes);
-    void close(ConnectionId connection);         // closes the connection at once, even if there are bytes left to send
-    void closeWhenSent(ConnectionId connection); // closes the connection when all bytes have been sent
+    void close(ConnectionId connection); // closes the connection at once, even if there are bytes left to send
+    void closeWhenSent(ConnectionId connection);
     void trust(ConnectionId connection);
 
     // Waits until one of the servers has work to do, or until the file descriptor `extraDescriptor` is readable, but at
