@@ -82,7 +82,7 @@ void finish(Player& player, const Value& id, const Value& state)
     state.set("Finish", 1);
     state.set("time", player.clock.now());
     player.push(CLI_CHENGJIU_FINISH, Value::record({{"id", id.id()}}));
-    // Sends the state, too, because the client needs the server's time of completion.
+    // After the first push, the client sets the time of completion by its own clock. This push corrects it.
     player.push(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     constexpr int minRarity = 4;
     if (const Value row = player.tables("achievement", id); row["rarity"].integer() >= minRarity)

@@ -170,7 +170,8 @@ void claim(Player& player, const GoalSet& set, const Value& request, const Value
 
 // --- counters ---
 
-// Returns the reply to CLI_HUODONG_RECODE_LOAD. The server also pushes the same data when a counter changes.
+// Returns the player's counters for the goals of activities, and how often the limited rewards of the activity `key`
+// were taken. This is the reply to CLI_HUODONG_RECODE_LOAD, and is also pushed when a counter changes.
 Value counterPacket(Player& player, std::string_view key) { return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().ensureRecord("ActivityRecode")}, {"data", takenCounts(player, key)}}); }
 
 void addToCounter(Player& player, std::string_view key, double amount)

@@ -127,7 +127,7 @@ std::vector<std::int64_t> ranking(Realm& realm)
     return ids;
 }
 
-// Returns the rank, counted from 1, or 0 if the player is not among the first `maxRank`.
+// Returns the player's rank in the arena, counted from 1, or 0 if the player is not among the first `maxRank`.
 int rankOf(Realm& realm, std::int64_t userId)
 {
     const auto ids = ranking(realm);
@@ -169,7 +169,7 @@ void openArena(Player& player, const Value&, const Value& reply)
 // --- opponents ---
 
 // Returns the strength of the main role with its strongest heroes. The current line-up is not used, because the player
-// can still change it after the opponents have been drawn.
+// can still change it after the opponents have been chosen.
 double bestTeamStrength(const Player& player)
 {
     constexpr std::size_t maxLineUp = 4;
@@ -447,7 +447,7 @@ void sendDailyRewards(Realm& realm, double time)
 void endSeason(Realm& realm, double time)
 {
     if (nextSeasonEnd(realm, time - 1) > time)
-        return; // this is a season of two weeks, and its first week has ended
+        return; // the season lasts two weeks, and only its first week has ended
     const Value state = arena(realm);
     const Value history = state.ensureRecord("history");
     history.set(state["season"].toText(), rankingRows(realm, savedRanks));

@@ -38,7 +38,7 @@ void sell(const Guild& guild, const Value& lot, bool isBuyout)
         if (lots[at]["Flag"] == lot["Flag"])
             lots.removeAt(at);
     raiseLotsFlag(guild);
-    if (buyer == 0) { // without a bid, all members share the lot's value in DKP
+    if (buyer == 0) { // nobody has bid, so all members share the lot's value in DKP (points for bids)
         const std::vector<std::int64_t> members = guild.members();
         for (const std::int64_t id : members)
             guild.addDkp(id, std::floor(lot["jiazhi"].number() / static_cast<double>(members.size())));

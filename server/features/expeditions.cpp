@@ -175,7 +175,7 @@ void resolveFights(Player& player, const Value& run)
 struct Team {
     Value members = Value::list(); // in the form in which they are saved in the role's record
     std::vector<Value> skills;
-    double strength = 0, chance = 0;
+    double strength = 0, chance = 0; // `chance` is the chance in percent that the expedition succeeds
     bool countersAll = false; // whether each obstacle is countered by a member
 };
 

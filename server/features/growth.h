@@ -8,7 +8,7 @@
 
 namespace server {
 
-// Returns the hero's row in `rolelist`.
+// The id of the row in `rolelist` is in the field `RoleType` of the main role, but in the field `id` of a hero.
 inline Value roleRowOf(Player& player, const Value& hero) { return player.row("rolelist", hero.has("RoleType") ? hero["RoleType"] : hero["id"]); }
 
 // Returns the materials that are needed to raise a piece of enchanted gear to its next level, [[id, count], ...]. Gold

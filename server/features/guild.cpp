@@ -349,8 +349,9 @@ void Guild::reloadForMembers(std::int64_t except) const
 
 namespace {
 
-// Returns whether simulated members may comment on an event: a real player is in the guild, and the event is not older
-// than ten minutes.
+// Returns whether simulated members may comment on the event that is being carried out or simulated. The guild's field
+// `upTo` has the event's time. Members don't comment on events that are older than ten minutes, or if no real player is
+// in the guild.
 bool canMembersTalk(const Guild& guild)
 {
     constexpr double maxEventAge = 600;

@@ -37,7 +37,7 @@ struct Guild {
     // in the comment. `subject` is the member whom the event is about, and who therefore stays silent. Events that are
     // simulated long after they happened get no comment.
     void comment(std::string_view event, const Value& details = {}, std::int64_t subject = 0) const;
-    // Makes a certain simulated member comment on an event.
+    // Like comment(), but only the simulated member `speaker` comments.
     void commentAs(std::int64_t speaker, std::string_view event, const Value& details = {}) const;
     // Makes simulated members answer a chat message of the member `sender`.
     void answerMessage(std::int64_t sender, std::string_view text) const;

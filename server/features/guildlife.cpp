@@ -16,7 +16,8 @@ namespace server {
 
 namespace {
 
-// An action of a simulated member at a certain time.
+// Something that happens in the guild at a certain time. `userId` is the simulated member who does it, or 0 for the
+// daily rewards of raids.
 struct MemberAction {
     double time;
     std::int64_t userId;
@@ -86,7 +87,7 @@ std::int64_t chooseNewMember(const Guild& guild, base::Random& random)
     if (candidates.empty())
         return 0;
     const auto draw = [&] { return candidates[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(candidates.size()) - 1))]; };
-    // Draws two players and chooses the stronger one, because small guilds need strong members for wars.
+    // Picks two players at random and takes the stronger one, because small guilds need strong members for wars.
     const std::int64_t first = draw(), second = draw();
     return realm.population.levelOf(first) >= realm.population.levelOf(second) ? first : second;
 }

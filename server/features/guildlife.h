@@ -8,7 +8,7 @@
 namespace server {
 
 void simulateUntilNow(const Guild& guild);
-Guild savedGuild(Realm& realm, const Value& id); // returns the guild as it was saved, without a simulation
+Guild savedGuild(Realm& realm, const Value& id); // doesn't simulate what has happened since the guild was saved
 
 double strengthOfMember(Realm& realm, std::int64_t userId);
 

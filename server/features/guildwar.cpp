@@ -145,7 +145,7 @@ Value briefRecords(const Value& guilds)
 
 void sendStage(Player& player, const Value&, const Value& reply)
 {
-    // Clients add this to `battleBeginTime`, so it is subtracted below.
+    // Clients add this offset to `battleBeginTime`, so the server subtracts it below.
     constexpr double clientOffset = 2 * TimeUtil::day + 10 * hour;
     Realm& realm = player.realm;
     const Guild guild = ownGuild(player);

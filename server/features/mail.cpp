@@ -7,7 +7,8 @@
 #include "rules/mail.h"
 
 // Letters to players. They are saved in the role's record as {id, title, content, sender, recvtime, attach, hash,
-// state, remind, top}. `attach` has the gifts as JSON, or is "".
+// state, remind, top}. `attach` has the gifts as JSON, or is "". `remind` and `top` are 1 for important letters. The
+// server itself doesn't use `hash` and `state`.
 
 namespace server {
 

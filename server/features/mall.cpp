@@ -21,8 +21,8 @@ void buyBestSeller(Player& player, const Value& request, const Value& reply)
     reply.set("Gold", player.role()["Gold"]);
 }
 
-// Sells an item from the list of best sellers, by the item's id. Screens use this when the player doesn't have an item
-// that is needed there.
+// Sells an item from the list of best sellers, by the item's id. Other screens than the shop use this to offer an item
+// that they need and the player doesn't have.
 void buySpecialGoods(Player& player, const Value& request, const Value& reply)
 {
     for (const Value& row : player.tables("hotsale").items())

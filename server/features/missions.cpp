@@ -210,8 +210,8 @@ void giveExperience(Player& player, const Value& fight, const Value& mission, co
     reply.set("heroExp", heroes);
 }
 
-// Returns the extra gold for overkills. `overkills` lists the enemies that were killed in this way, by their position
-// in `enemies`, counted from 1.
+// Returns the extra gold for overkills (last hits with far more damage than needed). `overkills` lists the enemies that
+// were killed by such a hit, by their position in `enemies`, counted from 1.
 double goldForOverkills(const Value& enemies, const Value& overkills)
 {
     double gold = 0;
@@ -245,7 +245,8 @@ void reportFeats(Player& player, const Value& fight, const Value& mission, std::
         player.reportDeed(Deed::SmallParty);
 }
 
-// Gives the contents of the first chests, one for each star. The player can buy the other chests with openChest().
+// After a victory, gives the contents of the first chests, one for each star of the victory. The player can buy the
+// other chests with openChest().
 void offerChests(Player& player, const Value& chests, const Value& stars)
 {
     if (chests.empty())

@@ -14,7 +14,7 @@ namespace server {
 
 namespace {
 
-// `lineSeconds` is the time for which a line is on the screen.
+// `lineSeconds` is the time for which a line of news is on the screen.
 constexpr double minute = 60, lineSeconds = 10;
 
 // A news event for which clients have a standard text. `type` selects the text. Some texts have a placeholder, such as

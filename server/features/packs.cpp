@@ -112,7 +112,8 @@ void buy(Player& player, const Value& request, const Value& reply)
     const packs::Kind kind = packs::kindOfOffer(id);
     const Value draw = Value::record(), cards = openPacks(player, packs::singleKindOf(kind), offer["cardID"].id(), count);
     addCardData(player, draw, kind, cards);
-    // Sent before the reply, because the client shows the cards as soon as it receives the reply.
+    // This push has data that the client needs to show the cards. It is sent before the reply, because the client shows
+    // the cards as soon as it receives the reply.
     player.push(CLI_ZHAOHUANSHU_CHOUQU, draw);
     reply.set("props", cards);
     player.reportDeed(Deed::DrawCards, count, id);

@@ -50,7 +50,8 @@ void sendPublicRecord(Player& player, const Value& request, const Value& reply)
 
 } // namespace
 
-// Battles expect the id of a hero's row in `rolelist` in the field `RoleType`, so `id` is copied to it.
+// In a hero's saved record, the field `id` has the id of its row in `rolelist`. Battles read this id from the field
+// `RoleType`, so it is copied to that field.
 Value fighters(const Player& player, const Value& uids)
 {
     const Value heroes = Value::list();

@@ -23,7 +23,7 @@ struct RaidBoss {
 // whose boss is alive. Returns a missing value if all bosses are dead.
 Value openMission(const Guild& guild, const Value& map, double time);
 void endRaidDay(const Guild& guild); // gives rewards for the highest damage of the day
-// Makes a simulated member fight against a boss.
+// Makes a simulated member fight against one of the bosses that are alive, if there are any.
 void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Random& random);
 
 } // namespace server

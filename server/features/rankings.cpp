@@ -26,7 +26,8 @@ enum Board : int { ByLevel, ByStrength, Guilds, ByFloor, ByReputation, ByRedPack
 // For each ranking, the field of a role's `Board` by which it is sorted. The ranking of guilds has none.
 constexpr const char* fields[] = {"char_level", "zhandouli", "", "shendian_layer", "shengwang", "hongbao", "gold"};
 constexpr std::size_t maxRows = 50;
-constexpr int firstBowHour = 8, lastBowHour = 23; // the hours between which simulated players bow
+// Simulated players bow to other players, to show respect, between these hours of the day.
+constexpr int firstBowHour = 8, lastBowHour = 23;
 
 int requiredLevel(Realm& realm) { return static_cast<int>(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST)["clickLevel"].integer()); }
 
@@ -102,12 +103,12 @@ void simulateBows(Player& player, double now)
         return;
     }
     const double start = std::max(bows["upTo"].number(now), now - maxDays * TimeUtil::day);
-    if (Clock::dayOf(now) == player.clock.day()) // for a past day, the number that was computed on that day is used
+    if (Clock::dayOf(now) == player.clock.day()) // past days keep the number of bows that was computed then
         bows.set("each", bowsPerDay(shareOfWeakerPlayers(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"]))));
     const auto each = bows["each"].integer();
     double reputation = 0;
     for (int day = Clock::dayOf(start); day <= Clock::dayOf(now); ++day) {
-        base::Random random; // seeded with the day, so that a day always has the same bows
+        base::Random random; // seeded with the day, so that computing a day again gives the same bows
         random.reseed(static_cast<std::uint64_t>(player.record["UserID"].id() * 10000 + day));
         for (int bow = 0; bow < each; ++bow) {
             const double time = Clock::midnight(day) + 3600 * (firstBowHour + (lastBowHour - firstBowHour) * (bow + random.between(0, 1)) / each);
@@ -180,7 +181,7 @@ Value playerRows(const Player& player, int type)
                 entry.board.set(boardField, simulated->role()[boardField]);
             entry.board.set("outfit", simulated->role()["HuanHua"]["Select"]);
             entry.board.set("vip", simulated->buff()["Vip"]["Lev"]);
-            // Adds how often real players have bowed, which simulatedBoard() does not know.
+            // simulatedBoard() only counts the bows of simulated players, so this adds those of real players.
             if (const Value realBows = simulated->record["Bows"]; realBows["day"].integer() == realm.clock.day())
                 entry.board.add("bows", realBows["today"].number());
         }
@@ -267,8 +268,8 @@ Value rewardsOf(const Value& row)
     return items;
 }
 
-// Types of rewards: a daily one for today's reputation, a daily one for bowing to others, and permanent ones for the
-// total reputation.
+// The types of rewards that a request can name. Players can claim a reward for today's reputation and one for bowing to
+// others every day. The rewards for the total reputation (`TotalReputation`) can be claimed only once each.
 enum { DailyReputation = 1, DailyBows, TotalReputation = 100 };
 
 const char* claimFieldOf(const Value& row) { return row["id"].integer() == DailyReputation ? "MeiRiShengWang" : "MeiRiMoBai"; }

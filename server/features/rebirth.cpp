@@ -67,8 +67,8 @@ private:
             items_[id.id()] += count;
     }
 
-    // Adds potions that give as much experience as the hero has, the largest first. If less experience remains than the
-    // smallest potion gives, it is lost.
+    // Adds potions to the refund, the largest first. Together they give as much experience as the hero has. If less
+    // experience remains than the smallest potion gives, it is lost.
     void addPotions()
     {
         constexpr int potionType = 11;
@@ -105,8 +105,8 @@ private:
             }
     }
 
-    // For each glyph, adds the stones of all its stages, and the gold and ink that were spent since it reached its
-    // current stage. The player got back the earlier gold and ink at that time.
+    // Adds the costs of all glyphs to the refund: the stones of all their stages, and the gold and ink that were spent
+    // on their current stage. The player already got back the gold and ink of earlier stages.
     void addGlyphCosts()
     {
         for (const Value& glyph : hero_["glyphsGroup"].items()) {

@@ -20,7 +20,8 @@ struct RefreshShop {
     const char* prices; // a table with the price of the first refresh, the second one and so on, in diamonds
     Command list, buy, refresh;
     Currency currency = Gold; // the currency of goods whose row has none
-    int system = 0; // the OPEN_SYSTEM_LEVEL_TYPE with the level at which the shop opens; 0 if it is always open
+    // The shop opens at the level of this OPEN_SYSTEM_LEVEL_TYPE (a feature of the game). 0 if it is always open.
+    int system = 0;
     bool hasPages = false; // whether the record's field `propGroup` is a list of pages instead of a single page
     // Returns whether the player can buy on a page. If this function is not set, all pages are open.
     std::function<bool(Player&, const Value& page)> isPageOpen = {};

@@ -101,7 +101,7 @@ void finishStory(Player& player, const Value& request, const Value& reply)
 
 std::int64_t drawQuest(Player& player)
 {
-    // The ids of the last four quests are saved, because these quests are not drawn again if there are others.
+    // The ids of the last four quests are saved, so that these quests are only chosen again if there are no others.
     constexpr std::size_t maxSaved = 4;
     const Value lastQuests = player.buff().ensureRecord("NewDaliyTask").ensureList("Lately");
     std::vector<Value> allQuests, newQuests;
@@ -123,7 +123,7 @@ std::int64_t drawQuest(Player& player)
 void startDailyQuest(Player& player, const Value&, const Value& reply)
 {
     const Value today = player.buff().ensureRecord("NewDaliyTask");
-    // Daily quests are fights, which a player without heroes would lose.
+    // Refuses players without heroes, because daily quests are fights, which these players would lose.
     if (today["id"].id() != 0 || player.role()["MercenaryData"].empty())
         refuse();
     player.useUp("DataBuff.NewDaliyTask.Count", player.vip("newDTDoCount"));

@@ -25,7 +25,8 @@ namespace server::warweek {
 // The stages of a war day. First, guilds sign up, and then their members join. Each round begins with a break
 // (`Preparing`). After it, the leaders assign their members to lines (`LiningUp`), and then the lines fight.
 enum Stage { Resting = 1, SigningUp, Joining, Preparing, LiningUp, Fighting, Settled };
-// A guild's result in the war. Guilds with a higher score are ranked higher.
+// A guild's result in the war. `LostFirst` and `WonFirst` are about the first round. Guilds with a higher score are
+// ranked higher.
 enum Score { LostFirst = 0, WonFirst = 4, Third = 5, Finalist = 6, Champion = 7 };
 // A guild's team fights in three lines, with up to six members in each of them.
 constexpr int lines = 3, places = 6;

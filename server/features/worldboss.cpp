@@ -271,8 +271,9 @@ Value currentBoss(Realm& realm, int index)
     const double now = realm.clock.now();
     const Value boss = bossesState(realm).ensureRecord(std::to_string(index));
     const Window window = windowOf(realm, index);
-    // Fights begin when the boss comes. If the boss already has fights, but comes only in more than this number of
-    // seconds, the fights were added while the computer's clock was ahead. The boss then starts again without them.
+    // Fights are only added after the boss has come. So if there are fights, although the boss comes in more than
+    // `tooFar` seconds, the computer's clock was ahead and has been set back. The boss is then reset, without these
+    // fights.
     constexpr double tooFar = 3600;
     const bool cameEarly = boss["gathered"].boolean() && window.opensAt > now + tooFar;
     if (boss["day"].integer(-1) != realm.clock.day() || cameEarly) {
