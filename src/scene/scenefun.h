@@ -22,9 +22,9 @@ public:
     void popToSceneStackLevel(int level); // closes the topmost screens until `level` screens are left
     void popToRootScene() { popToSceneStackLevel(1); }
     void popToTheSceneByName(std::string_view name); // closes screens until the lowest one with this name is on top
-    std::string getSceneNameByIndex(int index) const; // 1 is the lowest screen; "" if there is no such index
+    std::string getSceneNameByIndex(int index) const; // 1 is the screen that was opened first; or ""
     int getLastSceneIndex() const { return static_cast<int>(levels_.size()); }
-    int getItemPosByName(std::string_view name) const; // the index of the lowest screen with this name, or 0
+    int getItemPosByName(std::string_view name) const; // the index of the first screen with this name, or 0
     void reLogin() override;
 
     // --- the current screen, to which boxes are added ---
@@ -60,9 +60,9 @@ public:
     // Stores from where the player has opened the current screen, for example from a task. 0 means nothing special.
     void setFromType(int type) { fromType_ = type; }
     int getFromType() const { return fromType_; }
-    // Opens a screen with `enter`, and sets the value of getFromType() until the player leaves this screen. Then the
-    // previous value is restored. `enter` must return whether it has opened a screen. enterWithFromType() returns the
-    // same.
+    // Calls `enter`, which opens a screen, and stores `type` as the place from where it was opened. When the player
+    // leaves the screen, the previous value is restored. `enter` must return whether it has opened a screen, and
+    // enterWithFromType() returns the same.
     bool enterWithFromType(int type, const std::function<bool()>& enter);
     void setUnionData(const Value& record) override;
     const Value& getUnionData() const { return union_; }
@@ -76,8 +76,8 @@ public:
     void setJoinedMainScene() { joinedMainScene_ = true; }
     bool isJoinedMainScene() override { return joinedMainScene_; }
     void showGmPlatFrom(); // the console for game masters, only on desktops
-    // Players can bow to other players in a ranking. Returns how often this player has bowed to each of them today, by
-    // the other player's id.
+    // In the rankings, players can honour other players by bowing to them. Returns how often this player has bowed to
+    // each of them today, by the other player's id.
     Value todayMobai();
     bool isShilianUpLevel = false;
 

@@ -25,8 +25,8 @@ bool isRunning(int key)
     return hasTimes(key) && activityTimes()[key]["starttimeUTC"].number() < now && now <= activityTimes()[key]["endtimeUTC"].number();
 }
 
-// Returns the key under which the server's configuration has the times of a page's activity. `type` is the page's
-// ACTIVE_TYPE, which is another number for most pages.
+// The server's configuration lists the times of all activities under numbers. Returns this number for the activity of a
+// page. For most pages, it differs from the page's ACTIVE_TYPE (`type`).
 int configKeyOf(int type) { return type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3 ? type - 3 : type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI ? type : type - 1; }
 
 Value rowsOf(const GoalList& list)

@@ -182,7 +182,7 @@ void digScene::update(double dt)
     const bool hasExpired = std::ranges::any_of(archaeology::encounters(), [now](const archaeology::Encounter& encounter) { return digging::encounterEnd(encounter.record, archaeology::eventRowOf(encounter.record)) < now - 1; });
     if (hasExpired && !isRequesting_)
         requestEncounters();
-    if (!digging_) { // during a dig, the numbers do not change before its result is shown
+    if (!digging_) { // until the result of a dig is shown, the numbers of digs and encounters stay as they are
         showDigs();
         showEncounters();
     }

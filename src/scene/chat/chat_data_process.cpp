@@ -107,7 +107,7 @@ void ChatData::processPrivateMess(const Value& packet)
 }
 
 // Saves the messages that were sent while the player was offline. Messages that this device already has are skipped.
-// They may have arrived before over a connection that broke afterwards.
+// The server may send a message twice if the connection broke just after the message had arrived.
 void ChatData::processOffLineMess(const Value& reply)
 {
     readNewMess();

@@ -32,7 +32,8 @@ Colour qualityColourOf(const Value& record, const char* field = "QualityLv")
     return quality == 6 ? yellow : quality == 7 ? red : qualityColour(quality);
 }
 
-// Returns the left and right end of the widest free part in the screen's upper bar.
+// Returns the left and right end of the widest gap between the controls in the screen's upper bar, where the news strip
+// has room.
 std::pair<double, double> freeRangeInBar(const Node& strip)
 {
     constexpr double edge = 16, maxWidth = 700, maxHeight = 130;

@@ -9,5 +9,6 @@
 
 #include <functional>
 
-// If `request` returns a missing value, nothing is sent this time. `answered` is also called when the server refuses.
+// `request` returns the next request to send, or a missing value to send nothing this time. `answered` receives the
+// reply, also when the server has refused the request.
 void pollWhileVisible(Node& page, double seconds, std::function<Value()> request, std::function<void(const Value& reply)> answered);

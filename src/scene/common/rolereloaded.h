@@ -8,5 +8,6 @@
 
 #include <functional>
 
-// While another screen covers the page, `redraw` is not called. It is called when the page is on top again.
+// Calls `redraw` each time the role's data has been loaded again. If another screen covers the page at that time,
+// `redraw` is called later, when the page is on top again.
 void onRoleReloaded(Node& page, std::function<void()> redraw);

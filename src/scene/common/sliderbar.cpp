@@ -31,8 +31,8 @@ sliderBar::Block sliderBar::blockOf(double view, double content, double scrolled
 
 void sliderBar::place(const Block& exact)
 {
-    // The minimum length of the block, as a fraction of the bar's length, so that the block is visible even in a long
-    // list.
+    // The minimum length of the scroll bar's moving block, as a fraction of the bar's length, so that the block is
+    // visible even in a long list.
     constexpr double minLength = 0.05;
     const Block block = exact.length >= minLength ? exact : Block{minLength, exact.begin / (1 - exact.length) * (1 - minLength)};
     Node& part = getChildByName("ImageBlock");

@@ -16,8 +16,8 @@ public:
     void keepVisible() { alwaysVisible_ = true; } // keeps the bar visible while there is something to scroll
     void myUpdate(double dt) override;
 
-    // The length and the start of the moving block, as fractions of the bar's length (0 to 1). If the view is pulled
-    // beyond its end, the block gets shorter.
+    // The length and the start of the scroll bar's moving block, as fractions of the bar's length (0 to 1). If the
+    // player drags the contents beyond their end, the block gets shorter.
     struct Block {
         double length, begin;
     };

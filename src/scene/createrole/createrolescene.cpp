@@ -44,7 +44,8 @@ void writeDetails(const Node& sheet, std::initializer_list<std::pair<std::string
     for (const double size : {23.0, 22.0, 21.0, 20.0}) {
         text = make<RichText>(294, size);
         text->setSpacing(0, (size - 20) * 2);
-        // True after a row with a label. The first row with a label gets a gap above it.
+        // Whether the row above has a label. Rows with a label are shown as a group, with a gap only above the first of
+        // them.
         bool isAfterLabel = false;
         for (const auto& [label, value] : rows)
             if (value.empty())

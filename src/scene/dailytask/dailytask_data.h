@@ -71,12 +71,12 @@ public:
     Value LengQueList = Value::record(); // friend's id -> server time until which the friend can't join again
     // Task id -> server time of the next status request (1: at once).
     std::map<std::int64_t, double> DailyTaskChackStatusTime;
-    // The results that the panel has not shown yet: task id -> whether the expedition succeeded.
+    // Results of finished expeditions that the player has not seen yet: task id -> whether the expedition succeeded.
     std::map<std::int64_t, bool> DailyTaskSettlementDataList;
-    // Members whose death the panel has already shown, by the id of their task.
+    // Members of the team whose death the player has already seen: task id -> the members.
     std::map<std::int64_t, std::set<std::string>> DailyTaskHeroDeadedDataList;
     selectRoleList* selectrolelist = nullptr; // the open list of heroes and friends, or null
-    std::set<std::string> requestedFriends; // ids of friends whose data has been requested
+    std::set<std::string> requestedFriends; // ids of friends for whose data the client is waiting
 
 private:
     void replace(const Value& reply);
@@ -91,7 +91,7 @@ private:
     // The data of friends, by player id. FriendPlayerInfo has the data as the server sends it. DailyPlayerInfo has
     // records {info, lengQueTime (time from which the friend can join again), HaoGanDu (affinity)}.
     Value FriendPlayerInfo = Value::record(), DailyPlayerInfo = Value::record();
-    std::set<std::int64_t> recordedResults_; // tasks whose result is already recorded
+    std::set<std::int64_t> recordedResults_; // ids of the tasks whose result recordResult() has already stored
     dailyTaskUI* DailyTaskUI = nullptr;
 };
 

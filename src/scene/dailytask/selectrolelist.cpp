@@ -237,7 +237,8 @@ void selectRoleList::chosen(const selectRoleItem& item)
     host_.close();
 }
 
-// Returns the skills of enemies that no other member of the team overcomes.
+// Returns the enemies' skills that the members in the other slots of the team do not overcome. A member with a suitable
+// skill for one of them is useful in this slot.
 Value selectRoleList::openObstacles() const
 {
     const Value enemies = cfg("enemyset", DailyTaskData::row(taskId_)["enemySet"]), open = Value::list();

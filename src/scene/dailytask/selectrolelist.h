@@ -17,8 +17,8 @@ public:
 
     void onAttach() override;
     void setIsSelected(bool selected) { part("SpriteBg_Selected").setVisible(selected); }
-    // `info` is a hero's uid or a friend's entry. `openObstacles` lists the skills of enemies that no other member of
-    // the team overcomes.
+    // `info` is a hero's uid or a friend's entry. `openObstacles` lists the enemies' skills that the members in the
+    // other slots of the team do not overcome. A hero or friend who overcomes one of them gets a mark.
     void setInfo(int kind, const Value& info, const Value& openObstacles);
     void myUpdate(double dt) override; // updates the time until the friend can join again
 

@@ -355,7 +355,8 @@ void dragonTemple::endSweep()
 {
     const std::int64_t from = temple::clearedFloors() + 1;
     gNet.request(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_END}}), [this, from](const Value& reply) {
-        if (!isSuccess(reply)) { // the server's clock may be a little behind, so the request is repeated
+        // If the server's clock is a little behind, the sweep has not ended there yet. So the request is repeated.
+        if (!isSuccess(reply)) {
             after(1, [this] { endSweep(); });
             return;
         }

@@ -32,7 +32,9 @@ private:
     Weak<simplePackUI> pack_;
 };
 
-// Tells for which fight the line-up is made. Fields that do not apply are 0 or missing.
+// Tells for which fight the line-up is made. `missionId` is the id of the stage. If the fight belongs to a trial, a
+// daily task, a dream or an encounter, its id is in `shiLianId`, `daliyTaskId`, `huanjingId` or `eventUid`. Ids that do
+// not apply are 0 or missing.
 struct EmbattlePurpose {
     Value missionId, shiLianId, daliyTaskId, huanjingId, eventUid;
     // For some kinds of fights, one of these flags is true: isDragonTemple, isunionBattle (guild war), unionBattle

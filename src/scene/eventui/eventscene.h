@@ -1,4 +1,4 @@
-// These classes are not in use: no story shows them.
+// These classes are not in use: none of the scripted stories in the game shows them.
 // Backgrounds for stories that do not take place on a screen of the game. eventScene is a dark screen on which two
 // people talk. eventUI is an empty layer in front of a screen.
 #pragma once

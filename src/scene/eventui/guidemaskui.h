@@ -15,21 +15,22 @@ public:
     void lock();   // the mask takes all touches
     void unlock(); // touches pass through the mask
     bool locked() const { return locked_; }
-    // Opens the hole over a control, and moves the hole with the control. `arrow` is a node that is placed so that it
-    // points at the control. `path` is the control's name in its layout. It can also start with a node that contains
-    // the control ("taskInfo/ButtonGo"), name the parent of a node ("mark/..") or list alternatives, of which the first
-    // visible one is used ("ButtonFinish|ButtonGo"). If several panels have such a control, the one in the front panel
-    // is used. While no such control is visible, all touches are ignored.
+    // Opens a hole in the dark mask over a control that the player should tap, and moves the hole with the control.
+    // `arrow` is a node that is placed so that it points at the control. `path` is the control's name in its layout. It
+    // can also start with a node that contains the control ("taskInfo/ButtonGo"), name the parent of a node ("mark/..")
+    // or list alternatives, of which the first visible one is used ("ButtonFinish|ButtonGo"). If several panels have
+    // such a control, the one in the front panel is used. While no such control is visible, all touches are ignored.
     void setControl(std::string_view path, Node* arrow = nullptr);
     // Returns the rectangle of the control at `path`, or nothing if the control is not visible now.
     std::optional<Rect> controlBox(std::string_view path) const;
     bool isControlMissing() const { return missingSeconds_ > maxMissingSeconds; } // true: there has been nothing to tap for some seconds
     // Returns the point on the screen that the player should tap. Returns nothing if a tap would have no effect now.
     std::optional<Vec2> tapTarget() const;
-    // Puts the tutorial fairy next to the hole, on the side that has room. Her speech bubble is on the side away from
-    // the hole.
+    // Puts the tutorial fairy next to the mask's hole, on the side that has room. Her speech bubble is on the side away
+    // from the hole.
     void placeBeside(elvesModelDialogueModel& fairy);
-    // These functions open a hole at a fixed position, measured from the lower left corner of the visible area.
+    // These functions open a hole in the dark mask at a fixed position, measured from the lower left corner of the
+    // visible area.
     void setRectangleArea(double x, double y, double width, double height);
     void setRectangleArea(const Rect& box) { setRectangleArea(box.x, box.y, box.width, box.height); }
     void setCircleArea(double x, double y, double radius);
@@ -37,7 +38,7 @@ public:
     bool isTouchInArea(Vec2 point) const;
 
     void addCallFun(std::function<void()> tapped) { callFun_ = std::move(tapped); } // called after a tap in the hole
-    // Acts like a tap in the hole. If `clear` is true, also removes the function that was set by addCallFun().
+    // Acts like a tap in the mask's hole. If `clear` is true, also removes the function that was set by addCallFun().
     void executeTouchRight(bool clear = false);
     // Adds an area that shows a warning when it is tapped.
     void addAreaBlock(double x, double y, double width, double height, std::string_view warning);

@@ -1,4 +1,4 @@
-// This class is not in use: no story shows it.
+// This class is not in use: none of the scripted stories in the game shows it.
 // loadingUI shows a progress bar while it calls functions that take long, one in each update. Then it disappears.
 #pragma once
 

@@ -1,4 +1,4 @@
-// This class is not in use: no story shows it.
+// This class is not in use: none of the scripted stories in the game shows it.
 // plotRole is a figure in a story. It can speak and use skills on other figures.
 #pragma once
 

@@ -196,8 +196,8 @@ void jewelUI::updateQulity()
 void jewelUI::update(double dt)
 {
     const Value state = record();
-    // The number of points on the screen rises slowly to the real number. The piece's rank depends on the points, and
-    // rises by two ranks per second.
+    // The number of points on the screen rises slowly to the real number. The points decide the rank of the jewellery
+    // that the player is making. The shown rank rises by two ranks per second.
     if (const double points = state["DZExp"].number(); shownPoints_ < points) {
         const int rank = rankOf(shownPoints_);
         const double span = rankRow(rank + 1)["Exp"].number() - rankRow(rank)["Exp"].number();

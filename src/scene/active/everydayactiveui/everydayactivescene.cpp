@@ -137,7 +137,8 @@ void everydayActiveScene::onEnter()
     load(); // because the player may have finished a task on another screen
 }
 
-// Fills the bar with the points of the daily tasks slowly, so that the player can see how the points increase.
+// Updates the bar that shows the player's points from daily tasks. The bar fills slowly, so that the player can see how
+// the points increase.
 void everydayActiveScene::update(double dt)
 {
     constexpr double percentPerSecond = 60;

@@ -16,8 +16,8 @@ public:
     void pushElementAttriNum(const Ref<Node>& element) { push(element, AttributeLine); }
     void pushElementText1(const Ref<Node>& element) { push(element, TextBox); }
     void pushElementText2(const Ref<Node>& element) { push(element, RisingText); }
-    // Removes the notices that have not appeared yet, and the visible attribute lines. Other visible notices are hidden
-    // for a moment.
+    // Removes the notices that have not appeared yet, and all attribute lines. The remaining notices are hidden for 0.8
+    // seconds.
     void removeAllElement();
     void skipWaitingAttributes(); // removes attribute lines that have not appeared yet, for callers that add newer ones
     void myUpdate(double dt) override;

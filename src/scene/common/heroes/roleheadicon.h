@@ -16,8 +16,8 @@ public:
 
     void onAttach() override;
 
-    // The icon does not show a missing level, a missing number of stars, or a frame if only one of quality and stage is
-    // known. If both of them are missing, both are 1. Only main roles have outfits.
+    // If `level` or `stars` is missing, the icon does not show it. If both `quality` and `stage` are missing, each of
+    // them counts as 1. If only one of them is missing, the icon has no frame. Only main roles have outfits.
     void setInfo(const Value& roleId, const Value& level = {}, const Value& quality = {}, const Value& stage = {}, const Value& stars = {},
         const Value& outfit = {}, int index = 0, const Value& rarity = {});
     void showHero(const Value& record); // the record of a hero or of a main role

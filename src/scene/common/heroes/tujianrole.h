@@ -41,7 +41,9 @@ public:
     static constexpr const char *_name = "tuJianRole", *_bindRes = "ui_common/n_tujian_role";
 
     void initRoleData(const Value& record) override;
-    void initRoleItemUI(const Value& record) { showGreyUnlessOwned(record); } // like showBaseByGRAY(), but keeps the mark "new"
+    // Fills the card, and makes it grey if the player does not have the hero. Unlike showBaseByGRAY(), it does not hide
+    // the mark for new heroes.
+    void initRoleItemUI(const Value& record) { showGreyUnlessOwned(record); }
     void setLevelVisible(bool visible);
     void setNewFlag(bool shown) { child(item(), "new_frame_img").setVisible(shown); }
 };

@@ -15,7 +15,8 @@
 class propGetWay;
 class Prop_icon_x;
 
-// An icon in the row at the top of the panel. The row shows the path from the first item to the current material.
+// An icon in the row at the top of the crafting panel. The row starts with the item for which the player has opened the
+// panel, and ends with the material whose recipe is shown now.
 class ArrowIcon : public baseCustomWidget {
 public:
     static constexpr const char *_name = "ArrowIcon", *_bindRes = "ui_common/n_arrow_icon";
@@ -40,9 +41,9 @@ public:
     bool playing() const { return playing_; } // true while the crafting animation plays
 
 private:
-    struct Step { // an item on the path from the first item to the current material
+    struct Step { // an item in the row of icons at the top of the panel (see ArrowIcon)
         Value id;
-        double count; // how many of it the player needs
+        double count; // number of pieces that the player needs
     };
     struct Material {
         Value id;

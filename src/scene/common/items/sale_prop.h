@@ -25,7 +25,7 @@ public:
     struct Choice {
         Value uid;
         int maxCount = 0, selectedCount = 0;
-        double pricePerPiece = 0; // the gold or dust for one piece
+        double pricePerPiece = 0; // how much gold or dust the player gets for one piece
         void change(int by) { selectedCount = std::clamp(selectedCount + by, 0, maxCount); }
     };
     const Choice& choice() const { return choice_; }

@@ -25,8 +25,8 @@
 
 struct DailyBox {
     const char *layout, *mask, *panel, *button;
-    // The names of the labels with the number of purchases, the price, and the amount that the player gets. The first
-    // and the last one have a format.
+    // The names of the labels with the number of purchases, the price, and the amount that the player gets.
+    // `boughtFormat` and `givesFormat` are the formats of the texts in the first and the last label.
     const char *bought, *boughtFormat, *cost, *gives, *givesFormat;
     Command command;
     const char* usedUp; // shown when the daily limit is reached

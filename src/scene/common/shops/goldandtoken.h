@@ -33,7 +33,8 @@ public:
     // Reduces the shown amounts of gold, diamonds and dust by `amounts` (by item id), because these rewards are
     // still in chests that the player has not opened yet.
     void hideUnopened(std::map<std::int64_t, double> amounts);
-    // While `frozen` is true, gold and diamonds are not updated, because rewards are still flying to the bar.
+    // While `frozen` is true, gold and diamonds are not updated, because pictures of the rewards are still flying to
+    // this bar.
     void setFrozen(bool frozen) { isFrozen_ = frozen; }
 
     // Lets a reward fly from its position to the symbol of diamonds or gold. During the flight, the reward is a child
