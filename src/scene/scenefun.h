@@ -22,7 +22,8 @@ public:
     void popToSceneStackLevel(int level); // closes the topmost screens until `level` screens are left
     void popToRootScene() { popToSceneStackLevel(1); }
     void popToTheSceneByName(std::string_view name); // closes screens until the lowest one with this name is on top
-    std::string getSceneNameByIndex(int index) const; // 1 is the screen that was opened first; or ""
+    // Returns the name of an open screen, or "" if there is no such index. 1 is the screen that was opened first.
+    std::string getSceneNameByIndex(int index) const;
     int getLastSceneIndex() const { return static_cast<int>(levels_.size()); }
     int getItemPosByName(std::string_view name) const; // the index of the first screen with this name, or 0
     void reLogin() override;
@@ -60,8 +61,8 @@ public:
     // Stores from where the player has opened the current screen, for example from a task. 0 means nothing special.
     void setFromType(int type) { fromType_ = type; }
     int getFromType() const { return fromType_; }
-    // Calls `enter`, which opens a screen, and stores `type` as the place from where it was opened. When the player
-    // leaves the screen, the previous value is restored. `enter` must return whether it has opened a screen, and
+    // Calls `enter`, which opens a screen. Until the player leaves this screen, getFromType() returns `type`, which
+    // tells from where the screen was opened. `enter` must return whether it has opened a screen, and
     // enterWithFromType() returns the same.
     bool enterWithFromType(int type, const std::function<bool()>& enter);
     void setUnionData(const Value& record) override;

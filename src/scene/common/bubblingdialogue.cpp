@@ -8,7 +8,7 @@ struct Look {
     const char* body;
     double bottomSpace, sideSpace;
 };
-// The looks in the order of bubbling_type, whose values start at 1.
+// The shapes in the order of bubbling_type, whose values start at 1.
 constexpr Look looks[] = {{"lm_h", 0, 10}, {"lm_n", 13, 0}, {"bl_n", 13, 0}, {"bl_h", 0, 10}};
 
 constexpr double popTime = 0.3, shownTime = 5, hiddenTime = 15;

@@ -98,7 +98,7 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
     shown->onComplete([self = Weak<listViewEx>(this), shown = shown.get(), row = Weak<Node>(row), entry, closeSeconds, done = std::move(done)] {
         REMOVE(*shown);
         if (row)
-            row->setVisible(false); // in case the effect had no event that hid the row
+            row->setVisible(false); // in case the effect's animation has no event, which would have hidden the row
         if (self)
             self->closeGap(entry, closeSeconds, done);
     });

@@ -66,6 +66,7 @@ public:
 
     std::int64_t CurSelectDailyTaskId = 0; // 0: none is selected
     double RefreshFreeCount = 0, RefreshFeeCount = 0, FreeAddHpCount = 0;
+    // The strength of the selected team (CurZhanDouLi), and its chance of success in percent (CurChengGongLv).
     double CurZhanDouLi = 0, CurChengGongLv = 0;
     bool CurFullValue = false; // true if the team overcomes the skills of all enemies
     Value LengQueList = Value::record(); // friend's id -> server time until which the friend can't join again

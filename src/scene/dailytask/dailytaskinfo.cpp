@@ -146,7 +146,7 @@ void dailyTaskUI::showRewards()
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
         const auto& [node, tier, index] = rewards[at];
         const Value set = tier == 1 ? Value::list({Value::record({{"id", ItemId::HeroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
-        // There is room for two items; of three or more, only the first one is shown.
+        // There is room for two reward items. If there are three or more, only the first one is shown.
         const bool shown = index == 0 ? !set.empty() : set.size() == 2;
         infoPart(node).setVisible(shown);
         if (shown)

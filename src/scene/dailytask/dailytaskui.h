@@ -99,7 +99,9 @@ private:
     std::int64_t CurShowMap = 0;
     // The price, in diamonds, of the last request for new tasks and of the last request to heal heroes.
     double RefreshCostNum = 0, AddHPCostNum = 0;
-    double refresh_time = 0, SendChackTimeLastTime = 0, loadedAt_ = 0; // loadedAt_: server time at which the tasks were loaded
+    // These are server times. `refresh_time`: the last update of the texts. `SendChackTimeLastTime`: the earliest time
+    // for the next status request. `loadedAt_`: the time at which the tasks were loaded.
+    double refresh_time = 0, SendChackTimeLastTime = 0, loadedAt_ = 0;
     bool moving_ = false;
     Node* openList_ = nullptr; // the open list of heroes and friends
 };

@@ -174,7 +174,9 @@ bool guideMaskUI::isOnScreen(const Node& control) const
 
 void guideMaskUI::openHoleOver(const Node& control)
 {
-    // `maxMove` is in points per update. While the control moves faster, a tap could miss it.
+    // The hole is at least `minSize` points wide and high, plus a margin of `room` on each side. It is a circle if it
+    // is small, and its longer side is less than `maxCircleRatio` times the shorter one. While the control moves by
+    // more than `maxMove` points per update, a tap could miss it.
     constexpr double room = 6, minSize = 56, maxCircleRatio = 1.35, maxMove = 4;
     const Rect box = boxOf(control);
     const Vec2 middle{box.x + box.width / 2, box.y + box.height / 2};
@@ -210,7 +212,7 @@ void guideMaskUI::update(double dt)
         arrow_->setVisible(false);
 }
 
-// Puts the arrow and the tutorial fairy next to the hole, on a side that has room.
+// Puts the arrow and the tutorial fairy next to the mask's hole, on a side that has room.
 void guideMaskUI::placeArrowAndFairy()
 {
     constexpr double arrowHeight = 170, halfArrowWidth = 68, gap = 8;

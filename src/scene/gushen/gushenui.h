@@ -50,7 +50,7 @@ private:
 
     // --- actions ---
     void wake();
-    void advance(); // lights the next rune, or after ten runes gives a star
+    void advance(); // lights the god's next rune or, if all ten are lit, gives the god a star
     void autoAdvance();
     void lightRunes(int left);
     void riseStar();

@@ -1,6 +1,6 @@
 // A panel in which the player crafts an item from materials of the bag. A tap on a material opens the material's own
-// recipe or, if it has none, the places where it can be got. The icons at the top show the path from the first item to
-// the current one. A tap on such an icon returns to its item.
+// recipe or, if it has none, the places where it can be got. The icons at the top show the path from the item for which
+// the panel was opened to the current material. A tap on such an icon returns to its item.
 //
 //   Composition& craft = binding<Composition>(layoutNode);   // the node includes ui_common/n_composition
 //   craft.setCallFunc([](const Value& id) { ... the item has been crafted ... });

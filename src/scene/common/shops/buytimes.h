@@ -51,8 +51,8 @@ class StaminaBox : public BuyTimesBox {
 public:
     StaminaBox();
     void update(double) override;
-    // Returns the seconds until `missing` stamina has regenerated. It regenerates in steps. Each step adds `step`
-    // points. The next one comes in `next` seconds, and the others every `period` seconds after it.
+    // Returns the seconds until the stamina is full. `missing` is the number of points that it still lacks. `step`
+    // points are added in `next` seconds, and then again every `period` seconds.
     static double secondsToFull(double missing, double step, double period, double next);
 
 private:
