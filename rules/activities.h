@@ -37,18 +37,18 @@ const GoalSet* findGoalSet(std::string_view key); // null if there is no such se
 double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 // Returns {goal id: 1} for each goal whose reward the player has claimed.
 Value claimedGoals(const Value& role, std::string_view key);
-// Returns true if the rewards of the set `key` are only for players with the arena insurance, and this player has not
-// bought it.
+// Returns true if the rewards of the set `key` are only for players who have bought the arena insurance (it compensates
+// them if their arena rank drops), and this player has not bought it.
 bool lacksInsurance(const Value& role, std::string_view key);
-// Returns whether the player can claim the reward of a goal. The sets "3" and "4" are the rewards of the arena
-// insurance, so the player must have bought it. Set "4" is the compensation for a lower arena rank: the player's rank
-// must also have dropped.
+// Returns whether the player can claim the reward of a goal. For the goals of the sets "3" and "4", the player must
+// have bought the arena insurance. Set "4" compensates players for a lower arena rank, so the player's rank must also
+// have dropped.
 bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 
 // --- activities that are held again and again; each row of `autoactivityoverall` is one round ---
 
 struct Round {
-    double begin, end; // seconds since 1970; `end` is the first moment after the round
+    double begin, end; // when the activity begins and ends, in seconds since 1970; at `end`, it is already over
     bool contains(double now) const { return begin <= now && now < end; }
 };
 // Returns when an activity is held. `activity` is a row of `autoactivityoverall`. `openingMidnight` is the start of the

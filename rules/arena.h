@@ -10,11 +10,11 @@ namespace arena {
 
 using base::Value;
 
-constexpr std::int64_t legendStage = 25; // the highest stage; its players are ranked by score instead of stars
+constexpr std::int64_t legendStage = 25; // the highest stage (rank); its players are ordered by score, not by stars
 
-// Returns the arena stage (rank) that a player has with this number of stars. After a lost star, pass the number from
-// before the loss, because players keep their stage when they lose its first star. They fall back when they lose one
-// more.
+// Returns the arena stage (rank) that a player has with this number of stars. A player who loses the first star of a
+// stage still keeps the stage, and only falls back with the next lost star. So after a lost star, pass the number of
+// stars from before the loss.
 inline std::int64_t stageOf(const Value& arenarank, double stars)
 {
     std::int64_t stage = 0;
@@ -24,12 +24,12 @@ inline std::int64_t stageOf(const Value& arenarank, double stars)
     return stage;
 }
 
-// Returns how many of the player's stars belong to the current arena stage. `row` is the row of this stage in
+// Returns how many of the player's stars belong to the current arena stage (rank). `row` is the row of this stage in
 // `arenaqualify`, and `stars` the number of all stars.
 inline int starsInStage(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
 
-// Returns the highest arena stage that the player has ever reached. Goals use it, because a new season lowers the
-// current stage. `role` is the player's whole record.
+// Returns the highest arena stage (rank) that the player has ever reached. Goals use it, because a new season lowers
+// the current stage. `role` is the player's whole record.
 inline std::int64_t highestStage(const Value& role) { return std::max(role["RoleData"]["JieWei"].integer(), role["DataBuff"]["MaxJieWei"].integer()); }
 
 // Returns how many stars the player gets for an arena fight: 2, 1, 0, or -1 if the player loses a star. `row` is the

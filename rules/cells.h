@@ -1,4 +1,4 @@
-// Reads cells of tables that contain several values. The values are numbered from 1.
+// Reads table cells that contain several values. The values of a cell are numbered from 1.
 #pragma once
 
 #include "rules/basenames.h"

@@ -19,7 +19,7 @@ constexpr CurrencyField currencyFields[] = {
     {ItemId::Insight, "DataBuff", "DaZao", "XinDe", CLI_CHANGE_XINDE},
     {ItemId::Honour, "RoleData", "", "RongYu", CLI_ADD_RONGYU},
     {ItemId::DungeonRuns, "DataBuff", "ShuaBen", "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT, "ShuaXinCountTime"},
-    {-2, "RoleData", "", "ShengWang", CLI_CHANGE_SHENGWANG}, // negative id, because it is not in the table `object`
+    {-2, "RoleData", "", "ShengWang", CLI_CHANGE_SHENGWANG}, // currencies without a row in `object` have a negative id
     {-3, "RoleData", "", "GQJiFen", CLI_CHANGE_GQJIFEN},
 };
 

@@ -15,9 +15,12 @@ using base::Value;
 // the war, such as sign-up or fighting.
 enum class Reward { NotParticipating, NotYet, Claimable, Claimed };
 
-// A function that calculates a duel {red, blue, seed, begin, hpdata}. It returns a record with: battleTime, hpInfo,
-// hpdata (the survivors of each side, with the share of life that they have left), winIndex (1: red has won, -1: blue
-// has won, 0: the time ran out), killNum and damage.
+// A function that calculates a duel {red, blue, seed, begin, hpdata}. It returns a record with these fields:
+// - battleTime: the duration in seconds
+// - hpInfo: how the life of each side changes during the duel
+// - hpdata: the survivors of each side, with the share of life that they have left
+// - winIndex: 1: red has won, -1: blue has won, 0: the time ran out
+// - killNum, damage: the kills and the damage of each side
 using DuelFunction = std::function<Value(const Value& duel)>;
 
 // Returns all duels between two groups of guild members (one line of a guild war), with their results. The field

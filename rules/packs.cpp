@@ -12,7 +12,7 @@ namespace {
 
 constexpr double week = 7 * TimeUtil::day;
 constexpr double firstMonday = 1473004800; // 5 September 2016; the weeks of the weekly pack are counted from this day
-constexpr int firstRow = 37, rows = 80;
+constexpr int firstRow = 37, rows = 80; // id of the first row of `orangePackWeeklyHotSale`, and number of its rows
 
 double weeksSince(double serverTime) { return std::floor((serverTime - firstMonday) / week); }
 

@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr double extraDamage = 0.3; // an additional strike deals this share of the damage, and a block prevents it
+// An additional strike deals this share of the normal damage. A block reduces the damage of a hit by the same share.
+constexpr double extraDamage = 0.3;
 
 } // namespace
 
@@ -16,7 +17,8 @@ double RoleAttributeCalc::levelParameter(const char* parameter, const Value& rec
 
 // Returns the final life, attack or spell power: the attribute's own amount, plus an amount that depends on a primary
 // attribute. The sum is then increased by a percentage. `total` is the attribute's id, and `bonus` the id of the
-// attribute with the percentage.
+// attribute with the percentage. `scaledBy` is the column of `specializationlist` that names the primary attribute; for
+// life, this is always endurance. `parameter` is the column of `roleLevel` with the factor for the primary attribute.
 double RoleAttributeCalc::totalWithPrimary(int total, int bonus, const char* scaledBy, const char* parameter) const
 {
     const double primary = total == 100 ? value(5) : value(specialization_[scaledBy].id());

@@ -273,7 +273,7 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
         for (int at = 1; at <= maxColumns; ++at) {
             const Value attribute = row[format("%sID%d", prefix, at)];
             // In the table of the carving master (slot 8), an id of 0 marks the end of the attributes. In the table of
-            // the strengthening master, attributes can follow after it.
+            // the strengthening master, more attributes can follow after an id of 0.
             if (attribute.missing() || (slot == 8 && attribute.id() == 0))
                 break;
             add(attribute.id(), row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());

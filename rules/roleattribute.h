@@ -30,14 +30,17 @@ struct BattleUnit {
     virtual Change critChange() const { return {0, 1}; } // new chance = (chance + add) * rate
     virtual double haste(double bonus) const { return std::max(0.1, 1 + bonus); } // speed factor; 1 is normal
     virtual double multistrike(double chance) const { return chance; }
-    virtual Change block(double chance) const { return {chance, 1}; } // result = add * rate; `add` includes `chance`
+    // Unlike for critical hits, the returned `add` already includes `chance`. So the new chance is add * rate.
+    virtual Change block(double chance) const { return {chance, 1}; }
     virtual Change ignoresArmor() const { return {}; } // how much of the target's armour this fighter's hits ignore
     virtual Change ignoresSpellArmor() const { return {}; }
     virtual Change armorChange() const { return {}; }
     virtual Change spellArmorChange() const { return {}; }
 };
 
-// Changes to the attributes of both fighters that apply only to a single hit.
+// Changes to the attributes of both fighters that apply only to a single hit or heal. A heal is critical with the
+// chance (chance + `critadd`) * `critby`. A hit ignores a part of the target's armour: the share `armorIgnoreRate`, and
+// the amount `armorIgnoreNum`.
 struct BlowModifier {
     double critadd = 0, critby = 1, armorIgnoreNum = 0, armorIgnoreRate = 0;
 };
@@ -89,7 +92,7 @@ public:
     double battle_getspellarmorInfo(const BattleUnit& attacker) const;
     double battle_getBossHurtAdd() const { return value(201); }
     double battle_getPVPHurtAdd() const { return value(202); }
-    double battle_quanneng() const { return value(203); }
+    double battle_quanneng() const { return value(203); } // versatility: deals more damage, takes less
 
     int calculateType = 0;
     // `data` is the fighter's record, and `config` its row of `rolelist`. `jcValue` is only for summoned fighters:

@@ -14,7 +14,7 @@ namespace signIn {
 constexpr int days = 28, week = 7, weeks = days / week, bonusOffset = 100;
 enum Cell : int { Open, Signed, Missed };
 
-// Returns the number of the current day, counted from 1.
+// Returns which day of the sign-in board today is, counted from 1. The result is above `days` after the last day.
 inline int dayNumber(const Value& board, double now) { return static_cast<int>(std::floor((now - board["dayActiveTime"].number()) / TimeUtil::day)) + 1; }
 
 inline int signedDays(const Value& board, int first, int last)
@@ -30,7 +30,7 @@ inline int signedInWeek(const Value& board, int number) { return signedDays(boar
 inline bool canClaimWeek(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
 
 // Returns the number of items in the bonus for a complete week. It grows by a tenth for each day of this week on which
-// the player has signed in. `row` is the board's row of `monthSign`.
+// the player has signed in. `row` is the board's row of `monthSign`, and `number` the number of the week.
 inline double weekBonus(const Value& row, int number, int signedDaysInWeek)
 {
     return std::round(row["special_sum" + std::to_string(number)].number() * (10 + signedDaysInWeek) / 10);

@@ -20,7 +20,7 @@ struct Window {
 // `times` is the table `worldBossTime`. `day` can be any time on the day.
 std::vector<Window> windowsOn(const base::Value& times, double day);
 Window windowOf(const base::Value& times, int boss, double day);
-Window nextWindow(const base::Value& times, double time); // the window that is open at `time`, or else the next one
+Window nextWindow(const base::Value& times, double time); // the fight that is open at `time`, or else the next
 // Returns the boss that players see at this time. This is the boss of the day. On Sundays, there are two bosses, one
 // after the other. Players see the second boss from one minute after the end of the first fight.
 int bossOf(const base::Value& times, double time);
