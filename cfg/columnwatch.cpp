@@ -22,7 +22,9 @@ namespace {
 struct WatchedTable {
     std::string table;
     std::set<std::string, std::less<>> columns; // all declared columns, and unknown ones that were already reported
-    Value rows; // keeps the rows in memory, because `tableOf` would be wrong if another record got a row's address
+    // Keeps the rows in memory, so that no other record can get the address of a row. Otherwise, Watch::tableOf would
+    // take that record for a row of this table.
+    Value rows;
 };
 
 struct Watch {

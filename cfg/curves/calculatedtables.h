@@ -73,8 +73,8 @@ base::Value enchantPrices();
 base::Value recipes();
 // Returns the item id of a piece of equipment that players use up to raise a hero's stars. `heroGroup` is the group of
 // heroes that needs the piece: 0 main roles, 1 attackers, 2 guards, 3 casters. `tier` (0 to 13) and `slot` (0 to 7) are
-// indexes in the arrays of gear.cpp. The order of the slots there differs from the order of the item ids. With
-// `byDigit`, `slot` counts in the order of the item ids.
+// indexes in the arrays `tiers` and `slots` of gear.cpp. With `byDigit`, `slot` refers to another order of the slots:
+// the order of the item ids.
 int starEquipment(int heroGroup, int tier, int slot, bool byDigit = false);
 std::vector<int> weaponFragments(int quality); // item ids of the fragments of weapons and off-hand items
 // Returns the item id of the first piece of gear of a kind and quality, at enchant level 1. `kind` is: 1 necklace, 2

@@ -14,11 +14,11 @@ using base::Value;
 
 struct Creature {
     int enemy; // the creature's row of `rolelist`, with its name, picture, kind and story
-    int rarity, position;
+    int rarity, position; // `position`: 1 defends, 2 attacks, 3 heals
     const char* skillText; // describes what the creature teaches the role; "" if it only gives attributes
     int rating; // id of a rating that the creature also raises, e.g. 10 for crits; 0: none
 };
-constexpr int firstSet = 201; // the first of the rows of `attribultSet` for creatures
+constexpr int firstSet = 201; // id of the first row of `attribultSet` that belongs to a creature
 constexpr Creature creatures[] = {
     {10010, 1, 3, "", 0},
     {10012, 1, 2, "", 20},

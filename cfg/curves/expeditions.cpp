@@ -24,7 +24,7 @@ constexpr int heroCounts[] = {1, 2, 3, 3, 4}; // number of heroes in the team, b
 
 constexpr int idOf(int kind, int rarity, int level) { return 500 * kind + 100 * (rarity - 1) + level; }
 
-// Returns the index of the place to which expeditions of this level lead.
+// Returns to which of the ten dungeon places expeditions of this level lead, as an index in places().
 int placeOf(int level)
 {
     int at = 9;

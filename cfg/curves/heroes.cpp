@@ -63,7 +63,9 @@ double roundedToTenths(double number) { return std::round(number * 10) / 10; }
 // level 20. Players then need days for each stage, and should notice that their heroes have become stronger.
 constexpr double stageFactors[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9, 10.7, 12.7, 14.9, 17.3, 20};
 
-// Adds the attributes of a hero in each quality stage. These are the rows from growthId * 100 on.
+// Adds the rows of `attribultSet` for a hero. The row growthId * 100 has the attributes that the hero always has. Each
+// of the next 15 rows belongs to a quality stage, and has the attributes that the hero gets for each of its levels
+// while it is in this stage.
 void addStageSets(const Value& sets, int growthId, const Kind& kind, double factor)
 {
     addSet(sets, growthId * 100, {{kind.primary, std::round(40 * kind.strength * factor)}, {5, std::round(40 * kind.endurance * factor)},

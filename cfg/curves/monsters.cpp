@@ -86,7 +86,7 @@ Value monsterAttributes()
         add(rows, 200001 + 100 * level, dreamLevel(level), {1.1, 1.1, 0.6});
         add(rows, 200002 + 100 * level, dreamLevel(level), {0.9, 1, 1.1});
     }
-    // The giant in the third dreamland, which opens a door for the enemies of each wave.
+    // The giant in the third dreamland. It opens a door, through which the enemies of each wave come.
     for (int level = 1; level <= 60; ++level)
         add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});
     for (int level = 1; level <= 50; ++level) {

@@ -276,8 +276,8 @@ void addStages(StageTables& tables, int placeIndex)
         if (type != Common || hasLeader(details)) {
             battle.boss = type == Boss ? place.boss : leaderOf(place, stage);
             battle.leaderKind = type == Boss ? 5 : leaderKindOf(place, battle.boss);
-            // The bosses of the third, fourth and fifth place are weaker, because players have few skills and no glyphs
-            // yet when they get there.
+            // The bosses of the third, fourth and fifth dungeon place are weaker, because players have few skills and
+            // no glyphs yet when they get there.
             battle.leaderLevelsBelow = type != Boss ? 0 : placeIndex == 2 ? 4 : placeIndex == 3 ? 3 : placeIndex == 4 ? 2 : 0;
         }
         battle.drops = {48, 121001 + placeIndex / 2, 59, 1311001 + std::min(2, placeIndex / 4)};
@@ -309,7 +309,7 @@ void addStages(StageTables& tables, int placeIndex)
                 : placeIndex >= 5 && stage < 10 ? itemAndCount(breakingShards + stage / 3 - 1, 60) : itemAndCount(48, rounded(1200 + 800.0 * place.level))});
             if (placeIndex >= 2) // players are at level 15 by now, and need essences for the next quality stages
                 chest.push(itemAndCount(essenceItem(stage / 3 + placeIndex), 2 * placeIndex));
-            if (placeIndex >= 3) // before this place, heroes can't wear the gear yet
+            if (placeIndex >= 3) // before this dungeon place, heroes can't wear the gear yet
                 chest.push(itemAndCount(chestGear(placeIndex, stage / 3), 3));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
@@ -328,16 +328,16 @@ void addHeroStages(StageTables& tables, int placeIndex)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(placeIndex);
     const int map = 2101 + placeIndex, level = place.heroStageLevel;
-    // For each place: number of levels that the boss of the last stage is below the other enemies. If it had the same
-    // level, players would need days until they are strong enough to defeat it.
+    // For each dungeon place: number of levels that the boss of the last stage is below the other enemies. If it had
+    // the same level, players would need days until they are strong enough to defeat it.
     constexpr int bossLevelsBelow[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7};
-    // For each place: number of levels that the enemies are above `level`, the player's level at which the hero stages
-    // open. Later stages add more levels.
+    // For each dungeon place: number of levels that the enemies are above `level`, the player's level at which the hero
+    // stages open. Later stages add more levels.
     constexpr int placeLevelsAhead[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
-    // For each place: number of levels that are added to the enemies, but not to the rewards, so that only the battles
-    // become harder. The values were found in test battles. The third place is easier, because players have only just
-    // got glyphs when it opens. From the seventh place on, enemies are much stronger, because the players' heroes have
-    // more stars.
+    // For each dungeon place: number of levels that are added to the enemies, but not to the rewards, so that only the
+    // battles become harder. The values were found in test battles. The third dungeon place is easier, because players
+    // have only just got glyphs when it opens. From the seventh place on, enemies are much stronger, because the
+    // players' heroes have more stars.
     constexpr int placeAddedLevels[] = {0, 0, -4, 0, -1, 0, 3, 9, 12, 15};
     const bool dropsEvolveStones = placeIndex >= 5; // when the sixth place opens, players can raise the stars of heroes
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0},
@@ -390,11 +390,11 @@ void addEliteStage(StageTables& tables, int placeIndex)
 {
     const Place& place = placeAt(placeIndex);
     const int map = 500001 + placeIndex, level = place.eliteStageLevel, enemyLevel = level + 3 + placeIndex / 3;
-    // Number of levels that are added to the enemies in the elite stage of each place, but not to the rewards. The
-    // values were found in test battles.
+    // Number of levels that are added to the enemies in the elite stage of each dungeon place, but not to the rewards.
+    // The values were found in test battles.
     constexpr int placeAddedLevels[] = {-4, -1, -1, 1, 1, 3, -3, 4, 2, 5};
-    // The items with which players wake three of the old gods. Only elite stages drop them. The last place, where
-    // players stay longest, drops the item for the last of these gods.
+    // The items with which players wake three of the old gods. Only elite stages drop them. The last dungeon place,
+    // where players stay longest, drops the item for the last of these gods.
     constexpr int awakeningItems[] = {174, 175, 176, 174, 175, 176, 174, 175, 174, 176};
     const Value mission = addBattle(tables, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .description = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = placeIndex,
         .level = enemyLevel, .waves = 1, .enemiesPerWave = 3, .boss = place.boss, .leaderKind = 6, .leaderLevelsBelow = placeIndex < 6 ? 4 : 0, .addedLevels = placeAddedLevels[placeIndex], .drops = {48, 70, relicItem, 173, 53, 1416136 + std::min(3, placeIndex / 3), awakeningItems[placeIndex], breakingShards + placeIndex % 3}});
