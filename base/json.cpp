@@ -106,7 +106,8 @@ private:
         return true;
     }
 
-    // Gives the record its own shape, which begins with the first `count` keys of the old shape.
+    // Gives the record its own shape (list of keys), because its keys differ from those of the last record. The new
+    // shape begins with the first `count` keys of the old one.
     void startOwnShape(Level& level, std::size_t count)
     {
         Value::Shape* ownShape = new Value::Shape;

@@ -19,8 +19,9 @@ namespace engine {
 
 class Node;
 
-// Lets an action start or end slowly, for example. The function receives the share of the time that has passed (0 to
-// 1), and returns the progress of the action. This may be below 0 or above 1 on the way.
+// Defines how the speed of an action changes, for example so that it starts or ends slowly. The function receives the
+// share of the time that has passed (0 to 1), and returns the progress of the action. This may be below 0 or above 1 on
+// the way.
 using Ease = std::function<double(double)>;
 
 double sineIn(double t);

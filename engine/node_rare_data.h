@@ -33,8 +33,8 @@ struct Node::RareData {
     bool hasActions() const { return !actions.empty() || motion; }
     void updateActions(Node& node, double dt);
     void updateTimers(const Node& node, double dt);
-    // Returns whether an action or timer runs in the current game step. It starts in the game step after the one in
-    // which it was added.
+    // Returns whether an action or timer that was added in the game step `addedAtStep` already runs. It starts one game
+    // step later.
     static bool isDue(std::uint64_t addedAtStep);
 };
 

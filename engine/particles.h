@@ -54,7 +54,8 @@ private:
     };
     static Range readRange(const Value& value, double fallback);
     static double randomIn(Range range);
-    // Converts the stored positions of particles to the node's own space. Their space depends on simulationSpace_.
+    // Returns the transform that converts the stored positions of particles to the node's own space. In which space
+    // they are stored depends on simulationSpace_.
     Transform toOwnSpace() const;
     void emit(const Transform& fromOwnSpace); // creates a particle; the argument is the inverse of toOwnSpace()
 

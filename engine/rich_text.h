@@ -45,7 +45,8 @@ protected:
     void copyChildren(const Node&) override {} // does nothing, because layOut() creates the children
 
 private:
-    // A part of the text that is never broken into two lines: a character, or the node of a piece.
+    // A part of the text that is never broken into two lines: a character, or a picture or other node that is shown
+    // instead of a text.
     struct Atom {
         std::size_t piece; // the piece's index
         char32_t character; // 0 for a node

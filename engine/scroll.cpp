@@ -638,8 +638,8 @@ void PageView::reportTurn()
 
 void PageView::handleRelease(Vec2 velocity)
 {
-    // A fast swipe turns to the next page in the direction of the swipe, also from between two pages. A slow swipe
-    // turns the page only if enough of the next page is already visible.
+    // A fast swipe always turns to the next page in the direction of the swipe. If parts of two pages are visible, the
+    // view turns to one of these two. A slow swipe turns the page only if enough of the next page is already visible.
     const double at = -inner().x() / std::max(1.0, width()), distance = at - static_cast<double>(current_);
     double next = static_cast<double>(current_);
     if (std::abs(velocity.x) > 400)

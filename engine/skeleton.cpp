@@ -683,9 +683,9 @@ Rect Skeleton::bounds() const
 
 bool Skeleton::hitTest(Vec2 screenPoint) const { return bounds().contains(fromScreen(screenPoint)) && isVisibleAt(screenPoint); }
 
-// A skeleton that is partly transparent is first drawn into a separate texture, so that its pictures don't shine
-// through each other. This is not possible if the blend mode of a slot needs the colours behind the skeleton. Then,
-// returns false.
+// Returns whether the skeleton is first drawn into a separate texture when it is partly transparent. Otherwise, its
+// pictures would shine through each other. This is not possible if the blend mode of a slot needs the colours behind
+// the skeleton.
 bool Skeleton::fadesAsWhole() const
 {
     const auto simple = [](const Slot& slot) { return slot.blend == blendNormal || slot.blend == blendAdd; };
