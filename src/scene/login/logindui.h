@@ -42,7 +42,7 @@ ServerChoice serversFor(const Value& list, std::string_view platform, std::strin
 // Stores the reply of the distribution channel (an app store) to a sign-out. logindUI handles it in its next update.
 void logoutCallback(const SdkAnswer& answer);
 
-// Shows the number, the name and the tags of a server.
+// Shows the number and the name of a server, and marks it if it is new, recommended or crowded.
 void showServer(Node& box, const Value& server);
 
 } // namespace login

@@ -227,7 +227,7 @@ void loginScene::onKeyPressed(Key key)
 {
     if (key != Key::Enter || start_login->visible())
         return;
-    // Enter does nothing while the notice or the list of servers is open.
+    // The Enter key does nothing while the notice or the list of servers is open.
     const Node* const front = sceneFun.frontPanel();
     if (account && front == account)
         account->onSure();

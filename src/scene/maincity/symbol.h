@@ -1,5 +1,5 @@
-// Animated icons for the buttons of the main city. An icon moves while something waits for the player behind its
-// button. The layout's picture "icon" is shown until the animation is loaded.
+// Animated icons for the buttons of the main city. An icon moves while the player can do or claim something on the
+// screen that its button opens. The layout's picture "icon" is shown until the animation is loaded.
 #pragma once
 
 #include "common/spine.h"

@@ -22,8 +22,8 @@ using Type = TopBarFunctionType;
 
 constexpr double slideTime = 0.3, hiddenX = 1280;
 
-// A feature of the game with a button in the bar. It opens as a page inside the bar (`page`), or as a screen of its own
-// (`openScreen`).
+// A feature of the game with a button in the top bar. It opens as a page inside the bar (`page`), or as a screen of its
+// own (`openScreen`).
 struct BarFeature {
     // type: a TopBarFunctionType. system: the feature's id, which decides from which level on it has a button.
     // mark: the REFRESH_FUNC that decides whether the button has a red dot; 0: never.
@@ -36,7 +36,7 @@ const std::vector<BarFeature>& barFeatures()
 {
     static const std::vector<BarFeature> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
         {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
-             // Makes sure that the city does not show the bar again, because this panel already does so when it closes.
+             // When the panel of daily tasks closes, it shows this bar again, so the city must not do it, too.
              sceneFun.setFromType(0);
              return screens::show("dailyTaskUI") != nullptr;
          }},
@@ -185,13 +185,14 @@ void TopButtonBarLayer::showPage(std::string_view name)
         if (!made)
             return sceneFun.toast("功能暂未开放");
         childNode(main(), "Node_pos").add(made).setVisible(true);
-        // The bar is already aligned to the visible part of the screen, so the page needs no offset of its own.
+        // The page is inside the bar, which is already aligned to the visible part of the screen. Therefore the page's
+        // own alignment is removed. The page starts above the visible part, and then slides down.
         made->setPosition(0, 0);
         made->addOffset({0, main().height() + 1});
         page = pages_.insert(pages_.end(), {std::string(name), Weak<Node>(made), false});
     }
     if (page->isOpen && page->node && page->node->y() - page->node->basePosition().y > 1)
-        return; // the page is still sliding down, so this is a quick second tap
+        return; // ignores a quick second tap while the page is still sliding down
     slidePage(*page, !page->isOpen);
 }
 

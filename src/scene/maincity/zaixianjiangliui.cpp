@@ -142,7 +142,7 @@ void zaixianjiangliUI::update(double)
 {
     constexpr Colour soonColour{255, 84, 84};
     const double left = gift()["Time"].number() / 1000;
-    if (left < 0) // mainSceneModule::zaixianjiangli() corrects a negative time within a second
+    if (left < 0) // the timer of this gift, zaixianjiangli(), sets a negative time to 0 within a second
         return;
     const HoursMinutesSeconds clock = trueTimeToHMS(left);
     Node& time = childNode(base(), "shengyushijian");

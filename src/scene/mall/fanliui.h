@@ -35,5 +35,5 @@ private:
     listViewEx* list_;
     std::vector<Prop_icon_x*> icons_;
     int level_ = 0;
-    double chestPlace_ = 0; // x position of the gift's chest if a fourth item is beside it; otherwise centred
+    double chestPlace_ = 0; // x position of the chest if a fourth item is beside it; otherwise it is centred
 };

@@ -132,7 +132,7 @@ void tuijianUI::turnBanner(int number, Face to)
     child(banner(number), "buy3").setVisible(to == Single);
     child(banner(number), "buy1").setVisible(to == Multiple);
     child(child(banner(number), "Sprite_1"), "x3").setVisible(to == Multiple);
-    if (number == Green) { // the second face sells blue packs for a ticket, not green ones
+    if (number == Green) { // the second face of this banner offers blue packs for a ticket
         child<Sprite>(child(banner(number), "art"), "pack").setPicture(to == Multiple ? "images/pack/2.png" : "images/pack/1.png");
         child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
         child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");

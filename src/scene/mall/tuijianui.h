@@ -16,8 +16,8 @@ public:
     static bool isFree(int offer);
 
 private:
-    // A banner shows one of its two faces. The first sells a single pack. The second sells ten violet packs or, on the
-    // green banner, a blue pack for a ticket.
+    // A banner has two faces (pictures with an offer), and shows one of them. The first face sells a single pack. The
+    // second sells ten violet packs or, on the green banner, a blue pack for a ticket.
     enum Face { Single, Multiple };
     Node& banner(int number) const { return part(format("ban%d", number)); }
     Node& face(int banner, Face side) const;

@@ -55,7 +55,7 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
             gotoRecharge();
         });
     showWeek();
-    onRoleReloaded(*this, [this] { onEnter(); }); // the pack has other contents each day
+    onRoleReloaded(*this, [this] { onEnter(); }); // after midnight, the pack has other contents
 }
 
 void weekhot::onEnter()

@@ -66,7 +66,7 @@ wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
         chest.setScale(0.8);
         chest.setAnimation(0, "1", true);
     }
-    every(1, [this] { updateInfo(); }); // a card may expire, and a new day may begin
+    every(1, [this] { updateInfo(); }); // the monthly card may expire, or a new day may begin
 }
 
 void wmcardUI::updateInfo()

@@ -280,7 +280,7 @@ void openCallBookUI::revealNext()
     place.frame->setZ(frontZ);
     if (!opensTenPacks())
         return begin();
-    place.card->setCallType(0); // no title, because it would cover the row below
+    place.card->setCallType(0); // no title on the card, because it would cover the cards below
     node.moveInto(*this, true);
     node.setZ(frontZ);
     node.run(sequence({together({moveTo(flySeconds, fromScreen(getChildByName("bg").centreInScreenSpace())).ease(sineOut), scaleTo(flySeconds, largeScale * 1.1).ease(sineOut)}), begin}));

@@ -34,7 +34,7 @@ private:
         Node* node;  // the card is added to this node
         // The node that sways when all cards are shown, and that comes to the front while the card's effect plays.
         Node* frame;
-        Node* back;
+        Node* back; // the picture of the card's back
         Vec2 middle;
         double scale;
         Value drawnItem;

@@ -53,7 +53,7 @@ void StageHost::sendShuaBenEnd(bool buy) { gNet.SendPack(Value::record({{"cmd", 
 void StageHost::onEnter()
 {
     baseScene::onEnter();
-    refreshInfo(); // the number of plays may have changed on another screen
+    refreshInfo(); // the number of fights that are left today may have changed on another screen
 }
 
 void StageHost::update(double dt)

@@ -159,8 +159,8 @@ void shiLianMainUI::addTrials()
     });
 }
 
-// Selects the trial whose harvest is running. Without a harvest, selects the last trial in the list that the player can
-// fight.
+// Selects the trial that is being harvested (a harvest gives a trial's rewards without a fight, but takes hours). If
+// there is no harvest, selects the last trial in the list that the player can fight.
 void shiLianMainUI::chooseInitialTrial()
 {
     for (std::size_t index = 0; index < listedTrials_.size(); ++index) {

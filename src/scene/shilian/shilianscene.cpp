@@ -17,7 +17,7 @@ public:
     {
         baseScene::update(dt);
         if (const Value packet = gNet.pdata; packet["cmd"].integer() == CLI_SHILIAN_BUY && isSuccess(packet))
-            MainUI->OnShiLianBuy(); // the player has bought stamina in another box
+            MainUI->OnShiLianBuy(); // the player has bought stamina in the box that sells it
         else if (packet.isRecord())
             AnalyPack(packet);
     }

@@ -32,7 +32,10 @@ struct TaskFacts {
 
     int clueType;
     std::int64_t id;
-    Value row, progress; // row: the task's row in its table; progress: {id, conType, list}
+    // row: the task's row in its table. progress: {id, conType, list}. `conType` is gCon.TaskConditionsType_role if the
+    // player has to defeat enemies, or TaskConditionsType_prop for items. `list` has the conditions: {id of the enemy
+    // or item: {have, need}}. If there are none, it is a number.
+    Value row, progress;
 };
 
 // The current daily quest (`id`, or 0), how many daily quests the player has received today, and how many they can get

@@ -18,7 +18,7 @@ private:
     struct Amount {
         Node* node;
         double amount;
-        // Makes a coin fly from here to the money bar that shows this amount; null for experience.
+        // Makes a coin fly to the money bar for this currency; null for experience.
         void (mainScene::*fly)(const Ref<Node>&);
     };
     void placeAmounts(const std::vector<Amount>& shown);

@@ -188,7 +188,8 @@ void taskList::selectItem(const TaskFacts& task)
         group->selectItem(task);
 }
 
-// Updates the arrows all the time, because the list's height changes when a group is folded or a task is added.
+// Shows the scroll arrows if there are more tasks above or below. This is checked all the time, because the list's
+// height changes when a group is folded or a task is added.
 void taskList::myUpdate(double)
 {
     constexpr double seen = 1;

@@ -33,7 +33,7 @@ struct CardReveal::FallingPart {
     std::string_view part;
     double appearFrame, fallFrame, landFrame, colourFrame;
     double startScale; // scale of the copy when it starts to fall
-    const char* shake;
+    const char* shake; // name of the movement that shakes the screen when the copy lands
     int light = Whole; // the light effect that plays behind this part; `Whole`: this part has no light of its own
 };
 

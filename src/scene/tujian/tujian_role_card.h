@@ -68,7 +68,8 @@ public:
     Tujian_life_card() : tuJianLife("Panel_main") {}
 
     void initRoleData(const Value& record) override;
-    void initLifeItemUI(const Value& record); // grey if the player lacks the creature; marked if it can be activated
+    // The card is grey if the player does not have the creature, and has a mark if the player can activate it.
+    void initLifeItemUI(const Value& record);
     Node& activeMark() const { return child(item(), "active_flag"); }
     handbookCard& card() override { return *this; }
 

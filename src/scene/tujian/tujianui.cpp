@@ -92,7 +92,7 @@ void TujianUI::refreshUI()
     initTagBtnInfo();
     const bool wasFilled = !list_.empty();
     showList();
-    // All heroes who could be recruited have been recruited, so the full list is shown again.
+    // The player has just recruited the last hero in the filtered list, so the filter is removed.
     if (tab_ == Heroes && wasFilled && list_.empty())
         printBtnClick(All);
 }

@@ -56,7 +56,7 @@ union_battle_info::union_battle_info(unionraid& page, const Value& map, int stag
     showScaleEffect(&bg());
 }
 
-// Shows the portraits of the enemies. If there is no boss, the others move up to fill the space.
+// Shows the portraits of the enemies. If there is no boss, the other enemies move up into its place.
 void union_battle_info::showEnemies()
 {
     constexpr double boss = 5, rowDistance = 145;

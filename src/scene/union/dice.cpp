@@ -120,7 +120,7 @@ void diceUI::throwFor(int stake)
 // Plays the throw: two cups cover the dice, and the dice become visible when the cups are lifted.
 void diceUI::roll()
 {
-    getChildByName<Widget>("mask").onTap([] {}); // from now on, the mask only blocks touches
+    getChildByName<Widget>("mask").onTap([] {}); // a tap beside the box no longer closes it
     child(table(), "choose").setVisible(false);
     bottom().setVisible(true);
     const auto [own, others] = diceFaces(static_cast<int>(reply_["win"].integer()));

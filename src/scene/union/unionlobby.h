@@ -30,7 +30,7 @@ private:
     listViewEx* list_ = nullptr;
     TextField* input_ = nullptr;
     Weak<unionRequest> applicationsBox_; // the box with applications, while it is open
-    // The position of the quit button beside a button that only the leader sees. For all other members, the quit button
-    // is centred.
+    // Position of the quit button for the leader, who sees another button beside it. For all other members, the quit
+    // button is centred.
     std::optional<Vec2> quitPosition_;
 };

@@ -45,8 +45,8 @@ public:
     Value getMemDataById(const Value& id) const;
     void leaveGuildScene(); // closes the scene, because the player is no longer in the guild
 
-    // The guild's record; missing until it is loaded. Members and RelayList (the applications) are lists, myData is a
-    // record.
+    // The guild's record; missing until it is loaded. Members and RelayList (the applications) are lists. myData is the
+    // player's own record as a member.
     Value unionData;
     Value raidMap; // row of the raid map that the player has entered last
 

@@ -119,7 +119,7 @@ void union_battle_baoming_canzhan::showMember(const Value& id)
         return;
     BUTTON_SOUND();
     const Value member = war.guildScene().getMemDataById(id);
-    // If the player has left the guild in the meantime, only their id is known.
+    // If this member has left the guild in the meantime, only their id is known.
     memInfo::open(node(), war.guildScene(), member.has("id") ? member : Value::record({{"id", id}}));
 }
 
@@ -297,7 +297,8 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
         saveLines();
     });
     closedBy(page(), {"Button_close"});
-    // handleTap() shows all lines, but also selects the place that it gets. The second call deselects this place.
+    // The first call shows all lines, but also selects the empty place {0, -1}. The second call ends this selection,
+    // because otherwise the commander's first tap on a member would only do that.
     handleTap({0, -1});
     handleTap({0, -1});
 }

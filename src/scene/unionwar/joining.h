@@ -44,7 +44,8 @@ class WarLines {
 public:
     static constexpr int lines = 3, places = 6;
     struct Spot {
-        // Line 0 contains the members who are in no line; its place -1 is the empty space below them.
+        // Lines 1 to 3 fight. Line 0 is the roster: the members who are in none of these lines. Place -1 of the roster
+        // is the empty space below it.
         int line = 0, place = 0;
         bool operator==(const Spot&) const = default;
     };

@@ -86,8 +86,8 @@ void sign::set_hat(bool show, int place)
     hat.setVisible(show);
 }
 
-// Shows or hides the sign and the glow that mark the banner of the player's own guild. They must also be hidden again,
-// because a list uses the same banner for another guild after scrolling.
+// Shows or hides the sign and the glow that mark the banner of the player's own guild. Hiding is needed in lists: after
+// scrolling, the same node shows another guild's banner.
 void sign::set_tag(bool on)
 {
     bannerPart("Sprite_tag").setVisible(on);

@@ -54,9 +54,9 @@ void union_battle_jieduan::onAttach()
     });
 }
 
-// The button for joining wars automatically opens either the player's own settings or the guild's. While members can
-// join the war, it opens the player's own settings. At other times, it does so only for members whose VIP level allows
-// them to join automatically, but not for the leader.
+// The auto-join button opens either the player's own auto-join settings or the guild's. While members can join the war,
+// it opens the player's own settings. At other times, it does so only for members whose VIP level allows them to join
+// automatically, but not for the leader.
 bool union_battle_jieduan::opensOwnSettings() const
 {
     const bool leads = war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id();
@@ -70,7 +70,7 @@ void union_battle_jieduan::openAutomatic()
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Guild);
     else
-        // The button is for the guild's settings now, which only the leader can change.
+        // At this time, the button opens the guild's settings, which only the leader can change.
         sceneFun.toast("只有会长有权限使用此功能！");
 }
 

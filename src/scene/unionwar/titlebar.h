@@ -13,8 +13,7 @@ public:
     void onAttach() override;
 
 private:
-    // Returns whether the button for joining guild wars automatically opens the player's own settings. Otherwise, it
-    // opens the guild's settings.
+    // Returns whether the auto-join button opens the player's own settings. Otherwise, it opens the guild's settings.
     bool opensOwnSettings() const;
     void openAutomatic();
     Value record_;

@@ -13,7 +13,7 @@ private:
     struct Icon {
         Node* node;
         int place; // number of its place from the left, from 0
-        bool opensNow;
+        bool opensNow; // the new level unlocks this feature
     };
     void addIcon(int place, const Value& system, std::int64_t level);
     void centreIcons();
