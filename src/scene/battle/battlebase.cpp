@@ -21,7 +21,7 @@ bool isNewSecond(double before, double after) { return std::floor(before) != std
 
 } // namespace
 
-// The cast is safe, because only this class sets BATTLE_SCENE.
+// The type conversion is safe, because only this class sets BATTLE_SCENE.
 BattleBase* battleScene() { return static_cast<BattleBase*>(BATTLE_SCENE.get()); }
 
 BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int loops) : baseScene(layout), type(kind), mapId(map)

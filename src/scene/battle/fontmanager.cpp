@@ -181,8 +181,8 @@ Vec2 fontManager::limitedPosition(Vec2 place, double height) const { return limi
 Vec2 fontManager::begin(Vec2 place, double ceiling)
 {
     ceiling_ = ceiling;
-    // Needs free space above the text for only half of the way that the text rises, because it fades out during the
-    // other half.
+    // Reserves space above the text for only half of the distance that the text rises, because the text fades out
+    // during the other half.
     at_ = limitedPosition(place, textHeight() + motions[static_cast<int>(style_.action)].riseHeight / 2);
     updatePose();
     if (delay_ <= 0)

@@ -14,10 +14,10 @@ struct GrowthStep {
     std::string name;
     Value before, after; // the fighter's record without and with the upgrade
     double gold = 0;
-    std::int64_t id = 0; // id of the skill, talent or bond; 0 for other kinds
+    std::int64_t id = 0; // id of the skill, talent or passive skill (`Bond`); 0 for other kinds
 };
 
-// `fighter` is a fighter's record in the format that battles use. For a talent, `before` has no talents, and `after`
-// has only this talent. For a bond, `after` has only this bond.
+// `fighter` is a fighter's record in the format that battles use. Each talent is measured alone: `before` has no
+// talents, and `after` has only this one. For a passive skill (`Bond`), `after` has no other passive skills.
 std::vector<GrowthStep> growthSteps(const Value& fighter);
 const char* nameOf(GrowthStep::Kind kind);

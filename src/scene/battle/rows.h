@@ -72,7 +72,8 @@ struct SkillRow {
     double precd = number(row["precd"]);
     bool clearOutBattle = toInteger(row["clearOutBattle"]) != 0;
     int gcdg = toInteger(row["gcdg"]);
-    // Pairs of a cooldown group and seconds. Group 0 means the skill's own group (`gcdg`).
+    // The cooldowns that this skill starts for whole groups of skills, as pairs of a group and seconds. Group 0 means
+    // the skill's own group (`gcdg`).
     std::vector<std::pair<int, double>> gcd = groups(row["gcd"]);
     bool gcdhaste = toInteger(row["gcdhaste"]) != 0;
     int castPrelevel = toInteger(row["castPrelevel"]);

@@ -30,8 +30,10 @@ struct TrialBattle {
     };
     // Returns a fighter's record.
     static Value fighter(std::int64_t id, std::int64_t level, bool grown = true, const Value& uid = "0");
-    // `place` is the id of a stage, a dreamland level or a guild raid, 1 or 2 for a world boss of the level
-    // `against.level`, or 0 for an arena fight against `against`. `party` becomes the player's team.
+    // Prepares a battle of `party`, which becomes the player's team. `place` selects the battle:
+    // - the id of a stage, a dreamland level or a guild raid
+    // - 1 or 2: one of the two world bosses, with the level `against.level`
+    // - 0: an arena fight against `against`
     static TrialBattle at(std::int64_t place, const Party& party, const Party& against);
     // Replays a fight of a guild war.
     static TrialBattle replay(std::int64_t seed, const Party& party, const Party& against);

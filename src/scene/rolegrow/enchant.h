@@ -23,7 +23,9 @@ public:
     void setName(std::string_view name);
     void setLevelLimit(int level);
     void setPlace(int place);
-    void setInfo(const Value& item, bool changed, bool inSuit); // `item`: an id; 0: the slot is empty
+    // `item`: id of the gear in the slot, or 0 if the slot is empty. `changed`: shows with an effect that the gear is
+    // new. `inSuit`: lets the gear glow, because it belongs to a complete suit.
+    void setInfo(const Value& item, bool changed, bool inSuit);
     void onTap(std::function<void()> tapped);
 
 private:

@@ -20,7 +20,8 @@ namespace {
 constexpr std::size_t maxLines = 5;
 constexpr Colour betterColour{0, 255, 0}, worseColour{255, 0, 0};
 
-// Returns the name of the label that says where to find this kind of gear: jewels, cloaks or weapons.
+// Returns the name of the label that says where to find gear for this place: "type1" for jewellery, "type2" for cloaks,
+// "type3" for weapons.
 const char* hintFor(int place) { return place == 6 ? "type2" : place == 3 || place == 4 ? "type3" : "type1"; }
 
 } // namespace

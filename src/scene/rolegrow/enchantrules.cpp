@@ -154,9 +154,8 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
         addEntry(package, std::move(entry), false);
     }
     if (const Value exclusiveRow = cfg("Roleexclusive", role.roleId()); exclusiveRow.isRecord()) {
-        // The suit that only this role can wear is listed as a package of its own. Equally complete packages are listed
-        // in the order of their ids. The ids in the table `suit` are higher than this one, so this package is listed
-        // first.
+        // The suit that only this role can wear is listed as a package of its own. Its id is lower than all package ids
+        // in the table `suit`, so that it is listed before other packages that are equally complete.
         constexpr int exclusive = 1000;
         SuitPackage& package = packages[exclusive];
         package.id = exclusive;

@@ -54,8 +54,8 @@ struct Upgrade {
     bool hasPrice = false; // the tables have a price for the next level
     double gold = 0;
     std::vector<Material> materials;
-    // If the bag does not have the plain piece of gear that the upgrade needs, this is an upgraded piece that can be
-    // dismantled to get the plain one.
+    // The upgrade uses up another piece of gear, which must not be upgraded itself. If the bag has only an upgraded
+    // one, this is its id. The player can dismantle it to get the plain piece.
     Value substitute;
     double substituteGold = 0;
     bool canPay() const { return std::ranges::all_of(materials, &Material::isEnough); }

@@ -14,13 +14,14 @@ namespace rolegrow {
 
 class equipInfoUI : public ::equipInfoUI {
 public:
-    // The kind decides which buttons the box has.
+    // The kind decides which button the box has. The button to craft the item or to see where it is found opens a
+    // second panel beside the box.
     enum Kind {
-        Material, // buttons to craft the item or to see where it is found; an OK button while the second panel is open
-        Item, // the same buttons as for Material, but no OK button
+        Material, // a button to craft the item or to see where it is found; an OK button while the second panel is open
+        Item, // the same as Material, but no OK button
         Worn, // equipment that the role wears: only an OK button
-        SetPiece, // equipment for the role's next star: also a button that puts it on
-        Enchanted, // enchanted gear: no button to craft it
+        SetPiece, // equipment for the role's next star: a button to put it on, or to craft or find it
+        Enchanted, // enchanted gear: only a button to see where it is found
     };
     struct Options {
         Value id;
@@ -49,7 +50,7 @@ private:
     Options options_;
     Composition* craft_ = nullptr;
     propGetWay* ways_ = nullptr;
-    Vec2 getWayPos_; // position of the second panel while it is open
+    Vec2 getWayPos_; // position of the second panel (for crafting or finding the item) while it is open
     bool isGetWayShow_ = false;
 };
 

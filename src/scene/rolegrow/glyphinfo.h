@@ -55,7 +55,8 @@ private:
 
     int unsentTaps_ = 0;         // taps on the button for strengthening that are not sent yet
     bool strengthening_ = false; // a request for strengthening is pending
-    // Numbers of ink cells, from 1: the cell under the finger (0: none), and the last one used.
+    // Each kind of ink has a cell with its icon. The cells are numbered from 1. pressedCell_ is the cell under the
+    // finger, or 0 for none, and lastCell_ the cell that was used last.
     int pressedCell_ = 0, lastCell_ = 0;
     int usedInk_ = 0;          // ink that was used, but is still counted in the bag
     bool carvingSent_ = false; // the finger was lifted, and the request has been sent

@@ -86,8 +86,8 @@ void Glyhps_master::showGlyphs()
     }
 }
 
-// Shows the bonuses that the glyph master gives to the role at the master's current level, which the server has sent,
-// and at its next level.
+// Shows the bonuses that the glyph master gives to the role at the master's current level and at its next level. The
+// current bonuses are hidden if `level` is 0, and the next ones if `level` has reached `top`, the highest level.
 void Glyhps_master::showBonuses(int level, int top)
 {
     const bool carving = master_ == carvingMaster;

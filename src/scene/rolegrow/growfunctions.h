@@ -11,7 +11,8 @@ struct GrowFunction {
     enum { Both, MainRole, Hero } roles;
     // The third currency in the money bar at the top while this feature is open.
     enum ExtraCurrency { Unchanged, Essence, EvolveStones } extraCurrency;
-    // Returns whether the button gets a red dot, because the role can be improved; null: never.
+    // Returns whether the role can be improved with this feature, so that the button shows a red dot. If this is null,
+    // the button never shows one.
     bool (*hasRedPoint)(const GrowRole& role);
     Ref<GrowPage> (*make)(roleGrowMainUI& screen);
 };
@@ -22,6 +23,7 @@ std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role); // in 
 bool isCanUpSkill(const GrowRole& role);
 bool isCanUpGlyphs(const GrowRole& role);
 bool isCanUpLevel(const GrowRole& role);
-// Returns whether the role has a red dot, because it can be improved. `growth` is the kind of improvement: "upStar",
-// "upStage", "fumo" or "passivitySkill", or "" for any kind.
+// Returns whether the role can be improved, so that its button shows a red dot. `growth` is the kind of improvement:
+// "upStar" (the next star), "upStage" (the next quality stage), "fumo" (enchanted gear), "passivitySkill" (a new
+// passive skill), or "" for any kind.
 bool canGrow(const GrowRole& role, std::string_view growth);

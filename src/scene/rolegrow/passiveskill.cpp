@@ -42,7 +42,7 @@ std::size_t nextBond(const GrowRole& role, const Value& bonds)
     return next;
 }
 
-// --- a bond in the row ---
+// --- the icon of one bond (a passive skill) in the list ---
 
 void passiveSkillItem::onAttach()
 {
@@ -109,8 +109,8 @@ void passiveSkill::updateUI()
     showBond();
 }
 
-// Clears the stored role. The page then treats the role as a new one when it opens again, and selects the next bond
-// that can be activated.
+// Clears the stored role, so that the page selects the next bond (a passive skill) to activate when it opens again.
+// Otherwise, it would still select the old one if the role is the same.
 void passiveSkill::handlePageLeft() { shownRole_.clear(); }
 
 void passiveSkill::build()
@@ -134,8 +134,8 @@ void passiveSkill::showItems()
         items_[at]->setIsSelect(at == selected_);
         width += items_[at]->node().width() + list().margin();
     }
-    // Makes the list only as wide as the bonds in it, so that they are centred. The maximum width leaves room for the
-    // help button.
+    // Makes the list only as wide as the icons of the bonds (passive skills) in it, so that they are centred. The
+    // maximum width leaves room for the help button.
     list().setSize(std::min(width - list().margin(), root().width() - 2 * 90), list().height());
 }
 
@@ -146,7 +146,8 @@ void passiveSkill::select(std::size_t place)
     selected_ = place;
     showItems();
     list().setEnabled(false);
-    // Disabled, because the panel around the button shows the previous bond until the cards have faded out.
+    // Disables the button that activates the selected bond (a passive skill), because the panel around it still shows
+    // the previous bond until the heroes' cards have faded out.
     bondPart<Widget>("ButtonUnlock").setEnabled(false);
     bondPart("TextEffect").setVisible(false);
     Node& cards = bondPart("cards");
@@ -157,8 +158,8 @@ void passiveSkill::select(std::size_t place)
         fadeIn(fadeSeconds), [this] { list().setEnabled(true); }}));
 }
 
-// Returns the node that marks the place of a card. A single card is in the middle, two cards are left and right of the
-// middle, and three cards are in a row.
+// Returns the node that marks the position of a hero's card. `card` is the card's index, and `count` the number of
+// cards. A single card is in the middle, two cards are left and right of the middle, and three cards are in a row.
 Node& passiveSkill::cardPositionNode(std::size_t card, std::size_t count) const { return childNode(bondPart("cards"), format("Node_card_pos%d", count == 2 ? card + 4 : card + 1)); }
 
 void passiveSkill::showCards(const Value& heroes)
@@ -214,8 +215,8 @@ void passiveSkill::receive(const Value& reply)
     playActivation(reply["tempData"]);
 }
 
-// Shows how a bond is activated: the cards of its heroes grow, their light flies into the bond's icon, and the cards
-// shrink and light up. Then the role's power and attributes are updated.
+// Shows how a bond (a passive skill) is activated: the cards of its heroes grow, their light flies into the bond's
+// icon, and the cards shrink and light up. Then the role's power and attributes are updated.
 void passiveSkill::playActivation(const Value& bond)
 {
     static constexpr const char *effect = "ui_0282", *gathering[] = {"1_4", "1_7", "1_8"}; // for 1, 2 and 3 heroes

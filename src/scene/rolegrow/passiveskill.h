@@ -1,5 +1,5 @@
-// The page with the bonds of the selected role. A bond gives a permanent bonus. It can be activated for gold when the
-// player has all heroes that the bond requires.
+// The page with the bonds of the selected role. A bond is a passive skill that gives a permanent bonus. It can be
+// activated for gold when the player has all heroes that the bond requires.
 #pragma once
 
 #include "engine/scroll.h"
@@ -10,7 +10,8 @@
 
 enum class BondState { HeroesMissing, Ready, Active };
 BondState bondState(const GrowRole& role, const Value& bond); // `bond`: an id of the table `talent`
-// Returns the index of the bond that is selected when the page opens: the one after the last active bond.
+// Returns the index of the bond (a passive skill) that is selected when the page opens: the one after the last active
+// bond.
 std::size_t nextBond(const GrowRole& role, const Value& bonds);
 
 class tuJianRole;

@@ -54,7 +54,7 @@ public:
     void showOutfit(bool shown); // true: shows the full figure of the main role instead of its framed picture
     void updateMainRoleClothes();
 
-    void updateUI(); // updates the money bar, the shown role, the red points, the list and the page
+    void updateUI(); // updates the money bar, the shown role, the red dots, the list of roles and the page
     void updateAfterReturn(); // updates the whole screen after another screen was open
     void updateGold();
     void setRoleListAndCloseButtonEnabled(bool enabled);

@@ -6,7 +6,9 @@
 #include "scene/rolegrow/growpage.h"
 
 struct StarSet {
-    enum Status { status_in = 1, status_have, status_nothing, status_canCom = 5 }; // worn, in the bag, missing, craftable
+    // status_in: the role wears the piece. status_have: it is in the bag. status_canCom: the player can craft it.
+    // status_nothing: the player neither has it nor can craft it.
+    enum Status { status_in = 1, status_have, status_nothing, status_canCom = 5 };
     struct Piece {
         Value id;
         Status status;

@@ -341,7 +341,8 @@ void talent::receive(const Value& reply)
     gPLAYER.setKeJin(reply["KeJin"]);
     const Value resets = gROLEDATA.ensureRecord("DataBuff").ensureRecord("Talent");
     resets.set("BuyCount", reply["BuyCount"]);
-    // The number of free resets that were used. It is at least 1, because the free reset is always used first.
+    // Stores how many free resets the player has used. This is at least 1 after any reset, because the free reset is
+    // used before the paid ones.
     resets.set("FreeBuyCount", std::max<std::int64_t>(1, reply["FreeBuyCount"].integer()));
     backResetTalent(reply["tempData"]);
 }

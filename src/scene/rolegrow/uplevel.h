@@ -4,8 +4,9 @@
 
 #include "scene/rolegrow/growpage.h"
 
-// The result of drinking a potion. A hero cannot rise above the main role's level. `AtLimit` means that the hero has
-// already reached that level, `AboveLimit` that the hero is even higher. `gain` is the experience that the hero gets.
+// The result of drinking a potion. Potions cannot raise a hero above the main role's level. `AtLimit` means that the
+// hero has already reached that level, and `AboveLimit` that its level is already higher than the main role's. `gain`
+// is the experience that the hero gets.
 struct PotionResult {
     enum { Allowed, AtLimit, AboveLimit } state = Allowed;
     double gain = 0;
@@ -42,7 +43,8 @@ private:
     // In seconds: the time between two potions, the time since interval_ was last shortened, and the time until the
     // next potion.
     double interval_ = 0, secondsSinceHurry_ = 0, secondsToNext_ = 0;
-    // Levels that the experience bar has passed without a stop, 7 at most; each has a higher sound.
+    // Number of levels that the experience bar has passed without a stop (at most 7). It selects the sound of the next
+    // level, which gets higher each time.
     int levelsInRow_ = 0;
     double shownProgress_ = 0; // the value of progress() that the experience bar shows; it rises slowly
     Value shownHero_;          // the record of the shown hero

@@ -183,8 +183,9 @@ void upStage::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
     if (command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_CHANGE_JINHUASHI)
-        // Ignores changes while a request is pending. They are the price of this request, and the page is updated after
-        // the reply.
+        // Updates the page when the player's items, gold or evolution stones have changed. While a request is pending,
+        // such a change is only the price of the requested star or item and is ignored, because the page is updated
+        // after the reply.
         return gNet.queuedRequests() == 0 ? updateUI() : void();
     if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
         return;

@@ -39,8 +39,8 @@ private:
     std::array<double, 5> attrTabBackup_{}; // the primary attributes before the new star
     Value shownRole_; // record of the shown role
     Value requestedRole_; // record of the role in the last request; another role may be selected by now
-    bool isAutoEquit_ = false; // pieces are being crafted and put on automatically
-    bool isUpStageEquit_ = false; // true if the star must be requested as soon as all pieces are worn
+    bool isAutoEquit_ = false; // pieces of equipment are being crafted and put on automatically
+    bool isUpStageEquit_ = false; // the role gets its next star as soon as it wears all pieces of equipment
     bool isPlaying_ = false;
 };
 

@@ -192,8 +192,8 @@ void upStar::showAttributes(const NextStage& next)
 void upStar::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
-    // Ignores changes while a request is pending. They are the price of this request, and the page is updated after the
-    // reply.
+    // Updates the page when the player's items or gold have changed. While a request is pending, such a change is only
+    // the price of the requested upgrade and is ignored, because the page is updated after the reply.
     if ((command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD) && gNet.queuedRequests() == 0)
         updateUI();
     if (command != CLI_MERCENARY_UPSTAGE)

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double colourless = -10000; // a hue with which the skeleton is drawn without colours
+constexpr double colourless = -10000; // special value for a hue: the skeleton is drawn without colours
 constexpr double mixSeconds = 0.2, skillMixSeconds = 0.1; // duration of the transition between two animations
 
 SlotRef emptySlot() { return std::make_shared<RoleSkillRecord>(); }
@@ -38,7 +38,8 @@ Ref<roleBase> roleBase::create3StageRole(std::int64_t roleId, const Value& data,
     return role;
 }
 
-// Returns a growth record with the attributes of a row of `monsterattribute`.
+// Returns the level, stars, attributes and so on of a monster in the format of a hero's record. They come from the row
+// `monsterAttrId` of the table `monsterattribute`.
 Value roleBase::monsterRecord(std::int64_t roleId, std::int64_t monsterAttrId)
 {
     const Value row = cfg("monsterattribute", monsterAttrId);

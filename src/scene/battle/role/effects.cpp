@@ -156,8 +156,8 @@ void DrawnVisuals::shifangEffectFollow() { followAll(shifangEffect); }
 
 void DrawnVisuals::removeyubeiEffect() { removeAll(yubeiEffect); }
 void DrawnVisuals::removeyindaoEffect() { removeAll(yindaoEffect); }
-// The effects of a skill's release are always played to their end, because they are locked: removeAll() only clears
-// their list.
+// The effects of a skill's release are locked, and removeAll() does not stop locked effects. So this only clears their
+// list, and they are played to their end.
 void DrawnVisuals::removeshifangEffect() { removeAll(shifangEffect); }
 void DrawnVisuals::removeyinchangEffect()
 {

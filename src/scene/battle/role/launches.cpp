@@ -135,7 +135,7 @@ void roleBase::summonCreature(const SummonRecord& summon, std::size_t at)
         return;
     const SkillRow& row = *summon.value;
     const int roleId = summon.CallId[at], level = checkSkillLevel(row.id);
-    const Value record = Value::record(); // a new record that shares the caller's field values, such as learnt skills
+    const Value record = Value::record(); // a copy of the summoner's record, with its learnt skills and so on
     for (const auto& [key, field] : summon.callData.fields())
         record.set(key, field);
     record.set("Lev", level != 0 ? Value(level) : data["Lev"]);

@@ -1,6 +1,6 @@
 // Calculates how buffs change a fighter's attributes. The same buff can be on a fighter several times (`layers`). A
-// buff without layers is used up, but still counts until it is removed. Only the functions about a single skill ignore
-// it.
+// buff that has ended early has 0 layers until it is removed by the next update. Until then, it still changes the
+// fighter's attributes. Only buffForSkill(), which finds buffs for one skill, ignores it.
 #include "scene/battle/battlebase.h"
 
 #include "data/cfgloader.h"

@@ -41,8 +41,9 @@ public:
     // With `forceAttribute`, the record already contains the final attributes. Throws std::runtime_error if the tables
     // lack a row that the fighter needs.
     static Ref<roleBase> create(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, bool forceAttribute = false);
-    // Creates a figure with a fixed level and quality, for screens that only show it. Only the rarity is read from
-    // `data`; `huanhua` is the number of the outfit.
+    // Creates a figure for screens that only show it. Its level and quality stage are fixed, unless `monsterAttrId`
+    // names a row of `monsterattribute`. Only the field `Rarity` (such as silver or gold) is read from `data`.
+    // `huanhua` is the number of the outfit.
     static Ref<roleBase> create3StageRole(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, int huanhua = 1);
     roleBase();
     ~roleBase() override;
@@ -245,7 +246,9 @@ public:
     double actionSpeed(const SkillRow& row) const;
 
     // Seconds left in the phases of a cast: `yubeiTime` in the preparation, `chantTime` in the chant, `yd_tailTime`
-    // after a channel. -1: the fighter is not in this phase.
+    // after a channelled skill. -1: the fighter is not in this phase.
+    // A channelled skill lasts `yd_lastTime` seconds, of which `yd_curTime` have passed. It takes effect after
+    // `yd_firstTime` seconds, and then every `yd_interval` seconds. `yd_ycTime`: how much triggers have extended it.
     double yubeiTime = -1, chantTime = -1, chantFullTime = 0, yd_lastTime = -1, yd_tailTime = -1;
     double yd_interval = 0, yd_firstTime = 0, yd_curTime = 0, yd_ycTime = 0;
     int yd_times = 0;
@@ -429,7 +432,8 @@ private:
     void removeBuffs(const std::vector<ActiveBuff>& buffs);
 
     // --- modifiers.cpp ---
-    // How much one point of a rating, such as haste, changes at the fighter's level.
+    // Returns how much one point of a rating (such as haste) is worth at the fighter's level. `parameter` is the
+    // rating's column in the table `roleLevel`.
     double perRating(const char* parameter) const;
     double ratingOf(battle::ScaledValue BuffRow::* column, const char* parameter) const;
     // Returns the first buff for this skill that `helps` accepts, or null.

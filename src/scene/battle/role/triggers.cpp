@@ -291,8 +291,8 @@ struct ActiveTrigger {
                 amount > 0 ? heal(*role, amount, role.get()) : hurt(*role, -amount);
     }
 
-    // Skills of the same cooldown group wait for each other. If this delays the skill too long, moves it to another
-    // group, in which it is ready soon.
+    // Skills of the same cooldown group wait for each other. If the skill `rule.changegcdgskill` must wait too long for
+    // its group, this function moves it to another group, in which it is ready soon.
     void changeGroup() const
     {
         constexpr double shortCooldown = 1.5;

@@ -67,7 +67,7 @@ public:
     virtual void particleFree() {}
     virtual void particleLock() {}
     virtual void onDark() {} // the fighter is drawn above the darkened map
-    virtual void underDark() {}
+    virtual void underDark() {} // undoes onDark()
 
     // --- death ---
     virtual void clearOverlays() {} // called when the fighter has died or is removed

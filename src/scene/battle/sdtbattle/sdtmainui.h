@@ -126,7 +126,8 @@ protected:
         int shownTime = -1;
         bool blinking = false;
     };
-    // Progress bar of the main role: a chant fills it, a channelled skill empties it.
+    // Casting bar of the player's own character (the main role). It fills during a chant (the time before a skill takes
+    // effect), and empties while a skill is channelled.
     struct CastBar {
         Node* root = nullptr;
         Node* bg = nullptr;

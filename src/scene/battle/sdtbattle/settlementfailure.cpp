@@ -30,12 +30,12 @@ struct Tile {
 constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", OPEN_SYSTEM_LEVEL_TYPE::KAOGU},
     {"Item3", "openYuanzheng", OPEN_SYSTEM_LEVEL_TYPE::TRIALS}, {"Item4", "openTujian", OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN}};
 
-// Returns a hint about an upgrade that the player can afford, or null. It suggests a new bond (a bonus for owning
-// certain heroes) for a member of the team. Otherwise, it suggests a new quality stage for a hero outside the team,
-// unless a member of the team can get one.
+// Returns a hint about an upgrade that the player can afford, or null:
+// - If a member of the team can get a new passive skill (a bonus for owning certain heroes), the hint suggests that.
+// - Otherwise, if only heroes outside the team can get a new quality stage, the hint suggests that.
 const char* upgradeHint()
 {
-    refreshRedPoint(MOD_MERCENARY_LIST); // creates the entries of new heroes, whose red dots are read below
+    refreshRedPoint(MOD_MERCENARY_LIST); // also adds new heroes to the tree of red dots, which is read below
     const auto hasUpgrade = [](const Ref<RefreshNode>& role, const char* growth) {
         const Ref<RefreshNode> node = role ? role->getChildByName(growth) : nullptr;
         return node && refreshRedPoint(*node);

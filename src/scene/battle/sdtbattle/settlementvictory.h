@@ -36,7 +36,8 @@ protected:
     bool isTrial() const { return record_["shiLianId"].id() != 0; }
     void showWinners();
     void prompt();
-    virtual void handlePromptShown(); // called when the first page is shown; its button is still hidden
+    // Called when the page with the word "victory" has opened. The button that leaves this page is still hidden.
+    virtual void handlePromptShown();
     void showResultButton();
     void leavePrompt();
     void countDownToCity(int seconds);

@@ -72,7 +72,8 @@ void sdtMainUI::updateSkillUI(std::size_t count)
         if ((*slot)->curCD > 0)
             button.cooldown->start((*slot)->curCD);
     }
-    // Makes the list only as wide as its skills, so that it always ends beside the button for the old god's skill.
+    // Makes the list only as wide as its skills, so that it always ends beside the button for the skill of the old god
+    // (a god that supports the team).
     const double n = static_cast<double>(skills_.size());
     list.setSize(n > 0 ? buttonWidth * n - overlap * (n - 1) : 0, list.height());
 }

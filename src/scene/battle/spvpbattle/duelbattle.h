@@ -16,7 +16,8 @@ protected:
     };
     duelBattle(const Value& outInfo, int type, Rules rules);
 
-    // Returns the hero's record, with the player's old gods added to it, because they strengthen the hero.
+    // Returns the hero's record. Adds the player's old gods to it (gods that support the team), because they strengthen
+    // the hero.
     static Value heroOf(const Value& player, const Value& hero);
     void begin(); // gives both teams their first buffs; call it when all fighters have been created
     void prepareTeams(); // places the teams outside both screen edges and schedules their opening skills

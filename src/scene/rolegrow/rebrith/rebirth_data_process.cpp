@@ -49,8 +49,8 @@ std::vector<Value> findInBag(bool (*fits)(const Value& row), std::initializer_li
 
 } // namespace
 
-// Returns whether a hero has been improved since it was recruited. A new hero starts with the quality of its item
-// `stone_id`.
+// Returns whether a hero has been improved since it was recruited. A new hero has the quality of the item that the
+// column `stone_id` of its `rolelist` row names.
 bool hasGrown(const Value& hero)
 {
     const double firstQuality = std::max(1.0, cfg("object", cfg("rolelist", hero["id"])["stone_id"])["quality"].number());
