@@ -2,8 +2,8 @@
 //
 // Usage: duels <task.json> <result.json>
 //
-// The server starts this program, because it has no battles of its own (see server/duels.h). In a guild war, members of
-// two guilds fight each other in several lines. A line is a series of duels.
+// The server starts this program, because the server itself cannot run battles (see server/duels.h). In a guild war,
+// members of two guilds fight each other in several lines. A line is a series of duels.
 //
 //   <task.json>     {lines, teams, pause}: the lines; the teams, by the ids in the lines; seconds between two duels
 //   <result.json>   will contain a list with the duels of each line, and what happened in them

@@ -226,8 +226,8 @@ struct StageAverage {
     double seconds = 0, health = 0; // `health`: the part of the team's health that is left, from 0 to 1
 };
 
-// Plays a stage `times` times and returns the averages. `member` is the record of one of the party's members. It
-// replaces the record that this member usually has.
+// Plays a stage `times` times and returns the averages. `member` is the record of one of the party's members, for
+// example with one more star. It replaces this member's usual record.
 StageAverage average(clock::ManualClock& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& member)
 {
     StageAverage all;

@@ -96,7 +96,9 @@ constexpr std::pair<std::int64_t, const char*> currencies[] = {{Currency::Gold, 
 constexpr Command endCommands[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END};
 
 struct DayResults {
+    // Battles won and lost, stages won without a battle (swept), and finished tasks.
     int won = 0, lost = 0, swept = 0, finished = 0;
+    // Sums: the length of all battles, and the part of the team's health (0 to 1) that was left after each victory.
     double seconds = 0, health = 0;
     std::map<std::string, double> experienceGained, minutes; // for each activity: experience gained, and minutes spent
     std::map<std::string, std::pair<double, double>> money; // for each currency: amounts earned and spent
@@ -562,7 +564,8 @@ private:
     bool canSpare(double gold) const { return gold <= std::max(player_.amountOf(Currency::Gold) - reservedGold_, player_.amountOf(Currency::Gold) / 5); }
     bool isSmallExpense(double gold) const { return gold <= player_.amountOf(Currency::Gold) / 10; }
 
-    // Carves the glyphs of the whole team evenly, because the additional bonus depends on a hero's lowest glyph.
+    // Carves the glyphs of the whole team evenly, because a hero gets an additional bonus that depends on the lowest of
+    // the hero's glyphs.
     void carveGlyphs(const std::vector<Value>& team)
     {
         for (const std::int64_t ink : glyphs::inkItems)
@@ -914,7 +917,7 @@ private:
             return false;
         clock_.advance(std::max(0.0, window.opensAt + 60 - realm_.clock.now()));
         double damageInFirstBattle = 0; // the player's damage to the boss
-        for (;;) { // fights again after each pause, until the boss has fallen or gone
+        for (;;) { // repeats the fight until the boss is dead or disappears
             const Value info = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = send(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
             if (realm_.clock.now() >= window.closesAt || info["Hp"].number() <= 0)
                 break;
@@ -1427,7 +1430,9 @@ private:
     clock::ManualClock clock_{1'766'361'600}; // the simulation begins at midnight in the game's time zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
-    std::ofstream triesFile_; // the file `tries`; see the options behind= and keeps=1
+    // The file `tries`. With the option behind=, the first battle in each stage is written to it. The tool `fight` can
+    // then play these battles again.
+    std::ofstream triesFile_;
     bool roleChanged_ = true, usesOldGrowth_ = false, winsWithoutFighting_ = false;
     double sessionEnd_ = 0, skippedSeconds_ = 0;
     std::string activity_;

@@ -464,7 +464,7 @@ const std::map<std::string_view, WalkAction> actions{
     {"scene", [](Walk& walk, std::string_view argument) {
          const auto [name, data] = splitNameAndData(argument);
          bool pushed = false;
-         // Opened within a step, as if the player had tapped a button.
+         // The scene is opened within a step of the game loop, as if the player had tapped a button.
          director().after(0, [&, name = name, data = data] { pushed = screens::push(name, data); });
          walk.step();
          return pushed && walk.waitUntilShown(name);
@@ -548,7 +548,7 @@ const std::map<std::string_view, WalkAction> actions{
              return false;
          field->setText("");
          field->open();
-         // Sent as typed text, so that the field ignores characters that a player cannot type.
+         // The text is sent as if it were typed, so that the field ignores characters that a player cannot type.
          director().sendText(argument.substr(equals + 1));
          walk.step();
          field->close();

@@ -39,7 +39,7 @@ void mergeChanges(const Value& mine, const Value& before, const Value& theirs)
                 mergeChanges(ownValue, oldValue, newValue);
             else if (ownValue == oldValue)
                 mine.set(key, newValue.clone());
-            else if (newValue.isList() && ownValue.isList()) { // the list of accounts: both games may have added some
+            else if (newValue.isList() && ownValue.isList()) { // the accounts: both instances may have added some
                 for (const Value& entry : newValue.items()) {
                     if (const Value known = accountIn(ownValue, entry["Account"]); known.isRecord())
                         mergeChanges(known, accountIn(oldValue, entry["Account"]), entry);

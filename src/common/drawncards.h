@@ -8,7 +8,7 @@
 #include "common/listoperation.h"
 
 inline ServerList roletemptab, lifetemptab; // the heroes and creatures that the player had before opening the pack
-inline double dustBeforeDraw = 0;
+inline double dustBeforeDraw = 0; // the player's dust before opening the pack
 void storeOwnedCards();
 
 // Returns whether the player has done the first tasks, but not yet opened the card pack for new players.

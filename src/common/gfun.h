@@ -130,7 +130,7 @@ struct RoleAttributes {
 struct SceneStack {
     virtual ~SceneStack() = default;
     virtual Node* getCurScene() { return nullptr; }
-    virtual bool hasEntered() { return true; } // whether the current scene has been entered
+    virtual bool hasEntered() { return true; } // false while the current scene is still being opened
     virtual void dispatchEvent(std::string_view, const Value&) {} // sends an event to the current scene
     virtual bool isJoinedMainScene() { return false; }
     virtual void setChangeClothes(bool) {}

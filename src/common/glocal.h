@@ -50,10 +50,10 @@ public:
     // --- the accounts that were used on this device ---
     void setUncompressStatus(bool done) { setCommParam(done, {"uncompress"}); }
     bool getUncompressStatus() const { return getCommParam({"uncompress"}).boolean(); }
-    // Returns a copy of the account's entry with its password, which is not stored in the file. Returns a missing value
-    // if there is no entry.
+    // Returns a copy of the account's entry, or a missing value if there is no entry. The copy also has the password,
+    // which is not in the file, but in the device's credential store.
     Value getLocalInfoByAccount(std::string_view account);
-    // Arguments that are missing leave the stored values as they are.
+    // If an argument is a missing value, the stored value does not change.
     void addLocalInfoOfAccount(std::string_view account, const Value& id, const Value& password, const Value& lastServerId);
     // Does not save the change. It is written to disk when the file for all accounts is saved the next time.
     void setIdOfAccount(std::string_view account, const Value& id);

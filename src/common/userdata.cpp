@@ -193,7 +193,7 @@ void Player::setFasterState(int level) { gLocal.setRoleParam(level, {"fastLevel"
 Value Player::getPVEEmbattle() const
 {
     const Value saved = gLocal.getRoleParam({"pveembattle"});
-    // A new device has no saved line-up, so it starts with that of the last battle.
+    // A new device has no saved line-up. It then uses the line-up of the player's last battle, which the server stores.
     return saved.isNull() ? gROLEDATA["PVEEmabattleData"].clone() : saved.clone();
 }
 

@@ -7,9 +7,11 @@
 
 inline Value AccountData = Value::record(); // the account and the chosen server
 
-// Lists within the role's record. Changes to them change the record.
+// Lists within the role's record: heroes, items, stages, maps, chapters, creatures, summoning books and the sign-in
+// calendar. Changes to these lists change the record.
 inline ServerList sMercenaryData, sProps, sMission, sMissionMap, sChapter, LifeList, ZhaohuanshuList, sMonthSign;
-// Line-ups: lists of hero uids; the main role is never in them.
+// Line-ups for stages (PVE), the dragon temple (DT), the arena (PVP) and guild wars: lists of hero uids. The main role
+// is never in them.
 inline Value sPVEEmbattle = Value::list(), sDTEmbattle = Value::list(), sPVPEmbattle = Value::list(), sUnionBattle = Value::list();
 
 inline Value gMailList = Value::list();

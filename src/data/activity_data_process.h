@@ -11,8 +11,8 @@ void compareHashData(const Value& reply); // `reply`: the reply to CLI_SELECT_US
 void sendLoadConfigData();                // requests all configurations that have to be downloaded
 std::size_t getWaitLoadNum();
 
-// These functions handle the replies. If a download has failed, the loading screen doesn't wait for it any more. The
-// hash of this configuration isn't stored, so the next login requests it again.
+// These functions handle the replies, which contain the configurations. If a download has failed, the loading screen
+// doesn't wait for it any more. The hash of this configuration isn't stored, so the next login requests it again.
 void receiveConfigData(const Value& reply);
 void receiveLoopMainData(const Value& reply);
 void receiveLoopData(const Value& reply);

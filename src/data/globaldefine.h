@@ -1,4 +1,4 @@
-// Times, and variables that several screens share.
+// Speeds of the game, a time limit, and variables that several screens share.
 #pragma once
 
 #include "enginenames.h"

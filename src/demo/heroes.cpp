@@ -19,7 +19,7 @@
 
 namespace {
 
-// Icons of heroes in each quality and each state, and icons of the main role and of skills.
+// Returns a demo page with icons of heroes in each quality and each state, and icons of the main role and of skills.
 Ref<Scene> heads()
 {
     const auto page = make<Page>();
@@ -114,7 +114,7 @@ Ref<Scene> cards()
     return page;
 }
 
-// The tips that appear while the player holds a finger on an icon.
+// Returns a demo page with the tips that appear while the player holds a finger on an icon.
 Ref<Scene> pressTips()
 {
     const auto page = make<Page>();

@@ -102,7 +102,7 @@ void signInHeroes()
         sMercenaryData.insertItemForKey(Value(hero).toText(), Value::record({{"uid", hero}, {"id", hero}, {"Lev", 20}, {"QualityLv", 3}, {"Stage", 1}, {"Star", 1}, {"Rarity", 1}}));
 }
 
-// Panels with the details of items, and with the places where the player can get an item.
+// Returns a demo page with panels that show the details of items, and where the player can get them.
 Ref<Scene> details()
 {
     const auto page = make<Page>();

@@ -1,5 +1,5 @@
-// The actions of build/walk that change the player's role on the server, such as give=, hero= and level=. The top of
-// src/main_walk.cpp explains them.
+// Actions of build/walk, the tool that plays the game by commands. These actions change the player's role on the
+// server, such as give=, hero= and level=. The top of src/main_walk.cpp explains them.
 #pragma once
 
 #include "common/userdata.h"

@@ -10,11 +10,12 @@ namespace gm {
 
 // Converts a command such as "add 1001 5" (a word, an item's id and a count) to a request for the server. If there is
 // no space between the numbers, the count is the last digit. The request's `type` is 1 for "add", 2 for "adds", 3 for
-// "addu". It has no `type` for other words. Returns nothing if the line has no such words.
+// "addu". For other words, it has no `type`. Returns nothing if the line does not contain a word and two numbers.
 std::optional<Value> itemCommand(std::string_view line);
 
 // Converts a line from the game masters' console to a CLI_GM_PROXY packet, which contains the real request in `data`.
-// `data` is missing for unknown commands, and for "tg", "zsk" and "win", which are valid but have no request.
+// There is no `data` if the command is unknown, or if it is "tg", "zsk" or "win": the console accepts these three
+// words, but they do nothing.
 struct ProxyRequest {
     Value packet;
     bool isValid = true; // false if the line does not have the form of a command

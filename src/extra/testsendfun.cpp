@@ -204,7 +204,7 @@ void testSendFun::addRoles()
             reply.set(field, player["EverydayActiveBaseInfo"][field]);
         reply.set("task_data", player["EverydayActive"]);
         reply.set("reward_data", player["EverydayActivePropReward"]);
-        // The page for daily activity reads this field.
+        // The page with the rewards for daily activity reads its data from `EverydayActive`.
         reply.set("EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
     };
     builders_[CLI_UPGRAD_EVERYDAY_ACTIVE_TASK] = [](const Value& request, const Value& reply) {

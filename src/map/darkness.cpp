@@ -29,7 +29,8 @@ void BattleMap::fadeMask(double opacity)
         return;
     mask->stopActions();
     mask->run(fadeTo(0.2, opacity));
-    // Layers in front of the fighters move behind them while the map is dark, so that they don't hide the caster.
+    // The map is dark while a fighter uses an ultimate skill. Layers in front of the fighters move behind them during
+    // this time, so that they don't hide this fighter.
     for (MapLayer* layer : layers) {
         if (opacity > 0 && layer->z() > standLayer) {
             layer->zBeforeDarkness = layer->z();

@@ -8,7 +8,7 @@ namespace {
 // Greatest width of the map that the camera can show.
 constexpr double maxVisibleWidth = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE;
 constexpr double normalScale = 0.82;
-// `type` of arena maps: their length is fixed, and ultimate skills don't move the camera there.
+// Value of the column `type` for arena maps. Their length is fixed, and ultimate skills don't move the camera there.
 constexpr int arenaMap = 2;
 
 } // namespace
@@ -78,9 +78,9 @@ void BattleMap::onExit()
 
 // --- camera ---
 
-// Returns the map's position and scale. While the camera follows a target, the map's actions are only shakes, so the
-// returned position ignores them. Without a target, a scene may use actions to move the map, so the position includes
-// them.
+// Returns the map's position and scale. While the camera follows a target, animations of the map are only used to shake
+// it, so the returned position ignores them. Without a target, a scene may move the map by an animation, so the
+// returned position includes this movement.
 MapView BattleMap::view() const { return {target ? basePosition() : position(), scale()}; }
 
 void BattleMap::setModel(int mode, std::optional<Vec2> point)

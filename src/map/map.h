@@ -66,7 +66,7 @@ public:
     int loops = 0, standLayer = 0;
     double mapWidth = 0;
     Panel *layout = nullptr, *droplayout = nullptr; // the fighters' layer, and the layer for loot that flies about
-    double coreSkillLock = 0;
+    double coreSkillLock = 0; // seconds until another fighter can start an ultimate skill
     int model = MAP_ENUM::FOLLOW;
     Value collectResult = Value::record(); // the items that the player has gathered: item id -> count
 

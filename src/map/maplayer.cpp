@@ -130,7 +130,7 @@ void MapLayer::show(const MapView& view)
     view.show(*this, offset_ + Vec2{driftX_, 0}, pace_);
 }
 
-// Moves pieces that have left the screen on one side to the layer's other end, so that the layer never ends.
+// Makes the layer endless: moves its pictures that have left the screen on one side to its other end.
 void MapLayer::recyclePieces(const MapView& view)
 {
     const double zoom = view.zoom(pace_), shift = offset_.x + driftX_ + pace_ * view.place.x - MapView::centre.x;

@@ -146,7 +146,7 @@ Value GameConnection::PopPack()
         return {};
     const bool isReply = finishRequest(packet);
     if (callback_.second && callback_.first == commandOf(packet)) {
-        // Cleared before the call, because the function may set a new callback.
+        // `callback_` is cleared before the call, because the called function may set a new callback.
         const auto function = std::exchange(callback_, {}).second;
         callAndLogErrors("packet callback", nullptr, [&] { function(packet); });
     }
@@ -168,8 +168,8 @@ Value GameConnection::PopPack()
     }
     analyPack(packet);
     callReplyHandler(packet);
-    // The message is shown in the next step of the game loop, so that it replaces the screen's own message, which may
-    // advise the player to try again.
+    // The server could not save the change, because its disk is full. This message is shown in the next step of the
+    // game loop, so that it replaces the screen's own message, which may advise the player to try again.
     if (isReply && resultOf(packet) == notSaved && !isSentAutomatically(commandOf(packet)))
         director().after(0, [] { gFun.scene->toast(diskIsFull); });
     return packet;
@@ -325,7 +325,8 @@ void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
     isQuiet_ = gFun.scene->isJoinedMainScene() && !blocksTouches();
-    // False if the last sign-in was for a new session and got no reply. This sign-in is then repeated unchanged.
+    // Whether the server should continue the last session. False if the client has already asked for a new session, but
+    // got no reply. It then asks for a new session again.
     bool continuesSession = true;
     // The sign-in takes over the number of unanswered attempts from the request that is waiting. If it started at 0,
     // and the server did not answer the sign-in either, it would take too long until the player is asked what to do.

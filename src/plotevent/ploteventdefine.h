@@ -31,5 +31,5 @@ struct PLOTEVENT_DELAY {
                             t_wait_open_pack = 4.75, time = 1, time2 = 2;
 };
 
-// Tasks whose tutorials get their replies from the simulated server.
+// Ids of tasks. During their tutorials, the simulated server answers requests instead of the real one.
 constexpr int PLOTEVENT_SIM_TASK[] = {1, 2, 3, 44, 66, 77, 101};

@@ -35,10 +35,10 @@ void remove(const Value& userId);
 
 // Parcels wait until the player collects them. Each is {id, from, attach, hash}; `attach` is a JSON text with its
 // contents.
-enum class Parcel { Gift, Help }; // gifts from friends; pay from friends who have borrowed a hero
+enum class Parcel { Gift, Help }; // Gift: a friend's gift. Help: a friend's payment for a borrowed hero.
 Value parcels(Parcel kind); // returns a list, the newest parcel first
 void storeParcels(Parcel kind, const Value& list);
 void removeParcels(Parcel kind, const Value& entries);
-Value contentsOf(Parcel kind, const Value& entries); // returns the parcels' items: [{id, count}, ...], each id once
+Value contentsOf(Parcel kind, const Value& entries); // returns the sum of all items in the parcels: [{id, count}, ...]
 
 } // namespace friends

@@ -1,4 +1,5 @@
-// Goals of the growth book, and functions about the growth of heroes that several screens use.
+// Goals of the growth book (a list of goals that give rewards to new players), and functions about the growth of heroes
+// that several screens use.
 #pragma once
 
 #include "common/richtext.h"
@@ -23,7 +24,8 @@ Value getEquipset(const Value& roleId, StarStage at); // returns the equipment o
 Value getStageGrowItem(const Value& roleId, const Value& rarity);
 Value getSkillInfo(const Value& roleId, bool fiveSkills = false);
 std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId); // returns ids of heroes who need this item
-bool isSuitForRole(const Value& role, const Value& suit);            // takes rows of `rolelist` and `suit`
+// Returns whether a hero can wear a gear set. Takes their rows in the tables `rolelist` and `suit`.
+bool isSuitForRole(const Value& role, const Value& suit);
 
 Value getOpenSysFunList(std::int64_t level);
 Value getAchDataByKey(const Value& id);

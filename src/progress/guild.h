@@ -12,7 +12,7 @@ double maxMembers(double level); // returns how many members a guild of this lev
 Value own();
 bool hasOpenRequest(const Value& id); // returns whether the player has asked to join this guild within the last day
 int openRequests();
-// Returns whether the player can claim a war reward; takes the guild's record.
+// Returns whether the player can claim a reward for a guild war. `record` is the guild's record.
 bool canClaimWarReward(const Value& record);
 
 // The player's attempts at guild raids. They regenerate over time, up to the limit of the VIP level.

@@ -17,8 +17,8 @@ public:
     void init();
     void updateCurTask() override;
     // Returns the progress of the current main and side tasks: {TrunkTask, BranchTask}. Both map task ids to {id,
-    // conType, list}. `conType` says whether the task needs items or defeated enemies, and `list` maps the id of each
-    // to {have, need}. For other tasks, `list` is 1 if the task is finished, otherwise 0.
+    // conType, list}. `conType` says whether the task needs items or defeated enemies. `list` maps the id of each item
+    // or enemy to {have, need}. For other tasks, `list` is 1 if the task is finished, otherwise 0.
     const Value& getCurLogicTaskInfo() const { return current_; }
     Value getCurrentStaticTaskInfo(int clueType, const Value& id) const;
     bool IsTaskFinish(int clueType, const Value& id) const; // also true if the player doesn't have this task
@@ -26,7 +26,7 @@ public:
         int clueType = 0;
         std::int64_t id = 0;
     };
-    // Returns the current task that needs this stage; `clueType` 0: none.
+    // Returns the current task that needs this stage. If there is none, `clueType` is 0.
     TaskOfStage getMissionTask(const Value& missionId) const;
     // Returns whether a stage can no longer be fought. Most stages can be won only once, but stay open while a current
     // task still needs something from them.

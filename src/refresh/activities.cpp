@@ -49,7 +49,7 @@ bool refreshSign()
     for (int week = 1; week <= signIn::weeks; ++week)
         if (signIn::canClaimWeek(month, week))
             return true;
-    // `days` is checked below, because the date may be missing or wrong.
+    // Days since the calendar's first day. Checked below, because the date of this first day may be missing or wrong.
     const double days = std::floor((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day);
     const Value today = days >= 0 && days < signIn::days ? cell(month["dayActiveData"], static_cast<int>(days) + 1) : Value();
     return !today.missing() && today.integer() == signIn::Open;

@@ -149,7 +149,7 @@ Value platformASKBase::processLoginData(const SdkAnswer& answer)
     case kAccountSwitchSuccess: {
         sceneFun.reLogin();
         const Value record = excuteSettingLoginData(answer);
-        // reLogin() replaces the login screen, so the new login screen gets the record 3 seconds later.
+        // reLogin() opens a new login screen. It gets the data of the sign-in after 3 seconds, when it is ready.
         performWithDelayGlobal([record] {
             if (const auto scene = dynamic_cast<login::loginScene*>(sceneFun.getCurScene()); scene && scene->awaitsSignIn())
                 login::switchLoginSetupData(record);
@@ -218,7 +218,7 @@ void platformASKBase::pay(const Value& reply)
         return sceneFun.toast("上一笔充值还在处理,请稍候");
     if (!isOrderAccepted(reply))
         return;
-    // This store remembers the state of the last payment, which must be reset.
+    // This store's SDK keeps the state of the last payment, which must be reset before a new one.
     if (gSimulatedSdk.channel == CHID_LIST::SHUNWANG)
         gSimulatedSdk.recordCall("resetPayState");
     const Value product = productOf(reply);

@@ -27,10 +27,11 @@ public:
     virtual void logOut();
     virtual void showManager();
     virtual void cancelAccount();
-    // Converts an answer to {isVerifyOK, account, ...}. Returns a missing value if the answer reports no sign-in.
+    // Reads the SDK's answer about a sign-in. Returns {isVerifyOK, account, ...}, or a missing value if the player has
+    // not been signed in.
     virtual Value processLoginData(const SdkAnswer& answer);
-    // Converts an answer to {isOK, isActiveCancel, trade_no, out_trade_no, money}. Returns a missing value if the game
-    // can ignore the answer.
+    // Reads the SDK's answer about a payment. Returns {isOK, isActiveCancel, trade_no, out_trade_no, money}, or a
+    // missing value if the game can ignore the answer.
     virtual Value processPayData(const SdkAnswer& answer);
     virtual void saveQuitData() {}
     virtual std::string getChannelName() { return "未知"; }

@@ -1,4 +1,4 @@
-// The distribution channels that a build can be made for.
+// The distribution channels (app stores and publishers) that a build can be made for.
 #pragma once
 
 #include <optional>
@@ -32,7 +32,7 @@ enum PlatformId : int {
 int CURRENT_SDK(); // returns the channel from the settings, or the platform's default
 
 std::string_view SDKIDMapping(int id); // returns the name of the channel's C++ class; "platformBase" for an unknown id
-std::string_view KEY_OF_PLATFORM(int id); // returns the channel's short name, such as "ask", or ""
+std::string_view KEY_OF_PLATFORM(int id); // returns the channel's short name, such as "ask"; "" if it has none
 int KEY_OF_SERVERLIST(int id); // returns the number of the channel's server list; usually the channel's id
 // Returns the number that tells the server how to check a sign-in. `key`: the channel's short name and the platform,
 // such as "ask_ios".

@@ -4,7 +4,8 @@
 #include "enginenames.h"
 
 void SCALE_OPEN(Node& node, std::function<void()> done = {});
-// Only plays the sound and calls `done`. The caller hides or removes the node.
+// Only plays the sound of a closing panel and calls `done`. There is no animation, and the caller has to hide or remove
+// the node.
 void SCALE_CLOSE(Node& node, std::function<void()> done = {});
 void slideIn(Node& part, Vec2 from); // `from`: where the part starts, relative to its final position
 void AttackShake(Node& skeleton, bool mirrored);

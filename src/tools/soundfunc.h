@@ -22,7 +22,7 @@ public:
     void stopBgMusic();
     // Lowers the volume by 0.1 after each interval until it is 0. The interval is given in tenths of a second.
     void fadeOutMusic(double tenths);
-    void switchMusic(bool on); // must be called when the setting has changed
+    void switchMusic(bool on); // must be called when the player has switched music on or off in the settings
 
     Id playUIEffect(std::string_view name);
     Id playAniEffect(std::string_view name);
@@ -38,7 +38,7 @@ public:
     void resume();
 
     std::string getSuffix() const { return apple() ? ".aac" : ".ogg"; }
-    // Returns the name with this platform's file extension, or "" if there is no sound.
+    // Returns the name with this platform's file extension, or "" if the name is "" or "0", which stand for no sound.
     std::string processSuffix(std::string_view name) const;
     bool isOpenMusicBg() const;
     bool isOpenEffectSound() const;
@@ -65,8 +65,8 @@ private:
     std::string current_, requestedTrack_;
     std::string file_; // the file that is playing
     Node::Timer fadeIn_ = 0, fadeOut_ = 0;
-    // The step of the game loop in which the file would have started if it had been played from its beginning. The
-    // current position is calculated from it.
+    // The step of the game loop in which `file_` would have started if it had been played from its beginning. The
+    // number of steps since then is the current position in the file.
     std::uint64_t virtualStartStep_ = 0;
     // For each file, the position at which it was stopped, in steps of the game loop.
     std::map<std::string, std::uint64_t> stoppedAtSteps_;

@@ -26,7 +26,7 @@ void TICK_SOUND(); // a short tick, for example each time a counting number chan
 void CHEER_SOUND(); // the crowd in the arena
 void CLASH_SOUND(); // swords hit each other
 void SICKLE_SOUND(); // the start of a harvest
-void KNOCK_SOUND(); // something wooden stops, such as a die
+void KNOCK_SOUND(); // a knock on wood, for example when dice land on the table
 void HERO_SOUND();
 void EAT_SOUND();
 void LOGIN_UI_SOUND();

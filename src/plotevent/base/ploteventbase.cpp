@@ -175,7 +175,9 @@ void plotEventBase::waitForEvent()
     case NET_WAIT:
         sceneFun.blockMessage(step().isLock); // blocks touches, because a second tap would send the request twice
         return gNet.setCMDCallback(step().netID, [callback = makeEventCallback(true, false)](const Value& reply) {
-            if (isSuccess(reply)) // otherwise the callback is deleted without a call, which ends the script
+            // After a failure, `callback` is deleted without having been called. ~Wait() notices this, and the tutorial
+            // or story ends.
+            if (isSuccess(reply))
                 callback({});
         });
     case OPERATION_OVER:

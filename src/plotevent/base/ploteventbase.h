@@ -118,9 +118,11 @@ public:
     // Shows the mask with a hole over a control, and an arrow that points at it. guidemaskui.h describes how to name
     // controls.
     void pointAt(std::string_view control);
-    // Lets the tutorial fairy say the text, next to the control.
+    // Lets the tutorial fairy say the text, next to the control that pointAt() has selected.
     void showHint(std::string_view text, const Keywords& keywords = {});
-    guideMaskUI& createGuildUI(bool lockOnly = false); // shows the mask, which blocks all touches outside its hole
+    // Shows the tutorial mask: a layer that blocks all touches outside its hole. With `lockOnly`, a mask that exists
+    // already, but is hidden, stays hidden.
+    guideMaskUI& createGuildUI(bool lockOnly = false);
     void hideMaskUI(); // lets all touches through until the next call of createGuildUI()
     void removeMaskUI();
     // Returns the animation with this name, and creates it first if there is none. The animation is hidden again before

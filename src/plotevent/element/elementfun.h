@@ -31,7 +31,7 @@ namespace elementFun {
 // and `isFight`, it reports that the player has won a tutorial battle.
 void sendJuQingTaskFinish(int taskType, std::int64_t taskId, bool isFight = false);
 int isTaskFinish(int taskType, std::int64_t taskId); // one of PLOTEVENT_STATUS
-// In the main city, shows the buttons of the features that the last level has unlocked, with an animation.
+// In the main city, shows the buttons of the features that the player's newest level has unlocked, with an animation.
 void showFunOpenEffect();
 void disableAutoOpenFun(); // buttons of newly unlocked features stay hidden until showFunOpenEffect()
 void showWaitingSystems(); // shows these buttons if they are still hidden; called when no tutorial is running

@@ -60,8 +60,8 @@ void SimNet::addTemporaryRewards(const Value& record)
 
 bool SimNet::isFighting() const { return isFighting_ && (BATTLE_SCENE || sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()) == "battleLoadingScene"); }
 
-// Removes the temporary items and heroes, because the real ones have been added with their own uids. In line-ups, the
-// real hero takes the place of the temporary one.
+// Removes the temporary items and heroes. They would otherwise remain beside the real ones, which the server has sent
+// under other uids. In line-ups, the real hero takes the place of the temporary one.
 void SimNet::removeTemporaryRewards()
 {
     for (const Value& record : std::exchange(temporaryRewards_, {})) {

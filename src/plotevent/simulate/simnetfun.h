@@ -9,11 +9,12 @@
 class SimNet : public SimulatedServer {
 public:
     bool isExcludMsg(int command) override; // returns whether this command always goes to the real server
-    static bool isCommonMsg(int command);   // returns whether no tutorial needs a reply to this command
+    // Returns whether the main city sends this command when it opens. No tutorial needs a reply to it.
+    static bool isCommonMsg(int command);
     // Returns the packets that take the place of the real reply. For most requests, there are none.
     std::vector<Value> getSimData(const Value& request) override;
 
-    void setStep(int step) { step_ = step; } // 1: requests are answered; 0: they aren't
+    void setStep(int step) { step_ = step; } // 1: the simulated server answers requests; 0: it doesn't
     void setSimInfo(std::int64_t plotId, int step) { plotId_ = plotId, step_ = step; }
     void useCommon() { setSimInfo(0, 0); }
     bool isFighting() const; // returns whether a battle that the simulated server has started is still running

@@ -27,7 +27,8 @@ void randomCry(BattleBase& battle)
     constexpr void (*all[])(BattleBase&) = {leaderCries, guardCries, healerCries};
     all[base::visualRandom().integer(0, 2)](battle);
 }
-// The main role speaks. Its first two skills are locked until the player has had the lesson about them.
+// The main role calls out its battle cry. This also locks the first two skills of the main role, until a lesson has
+// explained them to the player.
 void firstBattleCry(BattleBase& battle)
 {
     leaderCries(battle);

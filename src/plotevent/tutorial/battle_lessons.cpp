@@ -72,9 +72,9 @@ bool boss(const BattleBase& battle) { return battle.mainUI->boss() && canFight(*
 class battleLeaderSkill;
 struct Lesson {
     const char* modulePath;
-    int (*unlockedAtLevel)(const BattleBase&);
+    int (*unlockedAtLevel)(const BattleBase&); // level at which its subject, such as a skill, is unlocked; 0: no lesson
     bool (*isSuitable)(const BattleBase&);
-    void (battleLeaderSkill::*plan)();
+    void (battleLeaderSkill::*plan)(); // adds the lesson's steps to the script
     const char* after = nullptr; // path of a lesson that the player must have seen before this one
     bool hidesPortraits = false; // hides the heroes' portraits until the player has had the lesson about them
 };

@@ -5,7 +5,9 @@
 
 struct EndStageOptions {
     bool reportsVictory = true; // reports to the server that the player has won a tutorial battle
-    bool showsNewSystemsAtOnce = true; // shows the buttons of newly unlocked features at once
+    // Shows the buttons of newly unlocked features at once; otherwise they stay hidden until a later tutorial shows
+    // them.
+    bool showsNewSystemsAtOnce = true;
     bool withoutAnimation = false; // shows the buttons of newly unlocked features without an animation
     bool advises = false; // after a defeat, the tutorial fairy gives advice
 };

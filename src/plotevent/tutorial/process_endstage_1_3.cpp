@@ -8,12 +8,12 @@
 #include "scene/rolegrow/upstar.h"
 #include "scene/task/task_data.h"
 
-// The tutorial after a difficult stage, which is easier with a stronger team. If the player can advance a hero, the
+// The tutorial after a difficult stage, which is easier with a stronger team. If a hero can get the next grade, the
 // tutorial shows how. At its end, it leads the player to the task's reward or, after a defeat, back into the battle.
 
 namespace {
 
-// Returns the position in the growth screen, from 1, of the first hero who can be advanced, or 0 if there is none.
+// Returns the position in the growth screen, from 1, of the first hero who can get the next grade, or 0.
 int nextToAdvance()
 {
     const std::vector<GrowRole> roles = growRoles();

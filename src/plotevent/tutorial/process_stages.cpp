@@ -50,7 +50,7 @@ const std::vector<StageLesson>& lessons()
     static const std::vector<StageLesson> all{
         {"process_EnterStage_1_2", 66, firstCompanion, 0, {guard, healer}, {guard, healer}, "带上新同伴吧，点一下就上阵。\n人越强，队伍的战力越高。", true, true},
         {"process_EnterStage_1_3_2", 101, [] { return Lines{"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}; }, pauseSeconds, {healer, guard, scout}, {scout}, third},
-        // This tutorial selects no heroes, because the player can choose the team for the stage.
+        // This tutorial puts no heroes into the line-up, because the player may choose the team for this stage.
         {"process_EnterStage_1_3", 88, [] { return Lines{"前面是蝠群。\n灯蛾挡路，蝙蝠在后头叫。", "同伴怒气满了，\n就点他的头像。"}; }},
         {"process_EnterStage_1_4", 7, [] { return Lines{}; }},
         {"process_EnterStage_1_5", 110, [] { return Lines{"招式练得越熟，打得越疼。\n练到火候，还会多出新门道。", "想变强，练招式最快。\n招式硬了，再硬的头目也扛不住。", "练得怎么样，\n让领班和他的矿工尝尝。"}; }, pauseSeconds, {healer, guard, scout}},
@@ -152,7 +152,7 @@ private:
     StageParty party_;
 };
 
-// The last tutorial about the stages. It starts after the battle.
+// The last tutorial for new players. It starts after the battle in the last stage that a tutorial leads to.
 class EndStage_1_6_2 : public lastGuide {
     Steps getStepList() override
     {

@@ -10,8 +10,9 @@ struct SystemLesson {
         const char* text = ""; // the tutorial fairy says this next to the control
         bool opensScreen = false; // the tap opens another screen, on which the tutorial continues
         double delay = 0.4; // seconds before the tutorial points at the control
-        bool reportsLesson = false; // reports the lesson as done before the tutorial points at the control
-        std::string (*place)() = nullptr; // returns the control if it depends on the situation; "" skips the tap
+        // Before the tutorial points at the control, reports to the server that the lesson is finished.
+        bool reportsLesson = false;
+        std::string (*place)() = nullptr; // returns `control` if it depends on the situation; "" skips the tap
     };
     const char* modulePath;
     std::int64_t task;
@@ -22,7 +23,7 @@ struct SystemLesson {
     // the tutorial is started a second time. AtOnce: at the end of the lesson.
     enum HandsIn { Never, NextTime, AtOnce } handsIn = Never;
     double pause = 0.6; // seconds before the first text in `closingLines`
-    bool reportsAtEnd = true; // the lesson is reported as done at its end
+    bool reportsAtEnd = true; // at the end, reports to the server that the lesson is finished
     std::vector<std::string> (*introduction)() = nullptr; // returns texts for the start that depend on the player
 };
 

@@ -17,7 +17,7 @@
 
 namespace {
 
-enum Kind : int { PremiumCurrency = 1, Card, Outfit }; // kinds of products that are sold for real money
+enum Kind : int { PremiumCurrency = 1, Card, Outfit }; // products that are sold for real money; Card: a monthly card
 
 Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 Value role() { return gROLEDATA.ensureRecord("RoleData"); }
@@ -46,7 +46,7 @@ void paymentCredited(const Value& reply)
         return gFun.charge->sendDelayCheckChargeResult(2);
     gFun.charge->paymentCredited(reply);
     copyFields(reply, buff().ensureRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
-    copyFields(reply, role(), {"KeJin"}); // diamonds; any product can change them, because large payments give some
+    copyFields(reply, role(), {"KeJin"}); // diamonds; players also get some for large payments for other products
     const Value product = cfg("shangpin", reply["id"]);
     storeProduct(reply, product);
     gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock);

@@ -92,8 +92,8 @@ void recUnionPack()
         gFun.scene->setUnionData(reply["data"]);
         copyFields(reply, guild(), {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"});
     });
-    // The reply has `TiaoZhanCount` only if the player gets the attempt back, because the boss was dead before the
-    // first hit.
+    // `TiaoZhanCount` is the number of attempts at raids that the player has left. The reply has this field only if the
+    // player gets an attempt back, because the boss was already dead before the player's first hit.
     onReceive(CLI_GONGHUI_MISSION_END, [](const Value& reply) { copyFields(reply, guild(), {"TiaoZhanCount"}); });
     onReceive(CLI_GONGHUI_TIAOZHAN_BUY, [](const Value& reply) {
         constexpr int portion = 3;
@@ -114,7 +114,7 @@ void recJewelPack()
 void recMailPack()
 {
     onReceive(CLI_LOAD_MAIL_LIST, [](const Value& packet) {
-        // Before the main city has opened, these mails are ignored, because the city will request all that are new.
+        // Ignores the mails if the main city has not opened yet, because it requests all new mails when it opens.
         if (gFun.scene->isJoinedMainScene())
             savedMail::add(packet["data"]);
     });
