@@ -13,7 +13,7 @@ Value ServerList::getItemByMember(std::string_view field, const Value& value) co
 
 void ServerList::insertItem(const Value& entry, std::size_t position)
 {
-    if (ownsContainer_ && container_.isRecord() && container_.empty()) // replaces the constructor's empty record
+    if (ownsContainer_ && container_.isRecord() && container_.empty()) // an own list starts as an empty record
         container_ = Value::list();
     container_.insert(position, entry);
 }

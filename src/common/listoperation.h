@@ -7,7 +7,7 @@
 class ServerList {
 public:
     ServerList() : ServerList(Value()) {}
-    // If `container` is missing, creates an empty list that belongs to no record.
+    // `container`: the list in the role's record. If it is a missing value, this object gets an empty list of its own.
     explicit ServerList(const Value& container)
         : ownsContainer_(!container.isRecord() && !container.isList()), container_(ownsContainer_ ? Value::record() : container)
     {

@@ -28,8 +28,8 @@ bool replace(std::string_view name, const Value& arguments = {});
 Node* current(); // the screen on which new panels appear
 
 // Registers the screen or panel T for as long as this object exists. `create` is the function that creates a T. Without
-// this function, the constructor of T is called. It gets the arguments of the call that opens the screen, if it has a
-// parameter for them.
+// this function, the constructor of T is called. The constructor gets the arguments of the call that opens the screen,
+// if it has a parameter for them.
 template <class T> struct Registered {
     explicit Registered(std::string_view name) : Registered(name, construct) {}
     template <class Make> Registered(std::string_view name, Make create) : name_(name)
