@@ -30,7 +30,8 @@ using namespace server;
 
 namespace {
 
-// Ends the benchmark with a message. `error` is the system's reason, or 0 if there is none.
+// Ends the benchmark with a message. `error` is the system's error number, whose description is added, or 0 if there is
+// none.
 [[noreturn]] void fail(const char* message, int error = errno)
 {
     std::fprintf(stderr, "%s%s%s\n", message, error != 0 ? ": " : "", error != 0 ? std::strerror(error) : "");
@@ -145,7 +146,8 @@ void guessPasswords(int port, const std::atomic<bool>& stopped)
     }
 }
 
-// Each player sends a request that changes their data about once a second, while `strangers` threads try passwords.
+// Measures how long players wait for replies. Each of them sends about one request a second, which changes their data.
+// Meanwhile, a number of threads (`strangers`) try to log in with wrong passwords.
 void answers(benchmark::State& state)
 {
     const auto players = static_cast<int>(state.range(0));
@@ -221,8 +223,8 @@ void answers(benchmark::State& state)
 }
 BENCHMARK(answers)->Args({1, 0})->Args({200, 0})->Args({200, 20})->ArgNames({"players", "strangers"})->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
-// Measures the start of a server. `old` 0: with a database. `old` 1: with the files of an older server, which are moved
-// into a new database once.
+// Measures how long a server needs to start. If `old` is 0, it has a database. If `old` is 1, it has only the files of
+// an older version, and first moves their data into a new database.
 void start(benchmark::State& state)
 {
     const Folder folder(static_cast<int>(state.range(0)));

@@ -1,4 +1,5 @@
-// Measures the work with a role's record after a month of play, and the steps of a fight between twelve heroes.
+// Measures how long the client needs to load a role after a month of play, to calculate the strength of its heroes, and
+// to find all buttons that need a red dot. Also measures the steps of a fight between twelve heroes.
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "core/resources.h"
@@ -166,7 +167,8 @@ void twelveFightSeen(benchmark::State& state)
     // The window is so small that almost no time is spent on filling pixels.
     Window window({.title = "benchmark", .width = 32, .height = 18, .headless = true});
     Endless fight(true);
-    // Shows everything once before the measurement, because pictures are painted or read when they are first shown.
+    // Shows everything once before the measurement, because pictures are only created or loaded when they are first
+    // shown.
     for (int step = 0; step < 1200; ++step) {
         fight.step();
         window.draw();

@@ -52,7 +52,7 @@ TEST_F(ClientTest, SendsAndReceivesWholeTexts)
 TEST_F(ClientTest, ReportsThatTheServerHasClosedTheConnection)
 {
     connect();
-    peer.send(toPacket("last") + std::string(2, '\0')); // ends in the middle of the next packet's length
+    peer.send(toPacket("last") + std::string(2, '\0')); // then half of the next packet's length (4 bytes)
     peer.disconnect();
     EXPECT_EQ(pop(), "last");
     EXPECT_LE(base::readJson(pop()).value["_sys_recvsize"].integer(1), 0);

@@ -6,7 +6,8 @@
 
 using namespace server;
 
-// Tests of the activities. They start on the player's first day, a Monday, at 18:40.
+// Tests of the activities: events that last some days and give rewards, for example for logins or payments. The tests
+// start on the player's first day, a Monday, at 18:40.
 struct ActivityTest : ServerTest {
     ActivityTest()
     {
@@ -41,7 +42,7 @@ TEST_F(ActivityTest, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
     EXPECT_EQ(login(0, 17001), DONE);
     EXPECT_EQ(login(0, 17001), REFUSED);
     EXPECT_EQ(player.amountOf(Gold) - gold, player.tables("activity17", 17001)["renum2"].number() > 0 ? player.tables("activity17", 17001)["renum1"].number() : 0);
-    passDays(3); // only one more login: the two days between do not count
+    passDays(3); // the player logs in three days later, which counts as one more login
     EXPECT_EQ(login(0, 17002), DONE);
     EXPECT_EQ(login(0, 17003), REFUSED);
     passDays(5);
@@ -130,8 +131,8 @@ TEST_F(ActivityTest, RecurringActivitiesCountOnlyWhileTheyRun)
     EXPECT_EQ(player.amountOf(choice["reid2"]) - countBefore, choice["renum2"].number());
     EXPECT_EQ(player.amountOf(choice["reid1"]), otherBefore);
 
-    // This activity rewards a large single payment. The payment must not count for the next activity of this kind, too,
-    // even if the player is offline when that begins.
+    // This activity rewards a large single payment. Later, another activity of this kind begins. The same payment must
+    // not count for it, even if the player is offline at that moment.
     recordPayment(980);
     EXPECT_EQ(claim(30030, 3000102), DONE);
     const std::size_t before = letters();

@@ -185,7 +185,8 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     EXPECT_EQ(guildIdOf(player), reply["id"].id());
 }
 
-// A guild's auction, and the time up to which its members were simulated, must survive a restart of the server.
+// After a restart, the server must continue a guild's auction. It must also know up to which time it has already
+// simulated the guild's members.
 TEST_F(Guilds, ContinueAfterARestart)
 {
     const auto id = allGuilds(realm)[0].id();
@@ -466,7 +467,7 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
 
 TEST_F(Raids, ChatLinesOfMembersHaveNoPlaceholdersLeft)
 {
-    constexpr double step = 590; // seconds; below ten minutes, because members do not talk about older events
+    constexpr double step = 590; // seconds; guild members do not write about events that are older than ten minutes
     for (double day = 0; day < 6 * 86400; day += step) {
         time.advance(step);
         own();

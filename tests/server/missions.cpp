@@ -41,8 +41,8 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
     EXPECT_EQ(player.role()["MissionData"]["10101"]["getStarNum"].integer(), 2);
     EXPECT_TRUE(player.role()["MissionData"].has("10102")) << "the next stage opens";
 
-    // The extra gold for an overkill is given only once, and only for enemy 1. The test has reported enemy 1 twice, and
-    // enemy 7 is not in this stage.
+    // Enemies that are defeated by far too much damage (an overkill) give extra gold, but each enemy only once. The
+    // test has reported enemy 1 twice, and also enemy 7, which is not in this stage. Only enemy 1 counts, once.
     double promised = start["dropList"][0]["overKill"].number();
     const auto count = [&promised](const Value& items) {
         for (const Value& item : items.items())

@@ -23,8 +23,8 @@ TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
     EXPECT_EQ(player.amountOf(Gold), gold - 50000);
     EXPECT_EQ(player.role()["activedGuShen"].integer(), 1);
     EXPECT_NE(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
-    // The second id is not exactly 1, but its text is "1". If the server found the god by the text, but no price
-    // for the number, the rune would be free.
+    // The second id is slightly more than 1, but its text is "1". The server must not accept it: it could find the god
+    // by the text, but no price by the number, and the player would get the rune for nothing.
     for (const double id : {1.0, 1.0000000000000004})
         EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", id}}), DONE) << "runes cost dust, and the player has none";
     give(160, 1e6);

@@ -116,8 +116,9 @@ TEST_F(Rebirth, ReturnsEverythingThatTheGlyphsHaveUsed)
             EXPECT_EQ(glyph[field].integer(), 0) << field;
 }
 
-// If golden heroes had higher prices, a player could gain items: by raising a silver hero, making it golden, and then
-// letting it be reborn.
+// For heroes that were improved in older versions, the server does not know what the player has paid, and uses the
+// prices for the hero's current colour. If golden heroes had higher prices than silver ones, the player could get back
+// too much for a hero that was improved while it was still silver.
 TEST_F(Rebirth, PricesAreTheSameForSilverAndGoldenHeroes)
 {
     for (const Value& row : player.tables("tupo").items()) {

@@ -194,7 +194,7 @@ TEST_F(RunningServer, AFirstDayFromAWrongClockIsCorrected)
         {now, now - 86400, now - 86400},
         {now, now + 5 * year, now},
         {now, 1000, now},
-        {now - 5 * year, now - 86400, now - 86400}, // the clock is five years behind now, but the saved day is right
+        {now - 5 * year, now - 86400, now - 86400}, // the clock is wrong, so the saved day must stay
     };
     TestClient(*this, "one");
     for (const auto& [clock, savedDay, expected] : cases) {
@@ -214,7 +214,7 @@ TEST_F(RunningServer, MessagesLostInABrokenConnectionComeAgain)
     TestClient reconnected(*this, "two");
     EXPECT_EQ(reconnected.ask(CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
     ASSERT_EQ(write("6/回来了/"), 0);
-    // These requests show the server that the client has received the message.
+    // After some further requests, the server knows that the client has received the earlier messages.
     for (int request = 0; request < 3; ++request)
         reconnected.ask(CLI_SERVERTIME_UPDATE);
     TestClient later(*this, "two");

@@ -121,7 +121,7 @@ TEST_F(StoreTest, ARecordMayHaveFieldsThatTheStoreUsesItself)
         else
             EXPECT_EQ(store.read("shared/guild-1"), record);
         ASSERT_TRUE(store.save());
-        for (const auto& [field, value] : record.fields()) // each of these changes alone must be saved
+        for (const auto& [field, value] : record.fields()) // each field must also be saved if nothing else has changed
             store.change("shared/guild-1").set(field.view(), value), store.save();
     }
 }
@@ -278,7 +278,7 @@ TEST_F(StoreTest, TheLogIsReadAlsoWithoutItsDatabase)
         else
             std::filesystem::resize_file(copy + "world.db", static_cast<std::uintmax_t>(size));
         const auto gold = [&copy] { return Store(copy).read("accounts/1001")["gold"].integer(); };
-        if (size > 0) { // with this size, the damage is only noticed when the record is loaded
+        if (size > 0) { // a part of the file is left, so the damage is only noticed when the record is loaded
             EXPECT_THROW(gold(), DatabaseError);
         }
         EXPECT_EQ(gold(), 1);

@@ -32,7 +32,7 @@ TEST_F(Tasks, AFinishedTaskIsRewardedOnce)
     EXPECT_EQ(finish(Main, itsTask), REFUSED);
     EXPECT_EQ(finish(7, itsTask), REFUSED);
 
-    // If a task counts enemies, it is not enough to win its stage.
+    // Some tasks require that the player defeats a number of enemies. For such a task, winning the stage is not enough.
     openTask(killTask);
     for (const auto& [remaining, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
         markAsWon(10109);

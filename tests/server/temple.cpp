@@ -35,7 +35,7 @@ TEST_F(Temple, CanBeClimbedUntilTheDaysAttemptsAreLost)
     EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 1}, {"flag", flag}})["LMSD"]["CurrLayer"].integer(), 1);
     EXPECT_GT(player.amountOf(DragonCoins), coins);
     for (auto left = attempts; left > 0; --left) {
-        flag = ask(CLI_LMSD_START, {{"money", 1}})["flag"]; // no attempt is bought as long as free ones are left
+        flag = ask(CLI_LMSD_START, {{"money", 1}})["flag"]; // `money` 1 buys an attempt only if no free one is left
         EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", flag}})["LMSD"]["TiaoZhanCount"].integer(), left - 1);
     }
     EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}})["result"].integer(), DONE);

@@ -133,7 +133,8 @@ TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
     EXPECT_EQ(toastText(), "充值成功!") << "the message is shown on any screen";
 }
 
-// The store reports a refusal to the client, but takes the money. It notifies the server while the client is closed.
+// The store reports to the client that the payment has failed, but takes the money. It confirms the payment to the
+// server while the client is closed. The player must still get the diamonds.
 TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
 {
     gSimulatedSdk.channel = "160101";
@@ -217,7 +218,7 @@ TEST_F(Channels, ARefusedLoginIsTriedAgain)
     startClient(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_TRUE(until(canBegin));
     const Value token = gSDK.getInstance().getTokenData();
-    token.set("ext", "{}"); // the game's server does not know this player
+    token.set("ext", "{}"); // removes the account's signature, so the game's server refuses the login
     steps(2);
     ASSERT_TRUE(tapOn("Button_begin"));
     ASSERT_TRUE(until([] { return isTextShown("登录失败"); }));

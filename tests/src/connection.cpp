@@ -320,7 +320,7 @@ TEST_F(Connection, ASilentServerLeadsToAQuestion)
     EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
 }
 
-// The server accepts each reconnect and sends other messages, but never replies to one request.
+// The server accepts each reconnect and sends other messages, but one particular request never gets a reply.
 TEST_F(Connection, ARequestThatIsNeverAnsweredLeadsToTheLogin)
 {
     signIn();

@@ -31,7 +31,7 @@ struct Expeditions : GameTest {
         director().replace(make<mainScene>());
         EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.queuedRequests() == 0; }));
     }
-    // Opens the panel with one easy task for one hero.
+    // Opens the panel of expeditions. It offers only one, which is easy and needs one hero.
     void open()
     {
         player().buff().ensureRecord("RiChang").set("WaitList", Value::list({task}));
@@ -175,8 +175,8 @@ TEST_F(Expeditions, ATeamThatIsRefusedMustBeChosenAgain)
     open();
     ASSERT_TRUE(press("ButtonAotoSet"));
     ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));
-    // Removes the chosen hero on the server, which must then refuse the team. In the real game, a friend's hero can
-    // disappear like this.
+    // Removes the chosen hero on the server, so that the server refuses the team. In the real game, this can happen if
+    // a friend's hero has disappeared meanwhile.
     player().role()["MercenaryData"].clear();
     ASSERT_TRUE(press("ButtonBegin"));
     EXPECT_TRUE(until([] { return !visibleNode("ButtonBegin"); }, 5)) << "the button must disappear";

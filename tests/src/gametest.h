@@ -157,8 +157,8 @@ protected:
         change(player());
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // Sends a request and waits for its reply. The messages about the change come before this reply, so the client
-        // has received them, too.
+        // Sends any request and waits for its reply. The server sends the messages about the change first, so the
+        // client has received them by then.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     }

@@ -28,8 +28,8 @@ struct GlyphsAndGear : GameTest {
             player().give(item, count);
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // Sends a request and waits for its reply. The messages about the items come before this reply, so the client
-        // has received them, too.
+        // Sends any request and waits for its reply. The server sends the messages about the new items first, so the
+        // client has received them by then.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         waitForReplies();
     }
@@ -139,8 +139,9 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
     const Value glyph = roleField("glyphsGroup")[1];
     EXPECT_GT(glyph["CarvedExp"].number(), 0);
     EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
-    // An item that comes into the bag while the player carves must not disturb the carving. The test uses level 20, at
-    // which one drop of ink is not enough for the next level.
+    // The player keeps a finger on the glyph to carve it with ink. If another item comes into the bag meanwhile, the
+    // client and the server must still have the same glyph afterwards. The glyph has the carving level 20, at which one
+    // drop of ink is not enough for the next level.
     for (const Value& copy : {glyph, player().role()["glyphsGroup"][1]}) {
         copy.set("CarvedExp", cfg("CarvedExp", 20)["exp0"]);
         copy.set("Carvedlevel", 20);

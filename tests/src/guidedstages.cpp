@@ -59,9 +59,9 @@ TEST_F(GuidedStages, NamedHeroesComeAlongAndANewOneWaits)
     } cases[] = {
         {{healer, guard, scout}, {scout}, {guard}, scout},
         {{healer, guard, scout}, {}, {guard, scout}, 0},
-        // The player does not have the new hero, so there is no hero to select.
+        // The player does not have the healer, so there is no hero to select.
         {{healer}, {healer}, {guard, otherHero}, 0},
-        {{}, {scout}, {guard, otherHero}, 0}, // the team has no place for the new hero
+        {{}, {scout}, {guard, otherHero}, 0}, // other heroes take both places of the team
     };
     for (const auto& testCase : cases) {
         sPVEEmbattle = Value::list({uidOf(otherHero)});
@@ -143,8 +143,8 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsTutorialLeads)
     EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget()) << "after two defeats, there is no guide any more";
 }
 
-// The tutorial for the fourth stage has no steps before the player has won this stage. If the client has already tried
-// to start it, it must still begin afterwards.
+// The tutorial about the fourth stage has no steps until the player has won this stage. An attempt to start the
+// tutorial too early must not prevent that it starts after the victory.
 TEST_F(GuidedStages, ATutorialWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));

@@ -71,7 +71,7 @@ TEST_F(Items, EachKindOfIconShowsItsCountInItsOwnWay)
         Value count;
         const char* text;
         double scale;
-        bool framed, plain; // `framed`: an icon with a frame shows the count; `plain`: one without a frame shows it
+        bool framed, plain; // whether icons with a frame (`framed`) and without one (`plain`) show the count
     } cases[] = {{1'000'000, "1000000", 0.85, true, true}, {999'999, "999999", 1, true, true}, {1, "1", 1, true, false}, {0, "0", 1, true, true}};
     for (const auto& [count, text, scale, seenInFrame, seenInPlain] : cases) {
         framed.setPropInfo(gold, count), plain.setIcon(gold, count), goods.setInfo(gold, count);

@@ -390,7 +390,7 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
     EXPECT_TRUE(heroes.has(sPVEEmbattle[0].toText()));
 }
 
-// Follows the tutorial from its first line in the city into the first fight. At each button to which the tutorial
+// Follows the tutorial from its first dialogue in the city into the first fight. At each button to which the tutorial
 // points, the server restarts, and the test first taps a wrong place and then double-taps the button.
 TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
 {

@@ -81,9 +81,10 @@ TEST_F(Growth, AHerosValuesFollowFromItsTables)
     // The strength is 10 + 24 * 2, and the stamina is 20 + 24.
     EXPECT_EQ(calc.getMainAttribute()[0].value, 58);
     EXPECT_EQ(calc.getMainAttribute()[0].growValue, 2);
-    // These values add up to the fixed attack: 50 at the start, 5 and 6 from two quality stages, 100 from gear, 2 * 3
-    // from the carving master (a bonus for glyphs) and 7 from the talent. The talent also raises this sum by half. Then
-    // the skill adds 3 * 3, and the suit (a set of gear, here of one piece) adds 20.
+    // The fixed part of the attack is calculated in two steps. First, these values are added: 50 at the start, 5 and 6
+    // from two quality stages, 100 from gear, 2 * 3 from the carving master (a bonus for glyphs) and 7 from the talent.
+    // The talent also raises this sum by half. Then the skill adds 3 * 3, and the suit (a set of gear, here of one
+    // piece) adds 20.
     const double flat = (50 + 5 + 6 + 100 + 6 + 7) * 1.5 + 9 + 20, attack = (flat + 58) * 1.1;
     EXPECT_DOUBLE_EQ(calc.value(101), attack);
     EXPECT_DOUBLE_EQ(calc.value(100), 44 * 10.52);
@@ -125,9 +126,9 @@ TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
     for (const auto& [field, value] : json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
             "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})").fields())
         role.set(field, value);
-    // The attack is a fixed part of 66 and one attribute. The fixed part is 50 at the start, 5 from the quality stage
-    // and 11 from the outfit. The role has chosen its second specialisation, which adds the stamina (20). The first one
-    // would add the strength (10).
+    // The attack is the sum of a fixed part (66) and one attribute. The fixed part is 50 at the start, 5 from the
+    // quality stage and 11 from the outfit. The attribute depends on the chosen specialisation. This role has chosen
+    // the second one, which adds the stamina (20). The first one would add the strength (10).
     const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
     EXPECT_DOUBLE_EQ(calc.value(101), 66 + 20);
     EXPECT_DOUBLE_EQ(calc.getForceValue(), 86 * 2 + 500);

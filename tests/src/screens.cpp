@@ -351,7 +351,8 @@ TEST_F(Screens, EqualSoundsAtOneMomentArePlayedOnce)
     sound::onPlay([&](std::string_view file, double) { started += file.ends_with("/hurt.ogg"); });
     const auto first = gSound.playBattleEffect("hurt");
     EXPECT_EQ(gSound.playBattleEffect("hurt"), first);
-    // A looping sound is started even if the same sound has just started, because its caller must be able to stop it.
+    // Of two equal sounds at one moment, only the first is started. A looping sound is always started, because its
+    // caller must be able to stop it separately.
     gSound.stop(gSound.playBattleEffect("hurt", true));
     EXPECT_EQ(started, 2);
     steps(3);

@@ -40,8 +40,8 @@ struct Shops : GameTest {
         player().give(item, count);
         gameServer->realm.accounts.markChanged(player().account);
         gameServer->realm.saveChanges();
-        // Sends a request and waits for its reply. The messages about the item come before this reply, so the client
-        // has received them, too.
+        // Sends any request and waits for its reply. The server sends the messages about the item first, so the client
+        // has received them by then.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         waitForReplies();
     }
@@ -232,8 +232,8 @@ TEST_F(Shops, RegeneratedPointsCountOnceWhenMoreAreGiven)
     signIn();
     for (const int item : {stamina, runs})
         give(item, -20);
-    // Stamina and runs regenerate during this time. give() makes the server add these points and send the new number.
-    // Afterwards, the client's own timers must not add them again.
+    // During this time, the player regains stamina and runs (a run is needed to play a stage). give() makes the server
+    // add these points and send the new number. Afterwards, the client's own timers must not add them again.
     clock.advance(1801);
     for (const int item : {stamina, runs})
         give(item, 1);

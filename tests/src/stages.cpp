@@ -29,7 +29,8 @@ struct StageScreens : GameTest {
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
         steps(15);
     }
-    // Marks a stage as won, both on the server and in the client. `used` is the number of plays used today.
+    // Marks a stage as won, both on the server and in the client. `used` says how often the player has already played
+    // this stage today.
     void markAsWon(int stage, int stars, int used = 0)
     {
         const Value record = Value::record({{"id", stage}, {"getStarNum", stars}, {"count", used}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});

@@ -211,7 +211,8 @@ TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)
     EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}}), 0) << "the dust is enough for only one of the two pieces";
 }
 
-// The strength that is promised for a golden hero must be the one that the hero gets.
+// Before a hero is made golden, the screen shows the strength that the hero will have then. The hero must get exactly
+// this strength.
 TEST_F(Stars, AHeroWhoBecomesGoldenGetsThePromisedStrength)
 {
     const GrowRole role{record()};

@@ -178,8 +178,8 @@ struct UpdateScreen : GameTest {
     UpdateScreen()
     {
         native::setPlatform("android");
-        // Without an app store or distributor (a channel), new versions of the app come from the same address as other
-        // updates.
+        // Tests the game without an app store or another distributor. Then new versions of the app come from the same
+        // address as other updates.
         gConfig.CURRENT_SDK = PLATFORM_DEFAULT;
         gSDK.choose();
         gConfig.UPDATE_KEY = service.key;

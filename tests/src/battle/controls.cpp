@@ -153,7 +153,8 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     role.set("Gold", 100);
     role.set("KeJin", 0);
     battle.setState(GAME_STATE::OVER);
-    // From now on, a tap on a reward does not open its description, but counts as a tap on the page, as in a tutorial.
+    // In tutorials, a tap on a reward does not open the reward's description, but counts as a tap on the page. This
+    // call has the same effect.
     plotEventFunc.setlockWinPropInfo(true);
     battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "awardProps": [{"id": 48, "num": 1}], "boxItems": [{"id": 48, "num": 7}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
     ASSERT_TRUE(until([] {

@@ -28,7 +28,8 @@ struct Numbers {
     std::vector<double> chances;
 };
 
-// Returns the fighter's health, power and chances, as they are used in a fight.
+// Returns the values that a fighter has in a fight: its health, its attack or spell power, and all its other bonuses,
+// such as the chance of critical hits.
 Numbers numbersOf(const roleBase& fighter)
 {
     const RoleAttributeCalc& attributes = fighter.attributes;
@@ -64,7 +65,7 @@ protected:
     bool isExcludMsg(int) override { return false; }
 
     // Lets the hero fight beside three others. Returns a text with the damage, healing and remaining health of all
-    // fighters. The seed also chooses one of two enemy teams.
+    // fighters. The seed also decides which enemies they fight, and the level of these enemies.
     std::string fight(const Value& hero, int seed)
     {
         const TrialBattle::Party friends{.mainRole = 400, .level = level, .heroes = hero["id"].id() == 31005 ? "31007,31002,31013" : "31005,31007,31002", .grown = true},

@@ -138,7 +138,7 @@ TEST_F(Lessons, EachLessonComesOnceWhenItsSubjectHasJustOpened)
     task_data.guidesEnabled = true;
     const auto due = [this](int level, std::int64_t stage = 10101) {
         BattleBase& battle = fight(400, level, stage);
-        task_data.guidesEnabled = false; // otherwise, a lesson would begin by itself
+        task_data.guidesEnabled = false; // otherwise, a lesson (a tutorial during the fight) would begin by itself
         until([&] { return battle.getState() == GAME_STATE::FIGHT; });
         task_data.guidesEnabled = true;
         const std::string lesson = dueLesson(battle);

@@ -21,7 +21,8 @@ TEST_F(Map, TheViewOfTheWinnersStaysInsideTheMap)
     EXPECT_NEAR(place().getCameraPos().right, 3200, 15);
 }
 
-// The targets of skills must not depend on whether the map is shaken on the screen.
+// Battles use the camera's position, for example to place effects. If the map is shaken on the screen, this position
+// must stay the same.
 TEST_F(Map, ShakingTheMapDoesNotMoveTheCamera)
 {
     const auto watched = make<Node>();

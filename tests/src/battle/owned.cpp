@@ -8,7 +8,7 @@
 
 using RolesFromTheServer = GameTest;
 
-// The records of the role and of the hero come from the server.
+// Creates fighters from the records of the player's role and hero, as the server has sent them.
 TEST_F(RolesFromTheServer, RolesAndHeroesCanFight)
 {
     signIn();
