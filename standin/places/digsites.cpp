@@ -16,7 +16,7 @@ using namespace material;
 namespace {
 
 struct Site {
-    std::string_view find; // the kind of item that sticks out of the hole
+    std::string_view find; // kind of the old object that sticks out of the excavated hole
     Colour colour;
     std::uint32_t soil, grass;
 };

@@ -226,8 +226,8 @@ void stairs(Brush& b)
     b.rectangle(0, 0, 1280, 720).glow(600, 330, 760, {{0, {0, 0, 0, 0}}, {0.6, {0, 0, 0, 0.05}}, {1, {0.03, 0.02, 0.1, 0.75}}});
 }
 
-// Paints the sign for skipping floors that the player has beaten before, or, with `again`, the sign for starting again
-// at the foot of the tower.
+// Paints the sign for skipping floors of the dragon temple that the player has beaten before. With `again`, it paints
+// the sign for starting again on the lowest floor.
 void jumpSign(Brush& b, bool again)
 {
     if (again) {

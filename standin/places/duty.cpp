@@ -8,8 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Paints the screen for daily tasks: a board by the town gate with a sheet of paper for each task, and a lamp that
-// collects oil for finished tasks.
+// Paints the screen for daily tasks: a board by the town gate with a sheet of paper for each task, and a lamp for
+// the oil that players get for finished tasks.
 
 namespace standin {
 
@@ -82,7 +82,7 @@ void drop(Brush& b, const Box& box)
     });
 }
 
-// Paints the lamp that collects the oil for finished tasks. It has a burner at the top.
+// Paints the lamp for the oil that players get for finished tasks. It has a burner at the top.
 void oilLamp(Brush& b, const Box& box)
 {
     const double x = box.width / 2;

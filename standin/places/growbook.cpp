@@ -15,8 +15,8 @@ using namespace material;
 
 namespace {
 
-// Paints the tree of the growth book as it looks on the given day. On the first day, it is a spark in the soil; on the
-// last day, it is 250 high. Its foot is at (0, 0).
+// Paints the tree in the growth book, the book with tasks for a player's first seven days. The tree grows every day. On
+// the first day, it is a spark in the soil; on the last day, it is 250 high. Its foot is at (0, 0).
 void lampTree(Brush& b, int day, bool shines = true)
 {
     const Colour leaf(0x5aa84a), soil(0x8a5a3a);

@@ -211,7 +211,8 @@ void desk(Brush& b, const Box& box)
     b.drawTransformed(x, 130, 1.02, [&] { lamp(b, Colour(0xffd060), gold); });
     solid(b, block(10, 30, w - 20, 26, 8), Colour(0xb87244), 5, 6);
     solid(b, block(26, 204, w - 52, 20, 6), Colour(0x9a5c3a), 5, 5);
-    solid(b, [=](Brush& p) { p.ellipse(w * 0.76, 26, 34, 10); }, Colour(0x9a6238), 4, 4); // the block for the hammer
+    // The block that the auctioneer hits with the hammer.
+    solid(b, [=](Brush& p) { p.ellipse(w * 0.76, 26, 34, 10); }, Colour(0x9a6238), 4, 4);
 }
 
 // Paints a small tag for an auction. `number` is 127 if the player has the highest bid, 128 if another player has it,

@@ -232,7 +232,7 @@ void bellMap(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x0c1230)}, {0.3, Colour(0x1c4a6a)}, {0.6, Colour(0x2f6f80)}, {1, Colour(0x12283e)}});
     for (int i = 0; i < 50; ++i)
         b.ellipse(stableRandom(i) * w, stableRandom(i + 60) * h, 50 + stableRandom(i + 3) * 110, 18 + stableRandom(i + 9) * 26).fill(Colour(i % 2 ? 0x7ac0c8 : 0x0a1630, 0.12));
-    // The shore is a ring of pale rock. The path runs on it.
+    // The shore of the cave's lake is a ring of pale rock. The path through the raid runs on it.
     b.ellipse(x, 440, 640, 250).fill(Colour(0x0a1a30, 0.6));
     b.ellipse(x, 424, 626, 240).fillSlanted({{0, Colour(0x9ac0c0)}, {0.5, Colour(0x5f8a98)}, {1, Colour(0x2f4a66)}}, true);
     b.outline(palette::ink, 5);

@@ -3,7 +3,7 @@
 #include <cmath>
 
 // Paints the backdrops for battles between old walls: the city wall, the red cloister, the dragon temple, the chasm,
-// and the ruins where the dark began.
+// and the ruins in which the darkness of the game's story began.
 
 namespace standin {
 
@@ -236,7 +236,7 @@ void abyssMiddle(Brush& b)
 void abyssGround(Brush& b) { paintGround(b, {Floor::Plates, Colour(0xb08ac4), Colour(0x74548e), Colour(0x36244e), Colour(0xe07aff)}, 156); }
 void abyssNear(Brush& b) { boulders(b, Colour(0x221638), 157); }
 
-// --- the ruins where the dark began ---
+// --- the ruins in which the darkness of the game's story began ---
 
 void ruinsSky(Brush& b)
 {
@@ -260,7 +260,8 @@ void ruinsFar(Brush& b)
     haze(b, 130, Colour(0xc8d0dc), 0.75);
 }
 
-// Paints the middle backdrop layer of the ruins: a square with lamps that have gone out, and graves without names.
+// Paints the middle backdrop layer of the ruins: a town square with lamps that have gone out, and graves
+// without names.
 void ruinsMiddle(Brush& b)
 {
     const Colour stone{0x68748e};

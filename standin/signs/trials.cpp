@@ -81,7 +81,7 @@ PicturePainters trialsPictures()
 {
     static constexpr PicturePainter all[] = {
         {"dungeon/trial_", 260, 130, [](Brush& b, const Box& box, const PictureRequest& request) { trialCard(b, box, request.number); }},
-        // The number in the picture's name is 2 for the first difficulty.
+        // The number in the picture's name is the difficulty (1 to 5) plus 1.
         {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const PictureRequest& request) { b.drawTransformed(6, 11, 0.88, [&] { trialFace(b, std::clamp(request.number - 1, 1, 5)); }); }},
         {"ui/shilian/7", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 1); }},
         {"ui/shilian/8", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 2); }},

@@ -158,7 +158,7 @@ void shovel(Brush& b, Colour, int)
     });
 }
 
-// Paints a ruler's seal and its mark in wax.
+// Paints a king's seal, which stands on the red wax that it has stamped.
 void seal(Brush& b, Colour, int)
 {
     solid(b, disc(50, 84, 40, 12), shaded(palette::red, 0.1), 3.6, 5);

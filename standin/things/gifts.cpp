@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Paints offers for players who buy diamonds: two cards that give a reward every day, the three chests for the first
+// Paints offers for players who buy diamonds: two subscriptions with a reward every day, the three chests for the first
 // purchases, and the golden hand that turns diamonds into gold.
 
 namespace standin {
@@ -32,8 +32,8 @@ void heap(Brush& b, double x, double y, int count, double size)
     }
 }
 
-// Paints the background of a card that gives a reward every day. The card that is valid for a month has thirty lights
-// around a moon. The card that never expires ("lasting") has a lamp.
+// Paints the background of a subscription, which gives a reward every day. The subscription for a month has thirty
+// lights around a moon. The one that never expires ("lasting") has a lamp.
 void dailyCard(Brush& b, const Box& box, const PictureRequest& request)
 {
     const bool lasting = request.nameContains("lasting");

@@ -119,7 +119,7 @@ void shapeOfGear(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints one half of a double door: 1 is the left one.
+// Paints one half of a double door. The number in the picture's name is 1 for the left half, 2 for the right half.
 void doorLeaf(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height, inner = request.number == 1 ? w : 0;
