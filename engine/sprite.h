@@ -50,7 +50,7 @@ private:
     bool keepsSize_ = false, isHiddenWhileLoading_ = false;
 };
 
-// A rectangle of one colour.
+// A widget that is filled with one colour, such as the background of a scene.
 class ColourLayer : public Widget {
 public:
     ColourLayer(Colour colour, Size size) : colour_(colour) { setSize(size); }

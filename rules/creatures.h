@@ -8,12 +8,17 @@ namespace creatures {
 
 using base::Value;
 
-// `collected` has the records of all creatures that the player has collected: {uid, id, State, IsNew}. `table` is the
-// table `hLife`, and `row` a creature's row of it.
+// Parameters of these functions:
+//
+//   creature   a creature that the player owns: {uid, id, State, IsNew}
+//   collected  all creatures that the player owns
+//   table      the table `hLife`. It has a row for each kind of creature, with the insight points that it takes up.
+//   row        the row of `hLife` for one kind of creature
+//   levelRow   the row of the table `roleLevel` for the main role's level, with the role's insight points
 bool isActive(const Value& creature);
+// Returns the insight points that all active creatures take up together.
 double insightInUse(const Value& collected, const Value& table);
-// Returns whether the main role has enough insight points left to activate one more creature. `row` belongs to this
-// creature, and `levelRow` is the row of `roleLevel` for the role's level.
+// Returns whether the main role has enough insight points left to activate a creature of the kind `row`.
 bool canActivate(const Value& row, const Value& collected, const Value& table, const Value& levelRow);
 // Returns the id of the row of `attribultSet` with the attributes that an active creature gives the main role. Multiply
 // them by attributeFactor().

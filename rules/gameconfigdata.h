@@ -47,7 +47,9 @@ struct GameConfigData {
     int Equipset_nameForType(std::string_view name) const;
 
     std::string_view RoleJobName(std::int64_t job) const;
-    std::string RoleJobNameList(std::int64_t job) const; // race and class; only the class if `job` is above 3
+    // Returns the name of a class. The names of warriors, mages and priests (`job` 1 to 3) begin with a race, such as
+    // "人类战士" (human warrior). The race is always the same for a class.
+    std::string RoleJobNameList(std::int64_t job) const;
     Colour RoleJobColor(std::int64_t job) const;
     Colour ColorTabByJob(std::int64_t job) const;
     std::string_view RoleSpeciesName(std::int64_t race) const;

@@ -21,13 +21,14 @@ bool isComplete(const Value& group); // whether `glyphsGroup` has all eight reco
 // Returns the price in gold for strengthening a glyph by one level. `prices` is the table `StrengthenConsume`, and
 // `stage` the glyph's stage, i.e. how many times the player has advanced the glyph.
 double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stage);
-// carvedExp() returns the experience that a carving level needs, and carvedLevel() the level for an amount of
-// experience. `levels` is the table `CarvedExp`.
+// Players carve a glyph with ink. This gives the glyph experience, which raises its carving level (0 to `maxCarved`).
+// carvedExp() returns the experience that is needed for a carving level. carvedLevel() returns the carving level that a
+// glyph has with the experience `exp`. `levels` is the table `CarvedExp`, and `stage` is how many times the player has
+// advanced the glyph.
 double carvedExp(const Value& levels, int level, const Value& stage);
 int carvedLevel(const Value& levels, double exp, const Value& stage);
-// Returns the level of a master, i.e. of a bonus for raising all glyphs. Only the glyph with the lowest level counts:
-// the master gets one level for every `glyphLevels` levels of this glyph. `master` is strengthenMaster or
-// carvingMaster.
+// Returns the level of a master. A master is a bonus for raising all six glyphs of a role: it has one level for every
+// `glyphLevels` levels that all glyphs have reached. `master` is strengthenMaster or carvingMaster.
 int masterLevel(const Value& group, int master, double glyphLevels);
 
 } // namespace glyphs

@@ -137,7 +137,9 @@ Value Accounts::testerAccount(std::int64_t number)
         markChanged(account);
         account.set("examiner", true);
     }
-    return account["examiner"].boolean() ? account : Value(); // the name can belong to a player's account
+    // A player may have created an account with this name. Testers must not get it, because they sign in without a
+    // password.
+    return account["examiner"].boolean() ? account : Value();
 }
 
 std::string Accounts::unusedName() const

@@ -30,7 +30,9 @@ private:
     struct Program;
     std::chrono::steady_clock::time_point deadline_;
     std::unique_ptr<TemporaryFolder> folder_;
-    std::list<Program> programs_; // one process for each line of the match
+    // Each process computes one line of the guild war: a group of members from each guild, who fight duels one after
+    // the other.
+    std::list<Program> programs_;
     Value result_;
 };
 

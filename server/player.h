@@ -105,19 +105,20 @@ public:
     bool select(std::int64_t userId); // selects one of the account's roles; returns false if it has no such role
 
     // --- checks of a request ---
-    // Returns the row with this id. Refuses if there is none.
+    // Returns the row with this id. Throws a Refusal if there is none.
     Value row(std::string_view table, const Value& id);
-    // Returns a number from the request, such as how many items the player buys. Refuses all but whole numbers from 1
-    // to `max`.
+    // Returns a number from the request, such as how many items the player buys. Throws a Refusal if it is not a whole
+    // number from 1 to `max`.
     std::int64_t count(const Value& requested, std::int64_t max = prices::maxAtOnce);
     double vip(std::string_view column); // returns a value of the table VIP for the role's VIP level
-    // Refuses if the role's level is too low for a feature of the game, such as OPEN_SYSTEM_LEVEL_TYPE::ARENA.
+    // Throws a Refusal, which ends the command with an error, if the role's level is too low for a feature of the game.
+    // `system` is the feature, such as OPEN_SYSTEM_LEVEL_TYPE::ARENA.
     void requireSystem(int system);
 
     // --- what a role owns (`id` is the id of an item or a currency) ---
     double amountOf(const Value& id) const;
     bool tryPay(const Value& id, double count); // returns false and takes nothing if the role has too few
-    void pay(const Value& id, double count);    // like tryPay(), but refuses if the role has too few
+    void pay(const Value& id, double count);    // like tryPay(), but throws a Refusal if the role has too few
     void pay(const Value& items);               // [[id, count], ...] or [{id, count}, ...]
     void give(const Value& id, double count);
     void give(const Value& items);
@@ -127,7 +128,7 @@ public:
 
     // --- limits ---
     // Counts `times` uses of something that is limited, such as 4 meals a day. Adds them to the counter at `path` (see
-    // resolveField()), and refuses if the counter is then above `max`.
+    // resolveField()), and throws a Refusal if the counter is then above `max`.
     void useUp(std::string_view path, double max, double times = 1);
     void regenerate() const; // adds the stamina, dungeon runs, digs and raid attempts that have regenerated meanwhile
     void addDigs(double count); // adds attempts to dig for treasure

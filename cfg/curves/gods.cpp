@@ -14,10 +14,12 @@ using base::Value;
 
 constexpr int godCount = 6;
 
-// An attribute that the player's role gets from an old god: from a rune, a star or a gem.
+// A bonus to an attribute of the main role. The runes, stars and gems of an old god give such bonuses.
 struct AttributeBonus {
     int attribute;
-    double amount; // the lowest amount; runes of higher stars and gems of higher levels give more
+    // The minimum amount of the bonus. A star always gives this amount. A rune gives more if the god has more stars. A
+    // gem gives more if its level is higher. The runes and gems of later gods also give more.
+    double amount;
 };
 constexpr AttributeBonus runes[10] = {{5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
 constexpr AttributeBonus starBonuses[] = {{5, 12}, {101, 10}, {102, 10}}; // about as much as one level of a skill

@@ -89,8 +89,9 @@ void sendPrivateMessage(Player& player, const Value& request, const Value&)
     reactToMessage(player.realm, receiverId.id(), ownId.id(), text);
 }
 
-// Sends the private messages that were saved for the player, and deletes them. Messages that were already sent are
-// repeated only if the last connection may have lost them.
+// Sends the private messages that the player has missed, and clears the list of saved messages. This list also has
+// messages that were sent while the player was online. They are sent again only if the client may not have received
+// them, for example because the connection broke.
 void sendMissedMessages(Player& player, const Value&, const Value& reply)
 {
     const bool mayHaveLostMessages = player.account["session"]["doubts"].boolean();

@@ -21,10 +21,11 @@ Value drawCards(Player& player, std::int64_t bag, bool withNewHero = false, cons
 // (a list of cards in the table `bagitem`). The packs are counted, because a hero is guaranteed after a certain number.
 Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count = 1);
 
-// Gives the card pack that belongs to a main task, with the cards of the table `storypack`. During the task, the client
-// has shown how to open such a pack in the shop, but has not sent a request for it. So this function also uses up the
-// free draw or the ticket of that shop offer, if the player has one. For some tasks, the table has a `bond` (a bonus
-// for owning certain heroes). The player then also gets shards of the heroes that are missing for this bonus.
+// Gives the player the card pack that a tutorial has shown. The tutorial of a main task only pretends to open a pack in
+// the shop: the client sends no request for it. This function is called when the tutorial has ended. It gives the cards
+// from the task's row of the table `storypack`, and uses up the free draw or the ticket for this pack, if the player
+// has one. If the row has a `bond` (a bonus for owning certain heroes), the player also gets shards of the heroes that
+// are missing for this bonus.
 void giveStoryPack(Player& player, const Value& taskId);
 
 } // namespace server

@@ -24,8 +24,8 @@ Value weeklyRow(Player& player) { return player.row("orangePackWeeklyHotSale", p
 Value bagsOfToday(Player& player)
 {
     constexpr int minQuality = 4;
-    // If this number of shards is needed for a hero, the hero can't be recruited with them, but is exchanged for
-    // trophies of world bosses.
+    // The table `newsummonbook` has this number of shards for heroes that can't be recruited with shards. Players get
+    // these heroes by paying with trophies of world bosses.
     constexpr double notRecruitable = 999;
     base::Random random(static_cast<std::uint64_t>(player.clock.day()));
     const Value bags = Value::list();

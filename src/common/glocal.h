@@ -10,7 +10,9 @@ class LocalFiles {
 public:
     using Keys = baseLocalFile::Keys;
 
-    void open(); // reads the file for all accounts and the one for activities; the others are read after the login
+    // Reads the settings that all accounts share, and the data of activities. The files of an account and of a role are
+    // read after the login, with readAccount() and readRole().
+    void open();
 
     void setCommParam(Value value, Keys keys);
     void insertToComm(Value value, Keys keys);

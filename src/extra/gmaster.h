@@ -3,6 +3,6 @@
 #pragma once
 
 namespace gMasterModule {
-void switchScene();   // opens or closes the page
-void sendGmCommand(); // sends the command in the input field; does nothing if the page is closed
+void switchScene();   // opens the page on which developers enter commands, or closes it if it is open
+void sendGmCommand(); // sends the command in the page's input field; does nothing if the page is closed
 }

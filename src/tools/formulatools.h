@@ -20,9 +20,9 @@ double craftingCost(const std::vector<Value>& items);
 
 // A new player gets a gift on each of the first seven days.
 bool isCanGetSevenDayReward(); // returns whether the player can claim a gift today
-// The game doesn't call these two functions. They return whether the field `reaward` of the gifts' record is greater
-// than the number of claimed gifts, or greater than `index`.
+// Returns whether the field `reaward` of the record `QiDay` is greater than the number of claimed gifts. Not used.
 bool isReawardSevenDayReward();
+// Returns whether the field `reaward` of the record `QiDay` is greater than `index`. Not used.
 bool isReawardByid(int index);
 
 void addNewRoleData(const Value& uid, const Value& roleId); // adds a hero whom the player has just received

@@ -13,5 +13,5 @@ using ReceiveHandler = std::function<void(const Value& packet)>;
 void onReceive(Command command, ReceiveHandler handler);
 bool analyPack(const Value& packet); // calls the packet's handler; returns false if its command has none
 
-// Sets the handlers of all files in receive/. Further calls do nothing.
+// Registers all handlers for server messages that are defined in the folder receive/. Only the first call does this.
 void registerReceiveModules();

@@ -47,8 +47,10 @@ plotEventBase::Steps EndStage_1_1::getStepList()
         {pEComm::blank, UITOUCH_MASKUI},
     };
     Steps steps = pEComm::withHandIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, options_.showsNewSystemsAtOnce);
+    // The third step from the end runs when the player has claimed the task's reward. The reward brings a new level,
+    // which can unlock features. mute_function_effect() makes their buttons appear without an animation.
     if (options_.withoutAnimation)
-        steps[steps.size() - 3].callFun = pEComm::mute_function_effect; // runs when the player claims the reward
+        steps[steps.size() - 3].callFun = pEComm::mute_function_effect;
     return steps;
 }
 

@@ -23,8 +23,9 @@ void open(Node& panel, Node& node)
     node.run(together({pressScaleTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaleTag);
 }
 
-// Hides the node with an animation. Until the animation has ended, an invisible cover receives all touches, so that
-// they reach neither the panel nor the screen behind it.
+// Closes a panel with an animation: `node` shrinks and is then hidden. `node` is the panel itself or a part of it.
+// During the animation, an invisible cover receives all touches, so that the player can't tap the panel's buttons or
+// the screen behind the panel.
 void closeAnimated(Node& panel, Node& node, double seconds, std::function<void()> done)
 {
     UI_CLOSE_SOUND();

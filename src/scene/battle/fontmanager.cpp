@@ -228,7 +228,8 @@ void fontManager::updatePose()
     currentLift_ += (targetLift_ - currentLift_) * 0.6;
     const bool jumps = style_.action == FONT_ACTION::SCALE_FADEIN;
     const double shrunk = progress(age, motion.shrinkStart, motion.shrinkSeconds);
-    // Texts that do not pop up shrink fastest in the first frames.
+    // Texts with the action SCALE_FADEIN (critical hits and heals) shrink at a constant speed. All other texts shrink
+    // fast at first and then more slowly.
     setScale(poppedScale + (restingScale - poppedScale) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3)));
     // A text that newer texts push out of the visible area fades out.
     const Vec2 wanted{at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))}, place = limitedPosition(wanted, textHeight());

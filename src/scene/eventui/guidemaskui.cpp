@@ -12,7 +12,9 @@
 
 namespace {
 
-constexpr double minAlpha = 0.04; // pixels of the hole's shape with a lower alpha are not part of the hole
+// The hole in the dark mask can have the shape of a picture. Where the picture's alpha (0 to 1) is lower than this
+// value, the mask stays dark.
+constexpr double minAlpha = 0.04;
 
 // Returns the first visible node with this name: `root` itself or one of its descendants.
 Node* findVisible(Node& root, std::string_view name)

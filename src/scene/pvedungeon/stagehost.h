@@ -18,9 +18,10 @@ public:
     virtual void closeMissionInfoUI(const Value& missionId) = 0; // called by the dialog's close button
     virtual bool showsOneStage() const { return false; }         // true for the screen that shows a single stage
 
-    // Takes the rewards of `count` fights in this stage, without fighting.
+    // Requests a sweep: the player gets the rewards of `count` victories in this stage without fighting.
     void sendShuaBenStart(const Value& missionId, double count);
-    // Ends the waiting time between two sweeps. `buy` is true if the player ends it early, which may cost diamonds.
+    // Ends the waiting time after a sweep (several victories that are granted without fights). `buy` is true if the
+    // player ends it early, which may cost diamonds.
     void sendShuaBenEnd(bool buy);
 
     void onEnter() override;

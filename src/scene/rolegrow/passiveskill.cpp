@@ -219,7 +219,8 @@ void passiveSkill::receive(const Value& reply)
 // icon, and the cards shrink and light up. Then the role's power and attributes are updated.
 void passiveSkill::playActivation(const Value& bond)
 {
-    static constexpr const char *effect = "ui_0282", *gathering[] = {"1_4", "1_7", "1_8"}; // for 1, 2 and 3 heroes
+    // `gathering` has the names of three animations: for bonds with one, two and three heroes.
+    static constexpr const char *effect = "ui_0282", *gathering[] = {"1_4", "1_7", "1_8"};
     constexpr double large = 1.2, growing = 0.3334, flying = 0.3;
     const Value row = cfg("talent", bond);
     const std::size_t count = std::clamp<std::size_t>(row["studyHero"].size(), 1, cards_.size());

@@ -112,7 +112,8 @@ void roleSelectUI::updateUI(std::string_view roleName)
     }
     if (!SelectRoleItem && !roles.empty()) {
         const auto good = std::ranges::find_if(slots_, [](const roleSelectItem* slot) { return slot->role.isRecord() && !slot->isBad; });
-        // Selects a damaged role only if there is no other, so that it can be deleted.
+        // A role whose saved data are corrupt is selected only if the account has no other role. The player can then
+        // delete it.
         SelectRoleItem = good == slots_.end() ? slots_.front() : *good;
     }
     updateSelectRole();

@@ -12,7 +12,7 @@ struct roleSelectItem : baseCustomWidget {
     void setIsSelected(bool selected);
 
     Value role;
-    bool isBad = false; // the role is damaged: its class is in no table
+    bool isBad = false; // true if the role's saved data are corrupt: the table `rolelist` has no row for its type
 };
 
 class roleSelectUI : public baseUI {

@@ -23,8 +23,8 @@ constexpr int lines = 3, places = 6, fightTag = 121, ownHeadTag = 1061;
 constexpr const char* countLabels[] = {"Text", "Text_0", "Text_1"};
 constexpr const char* autoWatchSetting = "config_auto_battle";
 
-// Id of the opponent in the player's last duel. The battlefield can show the player's duel automatically when the duel
-// begins. With this id, it does so only once for each opponent, even if the battlefield is closed and opened again.
+// Id of the opponent in the player's last duel, or 0. It prevents the player's duel from being shown automatically a
+// second time when the player closes the battlefield and opens it again.
 std::int64_t lastOpponent = 0;
 const ClearedAtSignOut clearLastOpponent([] { lastOpponent = 0; });
 

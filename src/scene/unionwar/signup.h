@@ -26,14 +26,14 @@ private:
     std::array<sign*, slots> signs_{};
 };
 
-// The box with another guild's information.
+// The dialog with information about another guild.
 class union_battle_baoming_info : public baseUI {
 public:
     static void open(Node& requester, unionbattle& war, const Value& id);
     union_battle_baoming_info(unionbattle& war, const Value& guild);
 };
 
-// The box with the rewards for each final rank.
+// The dialog that lists the rewards of a guild war: one row for each final rank of a guild.
 class reward_info : public baseUI {
 public:
     explicit reward_info(unionbattle& war);

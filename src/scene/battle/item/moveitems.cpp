@@ -37,7 +37,8 @@ public:
     bool isMoveItem() const override { return true; }
 
 protected:
-    // Moves the ground point to `end` and the height to `dstHeight`, so that both arrive at the same time.
+    // Starts a movement of `logicPoint` to `end`. Meanwhile `heightAboveGround` changes to `dstHeight`. Both reach
+    // their goals at the same time.
     void moveTo(Vec2 end)
     {
         moveEndPoint = end;

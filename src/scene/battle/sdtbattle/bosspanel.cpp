@@ -43,7 +43,9 @@ void sdtMainUI::setBossInfoByID(std::int64_t rolelistId)
     child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "bossname").setText(row["name"].text());
 }
 
-// Sets how many health bars the boss has, and fills them all, because they may still show the previous boss.
+// Shows a new boss with full health. `layers` is the number of the boss's health bars, which the player empties one
+// after the other. A label shows how many bars are left. While there are more than `shownLayers`, it shows "x??"
+// instead.
 void sdtMainUI::setBossHpnum(int layers, int shownLayers)
 {
     bossLayers_ = std::max(1, layers);

@@ -67,7 +67,9 @@ public:
     void setInfo(const Value& roleId, const Value& skillId);
 };
 
-// The widget's node must have a child "bg" that contains "lm", "bl", "lm_bg" and "bl_bg".
+// A background that shows whether a hero belongs to the alliance or the horde. The widget's node must have a child "bg"
+// with four children: the alliance's symbol "lm" and background "lm_bg", and the horde's symbol "bl" and background
+// "bl_bg".
 class roleListBg : public baseCustomWidget {
 public:
     static constexpr const char* _name = "roleListBg";

@@ -20,7 +20,8 @@ bool isHadGlyphs(const Value& glyphs)
     });
 }
 
-// Returns whether any slot has an item. `slots` is a hero's equipment for the next star, or its enchanted gear.
+// Returns whether any slot has an item. `slots` is one of two lists of item ids: the equipment that a hero must wear to
+// gain its next star (`UpStageEquip`), or the hero's enchanted gear (`FuMo`).
 bool isHadItem(const Value& slots)
 {
     return anyOf(slots, [](const Value& item) { return item.id() != 0; });
