@@ -7,7 +7,7 @@ namespace guildwar {
 namespace {
 
 // Returns the fighters of a side that continue with the next duel. The main role always takes part. If it has fallen,
-// but its heroes have won, it starts the next duel with 1 % of its life.
+// but its heroes have won, it starts the next duel with 1 % of its health.
 Value survivorsForNextDuel(const Value& survivors)
 {
     constexpr double minHealth = 0.01;

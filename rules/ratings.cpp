@@ -15,10 +15,10 @@ constexpr double extraDamage = 0.3;
 
 double RoleAttributeCalc::levelParameter(const char* parameter, const Value& record) const { return cfg("roleLevel", record["Lev"])[parameter].number(); }
 
-// Returns the final life, attack or spell power: the attribute's own amount, plus an amount that depends on a primary
+// Returns the final health, attack or spell power: the attribute's own amount, plus an amount that depends on a primary
 // attribute. The sum is then increased by a percentage. `total` is the attribute's id, and `bonus` the id of the
 // attribute with the percentage. `scaledBy` is the column of `specializationlist` that names the primary attribute; for
-// life, this is always endurance. `parameter` is the column of `roleLevel` with the factor for the primary attribute.
+// health, this is always endurance. `parameter` is the column of `roleLevel` with the factor for the primary attribute.
 double RoleAttributeCalc::totalWithPrimary(int total, int bonus, const char* scaledBy, const char* parameter) const
 {
     const double primary = total == 100 ? value(5) : value(specialization_[scaledBy].id());

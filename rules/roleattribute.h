@@ -1,5 +1,5 @@
 // RoleAttributeCalc calculates the strength of a hero, the main role, a monster or an old god from its record and the
-// tables. The results are its attributes, such as life and attack, and its power, a single number for the total
+// tables. The results are its attributes, such as health and attack, and its power, a single number for the total
 // strength.
 //
 //   const RoleAttributeCalc hero = RoleAttribute(uid, gCon.role_attributeCalculate_grow);
@@ -72,9 +72,9 @@ public:
     double value(std::int64_t id) const;
     Value getAllAttribute() const; // all attributes, by id
     const std::array<Primary, 5>& getMainAttribute() const { return primaries; }
-    Value getBaseAttribute() const;                 // life, attack and spell power, by attribute id
+    Value getBaseAttribute() const;                 // health, attack and spell power, by attribute id
     Value getStrengthenAttribute() const;           // by attribute id: {value: the rating, param: its effect}
-    std::array<double, 5> getToPoAttribute() const; // life and four primary attributes, which a break-through raises
+    std::array<double, 5> getToPoAttribute() const; // health and four primary attributes, which a break-through raises
     double getForceValue() const;                   // the power, a single number for the total strength
     bool saveAllAttribute() const;                  // writes all attributes to a file, for developers
 

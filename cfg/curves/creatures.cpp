@@ -45,7 +45,7 @@ constexpr Creature creatures[] = {
 
 // The main role has a number of insight points, which limits how many creatures can be active. An active creature takes
 // up some of them, depending on its rarity. The more points it takes up, the stronger it makes the role. If all points
-// are in use, the creatures together raise the role's life and attack by about 6 %, at every level.
+// are in use, the creatures together raise the role's health and attack by about 6 %, at every level.
 constexpr int insightCosts[] = {10, 20, 40};
 constexpr double strengthPerInsight = 0.034;
 constexpr struct {

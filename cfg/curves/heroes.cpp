@@ -20,7 +20,7 @@ struct Kind {
     // `primary` is the id of the hero's primary attribute, from 1 (power) to 4 (spirit). It increases the attribute
     // `power`: 101 is attack, 102 spell power.
     int primary, power;
-    double strength, endurance; // factors for the primary attribute, and for endurance and life
+    double strength, endurance; // factors for the primary attribute, and for endurance and health
     double armour, spellArmour, crit, haste, splash, block; // points that the hero gets for each level
 };
 enum { Guard, Blade, Swift, Caster, Healer, Seer }; // a seer is a caster whose primary attribute is spirit
@@ -266,16 +266,16 @@ void addGrowthAttributes(const Value& sets)
         addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.strengthFactor * 1.2);
     }
     addStarSets(sets);
-    // Each level of a skill raises the hero's life, and attack or spell power, by a percentage, because a fixed amount
-    // would matter less and less at higher levels. Ultimate skills give more, because players raise them first and
-    // should notice the difference.
+    // Each level of a skill raises the hero's health, and attack or spell power, by a percentage, because a fixed
+    // amount would matter less and less at higher levels. Ultimate skills give more, because players raise them first
+    // and should notice the difference.
     constexpr double common = 0.0075, ultimate = 0.03;
     for (const auto& [set, perLevel] : {std::pair(3100001, common), {3100011, ultimate}}) {
         addSet(sets, set, {{110, perLevel}, {120, perLevel}});
         addSet(sets, set + 1, {{110, perLevel}, {130, perLevel}});
     }
     addSet(sets, 3100104, {{5, 4}, {110, common}, {120, common}}); // for a skill that also raises endurance
-    addSet(sets, 3102004, {{110, 0.15}}); // for a skill that raises life only once, when the hero learns it
+    addSet(sets, 3102004, {{110, 0.15}}); // for a skill that raises health only once, when the hero learns it
 }
 
 } // namespace tables

@@ -1,5 +1,5 @@
-// The strength of enemies. There is one curve for life and one for attack, by level, and each kind of enemy has factors
-// for both.
+// The strength of enemies. There is one curve for health and one for attack, by level, and each kind of enemy has
+// factors for both.
 #include "cfg/curves/calculatedtables.h"
 
 #include <algorithm>
@@ -11,7 +11,7 @@ namespace {
 
 using base::Value;
 
-// Returns the life of enemies by level. The values were measured in test battles, with heroes whose quality and gear
+// Returns the health of enemies by level. The values were measured in test battles, with heroes whose quality and gear
 // are right for the level. They kill a common enemy within a few seconds. The enemy needs about thirty hits to kill a
 // hero.
 const Curve& life()
@@ -20,8 +20,8 @@ const Curve& life()
     return curve;
 }
 
-// Returns the life of world bosses, raid bosses and all fighters in the scripted first battle, by level. From level 40
-// on, it rises more slowly than life().
+// Returns the health of world bosses, raid bosses and all fighters in the scripted first battle, by level. From level
+// 40 on, it rises more slowly than life().
 const Curve& steadyLife()
 {
     static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {50, 52000}, {60, 85000}, {80, 190000}, {100, 360000}});
@@ -91,7 +91,7 @@ Value monsterAttributes()
         add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});
     for (int level = 1; level <= 50; ++level) {
         // All players of a server fight the world boss together. The faster they kill it, the higher its next level. A
-        // higher level mainly gives it more life, because each player must still be able to survive its attack.
+        // higher level mainly gives it more health, because each player must still be able to survive its attack.
         add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2}, attack(), steadyLife());
         // Heroes that players can hire for the fight against the world boss. There are three offers, and the more
         // expensive ones are stronger. The values were measured with a team of level 60 whose ultimate skills are never
@@ -113,7 +113,7 @@ Value monsterAttributes()
 }
 
 // Calculates the table `inherit`, which says how strong summoned fighters are compared to their owner. With row 100 +
-// N, they get N percent of the owner's life, attack and spell power, and all other attributes in full. Some summoned
+// N, they get N percent of the owner's health, attack and spell power, and all other attributes in full. Some summoned
 // fighters have their own row instead. It is written by hand, and its id is their role id.
 Value inheritance()
 {

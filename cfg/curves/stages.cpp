@@ -54,8 +54,8 @@ int leaderOf(const Place& place, int stageNumber)
     return enemyOf(place, hasLeader(stage) ? stage.waveEnemies[std::string_view(stage.waveEnemies).find_first_of("45678")] : place.leaders[stageNumber - 1]);
 }
 
-// Returns the `kind` of a leader for enemyProfile(). Leaders with a special skill have more life, so that they live
-// long enough to use the skill. In the mine, they have even more life, because they mostly fight alone.
+// Returns the `kind` of a leader for enemyProfile(). Leaders with a special skill have more health, so that they live
+// long enough to use the skill. In the mine, they have even more health, because they mostly fight alone.
 int leaderKindOf(const Place& place, int leader) { return leader <= place.enemies[3] ? 3 : &place == &places().front() ? 5 : 4; }
 
 // Returns how much wisdom essence a victory gives. Players need this essence to raise skills. Every five levels,

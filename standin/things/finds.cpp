@@ -66,7 +66,7 @@ void vine(Brush& b, Colour, int)
         });
 }
 
-// Paints a ball of light. `grade` % 3 selects its colour: 0 is blue for magic, 1 grey for armour, 2 red for life.
+// Paints a ball of light. `grade` % 3 selects its colour: 0 is blue for magic, 1 grey for armour, 2 red for health.
 void mote(Brush& b, Colour, int grade)
 {
     constexpr std::uint32_t lights[] = {0x6a9aff, 0xc8ccd8, 0xff6a6a};

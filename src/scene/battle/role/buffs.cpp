@@ -351,7 +351,6 @@ void roleBase::tickSkill(ActiveBuffRecord& buff, double part, bool closing)
         checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
 }
 
-// Heals or damages the fighter by a share of its full health.
 void roleBase::tickShare(ActiveBuffRecord& buff, double part, bool closing)
 {
     const battle::ScaledValue& column = buff.value->hotaddrate;

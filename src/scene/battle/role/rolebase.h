@@ -252,6 +252,8 @@ public:
     double yubeiTime = -1, chantTime = -1, chantFullTime = 0, yd_lastTime = -1, yd_tailTime = -1;
     double yd_interval = 0, yd_firstTime = 0, yd_curTime = 0, yd_ycTime = 0;
     int yd_times = 0;
+    // A channelled skill that takes effect in the background, while the fighter can already act again. The fields have
+    // the same meaning as those with the prefix `yd_` above. `no_yd` is empty if there is no such skill.
     struct BackgroundChannel {
         double lastTime = 0, interval = 0, firstTime = 0, curTime = 0;
         int times = 0;
@@ -379,6 +381,7 @@ private:
     // --- health.cpp ---
     bool canBeHurt() const;
     void loseHealth(const HitRecord& hit);
+    // Throws the fighter, who has just been killed by the skill `row`, into the air and away from the attacker.
     void throwBody(const SkillRow& row, const roleBase* source);
     void knockBack(const HitRecord& hit);
     void driftFrom(const roleBase* source, double distance, double seconds);
@@ -419,9 +422,12 @@ private:
     double shieldStrength(const BuffRow& row, const roleBase* giver) const;
     void applyBuff(const ActiveBuff& buff);
     void updateSize(); // changes the fighter's scale to the one that its buffs give
+    // Updates a buff that does its total damage (`dotdamage`) in several parts. Does the next part when it is due.
     void tickPool(ActiveBuffRecord& buff, double dt);
     void tickPeriodically(ActiveBuffRecord& buff, double dt);
     void tickSkill(ActiveBuffRecord& buff, double part, bool closing);
+    // Heals or damages the fighter by a share of its full health, if the buff has such an effect. `part` is 1 for a
+    // whole interval, or less for the rest of an interval when the buff ends (`closing`).
     void tickShare(ActiveBuffRecord& buff, double part, bool closing);
     void tickCast(const ActiveBuffRecord& buff);
     TriggerResultRecord checkOwnerTriggers(const ActiveBuffRecord& buff, int gate, double amount = 0);
