@@ -240,7 +240,7 @@ public:
     bool realTime = false, tapsGuides = false, followsTasks = false;
     std::optional<bool> tapsSkills;
     std::int64_t tapsPerTarget = 1;
-    std::string guidePicturesFolder; // folder for pictures of what tutorials point at; empty: no pictures
+    std::string tutorialPicturesFolder; // folder for pictures of what tutorials point at; empty: no pictures
     double playedSeconds() const { return playedSeconds_; }
     void printTimes(std::string_view label)
     {
@@ -250,7 +250,7 @@ public:
 private:
     void tapForGuides()
     {
-        newcomer_.betweenGuides = followsTasks ? Newcomer::FollowTasks : Newcomer::Nothing;
+        newcomer_.betweenTutorials = followsTasks ? Newcomer::FollowTasks : Newcomer::Nothing;
         newcomer_.fightsManually = tapsSkills.has_value();
         const auto place = newcomer_.tap();
         if (!place)
@@ -259,9 +259,9 @@ private:
         const std::string name = guide ? guide->getClassName() : "";
         if (followsTasks)
             std::printf("%.0f %s %s %s at %.0f,%.0f\n", playedSeconds_, director().top()->name().c_str(), name.c_str(), newcomer_.lastTarget.c_str(), place->x, place->y);
-        if (!guidePicturesFolder.empty() && newcomer_.lastTarget == "hole") {
+        if (!tutorialPicturesFolder.empty() && newcomer_.lastTarget == "hole") {
             window.draw();
-            screen::writePng(screen::capture(), format("%s%03d-%s.png", guidePicturesFolder, ++guidePictureCount_, name.substr(name.rfind('/') + 1)));
+            screen::writePng(screen::capture(), format("%s%03d-%s.png", tutorialPicturesFolder, ++guidePictureCount_, name.substr(name.rfind('/') + 1)));
         }
         for (auto left = tapsPerTarget; left > 0; --left)
             tapAt(*place);
@@ -505,7 +505,7 @@ const std::map<std::string_view, WalkAction> actions{
     {"reads", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsGuides = argument == "1"; })},
     {"follows", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.followsTasks = argument == "1"; })},
     {"taps", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsPerTarget = parseInteger(argument).value_or(1); })},
-    {"holes", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.guidePicturesFolder = argument; })},
+    {"holes", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tutorialPicturesFolder = argument; })},
     {"plot", alwaysSucceeds([](Walk&, std::string_view idOrPath) {
          parseInteger(idOrPath) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(idOrPath), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(idOrPath, [] {}, director().top());
      })},

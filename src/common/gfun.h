@@ -23,7 +23,7 @@ struct TaskPanel {
     // Handles a reply about tasks. Returns true if no other code needs this reply.
     virtual bool messageUpdata(const Value&, mainScene&) { return false; }
     // Whether tutorials are enabled; some tools for developers disable them.
-    virtual bool areGuidesEnabled() { return false; }
+    virtual bool areTutorialsEnabled() { return false; }
     virtual bool guideTaskPlot() { return false; } // starts the tutorial of the current task; false if it has none
     // Starts the tutorial that follows the battle of a task; the argument is the task's row.
     virtual void guideBehindTaskPlot(const Value&) {}

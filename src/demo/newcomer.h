@@ -16,7 +16,7 @@ public:
 
     // What the newcomer does between two tutorials: nothing, return to the main city, or continue with the current
     // task.
-    enum { Nothing, ReturnToCity, FollowTasks } betweenGuides = FollowTasks;
+    enum { Nothing, ReturnToCity, FollowTasks } betweenTutorials = FollowTasks;
     bool fightsManually = false;                                 // false: battles run automatically, without taps
     std::string lastTarget;                                      // name of the node that the last tap was meant for
 
@@ -67,7 +67,7 @@ private:
             targetName = "hole";
             return mask->tapTarget();
         }
-        if (betweenGuides == Nothing)
+        if (betweenTutorials == Nothing)
             return {};
         if (const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get()); fight && !fightsManually && fight->getState() != GAME_STATE::OVER)
             setAutoFight(*fight, 3);
@@ -79,7 +79,7 @@ private:
         const Node* const front = sceneFun.frontPanel();
         const Node& window = front && front->z() > 0 ? *front : *screen;
         std::vector<const char*> buttons{"Button_Settlement", "go_on", "ButtonGoMain"};
-        if (betweenGuides == FollowTasks)
+        if (betweenTutorials == FollowTasks)
             // "task_" finds the first task.
             buttons.insert(buttons.end(), {"Button_Go", "ButtonFinish", "ButtonGo", "task_"});
         for (const char* button : buttons)
@@ -94,7 +94,7 @@ private:
             return back && back->width() < wholeScreen ? back->centreInScreenSpace() : Vec2{640, 240};
         }
         targetName = "place";
-        return betweenGuides == FollowTasks ? centreOf(find(*screen, targetName)) : std::nullopt;
+        return betweenTutorials == FollowTasks ? centreOf(find(*screen, targetName)) : std::nullopt;
     }
 
     double readingSeconds_, visibleSeconds_ = 0;

@@ -119,7 +119,7 @@ TEST(GuildWarField, BarsFollowTheRecordedHealthOfADuel)
     EXPECT_EQ(Field::healthOf(line, 1004).other, 100);
     EXPECT_EQ(Field::healthOf(line, 1006).own, 80);
     EXPECT_EQ(Field::healthOf(line, 1011).own, 60) << "the other side's list has ended";
-    EXPECT_TRUE(Field::healthOf(line, 1011).otherOut);
+    EXPECT_TRUE(Field::healthOf(line, 1011).isOtherDefeated);
     EXPECT_EQ(Field::healthOf(json(R"({"truehprate1": 40})"), 0).own, 40);
 }
 

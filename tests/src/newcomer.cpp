@@ -107,7 +107,7 @@ TEST_F(FirstDays, EachFeatureThatALevelUnlocksIsExplainedByOneTutorial)
     });
     restart();
     LogCapture log;
-    newcomer.betweenGuides = Newcomer::ReturnToCity;
+    newcomer.betweenTutorials = Newcomer::ReturnToCity;
     for (const std::int64_t level : levels) {
         changeRole([level](server::Player& role) {
             for (const Value& task : role.role()["CurTaskInfo"]["TrunkTask"].keysById())

@@ -379,7 +379,7 @@ const RegisteredLessons<battleLeaderSkill> registered(lessons());
 
 } // namespace
 
-bool canStillBeGiven(std::string_view lesson) { return battle::pictures && gFun.taskPanel->areGuidesEnabled() && !given(lesson); }
+bool canStillBeGiven(std::string_view lesson) { return battle::pictures && gFun.taskPanel->areTutorialsEnabled() && !given(lesson); }
 
 void lockSkill(BattleBase& battle, int number) { battle.NBsetSkillCD(battle.mainRole->id, skillOf(battle, number), lockedCooldown); }
 

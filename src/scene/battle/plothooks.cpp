@@ -127,7 +127,7 @@ void BattleBase::dealchufa()
 void BattleBase::startDueLesson()
 {
     constexpr int firstMet = 2, autoFightGuide = 77777;
-    if (state != GAME_STATE::FIGHT || !battle::pictures || !gFun.taskPanel->areGuidesEnabled())
+    if (state != GAME_STATE::FIGHT || !battle::pictures || !gFun.taskPanel->areTutorialsEnabled())
         return;
     if (chufanum == firstMet && gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer() && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
         gLocal.setRoleParam(1, {"autoFightGuild"});

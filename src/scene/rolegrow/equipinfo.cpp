@@ -49,8 +49,8 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
     setUpdating(true);
     craft_ = &binding<Composition>(childNode(secondPanel(), "node_com"));
     craft_->setCallFunc([this](const Value& id) { handleCrafted(id); });
-    ways_ = &binding<propGetWay>(childNode(secondPanel(), "PropGetWay"));
-    ways_->addBackCallBack([this] {
+    sources_ = &binding<propGetWay>(childNode(secondPanel(), "PropGetWay"));
+    sources_->addBackCallBack([this] {
         BUTTON_SOUND();
         showGetWay(false);
     });
@@ -99,8 +99,8 @@ void equipInfoUI::showGetWay(bool shown)
     if (!shown)
         return hideGetWayUI();
     craft_->node().setVisible(hasRecipe());
-    ways_->node().setVisible(!hasRecipe());
-    hasRecipe() ? craft_->resetList(options_.id) : ways_->showEffect(options_.id);
+    sources_->node().setVisible(!hasRecipe());
+    hasRecipe() ? craft_->resetList(options_.id) : sources_->showEffect(options_.id);
     showGetWayUI();
     secondPanel().setPosition(middle());
     secondPanel().run(moveTo(openSeconds, getWayPos_));

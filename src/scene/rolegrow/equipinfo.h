@@ -49,7 +49,7 @@ private:
 
     Options options_;
     Composition* craft_ = nullptr;
-    propGetWay* ways_ = nullptr;
+    propGetWay* sources_ = nullptr;
     Vec2 getWayPos_; // position of the second panel (for crafting or finding the item) while it is open
     bool isGetWayShow_ = false;
 };

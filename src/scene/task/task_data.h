@@ -23,7 +23,7 @@ public:
 
     // --- tutorials: scripts that lead the player through a task ---
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guidedTask_ = {taskType, taskId}; }
-    bool areGuidesEnabled() override { return guidesEnabled; }
+    bool areTutorialsEnabled() override { return guidesEnabled; }
     bool guideTaskPlot() override;
     // Starts the tutorial of a task; `row` is the task's row in its table. Returns false if the tutorial did not start.
     bool beginGuide(const Value& row);

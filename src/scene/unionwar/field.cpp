@@ -145,7 +145,7 @@ union_battling_zhankuang::Health union_battling_zhankuang::healthOf(const Value&
 void union_battling_zhankuang::showHealth(const Value& line, int number)
 {
     const Health health = healthOf(line, gTime.getServerTime());
-    for (const auto& [own, percent, out] : {std::tuple{true, health.own, health.ownOut}, {false, health.other, health.otherOut}}) {
+    for (const auto& [own, percent, out] : {std::tuple{true, health.own, health.isOwnDefeated}, {false, health.other, health.isOtherDefeated}}) {
         Node& front = headNode(number, 1, own);
         front.findAttachment<mainRoleHeadIcon>()->enableGray(out);
         child<LoadingBar>(front, format("LoadingBar_%d", number)).setPercent(percent);

@@ -10,10 +10,11 @@ public:
     void update(double dt) override;
 
     // The health of both duelists in percent at the server time `now`. It comes from samples that the server has sent
-    // for the whole duel. After the last sample, `ownOut` or `otherOut` marks the duelist who has no health left.
+    // for the whole duel. After the last sample, `isOwnDefeated` or `isOtherDefeated` marks the duelist who has no
+    // health left.
     struct Health {
         double own = 100, other = 100;
-        bool ownOut = false, otherOut = false;
+        bool isOwnDefeated = false, isOtherDefeated = false;
     };
     static Health healthOf(const Value& line, double now);
     static bool hasDuel(const Value& data, int line); // true if a duel is fought on this line, or has been fought

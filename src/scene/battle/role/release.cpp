@@ -62,7 +62,7 @@ void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
         for (const double wait : row->delaytime)
             callRoleList.push_back({wait, row->callId, data.clone(), row->callroledelaytime, row});
         return;
-    case SKILL_TYPE::STP_DELAY_EXPLODE_ALL: return explode(row, row->lifeTime / pace);
+    case SKILL_TYPE::STP_DELAY_EXPLODE_ALL: return throwBomb(row, row->lifeTime / pace);
     case SKILL_TYPE::STP_FLY_CRASH: callList.push_back({row, target, row->calldelaytime / pace}); return;
     case SKILL_TYPE::STP_CHONGFENG: return charge(row, extraSP, tick);
     case SKILL_TYPE::STP_THROW: callList.push_back({row, row->trbrand ? RoleWeak(scene->findRandTarget(*this)) : target, row->calldelaytime / pace}); return;
@@ -89,7 +89,7 @@ void roleBase::launchTracing(const SkillRef& row, double extraSP, double pace)
 }
 
 // Throws a bomb into the middle of the enemies, which hits all of them when it explodes.
-void roleBase::explode(const SkillRef& row, double seconds)
+void roleBase::throwBomb(const SkillRef& row, double seconds)
 {
     constexpr double flightSpeed = 1800, burstSeconds = 1, maxSeconds = 50;
     if (!parent())

@@ -408,7 +408,7 @@ private:
 
     // --- release.cpp ---
     void launchTracing(const SkillRef& row, double extraSP, double pace);
-    void explode(const SkillRef& row, double seconds);
+    void throwBomb(const SkillRef& row, double seconds);
     void charge(const SkillRef& row, double extraSP, bool tick);
     void callBack(const SkillRef& row);
     void applyHit(const DelayedHitRecord& hit);

@@ -111,7 +111,7 @@ void settlementFailureUI::showTiles()
         shown[at]->setX(middle + spacing * (static_cast<double>(at) - static_cast<double>(shown.size() - 1) / 2));
 }
 
-void settlementFailureUI::toMission(std::string_view event)
+void settlementFailureUI::returnToStage(std::string_view event)
 {
     const bool isRetry = event == "againDoMission";
     const std::string below = sceneFun.getSceneNameByIndex(isRetry ? sceneFun.getLastSceneIndex() - 1 : 2);
@@ -136,7 +136,7 @@ void settlementFailureUI::back()
     } else if (sceneFun.getFromType() == fromTask) {
         quit();
     } else {
-        toMission("backMission");
+        returnToStage("backMission");
     }
 }
 
@@ -166,6 +166,6 @@ void settlementFailureUI::doMissionAgain()
     } else if (!record_["eventUid"].isNull()) {
         sceneFun.popScene();
     } else {
-        toMission("againDoMission");
+        returnToStage("againDoMission");
     }
 }

@@ -16,7 +16,7 @@ private:
     void back();
     void quit();
     void showTiles();
-    void toMission(std::string_view event); // sends `event` to the screen that started the battle, and returns to it
+    void returnToStage(std::string_view event); // sends `event` to the screen that started the battle, and returns to it
 
     Value record_;
 };
