@@ -7,6 +7,8 @@
 #include <cstring>
 #include <filesystem>
 #include <memory>
+#include <stdexcept>
+#include <utility>
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -70,6 +72,15 @@ std::optional<std::string> readFile(const std::string& path, std::size_t maxByte
     }
     content.resize(filled);
     return content;
+}
+
+std::string readRequiredFile(const std::string& path)
+{
+    errno = 0;
+    if (auto content = readFile(path))
+        return std::move(*content);
+    const int reason = errno; // 0 if the file can be opened, but readFile() does not accept it
+    throw std::runtime_error("cannot read " + path + ": " + (reason != 0 ? std::strerror(reason) : "it is not a regular file, or too large"));
 }
 
 std::string readStart(const std::string& path, std::size_t maxBytes)

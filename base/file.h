@@ -15,6 +15,9 @@ inline bool syncsFiles = true;
 // Returns the content of a file. Returns nothing if the file is missing, isn't a regular file, or has more than
 // `maxBytes` bytes.
 std::optional<std::string> readFile(const std::string& path, std::size_t maxBytes = 256 << 20);
+// Returns the content of a file that the program cannot do without. Throws a std::runtime_error that names the file and
+// the reason if it can't be read.
+std::string readRequiredFile(const std::string& path);
 // Returns the first `maxBytes` bytes of a file, or fewer if the file is shorter. Returns "" if it can't be read.
 std::string readStart(const std::string& path, std::size_t maxBytes);
 // Writes a file, and creates missing folders. With `onlyForOwner`, other users of the machine can't read the file. If

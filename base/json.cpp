@@ -161,9 +161,12 @@ JsonResult readJson(std::string_view text, const JsonLimits& limits)
     rapidjson::MemoryStream stream(text.data(), text.size());
     rapidjson::Reader reader;
     const auto parsed = reader.Parse<rapidjson::kParseIterativeFlag | rapidjson::kParseFullPrecisionFlag>(stream, builder);
-    if (!parsed)
-        return {{}, (builder.tooDeep ? "nested too deeply" : rapidjson::GetParseError_En(parsed.Code()))
-                + std::string(" at byte ") + std::to_string(parsed.Offset())};
+    if (!parsed) {
+        std::string_view reason = builder.tooDeep ? "nested too deeply" : rapidjson::GetParseError_En(parsed.Code());
+        if (reason.ends_with('.'))
+            reason.remove_suffix(1);
+        return {{}, std::string(reason) + " at byte " + std::to_string(parsed.Offset())};
+    }
     return {std::move(builder.result), {}};
 }
 

@@ -10,7 +10,9 @@
 
 int main(int count, char** arguments)
 {
-    const bool writes = count > 1 && std::string_view(arguments[1]) == "write";
+    const bool writes = count == 2 && std::string_view(arguments[1]) == "write";
+    if (count > 1 && !writes)
+        return std::fprintf(stderr, "usage: tables [write]\nWithout \"write\", the tables are only checked.\n"), 2;
     bool allCurrent = true;
     for (const auto& calculated : tables::calculatedTables()) {
         const auto file = "cfg/" + calculated.name + ".json", current = base::readFile(file).value_or("{}");

@@ -48,7 +48,7 @@ struct Duels::Program {
         std::ofstream taskFile(task);
         taskFile << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", teamsOfLine}, {"pause", pause}})) << std::flush;
         if (!taskFile || ::posix_spawn(&process, name.c_str(), nullptr, nullptr, arguments, environ) != 0)
-            process = 0;
+            process = 0, failure = "it could not be started";
     }
     ~Program()
     {
@@ -66,13 +66,13 @@ struct Duels::Program {
         if (process != 0 && ::waitpid(process, &status, WNOHANG) == 0)
             return true;
         if (std::exchange(process, 0) != 0)
-            hasSucceeded = WIFEXITED(status) && WEXITSTATUS(status) == 0;
+            failure = WIFEXITED(status) && WEXITSTATUS(status) == 0 ? "" : "it ended with an error";
         return false;
     }
 
     std::string result;
     pid_t process = 0;
-    bool hasSucceeded = false;
+    std::string failure = "it took too long"; // why there is no result; empty after the program has succeeded
 };
 
 Duels::Duels(const Value& lines, const Value& teams, double pause)
@@ -105,11 +105,14 @@ Value Duels::result()
     if (isAnyRunning && std::chrono::steady_clock::now() < deadline_)
         return {};
     result_ = Value::list();
+    std::string failure;
     for (const Program& program : programs_)
-        if (const Value duels = program.hasSucceeded ? base::readJson(base::readFile(program.result).value_or("[]")).value[0] : Value(); duels.isList())
+        if (const Value duels = program.failure.empty() ? base::readJson(base::readFile(program.result).value_or("[]")).value[0] : Value(); duels.isList())
             result_.push(duels);
+        else
+            failure = program.failure.empty() ? "its result cannot be read" : program.failure;
     if (result_.size() < programs_.size()) {
-        base::logError("the program duels could not compute the fights of a guild war");
+        base::logError("the program duels could not compute the fights of a guild war: %s", failure);
         result_ = Value::list();
     }
     programs_.clear();

@@ -128,8 +128,8 @@ void Realm::runDueEvents()
         } catch (const std::exception& error) {
             base::logError("the event %s failed and was undone: %s", name, error.what());
             undo();
-        } catch (const Refusal&) {
-            base::logError("the event %s was refused and undone", name);
+        } catch (const Refusal& refusal) {
+            base::logError("the event %s was refused with the result %d and undone", name, refusal.result);
             undo();
         }
         const Value state = sharedRecord("moments");

@@ -71,10 +71,9 @@ Options read(int count, char** words)
             options.headless = true;
         else if (word == "--steps")
             options.steps = number();
-        else if (word == "--services") {
-            if (!readServices(next()))
-                throw std::runtime_error("--services: cannot read the file with the server's addresses. Is the server running?");
-        } else if (word == "--platform")
+        else if (word == "--services")
+            readServices(next());
+        else if (word == "--platform")
             native::setPlatform(next());
         else if (word == "--channel") {
             if (!gSimulatedSdk.configure(next()))

@@ -46,9 +46,17 @@ Value fight(clock::ManualClock& clock, const Value& teams, const Value& duel)
 
 int main(int count, char** words)
 {
-    const Value task = base::readJson(base::readFile(count == 3 ? words[1] : "").value_or("")).value;
+    if (count != 3)
+        return std::fprintf(stderr, "usage: duels <task.json> <result.json>\n"), 2;
+    base::JsonResult read;
+    try {
+        read = base::readJson(base::readRequiredFile(words[1]));
+    } catch (const std::exception& error) {
+        return std::fprintf(stderr, "%s\n", error.what()), 2;
+    }
+    const Value& task = read.value;
     if (!task["lines"].isList())
-        return std::fprintf(stderr, "cannot read a task\nusage: duels <task.json> <result.json>\n"), 2;
+        return std::fprintf(stderr, "cannot read %s: %s\n", words[1], read ? "it has no list \"lines\"" : read.error.c_str()), 2;
     ::setpriority(PRIO_PROCESS, 0, 10); // low priority, so that the game stays smooth for players on this computer
     HeadlessSetup program;
     const Value all = Value::list();

@@ -79,6 +79,7 @@ struct Options {
     TrialBattle::Party party, against;
 };
 
+// Returns false, and prints the word, if one of the words is not an option.
 bool readOptions(Options& options, int count, char** words)
 {
     for (int i = 1; i < count; ++i) {
@@ -103,7 +104,7 @@ bool readOptions(Options& options, int count, char** words)
         else if (const auto place = parseInteger(word))
             options.place = *place;
         else
-            return false;
+            return std::fprintf(stderr, "unknown option: %s\n", words[i]), false;
     }
     for (TrialBattle::Party* party : {&options.party, &options.against}) {
         party->mainRole = options.numbers["role"];
@@ -113,7 +114,7 @@ bool readOptions(Options& options, int count, char** words)
     }
     if (options.parties.size() == 2)
         options.party.heroes = options.parties[0], options.against.heroes = options.parties[1];
-    return options.parties.size() == 2 || options.place != 0;
+    return true;
 }
 
 std::string damage(const BattleBase& battle)
@@ -350,7 +351,11 @@ int main(int count, char** words)
     HeadlessSetup program;
     clock::ManualClock& clock = program.clock;
     Options options;
-    const bool isValid = readOptions(options, count, words);
+    const auto printUsage = [] {
+        std::fprintf(stderr, "usage: fight <stage> [<option>] ...\n       fight <heroes> <heroes> [<option>] ...\nThe top of src/main_fight.cpp explains the options and the other forms.\n");
+    };
+    if (!readOptions(options, count, words))
+        return printUsage(), 2;
     if (options.numbers["teams"] > 1 || options.numbers["growth"] > 0) {
         options.numbers["growth"] > 0 ? printGrowth(clock, options) : compareHeroes(clock, options);
         return 0;
@@ -359,12 +364,12 @@ int main(int count, char** words)
         replayTries(clock, options);
         return 0;
     }
+    if (options.parties.size() != 2 && options.place == 0)
+        return printUsage(), 2;
     addEnemyLevels(options.place, options.minAddedLevels);
-    TrialBattle trial;
-    if (isValid)
-        trial = options.numbers["war"] != 0 ? TrialBattle::replay(options.numbers["seed"], options.party, options.against) : TrialBattle::at(options.place, options.party, options.against);
+    const TrialBattle trial = options.numbers["war"] != 0 ? TrialBattle::replay(options.numbers["seed"], options.party, options.against) : TrialBattle::at(options.place, options.party, options.against);
     if (trial.mode.empty())
-        return std::fprintf(stderr, "usage: fight <stage> [<option>] ...\n       fight <heroes> <heroes> [<option>] ...\nThe top of src/main_fight.cpp explains the options and the other forms.\n"), 2;
+        return std::fprintf(stderr, "there is no stage or boss %lld\n", static_cast<long long>(options.place)), 2;
 
     const auto begin = std::chrono::steady_clock::now();
     const std::int64_t times = options.numbers["times"];

@@ -1472,7 +1472,7 @@ int main(int count, char** words)
         const auto option = options.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
         if (option == options.end() || !number)
-            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]\nThe top of src/main_month.cpp explains the options.\n"), 2;
+            return std::fprintf(stderr, "unknown option, or not a number: %s\nusage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]\nThe top of src/main_month.cpp explains the options.\n", words[i]), 2;
         option->second = *number;
     }
     useShippedResources();

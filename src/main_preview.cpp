@@ -75,15 +75,16 @@ bool read(Options& options, int count, char** words)
     return true;
 }
 
-void setNodeText(const Node& root, const std::string& name, const std::string& text)
+// Returns false, and prints the reason, if the text cannot be set.
+bool setNodeText(const Node& root, const std::string& name, const std::string& text)
 {
     const std::size_t slash = name.find('/');
     Node* node = root.findDeep(name.substr(0, slash));
     if (node && slash != name.npos)
         node = node->findPath(name.substr(slash + 1));
     if (!node)
-        std::fprintf(stderr, "cannot set a text: there is no node %s\n", name.c_str());
-    else if (text == "hide" || text == "show")
+        return std::fprintf(stderr, "cannot set a text: there is no node %s\n", name.c_str()), false;
+    if (text == "hide" || text == "show")
         node->setVisible(text == "show");
     else if (auto* label = dynamic_cast<Label*>(node))
         label->setText(text);
@@ -94,7 +95,8 @@ void setNodeText(const Node& root, const std::string& name, const std::string& t
     else if (auto* digits = dynamic_cast<AtlasLabel*>(node))
         digits->setText(text);
     else
-        std::fprintf(stderr, "cannot set a text: the node %s has none\n", name.c_str());
+        return std::fprintf(stderr, "cannot set a text: the node %s has none\n", name.c_str()), false;
+    return true;
 }
 
 // Puts a layout on an empty scene. Small layouts are centred. A layout that is as wide as the visible part of the
@@ -137,15 +139,18 @@ int main(int count, char** words)
         setUpGame();
         if (options.role.isRecord())
             gPLAYER.setRoleData(options.role);
+        if (!screens::has(options.layoutOrScreen) && !files::exists(std::filesystem::path("layout/" + options.layoutOrScreen).replace_extension(".json").string()))
+            throw std::runtime_error("there is no layout or screen " + options.layoutOrScreen);
         const Ref<Scene> scene = screens::has(options.layoutOrScreen) ? screens::scene(options.layoutOrScreen) : sceneWith(loadLayout(options.layoutOrScreen));
         director().replace(scene);
         window.run(std::max(1, options.steps));
+        bool areTextsSet = true;
         for (const auto& [name, text] : options.texts)
-            setNodeText(*scene, name, text);
+            areTextsSet &= setNodeText(*scene, name, text);
         window.draw();
         const bool saved = screen::writePng(screen::capture(), options.file);
         director().clear();
-        result = saved ? 0 : 1;
+        result = saved && areTextsSet ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
     }

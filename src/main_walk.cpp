@@ -241,6 +241,7 @@ public:
     std::optional<bool> tapsSkills;
     std::int64_t tapsPerTarget = 1;
     std::string tutorialPicturesFolder; // folder for pictures of what tutorials point at; empty: no pictures
+    std::string failure; // why the last action was not possible; empty if the reason is not known
     double playedSeconds() const { return playedSeconds_; }
     void printTimes(std::string_view label)
     {
@@ -393,14 +394,14 @@ bool tap(Walk& walk, std::string_view target)
     if (target == "guided") {
         const guideMaskUI* const mask = plotEventFunc.getMaskUI();
         if (!mask || !mask->tapTarget())
-            return false;
+            return walk.failure = "no tutorial points at anything", false;
         walk.tapAt(*mask->tapTarget());
     } else if (!target.empty() && std::isdigit(static_cast<unsigned char>(target[0])) != 0 && target.find(',') != target.npos)
         walk.tapAt({numbers(target)[0], numbers(target)[1]});
     else if (const Node* node = Walk::findVisible(target))
         walk.tapAt(node->centreInScreenSpace());
     else
-        return false;
+        return walk.failure = "no visible node has the name " + std::string(target), false;
     return true;
 }
 
@@ -544,7 +545,9 @@ const std::map<std::string_view, WalkAction> actions{
     {"type", [](Walk& walk, std::string_view argument) {
          const auto equals = argument.find('=');
          const auto field = dynamic_cast<TextField*>(Walk::findVisible(argument.substr(0, equals)));
-         if (!field || equals == argument.npos)
+         if (!field)
+             return walk.failure = "no visible text field has the name " + std::string(argument.substr(0, equals)), false;
+         if (equals == argument.npos)
              return false;
          field->setText("");
          field->open();
@@ -557,10 +560,13 @@ const std::map<std::string_view, WalkAction> actions{
 
 bool runAction(Walk& walk, std::string_view name, std::string_view argument)
 {
+    walk.failure.clear();
     if (const auto change = roleChanges.find(name); change != roleChanges.end())
         return changeRole(walk, change->second, argument);
     const auto action = actions.find(name);
-    return action != actions.end() && action->second(walk, argument);
+    if (action == actions.end())
+        return walk.failure = "there is no action " + std::string(name), false;
+    return action->second(walk, argument);
 }
 
 std::pair<std::string_view, std::string_view> splitWord(std::string_view word)
@@ -590,8 +596,9 @@ void runActionsFromInput(Walk& walk)
 
 int main(int count, char** words)
 {
-    if (count < 2)
-        return std::fprintf(stderr, "usage: walk [<option>] ... <action> ...\nThe top of src/main_walk.cpp explains all options and actions.\n"), 2;
+    const bool needsHelp = count == 2 && std::string_view(words[1]) == "--help";
+    if (count < 2 || needsHelp)
+        return std::fprintf(needsHelp ? stdout : stderr, "usage: walk [<option>] ... <action> ...\nThe top of src/main_walk.cpp explains all options and actions.\n"), needsHelp ? 0 : 2;
     const std::string folder = std::filesystem::temp_directory_path().string() + "/walk-" + std::to_string(::getpid()) + "/";
     int result = 0;
     try {
@@ -616,8 +623,8 @@ int main(int count, char** words)
         Walk walk(folder, window, began);
         walk.realTime = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
         for (int at = 1; at < count; ++at)
-            if (const std::string_view word = words[at]; word.starts_with("joins=") && !readServices(word.substr(6)))
-                throw std::runtime_error("joins=: cannot read the server's addresses from this file. Is the other walk still running?");
+            if (const std::string_view word = words[at]; word.starts_with("joins="))
+                readServices(word.substr(6)); // fails if the other walk has ended
         const auto background = walk.realTime ? std::make_unique<BackgroundGenerator>() : nullptr;
         startGame();
         for (int at = 1; at < count && result == 0; ++at) {
@@ -628,7 +635,7 @@ int main(int count, char** words)
             } else if (name == "-") {
                 runActionsFromInput(walk);
             } else if (name != "platform" && name != "size" && name != "pace" && name != "joins" && name != "world" && !runAction(walk, name, argument)) {
-                std::fprintf(stderr, "not possible here: %s\n", words[at]);
+                std::fprintf(stderr, "not possible here: %s%s\n", words[at], walk.failure.empty() ? "" : (" (" + walk.failure + ")").c_str());
                 result = 1;
             }
         }

@@ -11,16 +11,17 @@
 #include "base/json.h"
 #include "base/memory.h"
 
-bool readServices(std::string_view file)
+void readServices(std::string_view file)
 {
-    const Value services = readJson(readFile(std::string(file)).value_or(""), file);
-    if (!services.isRecord())
-        return false;
+    const std::string path(file);
+    const JsonResult read = readJson(readRequiredFile(path));
+    if (!read.value.isRecord())
+        throw std::runtime_error("cannot read " + path + ": " + (read ? "it does not contain the addresses of a server" : read.error));
+    const Value& services = read.value;
     gConfig.SERVICE_URL = services["web"].text(gConfig.SERVICE_URL);
     gConfig.CHECK_URL = services["updates"].text();
     gConfig.UPDATE_KEY = services["updateKey"].text();
     gSimulatedSdk.storeKey = services["storeKey"].text();
-    return true;
 }
 
 void startGame()

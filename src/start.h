@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-// Reads the addresses and keys of the local server from a file that the server has written. Returns false if the file
-// cannot be read.
-bool readServices(std::string_view file);
+// Reads the addresses and keys of the local server from a file that the server has written. Throws a std::runtime_error
+// if the file cannot be read.
+void readServices(std::string_view file);
 void startGame(); // reads the settings, starts the distribution channel's SDK, and then shows the logo
