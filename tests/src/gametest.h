@@ -36,8 +36,8 @@
 #include <list>
 #include <thread>
 
-// As long as this object exists, every system (a feature that opens at a certain level) and the black market have a
-// screen. Missing screens are replaced by empty ones.
+// Registers empty screens for all systems (features that open at a certain level) and for the black market, if they have
+// no screen of their own. The destructor removes these screens again.
 struct AllSystems {
     AllSystems()
     {

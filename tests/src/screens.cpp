@@ -351,8 +351,8 @@ TEST_F(Screens, EqualSoundsAtOneMomentArePlayedOnce)
     sound::onPlay([&](std::string_view file, double) { started += file.ends_with("/hurt.ogg"); });
     const auto first = gSound.playBattleEffect("hurt");
     EXPECT_EQ(gSound.playBattleEffect("hurt"), first);
-    // Of two equal sounds at one moment, only the first is started. A looping sound is always started, because its
-    // caller must be able to stop it separately.
+    // If the same sound is played twice at the same moment, the second one is not started. A looping sound is always
+    // started, because its caller must be able to stop it separately.
     gSound.stop(gSound.playBattleEffect("hurt", true));
     EXPECT_EQ(started, 2);
     steps(3);
