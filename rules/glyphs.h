@@ -27,8 +27,8 @@ double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stag
 // advanced the glyph.
 double carvedExp(const Value& levels, int level, const Value& stage);
 int carvedLevel(const Value& levels, double exp, const Value& stage);
-// Returns the level of a master. A master is a bonus for raising all six glyphs of a role: it has one level for every
-// `glyphLevels` levels that all glyphs have reached. `master` is strengthenMaster or carvingMaster.
+// Returns the level of a master, which is a bonus for raising all six glyphs of a role. It is the level of the lowest
+// glyph, divided by `glyphLevels` and rounded down. `master` is strengthenMaster or carvingMaster.
 int masterLevel(const Value& group, int master, double glyphLevels);
 
 } // namespace glyphs

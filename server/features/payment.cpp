@@ -105,7 +105,8 @@ void credit(Player& player, const Value& ordered, const Value& order)
     player.reportDeed(Deed::Pay, amount, id);
 }
 
-// Credits orders that were paid but not credited yet. Called when the role is next used.
+// Credits orders that were paid but not credited yet, for example because the server was stopped in between. Called
+// each time the player selects the role.
 void creditPaidOrders(Player& player)
 {
     for (const Value& order : orders(player).items())

@@ -36,8 +36,8 @@ Value today(Player& player)
     return record;
 }
 
-// Gives a meal. If the hours of the meal have ended, the player has to pay for it. So this refuses if the price is no
-// longer the one that the client has shown.
+// Gives a meal. It is free during its hours, and has a price afterwards. If the hours have ended since the client has
+// shown the price, the request is refused, so that the player does not pay for a meal that seemed to be free.
 void eat(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);

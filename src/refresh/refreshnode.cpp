@@ -67,7 +67,7 @@ bool RefreshNode::refreshForRecursive()
     } const depth;
     bool isOn = condition_ && result_;
     if (condition_ && !isFresh_) {
-        isOn = false; // remains false if the condition throws; the other conditions are still checked then
+        isOn = false; // remains false if the condition throws; the conditions of the children are still checked then
         callAndLogErrors("red point condition", nullptr, [&] { isOn = condition_(); });
         isFresh_ = true;
     }

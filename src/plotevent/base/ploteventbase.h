@@ -102,8 +102,8 @@ public:
 
     // --- the battle, or the other screen, with which the script was started ---
     Node* getBattle() const { return _battle.get(); } // null if it no longer exists
-    // Returns this battle or screen as a T, for steps that need it. Throws if it no longer exists, which ends the
-    // script.
+    // Returns the battle or screen with which the script was started, as a T. Throws if it no longer exists; this ends
+    // the script.
     template <class T> T& battle() const
     {
         if (T* const found = dynamic_cast<T*>(_battle.get()))

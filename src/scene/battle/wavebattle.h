@@ -11,7 +11,7 @@ public:
     waveBattle(const Value& outInfo, const Value& mission, std::string_view waves, std::int64_t mapId, int type);
 
     void GO() override;
-    void lockQishou(bool locked) { __lockQishou = locked; } // lets a script stop the team before it walks on
+    void lockQishou(bool locked) { __lockQishou = locked; } // while `locked`, the fight with the next wave does not begin
     void priLoadBlueTeamImage() override;
 
     bool checkRefreshNextWave(); // creates the next wave when it is near; true if it is on the map

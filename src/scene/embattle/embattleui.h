@@ -37,9 +37,9 @@ private:
 // not apply are 0 or missing.
 struct EmbattlePurpose {
     Value missionId, shiLianId, daliyTaskId, huanjingId, eventUid;
-    // For some kinds of fights, one of these flags is true: isDragonTemple, isunionBattle (guild war), unionBattle
-    // (guild raid) or worldBoss. `data` then also has the values that this kind of fight needs, such as the mapId of a
-    // guild raid.
+    // For some kinds of fights, `data` has a flag that is true: isDragonTemple, isunionBattle (guild war), unionBattle
+    // (guild raid) or worldBoss. It then also has the values that this kind of fight needs, such as the mapId of a guild
+    // raid.
     Value data = Value::record();
 };
 

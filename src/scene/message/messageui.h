@@ -53,5 +53,6 @@ private:
     std::deque<std::string> recentTexts_;
 };
 
-// Returns whether two messages are nearly the same: about half of the characters are equal at the same positions.
+// Returns whether two messages have the same character at about half of their positions or more. Such messages count
+// as repeated.
 bool isTooSimilar(std::string_view text, std::string_view earlierText);

@@ -21,7 +21,7 @@ private:
     Value record_;
 };
 
-// The page after the player's guild has lost in the first round.
+// The page that is shown after the player's guild has lost in the first round.
 class union_battle_zhandou_item_first : public warPage {
 public:
     static constexpr const char *_name = "union_battle_zhandou_item_first", *_bindRes = "ui_union/l_union_zhandou_item1";

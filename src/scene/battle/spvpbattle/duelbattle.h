@@ -11,8 +11,9 @@ public:
 
 protected:
     struct Rules {
-        std::int64_t aura, escalation; // buffs for all fighters: at the start, and each second after half a minute
-        double seconds;                // time limit of the fight
+        std::int64_t aura;       // the buff that all fighters get at the start
+        std::int64_t escalation; // the buff that all fighters get each second after the first half minute
+        double seconds;          // time limit of the fight
     };
     duelBattle(const Value& outInfo, int type, Rules rules);
 

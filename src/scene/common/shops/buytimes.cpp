@@ -25,9 +25,9 @@
 
 struct DailyBox {
     const char *layout, *mask, *panel, *button;
-    // The names of the labels with the number of purchases, the price, and the amount that the player gets.
-    // `boughtFormat` and `givesFormat` are the formats of the texts in the first and the last label.
-    const char *bought, *boughtFormat, *cost, *gives, *givesFormat;
+    const char *bought, *boughtFormat; // name and text format of the label with the number of purchases
+    const char* cost;                  // name of the label with the price
+    const char *gives, *givesFormat;   // name and text format of the label with the amount that the player gets
     Command command;
     const char* usedUp; // shown when the daily limit is reached
     bool staysOpenWhenUsedUp = false, staysOpenWithoutDiamonds = false;
