@@ -1,6 +1,6 @@
 // Systems are parts of the game, such as the arena, that unlock when the main role reaches a certain level. The levels
 // are in the table `systemFunction`. The client shows which systems are unlocked (common/systems.h), and the server
-// refuses requests for systems that are still locked (Player::needs).
+// refuses requests for systems that are still locked (Player::requireSystem).
 //
 // To add a system:
 // - Add its number here, and its row to `systemFunction`. Then run `build/tables write`, so that the level-up popup

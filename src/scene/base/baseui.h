@@ -88,7 +88,7 @@ private:
 //   itemCell& cell = binding<itemCell>(layoutNode, item);   // attaches it to an existing node
 //   itemCell& other = createWidget<itemCell>(parent, item); // adds a new copy of its layout to the parent
 //
-// Bind a node only once. To update the node later, get its widget with node.attached<itemCell>().
+// Bind a node only once. To update the node later, get its widget with node.findAttachment<itemCell>().
 class baseCustomWidget : public Attachment {
 public:
     virtual void myUpdate(double) {}
