@@ -18,7 +18,7 @@ namespace {
 // Distances in points by which the chat and the box with the player's profile slide apart.
 constexpr double chatDistance = 751, cardDistance = 247;
 
-const screens::Registered<chatWithInfo> friendRecord("chatWithInfo");
+const screens::Registered<chatWithInfo> registered("chatWithInfo");
 
 } // namespace
 

@@ -32,9 +32,9 @@ void handleGrab(const Value& notice, const Value& reply)
         sceneFun.toast("您已抢过此红包");
 }
 
-const screens::Registered<hongbaoInfo> info("hongbaoInfo");
+const screens::Registered<hongbaoInfo> registeredInfo("hongbaoInfo");
 const screens::Registered<hongbaoQiang> registeredGrab("hongbaoQiang");
-const screens::Registered<hongbaoGet> got("hongbaoGet");
+const screens::Registered<hongbaoGet> registeredResult("hongbaoGet");
 const screens::Registered<hongbaoOver> registeredOver("hongbaoOver");
 
 } // namespace

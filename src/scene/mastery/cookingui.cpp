@@ -173,6 +173,6 @@ public:
     }
 };
 
-const screens::Registered<masteryButtonBarUI> bar("masteryButtonBarUI");
+const screens::Registered<masteryButtonBarUI> registeredButtonBar("masteryButtonBarUI");
 
 } // namespace

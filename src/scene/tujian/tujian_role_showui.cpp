@@ -36,7 +36,7 @@ Colour readableColour(Colour colour)
 const screens::Registered<tujian_role_showUI> registered("tujian_role_showUI");
 // Another name of the popup. Older screens use it to show a hero who has just been received as a reward. It takes
 // {"card", "from", "to"}.
-const screens::Registered<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& argument) {
+const screens::Registered<tujian_role_showUI> registeredOlderName("tujianZhaohuanUI", [](const Value& argument) {
     constexpr int received = 3;
     const Value all = argument.clone();
     all.set("calltype", received);
