@@ -16,7 +16,7 @@ constexpr CurrencyField currencyFields[] = {
     {ItemId::EvolveStones, "DataBuff", "", "JinHuaShi", CLI_CHANGE_JINHUASHI},
     {ItemId::Essence, "RoleData", "", "ZhiHuiJingHua", CLI_CHANGE_ZHIHUIJINGHUA},
     {ItemId::Relics, "DataBuff", "", "ShengWuSuiPian", CLI_CHANGE_SUIPIAN},
-    {ItemId::Insight, "DataBuff", "DaZao", "XinDe", CLI_CHANGE_XINDE},
+    {ItemId::CraftsmanPoints, "DataBuff", "DaZao", "XinDe", CLI_CHANGE_XINDE},
     {ItemId::Honour, "RoleData", "", "RongYu", CLI_ADD_RONGYU},
     {ItemId::DungeonRuns, "DataBuff", "ShuaBen", "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT, "ShuaXinCountTime"},
     {-2, "RoleData", "", "ShengWang", CLI_CHANGE_SHENGWANG}, // currencies without a row in `object` have a negative id

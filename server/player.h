@@ -67,7 +67,7 @@ struct Refusal {
 enum Currency : std::int64_t {
     Dust = ItemId::Dust, Experience = ItemId::HeroExperience, Stamina = ItemId::Stamina, Gold = ItemId::Gold, Diamonds = ItemId::Diamonds,
     RoleExperience = ItemId::RoleExperience, DragonCoins = ItemId::DragonCoins, Fragments = ItemId::Fragments, EvolveStones = ItemId::EvolveStones,
-    Essence = ItemId::Essence, Relics = ItemId::Relics, Insight = ItemId::Insight, Honour = ItemId::Honour, DungeonRuns = ItemId::DungeonRuns,
+    Essence = ItemId::Essence, Relics = ItemId::Relics, CraftsmanPoints = ItemId::CraftsmanPoints, Honour = ItemId::Honour, DungeonRuns = ItemId::DungeonRuns,
     Reputation = -2, FestivalPoints = -3,
 };
 

@@ -90,7 +90,7 @@ using server::Currency;
 constexpr double secondsPerRequest = 4, sweepSeconds = 300, errandSeconds = 300;
 constexpr std::pair<std::int64_t, const char*> currencies[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
     {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"}, {Currency::Honour, "honour"},
-    {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::Insight, "insight"}, {ItemId::AdvanceStone, "advance stones"}, {54, "power essence"},
+    {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::CraftsmanPoints, "craftsman points"}, {ItemId::AdvanceStone, "advance stones"}, {54, "power essence"},
     {59, "mana"}, {70, "breaking stones"}, {160, "rune dust"}, {173, "gods' tears"}, {1332001, "summons"}, {121003, "ore"}};
 // Commands that end a battle.
 constexpr Command endCommands[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END};
@@ -885,7 +885,7 @@ private:
             countIfSuccessful("jewels", send(CLI_DAZAO_ZHIZUO));
         for (const bool needed : {true, false}) // needed jewels first; others are used to improve the worn ones
             for (const Value& row : cfg("CloakExchange").items())
-                if ((needed ? needsItem(row["CloakID"]) : row["ID"].integer() > 1) && countIfSuccessful("jewels for insight", send(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
+                if ((needed ? needsItem(row["CloakID"]) : row["ID"].integer() > 1) && countIfSuccessful("jewels for craftsman points", send(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
                     return true;
         return false;
     }

@@ -85,7 +85,7 @@ void finishBatch(Player& player, const Value&, const Value& reply)
     state.set("CurrDZCount", 0);
     state.set("DZExp", 0);
     player.give(item, static_cast<double>(count));
-    player.give(Insight, rank["craftsmanPoint"].number());
+    player.give(CraftsmanPoints, rank["craftsmanPoint"].number());
     reply.set("DaZao", state);
     reply.set("itemid", item);
     reply.set("count", count);
@@ -125,9 +125,9 @@ void exchange(Player& player, const Value& request, const Value& reply)
     forge(player);
     const Value row = player.row("CloakExchange", request["id"]);
     const auto count = static_cast<double>(player.count(request["count"]));
-    player.pay(Insight, row["craftsmanPoint"].number() * count);
+    player.pay(CraftsmanPoints, row["craftsmanPoint"].number() * count);
     player.give(row["CloakID"], count);
-    reply.set("XinDe", player.amountOf(Insight));
+    reply.set("XinDe", player.amountOf(CraftsmanPoints));
     reply.set("id", row["ID"]);
 }
 

@@ -113,7 +113,7 @@ struct RoleGrowTypeEnum {
 struct OBJID {
     enum : int {
         FENCHEN = ItemId::Dust, GOLD = ItemId::Gold, KEJIN = ItemId::Diamonds, LONGBI = ItemId::DragonCoins, SUIPIAN = ItemId::Fragments,
-        JINHUASHI = ItemId::EvolveStones, XINDE = ItemId::Insight, RONGYU = ItemId::Honour, EXP_QUAN = 1332001
+        JINHUASHI = ItemId::EvolveStones, XINDE = ItemId::CraftsmanPoints, RONGYU = ItemId::Honour, EXP_QUAN = 1332001
     };
 };
 

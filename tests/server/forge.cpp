@@ -28,7 +28,7 @@ TEST_F(Forge, TenStrikesADayMakeOnePiece)
     const Value piece = ask(CLI_DAZAO_ZHIZUO);
     EXPECT_GT(piece["itemid"].id(), 0);
     EXPECT_GE(player.amountOf(piece["itemid"]), piece["count"].number());
-    EXPECT_EQ(player.amountOf(Insight), piece["XinDe"].number());
+    EXPECT_EQ(player.amountOf(CraftsmanPoints), piece["XinDe"].number());
     EXPECT_EQ(piece["DaZao"]["DZExp"].integer(), 0);
 }
 
@@ -39,7 +39,7 @@ TEST_F(Forge, CraftsmenChangeAfterSomeHoursOrForDiamonds)
     const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_DAZAO_SHUAXIN)["GongJiang"].size(), 3u);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20);
-    give(Insight, 500);
+    give(CraftsmanPoints, 500);
     EXPECT_EQ(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 2}})["XinDe"].integer(), 20);
     EXPECT_NE(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 1}})["result"].integer(), DONE);
 }

@@ -220,7 +220,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                 ADD_FAILURE() << "after " << place << ", the server has refused the command " << command << ": " << toastText();
         }
         using enum server::Currency;
-        for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, Insight, Honour, DungeonRuns})
+        for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, CraftsmanPoints, Honour, DungeonRuns})
             EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
                 << "the client shows " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", but the player has " << player().amountOf(money);
         for (const auto& [change, before] : amountsBefore) {
