@@ -82,7 +82,7 @@ void Player::reportDeed(Deed deed, double times, const Value& details)
         count(*this, deed, times, details);
 }
 
-bool isUpToDate(const Player& player)
+bool isPreparedForClient(const Player& player)
 {
     return player.record["version"].integer() >= newestRoleVersion() && player.buff()["loginDay"].integer(-1) == player.clock.day();
 }

@@ -77,7 +77,7 @@ private:
 };
 
 // Returns whether the player has logged in today, and all migrations have run for the role.
-bool isUpToDate(const Player& player);
+bool isPreparedForClient(const Player& player);
 void bringUpToDate(Player& player); // runs the migrations that the role still needs, and the functions of onNewDay()
 // Calls bringUpToDate(), and then the functions of onDailyLogin() and onRoleSelected().
 void prepareForClient(Player& player);

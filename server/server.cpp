@@ -182,7 +182,7 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     const Player& player = *connections_[number].player;
     last.set("run", runNumber_);
     const bool wasSetBack = last["time"].number() > clock.now() + clockTolerance;
-    const bool mustLoadRole = isReconnect && (isFirstSinceCrash || wasSetBack || last["unsure"].integer() > 0 || (player.record.isRecord() && !isUpToDate(player)));
+    const bool mustLoadRole = isReconnect && (isFirstSinceCrash || wasSetBack || last["unsure"].integer() > 0 || (player.record.isRecord() && !isPreparedForClient(player)));
     if (mustLoadRole)
         noteUnconfirmed(account, untilLoaded);
     tcpServer_.trust(number);
