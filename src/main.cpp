@@ -106,7 +106,7 @@ int main(int count, char** words)
         const BackgroundGenerator background;
         base::gameRandom().reseed(std::random_device{}());
         base::visualRandom().reseed(std::random_device{}());
-        task_data.guidesEnabled = true;
+        task_data.tutorialsEnabled = true;
         STARTS_WITH_INTRO = true;
         startGame();
         if (options.steps >= 0)

@@ -189,9 +189,9 @@ public:
         totalMilliseconds_ += milliseconds;
         maxStepMilliseconds_ = std::max(maxStepMilliseconds_, milliseconds);
         playedSeconds_ += stepTime;
-        if ((tapsGuides || followsTasks || tapsSkills == true) && !std::exchange(tapping_, true)) {
-            if (tapsGuides || followsTasks)
-                tapForGuides();
+        if ((tapsTutorials || followsTasks || tapsSkills == true) && !std::exchange(tapping_, true)) {
+            if (tapsTutorials || followsTasks)
+                tapForTutorials();
             if (tapsSkills == true)
                 tapInBattle();
             tapping_ = false;
@@ -237,7 +237,7 @@ public:
     }
     server::GameServer& game() { return game_; }
     Window& window;
-    bool realTime = false, tapsGuides = false, followsTasks = false;
+    bool realTime = false, tapsTutorials = false, followsTasks = false;
     std::optional<bool> tapsSkills;
     std::int64_t tapsPerTarget = 1;
     std::string tutorialPicturesFolder; // folder for pictures of what tutorials point at; empty: no pictures
@@ -249,7 +249,7 @@ public:
     }
 
 private:
-    void tapForGuides()
+    void tapForTutorials()
     {
         newcomer_.betweenTutorials = followsTasks ? Newcomer::FollowTasks : Newcomer::Nothing;
         newcomer_.fightsManually = tapsSkills.has_value();
@@ -262,7 +262,7 @@ private:
             std::printf("%.0f %s %s %s at %.0f,%.0f\n", playedSeconds_, director().top()->name().c_str(), name.c_str(), newcomer_.lastTarget.c_str(), place->x, place->y);
         if (!tutorialPicturesFolder.empty() && newcomer_.lastTarget == "hole") {
             window.draw();
-            screen::writePng(screen::capture(), format("%s%03d-%s.png", tutorialPicturesFolder, ++guidePictureCount_, name.substr(name.rfind('/') + 1)));
+            screen::writePng(screen::capture(), format("%s%03d-%s.png", tutorialPicturesFolder, ++tutorialPictureCount_, name.substr(name.rfind('/') + 1)));
         }
         for (auto left = tapsPerTarget; left > 0; --left)
             tapAt(*place);
@@ -300,7 +300,7 @@ private:
     }
     double totalMilliseconds_ = 0, maxStepMilliseconds_ = 0, playedSeconds_ = 0, lastTapTime_ = 0;
     Newcomer newcomer_;
-    int guidePictureCount_ = 0;
+    int tutorialPictureCount_ = 0;
     bool tapping_ = false;
     std::chrono::steady_clock::time_point nextStepTime_;
     clock::ManualClock clock_;
@@ -501,9 +501,9 @@ const std::map<std::string_view, WalkAction> actions{
     {"effect", alwaysSucceeds([](Walk&, std::string_view argument) {
          SP::playOnce(*director().top(), argument.substr(0, argument.find('/')), argument.substr(std::min(argument.find('/'), argument.size() - 1) + 1), {640, 480}, 1000);
      })},
-    {"guides", alwaysSucceeds([](Walk&, std::string_view argument) { task_data.guidesEnabled = argument == "1"; })},
+    {"guides", alwaysSucceeds([](Walk&, std::string_view argument) { task_data.tutorialsEnabled = argument == "1"; })},
     {"plays", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsSkills = argument == "1"; })},
-    {"reads", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsGuides = argument == "1"; })},
+    {"reads", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsTutorials = argument == "1"; })},
     {"follows", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.followsTasks = argument == "1"; })},
     {"taps", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsPerTarget = parseInteger(argument).value_or(1); })},
     {"holes", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tutorialPicturesFolder = argument; })},

@@ -28,7 +28,7 @@ struct TaskPanel {
     // Starts the tutorial that follows the battle of a task; the argument is the task's row.
     virtual void guideBehindTaskPlot(const Value&) {}
     // Called when a tutorial has ended too early; the argument is the path of its script.
-    virtual void guideAborted(std::string_view) {}
+    virtual void handleTutorialAborted(std::string_view) {}
     // False: buttons of newly unlocked features stay hidden until a tutorial shows them.
     virtual bool showsNewSystemsAtOnce() { return true; }
     virtual void dispose() {}

@@ -50,7 +50,7 @@ void PlotEventFunc::start(std::string_view modulePath, Finished finished, Node* 
     }
     const Ref<plotEventBase> script = found->second();
     script->setUp(modulePath, plotId, battle, std::move(finished));
-    if (script->isGuide())
+    if (script->isTutorial())
         setNewBie(true);
     running_.push_back(script);
     director().cancel(updateTimer_);

@@ -72,7 +72,7 @@ protected:
         sceneFun.popToSceneStackLevel(0); // also clears the list of the scenes' names
         director().clear();
         gameServer.reset();
-        task_data.guidesEnabled = false;
+        task_data.tutorialsEnabled = false;
         std::filesystem::remove_all(folder);
     }
 

@@ -149,7 +149,7 @@ TEST_F(GuidedStages, ATutorialWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));
     ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
-    task_data.guidesEnabled = true;
+    task_data.tutorialsEnabled = true;
     setProgress(7, false);
     EXPECT_FALSE(task_data.guideTaskPlot());
     EXPECT_FALSE(plotEventFunc.isNewBie());

@@ -19,7 +19,7 @@ struct FirstDays : GameTest {
 
     void begin()
     {
-        task_data.guidesEnabled = true;
+        task_data.tutorialsEnabled = true;
         signIn();
         sceneFun.replaceScene(screens::scene("mainScene"));
     }

@@ -395,7 +395,7 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
 TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
 {
     signIn();
-    task_data.guidesEnabled = true;
+    task_data.tutorialsEnabled = true;
     sceneFun.replaceScene(screens::scene("mainScene"));
     LogCapture log;
     const int port = gameServer->port();
@@ -448,7 +448,7 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
     changeRole([](server::Player& player) { player.give(ticket, 1); });
     goToCity();
     LogCapture log;
-    ASSERT_TRUE(task_data.beginGuide(cfg("zhuxiantask", task)));
+    ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", task)));
     EXPECT_TRUE(follow());
     EXPECT_FALSE(log.contains("ends at step"));
     until([] { return gNet.queuedRequests() == 0; });
@@ -488,7 +488,7 @@ TEST_F(Plots, EachTutorialLeadsToItsEnd)
             finishTask(before);
         goToCity();
         LogCapture log;
-        EXPECT_TRUE(task_data.beginGuide(task)) << task["name"].text();
+        EXPECT_TRUE(task_data.beginTutorial(task)) << task["name"].text();
         EXPECT_TRUE(follow()) << task["name"].text();
         EXPECT_FALSE(log.contains("ends at step")) << task["name"].text();
         until([] { return gNet.queuedRequests() == 0; });

@@ -229,7 +229,7 @@ void plotEventBase::fail(std::string_view why)
     resumeBattle(getBattle());
     if (!simNet.isFighting())
         plotEventFunc.setSim(false); // from now on, requests go to the real server
-    gFun.taskPanel->guideAborted(modulePath_);
+    gFun.taskPanel->handleTutorialAborted(modulePath_);
     dispose();
 }
 

@@ -86,7 +86,7 @@ public:
     virtual void dispose();
     // Whether this script is a tutorial; false for scripts that only tell a story. PlotEventFunc::isNewBie() returns
     // true only while a tutorial runs.
-    virtual bool isGuide() const { return true; }
+    virtual bool isTutorial() const { return true; }
     virtual std::string getClassName() const { return modulePath_; }
 
     // --- running ---

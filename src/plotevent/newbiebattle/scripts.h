@@ -10,7 +10,7 @@ class secondMainScene;
 class introScript : public plotEventBase {
 public:
     introScript();
-    bool isGuide() const override { return false; }
+    bool isTutorial() const override { return false; }
 
 protected:
     void say(std::int64_t speaker, std::string_view text, std::string_view pose = "daiji");

@@ -9,7 +9,7 @@ class sdtBattle;
 class xinshoudh : public plotEventBase {
 public:
     void dispose() override;
-    bool isGuide() const override { return false; }
+    bool isTutorial() const override { return false; }
 
 private:
     Steps getStepList() override;

@@ -1,6 +1,6 @@
-// Tutorials at the end of the first battles. Each has two scripts. The battle starts the first one, winRelay, and shows
-// its result only when this script has ended. So winRelay ends at once, and starts the second script, winGuide. This
-// waits until the result is shown, and then explains the rewards.
+// Tutorials at the end of the first battles. Each has two scripts. The battle starts the first one, a
+// VictoryTutorialStarter, and shows its result only when this script has ended. So the starter ends at once, and starts
+// the second script, a VictoryTutorial. This waits until the result is shown, and then explains the rewards.
 #include "common/ploteventfunc.h"
 #include "data/datadefine.h"
 #include "plotevent/ploteventcomm.h"
@@ -8,9 +8,9 @@
 
 namespace {
 
-class winRelay : public plotEventBase {
+class VictoryTutorialStarter : public plotEventBase {
 public:
-    explicit winRelay(int next) : next_(next) {}
+    explicit VictoryTutorialStarter(int next) : next_(next) {}
     void dispose() override
     {
         plotEventBase::dispose();
@@ -31,9 +31,9 @@ private:
     bool decided_ = false;
 };
 
-class winGuide : public plotEventBase {
+class VictoryTutorial : public plotEventBase {
 public:
-    explicit winGuide(const char* text) : text_(text) { createGuildUI(); }
+    explicit VictoryTutorial(const char* text) : text_(text) { createGuildUI(); }
 
 private:
     Steps getStepList() override
@@ -63,10 +63,10 @@ template <class Script, class Argument> void add(std::string_view name, Argument
 struct RegisteredVictories {
     RegisteredVictories()
     {
-        add<winRelay>("battle_win_1_1", 1049);
-        add<winRelay>("battle_win_1_2", 1099);
-        add<winGuide>("battle_win_1_1_next", "一个人都没倒下，\n就是三颗星。");
-        add<winGuide>("battle_win_1_2_next", "打赢了，英雄也长经验。");
+        add<VictoryTutorialStarter>("battle_win_1_1", 1049);
+        add<VictoryTutorialStarter>("battle_win_1_2", 1099);
+        add<VictoryTutorial>("battle_win_1_1_next", "一个人都没倒下，\n就是三颗星。");
+        add<VictoryTutorial>("battle_win_1_2_next", "打赢了，英雄也长经验。");
     }
 } const known;
 

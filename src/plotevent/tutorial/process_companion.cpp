@@ -10,7 +10,7 @@
 #include "scene/mall/tuijianui.h"
 #include "tools/formulatools.h"
 
-plotEventBase::Steps companionGuide::buyPackSteps(std::int64_t task, const PackRoute& route)
+plotEventBase::Steps CompanionTutorial::buyPackSteps(std::int64_t task, const PackRoute& route)
 {
     constexpr double menuDelay = 1.5, pageDelay = 0.7, closeDelay = 2.15;
     Steps steps{line(route.line, DIRECT), {pEComm::show_icon, UITOUCH_TRGGER}, {[this] { pointAt("bottom_btn_node/btn_7"); }, DIRECT, menuDelay}, {pEComm::blank, UITOUCH_MASKUI}};
@@ -30,7 +30,7 @@ plotEventBase::Steps companionGuide::buyPackSteps(std::int64_t task, const PackR
     return steps;
 }
 
-plotEventBase::Steps companionGuide::joinSteps(std::int64_t task, std::int64_t hero, Steps steps, std::initializer_list<const char*> lines)
+plotEventBase::Steps CompanionTutorial::joinSteps(std::int64_t task, std::int64_t hero, Steps steps, std::initializer_list<const char*> lines)
 {
     const bool hasPackSteps = !steps.empty();
     int type = hasPackSteps ? SCENE_ENTER : DIRECT;

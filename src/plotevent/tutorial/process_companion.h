@@ -5,7 +5,7 @@
 
 #include "plotevent/tutorial/process_welcome.h"
 
-class companionGuide : public welcomeGuide {
+class CompanionTutorial : public FairyTutorial {
 protected:
     struct PackRoute { // the texts and buttons that lead the player to a card pack
         // `line` is said at the start, `buy` is the button that buys the pack, and `text` is said next to this button.
@@ -18,10 +18,10 @@ protected:
     Steps joinSteps(std::int64_t task, std::int64_t hero, Steps before, std::initializer_list<const char*> lines);
 };
 
-class OpenBlueCardPack : public companionGuide {
+class OpenBlueCardPack : public CompanionTutorial {
     Steps getStepList() override;
 };
 
-class OpenPurpleCardPack : public companionGuide {
+class OpenPurpleCardPack : public CompanionTutorial {
     Steps getStepList() override;
 };

@@ -23,7 +23,7 @@ int nextToAdvance()
     return 0;
 }
 
-class EndStage_1_3 : public welcomeGuide {
+class EndStage_1_3 : public FairyTutorial {
     Steps getStepList() override
     {
         const bool won = plotEventFunc.getBattleResult() != BATTLE_RESULT::FAILURE;

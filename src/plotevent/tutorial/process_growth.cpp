@@ -26,7 +26,7 @@ constexpr double readingSeconds = 2.1; // time for reading the new values, befor
 
 } // namespace
 
-plotEventBase::Steps growthGuide::lessonSteps(const Lesson& lesson)
+plotEventBase::Steps GrowthTutorial::lessonSteps(const Lesson& lesson)
 {
     const bool canSkipStory = !lesson.reportsStoryFirst || lesson.taps.empty();
     if (canSkipStory && elementFun::isTaskFinish(1, lesson.task) == PLOTEVENT_STATUS::FINISH)

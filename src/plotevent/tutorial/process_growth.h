@@ -4,7 +4,7 @@
 
 #include "plotevent/tutorial/process_welcome.h"
 
-class growthGuide : public welcomeGuide {
+class GrowthTutorial : public FairyTutorial {
 protected:
     struct Tap {
         std::string control, text; // `text`: what the tutorial fairy says next to the control
@@ -29,22 +29,22 @@ protected:
     Steps lessonSteps(const Lesson& lesson);
 };
 
-class HeroAdvance : public growthGuide {
+class HeroAdvance : public GrowthTutorial {
     Steps getStepList() override;
 };
 
-class HeroEvolution : public growthGuide {
+class HeroEvolution : public GrowthTutorial {
     Steps getStepList() override;
 };
 
-class HeroSkillUpgrade : public growthGuide {
+class HeroSkillUpgrade : public GrowthTutorial {
     Steps getStepList() override;
 };
 
-class PassiveSkill : public growthGuide {
+class PassiveSkill : public GrowthTutorial {
     Steps getStepList() override;
 };
 
-class ExpPotion : public growthGuide {
+class ExpPotion : public GrowthTutorial {
     Steps getStepList() override;
 };

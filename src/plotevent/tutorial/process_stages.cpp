@@ -60,7 +60,7 @@ const std::vector<StageLesson>& lessons()
 }
 
 // Base class of the last tutorials, which end with the tutorial fairy's farewell.
-class lastGuide : public welcomeGuide {
+class FarewellTutorial : public FairyTutorial {
 protected:
     // Returns `steps`, followed by the steps with the farewell and the last reward.
     Steps farewell(Steps steps, int type)
@@ -88,12 +88,12 @@ protected:
     }
 };
 
-class enterStage : public lastGuide {
+class enterStage : public FarewellTutorial {
 public:
     explicit enterStage(const StageLesson& lesson) : lesson_(lesson) {}
     void dispose() override
     {
-        welcomeGuide::dispose();
+        FairyTutorial::dispose();
         party_.restorePrevious();
     }
 
@@ -153,7 +153,7 @@ private:
 };
 
 // The last tutorial for new players. It starts after the battle in the last stage that a tutorial leads to.
-class EndStage_1_6_2 : public lastGuide {
+class EndStage_1_6_2 : public FarewellTutorial {
     Steps getStepList() override
     {
         if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)

@@ -43,7 +43,7 @@ std::vector<std::string> skillIntroduction(int skill, const std::array<const cha
 }
 
 // All lessons, in the order in which their features are unlocked. Words that their texts should show in colour are
-// listed in the constructor of welcomeGuide.
+// listed in the constructor of FairyTutorial.
 const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{
@@ -92,13 +92,13 @@ const std::vector<SystemLesson>& lessons()
     return all;
 }
 
-const RegisteredLessons<systemGuide> registered(lessons());
+const RegisteredLessons<SystemTutorial> registered(lessons());
 
 } // namespace
 
-void systemGuide::reportLesson() const { elementFun::sendJuQingTaskFinish(1, lesson_.task); }
+void SystemTutorial::reportLesson() const { elementFun::sendJuQingTaskFinish(1, lesson_.task); }
 
-bool systemGuide::pointAtTap(const SystemLesson::Tap& tap)
+bool SystemTutorial::pointAtTap(const SystemLesson::Tap& tap)
 {
     const std::string control = tap.place ? tap.place() : tap.control;
     hideDialogueLayer();
@@ -117,14 +117,14 @@ bool systemGuide::pointAtTap(const SystemLesson::Tap& tap)
     return true;
 }
 
-void systemGuide::pointFromTap(std::size_t tap, int next)
+void SystemTutorial::pointFromTap(std::size_t tap, int next)
 {
     for (; !pointAtTap(lesson_.taps[tap]); ++tap)
         ++next;
     jump(next);
 }
 
-plotEventBase::Steps systemGuide::getStepList()
+plotEventBase::Steps SystemTutorial::getStepList()
 {
     const auto task = lesson_.task;
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)

@@ -27,9 +27,9 @@ struct SystemLesson {
     std::vector<std::string> (*introduction)() = nullptr; // returns texts for the start that depend on the player
 };
 
-class systemGuide : public welcomeGuide {
+class SystemTutorial : public FairyTutorial {
 public:
-    explicit systemGuide(const SystemLesson& lesson) : lesson_(lesson) {}
+    explicit SystemTutorial(const SystemLesson& lesson) : lesson_(lesson) {}
 
 private:
     Steps getStepList() override;

@@ -4,7 +4,7 @@
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
 
-welcomeGuide::welcomeGuide()
+FairyTutorial::FairyTutorial()
 {
     useCommSim();
     constexpr Colour title{255, 240, 0}, ability{255, 120, 0}, place{255, 80, 80}, night{255, 120, 255}, gain{120, 255, 106}, stuff{12, 255, 255};
@@ -17,7 +17,7 @@ welcomeGuide::welcomeGuide()
         key.emplace_back(word, stuff);
 }
 
-PlotStepRecord welcomeGuide::line(std::string_view text, int type, std::int64_t speaker)
+PlotStepRecord FairyTutorial::line(std::string_view text, int type, std::int64_t speaker)
 {
     return {.callFun = [this, speaker, text = std::string(text)] {
         dialogueUI& box = createDialogueLayer(speaker);
@@ -26,12 +26,12 @@ PlotStepRecord welcomeGuide::line(std::string_view text, int type, std::int64_t 
     }, .type = type};
 }
 
-PlotStepRecord welcomeGuide::reportStory(std::int64_t task)
+PlotStepRecord FairyTutorial::reportStory(std::int64_t task)
 {
     return {.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = UITOUCH_TRGGER};
 }
 
-plotEventBase::Steps welcomeGuide::storyWithHandIn(std::int64_t task, Steps story, bool givesLevel, int type)
+plotEventBase::Steps FairyTutorial::storyWithHandIn(std::int64_t task, Steps story, bool givesLevel, int type)
 {
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
         return pEComm::withHandIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, givesLevel);

@@ -1,12 +1,12 @@
-// The first tutorials in the main city: the tutorial fairy shows the list of tasks and says what tasks are for.
-// welcomeGuide is also the base class of most later tutorials.
+// FairyTutorial is the base class of most tutorials, in which the tutorial fairy speaks. The first two in the main city
+// are here, too: they show the list of tasks and say what tasks are for.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
 
-class welcomeGuide : public plotEventBase {
+class FairyTutorial : public plotEventBase {
 protected:
-    welcomeGuide();
+    FairyTutorial();
     PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER, std::int64_t speaker = 2000);
     PlotStepRecord reportStory(std::int64_t task); // reports to the server that the story of this task has been shown
     // Returns the steps of a story, followed by steps in which the player gets the reward of the story's task. If the
@@ -14,10 +14,10 @@ protected:
     Steps storyWithHandIn(std::int64_t task, Steps story, bool givesLevel, int type = DIRECT);
 };
 
-class welcome : public welcomeGuide {
+class welcome : public FairyTutorial {
     Steps getStepList() override;
 };
 
-class LvlUp : public welcomeGuide {
+class LvlUp : public FairyTutorial {
     Steps getStepList() override;
 };

@@ -174,7 +174,7 @@ void TaskData::showTaskFinishUI(mainScene& scene, int taskType, std::int64_t tas
 
 bool TaskData::guideTaskPlot()
 {
-    if (!guidesEnabled)
+    if (!tutorialsEnabled)
         return false;
     if (plotEventFunc.isNewBie())
         return true; // a tutorial is already running
@@ -185,13 +185,13 @@ bool TaskData::guideTaskPlot()
                 || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0
                 || (defeatCount(id) > maxReturnsToFight && !gTask.IsTaskFinish(chain == std::string_view("TrunkTask") ? gCon.TaskClueType_Trunk : gCon.TaskClueType_Branch, id.id())))
                 continue;
-            if (beginGuide(row))
+            if (beginTutorial(row))
                 return true;
         }
     return false;
 }
 
-bool TaskData::beginGuide(const Value& row)
+bool TaskData::beginTutorial(const Value& row)
 {
     const plotEventBase* const previous = plotEventFunc.getCurrentPlotEvent();
     runPlot(row["currTaskId"]);
@@ -228,7 +228,7 @@ void TaskData::guideBehindTaskPlot(const Value& row)
 
 // Handles an error in the tutorial of a story task. The tutorial may run once more. If it fails again, the task is
 // reported as finished, because the player could not finish it otherwise.
-void TaskData::guideAborted(std::string_view modulePath)
+void TaskData::handleTutorialAborted(std::string_view modulePath)
 {
     const Value row = cfg("zhuxiantask", plotEventFunc.getTaskID()), id = row["id"];
     if (row["type"].integer() != gCon.TaskType_plot || cfg("plot", row["currTaskId"])["scriptFile"].view() != modulePath)

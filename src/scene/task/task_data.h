@@ -23,14 +23,14 @@ public:
 
     // --- tutorials: scripts that lead the player through a task ---
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guidedTask_ = {taskType, taskId}; }
-    bool areTutorialsEnabled() override { return guidesEnabled; }
+    bool areTutorialsEnabled() override { return tutorialsEnabled; }
     bool guideTaskPlot() override;
     // Starts the tutorial of a task; `row` is the task's row in its table. Returns false if the tutorial did not start.
-    bool beginGuide(const Value& row);
-    bool guidesEnabled = false; // true in the game; the developers' tools run without tutorials by default
+    bool beginTutorial(const Value& row);
+    bool tutorialsEnabled = false; // true in the game; the developers' tools run without tutorials by default
     void guideFrontTaskPlot(); // starts the script that leads the player to the fight of a task
     void guideBehindTaskPlot(const Value& row) override; // starts the script that follows the fight of a task
-    void guideAborted(std::string_view modulePath) override;
+    void handleTutorialAborted(std::string_view modulePath) override;
     bool showsNewSystemsAtOnce() override { return IsAutoOpenFun; }
     // These functions are called at the start and at the end of a story task's script. The end of the script finishes
     // the task.

@@ -255,7 +255,7 @@ void taskInfo::playStory()
 {
     // The story of this task has no script of its own. The task's tutorial tells the story.
     if (task_.row["jqrwShiJian"].id() == 0 && task_.row["currTaskId"].id() != 0)
-        return void(task_data.beginGuide(task_.row));
+        return void(task_data.beginTutorial(task_.row));
     if (task_.row["shiJianJiaoBen"].integer() == 0)
         return;
     task_data.plotTaskBegin(task_.clueType, task_.id);

@@ -96,7 +96,7 @@ TEST_F(Lessons, NoLessonHoldsTheFightAfterItsEnd)
 // that explains these skills.
 TEST_F(Lessons, TheFirstSkillsAreLockedUntilTheirLesson)
 {
-    task_data.guidesEnabled = true;
+    task_data.tutorialsEnabled = true;
     for (const std::int64_t mainRole : {200, 400, 500}) {
         gLocal.setRoleParam(0, {"lessons", "battle_LeaderSkill_1and2"});
         BattleBase& battle = fight(mainRole, 4, 10101);
@@ -118,7 +118,7 @@ TEST_F(Lessons, TheFirstSkillsAreLockedUntilTheirLesson)
 TEST_F(Lessons, PortraitsAreHiddenUntilTheirLesson)
 {
     constexpr int startOfThirdStage = 1030;
-    task_data.guidesEnabled = true;
+    task_data.tutorialsEnabled = true;
     BattleBase& battle = fight(400, 30, 10103);
     ASSERT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT; }));
     for (const bool taught : {false, true}) {
@@ -135,12 +135,12 @@ TEST_F(Lessons, PortraitsAreHiddenUntilTheirLesson)
 
 TEST_F(Lessons, EachLessonComesOnceWhenItsSubjectHasJustOpened)
 {
-    task_data.guidesEnabled = true;
+    task_data.tutorialsEnabled = true;
     const auto due = [this](int level, std::int64_t stage = 10101) {
         BattleBase& battle = fight(400, level, stage);
-        task_data.guidesEnabled = false; // otherwise, a lesson (a tutorial during the fight) would begin by itself
+        task_data.tutorialsEnabled = false; // otherwise, a lesson (a tutorial during the fight) would begin by itself
         until([&] { return battle.getState() == GAME_STATE::FIGHT; });
-        task_data.guidesEnabled = true;
+        task_data.tutorialsEnabled = true;
         const std::string lesson = dueLesson(battle);
         const std::string name = lesson.substr(lesson.rfind('/') + 1);
         gLocal.setRoleParam(1, {"lessons", name});
