@@ -68,11 +68,11 @@ void addOnlineBonus(Realm& realm, const Value& userId)
 
 void giveWinnings(Player& player, const Value& kind, double count)
 {
-    enum { StaminaPrize = 1, GoldPrize, DiamondPrize };
-    if (kind.integer() == StaminaPrize)
+    enum { StaminaReward = 1, GoldReward, DiamondReward };
+    if (kind.integer() == StaminaReward)
         player.withoutPushes([&] { player.give(Stamina, count); }); // not sent, because the reply has the new stamina
-    else if (kind.integer() == GoldPrize || kind.integer() == DiamondPrize)
-        player.give(kind.integer() == GoldPrize ? Gold : Diamonds, count);
+    else if (kind.integer() == GoldReward || kind.integer() == DiamondReward)
+        player.give(kind.integer() == GoldReward ? Gold : Diamonds, count);
 }
 
 void throwDice(Player& player, const Value& request, const Value& reply)

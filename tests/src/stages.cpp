@@ -235,7 +235,7 @@ TEST_F(StageScreens, APlaceWithOneStageShowsItsChestOnItsCard)
     EXPECT_FALSE(visibleNode("NodeChest"));
 }
 
-TEST(SweepAward, RewardsAreSummedUpAndShownInCentredRows)
+TEST(SweepRewards, RewardsAreSummedUpAndShownInCentredRows)
 {
     const Value received = Value::list();
     const auto add = [&received](int id, int count) { received.push(Value::record({{"id", id}, {"count", count}})); };
@@ -243,12 +243,12 @@ TEST(SweepAward, RewardsAreSummedUpAndShownInCentredRows)
         add(id, 30);
     for (int id = 101; id < 113; ++id)
         add(id, 2);
-    const SweepAward award(received);
-    EXPECT_EQ(award.exp, 60);
-    EXPECT_EQ(award.gold, 30);
-    EXPECT_EQ(award.items.size(), 12u);
-    EXPECT_EQ(award.items[0].count, 32);
-    EXPECT_EQ(award.rows(), 3u);
+    const SweepRewards rewards(received);
+    EXPECT_EQ(rewards.exp, 60);
+    EXPECT_EQ(rewards.gold, 30);
+    EXPECT_EQ(rewards.items.size(), 12u);
+    EXPECT_EQ(rewards.items[0].count, 32);
+    EXPECT_EQ(rewards.rows(), 3u);
     const double odd[] = {0, -1, 1, -2, 2}, even[] = {-0.5, 0.5, -1.5, 1.5};
     for (std::size_t at = 0; at < 5; ++at)
         EXPECT_EQ(missionMapRewardUI::stepsFromMiddle(at, 5), odd[at]);

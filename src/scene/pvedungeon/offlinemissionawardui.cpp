@@ -12,7 +12,7 @@
 
 #include <algorithm>
 
-SweepAward::SweepAward(const Value& rewards)
+SweepRewards::SweepRewards(const Value& rewards)
 {
     for (const Value& reward : rewards.items()) {
         const double count = reward["count"].number();
@@ -33,44 +33,44 @@ double missionMapRewardUI::stepsFromMiddle(std::size_t at, std::size_t count)
     return side * (count % 2 == 1 ? static_cast<double>((at + 1) / 2) : static_cast<double>(at / 2) + 0.5);
 }
 
-missionMapRewardUI::missionMapRewardUI(Node* scene, const SweepAward& award) : baseUI("ui_pvedungeon/l_offlinemissionawardui", scene)
+missionMapRewardUI::missionMapRewardUI(Node* scene, const SweepRewards& rewards) : baseUI("ui_pvedungeon/l_offlinemissionawardui", scene)
 {
     constexpr double betweenRows = 0.8;
     Node& base = getChildByName("PanelBase");
-    child<Label>(childNode(base, "ImageExpBg"), "TextNum").setText(Value(award.exp).toText());
-    child<Label>(childNode(base, "ImageGoldBg"), "TextNum").setText(Value(award.gold).toText());
+    child<Label>(childNode(base, "ImageExpBg"), "TextNum").setText(Value(rewards.exp).toText());
+    child<Label>(childNode(base, "ImageGoldBg"), "TextNum").setText(Value(rewards.gold).toText());
     child<Widget>(base, "ButtonSure").onTap([this] {
         BUTTON_SOUND();
         fly();
     });
-    for (std::size_t row = 0; row < award.rows(); ++row) {
-        addRow(award, row);
+    for (std::size_t row = 0; row < rewards.rows(); ++row) {
+        addRow(rewards, row);
         after(betweenRows * static_cast<double>(row), [this, row] { reveal(row); });
     }
-    prepareFlight(award);
+    prepareFlight(rewards);
 }
 
-void missionMapRewardUI::open(const SweepAward& award)
+void missionMapRewardUI::open(const SweepRewards& rewards)
 {
     Node* scene = sceneFun.getCurScene();
-    scene->add(make<missionMapRewardUI>(scene, award), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+    scene->add(make<missionMapRewardUI>(scene, rewards), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
-void missionMapRewardUI::addRow(const SweepAward& award, std::size_t row)
+void missionMapRewardUI::addRow(const SweepRewards& rewards, std::size_t row)
 {
-    const std::size_t first = row * SweepAward::perRow, count = std::min(SweepAward::perRow, award.items.size() - first);
+    const std::size_t first = row * SweepRewards::perRow, count = std::min(SweepRewards::perRow, rewards.items.size() - first);
     const Ref<Widget> line = widgetLayout("ui_pvedungeon/n_offlinemissionawarditem");
     Node& panel = childNode(*line, "PanelBase");
     const double step = childNode(panel, "Prop_2").x() - childNode(panel, "Prop_1").x();
     std::vector<propIcon*> icons;
-    for (std::size_t at = 0; at < SweepAward::perRow; ++at) {
+    for (std::size_t at = 0; at < SweepRewards::perRow; ++at) {
         Node& place = childNode(panel, format("Prop_%d", static_cast<int>(at) + 1));
         place.setVisible(false);
         if (at >= count)
             continue;
         place.setX(panel.width() / 2 + stepsFromMiddle(at, count) * step);
         propIcon& icon = binding<propIcon>(place);
-        icon.setPropInfo(award.items[first + at].id, award.items[first + at].count);
+        icon.setPropInfo(rewards.items[first + at].id, rewards.items[first + at].count);
         icon.clickScaleEnable(true, false);
         icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
         icons.push_back(&icon);
@@ -100,21 +100,21 @@ void missionMapRewardUI::reveal(std::size_t row)
 
 // --- the end: all items in the middle, with sparkles ---
 
-void missionMapRewardUI::prepareFlight(const SweepAward& award)
+void missionMapRewardUI::prepareFlight(const SweepRewards& rewards)
 {
     constexpr double columnDistance = 160, lineDistance = 140, frame = 80;
     Node& panel = getChildByName("PanelAction");
-    const double top = panel.height() / 2 + (static_cast<double>(award.rows()) - 1) * lineDistance / 2;
-    for (std::size_t at = 0; at < award.items.size(); ++at) {
-        const std::size_t row = at / SweepAward::perRow, count = std::min(SweepAward::perRow, award.items.size() - row * SweepAward::perRow);
+    const double top = panel.height() / 2 + (static_cast<double>(rewards.rows()) - 1) * lineDistance / 2;
+    for (std::size_t at = 0; at < rewards.items.size(); ++at) {
+        const std::size_t row = at / SweepRewards::perRow, count = std::min(SweepRewards::perRow, rewards.items.size() - row * SweepRewards::perRow);
         propIcon& icon = createWidget<propIcon>(panel);
-        icon.setPropInfo(award.items[at].id, award.items[at].count);
+        icon.setPropInfo(rewards.items[at].id, rewards.items[at].count);
         icon.setItemCanEnable(false);
-        icon.node().setPosition(panel.width() / 2 + stepsFromMiddle(at % SweepAward::perRow, count) * columnDistance, top - lineDistance * static_cast<double>(row));
+        icon.node().setPosition(panel.width() / 2 + stepsFromMiddle(at % SweepRewards::perRow, count) * columnDistance, top - lineDistance * static_cast<double>(row));
         flyingIcons_.push_back(&icon);
     }
     childNode(panel, "Sprite_Top").setY(top + frame);
-    childNode(panel, "Sprite_Bottom").setY(top - lineDistance * std::max(0.0, static_cast<double>(award.rows()) - 1) - frame);
+    childNode(panel, "Sprite_Bottom").setY(top - lineDistance * std::max(0.0, static_cast<double>(rewards.rows()) - 1) - frame);
 }
 
 void missionMapRewardUI::fly()

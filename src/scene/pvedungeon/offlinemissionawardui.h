@@ -12,8 +12,8 @@
 class propIcon;
 
 // The rewards of several victories, added up for each item.
-struct SweepAward {
-    explicit SweepAward(const Value& rewards); // a list of {id, count}
+struct SweepRewards {
+    explicit SweepRewards(const Value& rewards); // a list of {id, count}
     struct Item {
         Value id;
         double count = 0;
@@ -26,17 +26,17 @@ struct SweepAward {
 
 class missionMapRewardUI : public baseUI {
 public:
-    missionMapRewardUI(Node* scene, const SweepAward& award);
-    static void open(const SweepAward& award); // opens the box on the current screen
+    missionMapRewardUI(Node* scene, const SweepRewards& rewards);
+    static void open(const SweepRewards& rewards); // opens the box on the current screen
 
     // Returns how far an item is from the middle of its row. The unit is the distance between two items. The first item
     // is nearest to the middle.
     static double stepsFromMiddle(std::size_t at, std::size_t count);
 
 private:
-    void addRow(const SweepAward& award, std::size_t row);
+    void addRow(const SweepRewards& rewards, std::size_t row);
     void reveal(std::size_t row);
-    void prepareFlight(const SweepAward& award);
+    void prepareFlight(const SweepRewards& rewards);
     void fly();
     std::vector<std::vector<propIcon*>> rows_;
     std::vector<propIcon*> flyingIcons_;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double fullAnger = 100, killAnger = 30;
+constexpr double fullRage = 100, rageForKill = 30;
 constexpr int jumpTag = 0x7a95; // tag of the action that throws a fighter into the air
 constexpr double developerDamage = 99'999'999; // damage of each hit in the developers' test modes `god` and `dog`
 // A hit that kills is an overkill if damage / (2 * remaining health) + damage / full health is above this limit.
@@ -261,14 +261,14 @@ bool roleBase::isAllEnemyDown() const
 
 void roleBase::setAnger(double amount)
 {
-    anger = std::min(amount, fullAnger);
+    anger = std::min(amount, fullRage);
     if (BattleBase* scene = battleScene())
         scene->angerUpdate(*this);
 }
 
-void roleBase::lostHpAddAnger(double lost) { setAnger(anger + value["HPtransformRage"].number() * lost / fullhp * fullAnger); }
+void roleBase::lostHpAddAnger(double lost) { setAnger(anger + value["HPtransformRage"].number() * lost / fullhp * fullRage); }
 
-void roleBase::userSkillAddAnger(const SkillRow& row) { setAnger(anger + row.rageadd * fullAnger); }
+void roleBase::userSkillAddAnger(const SkillRow& row) { setAnger(anger + row.rageadd * fullRage); }
 
 // A hero gains rage for a kill. For a kill by the main role, the heroes of its team share the rage.
 void roleBase::killEnemyAddAnger(roleBase&)
@@ -280,9 +280,9 @@ void roleBase::killEnemyAddAnger(roleBase&)
     if (dead())
         return;
     if (!isMainRole())
-        return addRage(*this, killAnger);
+        return addRage(*this, rageForKill);
     const RoleList friends = battleScene()->getRoleTeamListWithoutCallUnit(*this);
     for (const Ref<roleBase>& member : friends)
         if (member->createValue != 1 && member->createValue != 2)
-            addRage(*member, killAnger / static_cast<double>(friends.size() - 1));
+            addRage(*member, rageForKill / static_cast<double>(friends.size() - 1));
 }
