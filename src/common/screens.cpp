@@ -25,7 +25,10 @@ template <class Make> auto createRegistered(std::string_view name, const Value& 
     const auto found = factories<Make>().find(name);
     if (found != factories<Make>().end())
         return found->second(arguments);
-    logWarning("there is no screen called \"%s\"", name);
+    if (has(name)) // registered, but as the other kind
+        logWarning("cannot open \"%s\" like this, because it is a %s", name, std::is_same_v<Make, MakeScene> ? "panel, not a screen" : "screen, not a panel");
+    else
+        logWarning("there is no screen called \"%s\"", name);
     return {};
 }
 
