@@ -11,7 +11,7 @@ namespace activities {
 
 namespace {
 
-// Values of the column `condition_type`. Tier: arena rank. Fights: number of arena fights. Level: level of the main
+// Values of the column `condition_type`. Tier: arena tier. Fights: number of arena fights. Level: level of the main
 // role. Grade: quality stage of the main role. Heroes: number of heroes with violet quality or better.
 enum ConditionType : int { Tier = 1, Fights, Level, Grade = 29, Heroes };
 
@@ -30,7 +30,7 @@ double progressOf(const Value& role, std::string_view key, const Value& goal, do
     const Value roleData = role["RoleData"], buff = role["DataBuff"];
     const auto type = goal["condition_type"].integer();
     if (key == "1" || key == "2" || key == "3")
-        return type == Tier ? static_cast<double>(arena::highestStage(role)) : (type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : roleData["Lev"]).number();
+        return type == Tier ? static_cast<double>(arena::highestTier(role)) : (type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : roleData["Lev"]).number();
     if (key == "4")
         return buff["BaoXian"]["LastJieWei"].number();
     if (key == "5")

@@ -32,16 +32,16 @@ constexpr GoalSet goalSets[] = {{2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN
 const GoalSet* findGoalSet(std::string_view key); // null if there is no such set
 
 // Returns the player's progress towards a goal of the set `key`. `role` is the player's whole record. Players can buy
-// an arena insurance, which compensates them if their arena rank drops. `insuredPlayers` is the number of players on
+// an arena insurance, which compensates them if their arena tier drops. `insuredPlayers` is the number of players on
 // the server who have bought it.
 double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 // Returns {goal id: 1} for each goal whose reward the player has claimed.
 Value claimedGoals(const Value& role, std::string_view key);
 // Returns true if the rewards of the set `key` are only for players who have bought the arena insurance (it compensates
-// them if their arena rank drops), and this player has not bought it.
+// them if their arena tier drops), and this player has not bought it.
 bool lacksInsurance(const Value& role, std::string_view key);
 // Returns whether the player can claim the reward of a goal. For the goals of the sets "3" and "4", the player must
-// have bought the arena insurance. Set "4" compensates players for a lower arena rank, so the player's rank must also
+// have bought the arena insurance. Set "4" compensates players for a lower arena tier, so the player's tier must also
 // have dropped.
 bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
 

@@ -1,5 +1,5 @@
 // Rules of the arena for client and server. Players win stars in arena fights, and the number of their stars determines
-// their stage, i.e. their rank. The stages are in the tables `arenarank` and `arenaqualify`.
+// their tier, from 0 to 25. The tiers are in the tables `arenarank` and `arenaqualify`.
 #pragma once
 
 #include "base/value.h"
@@ -10,30 +10,30 @@ namespace arena {
 
 using base::Value;
 
-constexpr std::int64_t legendStage = 25; // the highest stage (rank); its players are ordered by score, not by stars
+constexpr std::int64_t legendTier = 25; // the highest tier; its players, the legends, are ranked by their score
 
-// Returns the arena stage (rank) that a player has with this number of stars. A player who loses the first star of a
-// stage still keeps the stage, and only falls back with the next lost star. So after a lost star, pass the number of
+// Returns the arena tier that a player has with this number of stars. A player who loses the first star of a
+// tier still keeps the tier, and only falls back with the next lost star. So after a lost star, pass the number of
 // stars from before the loss.
-inline std::int64_t stageOf(const Value& arenarank, double stars)
+inline std::int64_t tierOf(const Value& arenarank, double stars)
 {
-    std::int64_t stage = 0;
+    std::int64_t tier = 0;
     for (const Value& row : arenarank.items())
         if (row["exp"].number() < stars)
-            stage = std::max(stage, row["level"].integer());
-    return stage;
+            tier = std::max(tier, row["level"].integer());
+    return tier;
 }
 
-// Returns how many of the player's stars belong to the current arena stage (rank). `row` is the row of this stage in
+// Returns how many of the player's stars belong to the current arena tier. `row` is the row of this tier in
 // `arenaqualify`, and `stars` the number of all stars.
-inline int starsInStage(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
+inline int starsInTier(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
 
-// Returns the highest arena stage (rank) that the player has ever reached. Goals use it, because a new season lowers
-// the current stage. `role` is the player's whole record.
-inline std::int64_t highestStage(const Value& role) { return std::max(role["RoleData"]["JieWei"].integer(), role["DataBuff"]["MaxJieWei"].integer()); }
+// Returns the highest arena tier that the player has ever reached. Goals use it, because a new season lowers the
+// current tier. `role` is the player's whole record.
+inline std::int64_t highestTier(const Value& role) { return std::max(role["RoleData"]["JieWei"].integer(), role["DataBuff"]["MaxJieWei"].integer()); }
 
 // Returns how many stars the player gets for an arena fight: 2, 1, 0, or -1 if the player loses a star. `row` is the
-// row of the player's stage in `arenaqualify`. `streak` is the number of victories in a row, including this fight.
+// row of the player's tier in `arenaqualify`. `streak` is the number of victories in a row, including this fight.
 inline int starsForFight(const Value& row, bool won, std::int64_t streak)
 {
     constexpr int longStreak = 2;

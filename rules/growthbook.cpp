@@ -69,7 +69,7 @@ bool isGoalReached(const Value& goal, const PlayerData& player)
     case Payments: return buff["Vip"]["MoneyExp"].number() >= static_cast<double>(targetCount);
     case Purchase: return purchasesLeft(goal, player.record) > 0;
     case 21: return buff["KaoGu"]["TotalCount"].integer() >= targetCount;
-    case 22: return arena::highestStage(player.record) >= condition1;
+    case 22: return arena::highestTier(player.record) >= condition1;
     case 23: return player.force() >= static_cast<double>(targetCount);
     default: return false;
     }

@@ -1389,7 +1389,7 @@ private:
             100 * today_.health / std::max(1, today_.won), today_.finished, changeOf("gold").c_str(), changeOf("diamonds").c_str());
         if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
             std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(send(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
-                static_cast<long long>(arena::legendStage - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.amountOf(Currency::Honour));
+                static_cast<long long>(arena::legendTier - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.amountOf(Currency::Honour));
         if (today_.worldBossRank > 0)
             std::printf("    world boss: rank %lld after %d battles, rank %d after one\n", static_cast<long long>(today_.worldBossRank), today_.worldBossFights, today_.rankAfterOneFight);
         if (today_.fightsWhenBehind > 0)

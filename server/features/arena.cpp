@@ -16,15 +16,15 @@
 #include <cmath>
 
 // The arena. Players win or lose stars when they attack other players; the attacked player loses nothing. The stars
-// decide a player's stage, which is like a league. The players of the highest stage are the legends, and are ranked by
-// score. A season ends on a Sunday evening. The standings of all players, {exp: stars, score, stage}, are in one shared
-// record, so that rankings don't have to load every role.
+// decide a player's tier. The players of the highest tier are the legends, and are ranked by score. A season ends on a
+// Sunday evening. The standings of all players, {exp: stars, score, stage: tier}, are in one shared record, so that
+// rankings don't have to load every role.
 
 namespace server {
 
 namespace {
 
-using arena::legendStage;
+using arena::legendTier;
 constexpr int maxRank = 100, savedRanks = 20, savedSeasons = 4;
 constexpr HourOfWeek dailyRewardHour{.hour = 21}, seasonEndHour{.hour = 21, .weekday = 7};
 
@@ -39,9 +39,9 @@ Value arena(Realm& realm)
 }
 Value standings(Realm& realm) { return arena(realm).ensureRecord("standings"); }
 Value arenaRecord(const Player& player) { return player.buff().ensureRecord("JingJiChang"); }
-Value stageRow(Realm& realm, const Value& stage) { return realm.tables("arenaqualify", stage.integer()); }
+Value tierRow(Realm& realm, const Value& tier) { return realm.tables("arenaqualify", tier.integer()); }
 
-std::int64_t stageOf(Realm& realm, double stars) { return arena::stageOf(realm.tables("arenarank"), stars); }
+std::int64_t tierOf(Realm& realm, double stars) { return arena::tierOf(realm.tables("arenarank"), stars); }
 
 // --- seasons: one or two weeks ---
 
@@ -73,20 +73,20 @@ Value simulatedStanding(Realm& realm, std::int64_t userId)
     base::Random random;
     random.reseed(static_cast<std::uint64_t>(userId));
     const double stars = std::floor(expectedStars(realm, userId) * random.between(0.6, 1));
-    const auto stage = stageOf(realm, stars);
-    const Value standing = Value::record({{"exp", stars}, {"stage", stage}, {"score", stageRow(realm, stage)["resetMmr"].number() + std::floor(random.between(0, 5000))}});
+    const auto tier = tierOf(realm, stars);
+    const Value standing = Value::record({{"exp", stars}, {"stage", tier}, {"score", tierRow(realm, tier)["resetMmr"].number() + std::floor(random.between(0, 5000))}});
     standings(realm).set(std::to_string(userId), standing);
     return standing;
 }
 
-// Applies the result of a fight to a player's standing. A player who falls below a stage by only one star stays in it
+// Applies the result of a fight to a player's standing. A player who falls below a tier by only one star stays in it
 // until the next defeat. `streak` is the number of victories in a row, including this one.
 void applyResult(Realm& realm, const Value& standing, bool won, std::int64_t streak = 0)
 {
-    const int stars = arena::starsForFight(stageRow(realm, standing["stage"]), won, streak);
+    const int stars = arena::starsForFight(tierRow(realm, standing["stage"]), won, streak);
     standing.add("exp", stars);
     if (stars != 0)
-        standing.set("stage", stageOf(realm, standing["exp"].number() + (stars < 0 ? 1 : 0)));
+        standing.set("stage", tierOf(realm, standing["exp"].number() + (stars < 0 ? 1 : 0)));
 }
 
 void simulateFights(Realm& realm, double)
@@ -116,7 +116,7 @@ std::vector<std::int64_t> ranking(Realm& realm)
     for (const auto& [id, standing] : standings(realm).fields())
         all.emplace_back(id.id(), standing);
     std::ranges::stable_sort(all, [](const auto& a, const auto& b) {
-        const bool isLegendA = a.second["stage"].integer() == legendStage, isLegendB = b.second["stage"].integer() == legendStage;
+        const bool isLegendA = a.second["stage"].integer() == legendTier, isLegendB = b.second["stage"].integer() == legendTier;
         if (isLegendA != isLegendB)
             return isLegendA;
         return a.second["score"].number() > b.second["score"].number();
@@ -291,15 +291,15 @@ double scoreChange(double ownScore, double otherScore, bool won)
     return std::round(maxChange * ((won ? 1 : 0) - expected));
 }
 
-// Gives diamonds when the player reaches an arena stage, or a rank among the legends (the players of the highest
-// stage), for the first time. Also notifies the client.
-void giveFirstTimeRewards(Player& player, std::int64_t stage, int rank)
+// Gives diamonds when the player reaches an arena tier, or a rank among the legends (the players of the highest
+// tier), for the first time. Also notifies the client.
+void giveFirstTimeRewards(Player& player, std::int64_t tier, int rank)
 {
-    enum { StageReward, RankReward };
-    double forStage = 0, forRank = 0;
-    for (auto reached = player.buff()["MaxJieWei"].integer() + 1; reached <= stage; ++reached)
-        forStage += stageRow(player.realm, reached)["arriveReward"].number();
-    player.buff().set("MaxJieWei", std::max(player.buff()["MaxJieWei"].integer(), stage));
+    enum { TierReward, RankReward };
+    double forTier = 0, forRank = 0;
+    for (auto reached = player.buff()["MaxJieWei"].integer() + 1; reached <= tier; ++reached)
+        forTier += tierRow(player.realm, reached)["arriveReward"].number();
+    player.buff().set("MaxJieWei", std::max(player.buff()["MaxJieWei"].integer(), tier));
     player.buff().ensureRecord("BaoXian").set("LastJieWei", player.buff()["MaxJieWei"]);
     const auto rewardFor = [&](std::int64_t reachedRank) {
         double diamonds = 0;
@@ -308,12 +308,12 @@ void giveFirstTimeRewards(Player& player, std::int64_t stage, int rank)
                 diamonds = row["arriveReward"].number();
         return diamonds;
     };
-    if (stage == legendStage && rank > 0)
+    if (tier == legendTier && rank > 0)
         if (const auto earlierBest = arenaRecord(player)["bestRank"].integer(); earlierBest == 0 || rank < earlierBest) {
             forRank = std::max(0.0, rewardFor(rank) - rewardFor(earlierBest));
             arenaRecord(player).set("bestRank", rank);
         }
-    for (const auto& [kind, diamonds] : {std::pair{StageReward, forStage}, {RankReward, forRank}})
+    for (const auto& [kind, diamonds] : {std::pair{TierReward, forTier}, {RankReward, forRank}})
         if (diamonds > 0) {
             player.give(Diamonds, diamonds);
             player.push(CLI_JJC_JIANGLI, Value::record({{"type", static_cast<int>(kind)}, {"num", diamonds}}));
@@ -341,7 +341,7 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
 {
     Realm& realm = player.realm;
     const auto userId = player.record["UserID"].id();
-    const Value record = arenaRecord(player), role = player.role(), row = stageRow(realm, role["JieWei"]);
+    const Value record = arenaRecord(player), role = player.role(), row = tierRow(realm, role["JieWei"]);
     record.remove("open");
     record.set("LianSheng", won ? record["LianSheng"].integer() + 1 : 0);
     if (won)
@@ -419,16 +419,16 @@ void forEachFighter(Realm& realm, const std::function<void(Player&, const Value&
     for (std::size_t at = 0; at < ids.size(); ++at)
         if (!Population::isSimulated(ids[at]))
             if (Player* player = realm.find(ids[at]); player && arenaRecord(*player)["season"] == season)
-                function(*player, stageRow(realm, player->role()["JieWei"]), at < maxRank ? static_cast<int>(at) + 1 : 0);
+                function(*player, tierRow(realm, player->role()["JieWei"]), at < maxRank ? static_cast<int>(at) + 1 : 0);
 }
 
-// Returns the id of a player's reward in `propsSet`. Players of the highest stage (the legends) are rewarded for their
-// rank: the ids are in the column `legendColumn` of the table `legend`. All others are rewarded for their stage: `row`
-// is the row of the stage, and has the id in its column `stageColumn`.
-Value rewardSetFor(Realm& realm, const Value& row, int rank, const char* stageColumn, const char* legendColumn)
+// Returns the id of a player's reward in `propsSet`. Players of the highest tier (the legends) are rewarded for their
+// rank: the ids are in the column `legendColumn` of the table `legend`. All others are rewarded for their tier: `row`
+// is the row of the tier, and has the id in its column `tierColumn`.
+Value rewardSetFor(Realm& realm, const Value& row, int rank, const char* tierColumn, const char* legendColumn)
 {
-    if (row["ID"].integer() != legendStage)
-        return row[stageColumn];
+    if (row["ID"].integer() != legendTier)
+        return row[tierColumn];
     Value found;
     for (const Value& place : realm.tables("legend").items())
         if (found.missing() || (rank > 0 && place["num"].integer() >= rank && place["num"].integer() < found["num"].integer()) || (rank == 0 && place["num"].integer() > found["num"].integer()))
@@ -455,12 +455,12 @@ void endSeason(Realm& realm, double time)
     // The new standings are stored after the loop, because all rewards depend on the old ranks.
     std::vector<std::pair<Value, Value>> newStandings;
     forEachFighter(realm, [&](Player& player, const Value& row, int rank) {
-        sendEventLetter(player, "season", Value::record({{"tier", legendStage - row["ID"].integer()}, {"rank", rank}}),
+        sendEventLetter(player, "season", Value::record({{"tier", legendTier - row["ID"].integer()}, {"rank", rank}}),
             realm.tables("propsSet", rewardSetFor(realm, row, rank, "sessionReward", "reward"))["props"]);
         const Value role = player.role(), record = arenaRecord(player);
         player.buff().set("LastResult", Value::record({{"JieWei", role["JieWei"]}, {"JieWeiExp", role["JieWeiExp"]}, {"JiFen", role["JiFen"]}, {"PaiMing", rank}}));
         role.set("JieWeiExp", row["resetExp"]);
-        role.set("JieWei", stageOf(realm, row["resetExp"].number()));
+        role.set("JieWei", tierOf(realm, row["resetExp"].number()));
         role.set("JiFen", row["resetMmr"]);
         for (const char* field : {"LastLost", "LianSheng", "seasonTold"})
             record.set(field, 0);
@@ -470,8 +470,8 @@ void endSeason(Realm& realm, double time)
     });
     for (const auto id : realm.population.all())
         if (const Value standing = standings(realm)[std::to_string(id)]; standing.isRecord()) {
-            const Value row = stageRow(realm, standing["stage"]);
-            newStandings.emplace_back(id, Value::record({{"exp", row["resetExp"]}, {"stage", stageOf(realm, row["resetExp"].number())}, {"score", row["resetMmr"]}}));
+            const Value row = tierRow(realm, standing["stage"]);
+            newStandings.emplace_back(id, Value::record({{"exp", row["resetExp"]}, {"stage", tierOf(realm, row["resetExp"].number())}, {"score", row["resetMmr"]}}));
         }
     for (const auto& [id, standing] : newStandings)
         standings(realm).set(id.toText(), standing);

@@ -6,7 +6,7 @@
 namespace server {
 
 // Returns a player's standing in the arena. Simulated players have a standing, too:
-//   JieWei     the player's stage, which is like a league
+//   JieWei     the player's tier
 //   JieWeiExp  stars
 //   JiFen      score
 //   PaiMing    rank; missing if the player is not among the first hundred

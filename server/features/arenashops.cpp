@@ -9,9 +9,9 @@ namespace server {
 
 namespace {
 
-// Sells an item of `stagemarket`. Each item can be bought once, by players who have ever reached the arena stage (a
-// league) that the item requires.
-void buyForStage(Player& player, const Value& request, const Value& reply)
+// Sells an item of `stagemarket`. Each item can be bought once, by players who have ever reached the arena tier that
+// the item requires.
+void buyForTier(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     const Value row = player.row("stagemarket", request["id"]), bought = player.buff().ensureRecord("JieWeiShop");
@@ -32,7 +32,7 @@ const Feature arenaShops([] {
     registerShop({.record = "JunXu", .pages = "honormarket", .goods = "honormarketgroup", .prices = "honormarketrefresh", .list = CLI_GET_JUNXU_LIST, .buy = CLI_JUNXU_BUY,
         .refresh = CLI_JUNXU_SHUAXIN, .currency = Honour, .system = OPEN_SYSTEM_LEVEL_TYPE::ARENA, .hasPages = true,
         .isPageOpen = [](Player& player, const Value& page) { return player.level() >= page["lvl"].integer(); }});
-    onCommand(CLI_JIEWEI_SHOP, buyForStage);
+    onCommand(CLI_JIEWEI_SHOP, buyForTier);
 });
 
 } // namespace server

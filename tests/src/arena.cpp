@@ -174,11 +174,11 @@ TEST_F(ArenaScreens, TheLegendsBoardShowsThePlayersNeighbours)
 {
     enterArena();
     const Value role = gROLEDATA["RoleData"], rows = Value::list();
-    role.set("JieWei", arena::legendStage);
+    role.set("JieWei", arena::legendTier);
     for (int place = 1; place <= 10; ++place)
         rows.push(Value::record({{"UserID", 5000 + place}, {"RoleData", Value::record({{"RoleName", format("第%d名", place)}, {"ZhanDouLi", 1}})}}));
     const struct {
-        // Number of players in the highest arena rank (legends), and the player's place among them; 0: not a legend.
+        // Number of players in the highest arena tier (legends), and the player's place among them; 0: not a legend.
         int all, own;
         int first, filled; // the page shows up to five legends: the place of the first one, and how many are shown
     } cases[] = {{3, 1, 1, 3}, {10, 4, 2, 5}, {10, 10, 6, 5}, {10, 0, 1, 0}};

@@ -14,11 +14,10 @@
 
 namespace {
 
-enum ShopType { Stage = 1, Forge, Dig, Arena, Temple, Goblin, BlackMarket };
+enum ShopType { ArenaTiers = 1, Forge, Dig, ArenaHonour, Temple, Goblin, BlackMarket };
 constexpr std::size_t places = 8, shortList = 4;
 
-// Returns whether the arena's shop `stageShop` still has goods that the role has not bought. It sells each item only
-// once.
+// Returns whether the arena's tier shop still has goods that the role has not bought. It sells each item only once.
 bool stageShopHasGoods()
 {
     const Value bought = gROLEDATA["DataBuff"]["JieWeiShop"];
@@ -35,7 +34,7 @@ bool stageShopHasGoods()
 bool canRefreshForFree(const Value& shop)
 {
     const std::int64_t type = shop["type"].integer();
-    const char* record = type == Dig ? "WuQiShop" : type == Temple ? "LMSDShop" : type == BlackMarket ? "heiShi" : type == Arena ? "JunXu" : "";
+    const char* record = type == Dig ? "WuQiShop" : type == Temple ? "LMSDShop" : type == BlackMarket ? "heiShi" : type == ArenaHonour ? "JunXu" : "";
     return *record && hasFreeRefresh(record);
 }
 
@@ -48,7 +47,7 @@ std::vector<Value> shopUI::open()
     for (int id = 1; shops[std::to_string(id)].isRecord(); ++id) {
         const Value shop = shops[std::to_string(id)];
         const std::int64_t type = shop["type"].integer();
-        if (isCanClickSystemByType(static_cast<int>(shop["sysFunList"].integer())) && (type != Stage || stageShopHasGoods()) && (type != BlackMarket || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)))
+        if (isCanClickSystemByType(static_cast<int>(shop["sysFunList"].integer())) && (type != ArenaTiers || stageShopHasGoods()) && (type != BlackMarket || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)))
             all.push_back(shop);
     }
     return all;
@@ -96,10 +95,10 @@ void shopUI::enter(const Value& shop)
             gTime.registerEvent(event, scene);
     };
     switch (shop["type"].integer()) {
-    case Stage: return sendEventIf(goArena(1), "comeForShop1", "pvpScene");
+    case ArenaTiers: return sendEventIf(goArena(1), "comeForShop1", "pvpScene");
     case Forge: return sendEventIf(gotoShouShiZhiZao(), "comeForShop", "jewelScene");
     case Dig: return sendEventIf(screens::push("digScene", 1), "comeForShop", "digScene");
-    case Arena: return sendEventIf(goArena(1), "comeForShop", "pvpScene");
+    case ArenaHonour: return sendEventIf(goArena(1), "comeForShop", "pvpScene");
     case Temple: return sendEventIf(gotodragonTower(), "comeForShop", "dragonTemple");
     case Goblin: return sendEventIf(gotGoblinMallByid(1), "comeForShop", "goblin_mall_scene");
     case BlackMarket: gotoMallByType(MALL_PAGE_TYPE::BLACK_MARKET); return;

@@ -24,14 +24,14 @@ void star::subStar()
 
 namespace {
 
-// `stagesPerBand`: this number of successive arena stages have the same frame around the portrait. `starPanels`: the
+// `tiersPerBand`: this number of successive arena tiers have the same frame around the portrait. `starPanels`: the
 // layout has a panel for each possible number of stars.
-constexpr int stagesPerBand = 5, starPanels = 4;
+constexpr int tiersPerBand = 5, starPanels = 4;
 enum { Behind = -1, InFront = 1 };
 
-Value stageRow(std::int64_t stage) { return cfg("arenaqualify", stage); }
-int maxStarsOf(std::int64_t stage) { return static_cast<int>(stageRow(stage)["nextExp"].integer()); }
-std::int64_t expToStage(double stars, int lost) { return arena::stageOf(cfg("arenarank"), stars + lost); }
+Value tierRow(std::int64_t tier) { return cfg("arenaqualify", tier); }
+int maxStarsOf(std::int64_t tier) { return static_cast<int>(tierRow(tier)["nextExp"].integer()); }
+std::int64_t expToStage(double stars, int lost) { return arena::tierOf(cfg("arenarank"), stars + lost); }
 
 } // namespace
 
@@ -56,20 +56,20 @@ void arena_head::onAttach()
     part("Image_level").setVisible(false);
 }
 
-Node& arena_head::getStarPanel(std::int64_t stage) const
+Node& arena_head::getStarPanel(std::int64_t tier) const
 {
-    const int slots = maxStarsOf(stage);
+    const int slots = maxStarsOf(tier);
     return part(format("Panel_diamond_%d", slots == 0 ? starPanels : slots - 1));
 }
 
-std::vector<star*> arena_head::showStarPanel(std::int64_t stage) const
+std::vector<star*> arena_head::showStarPanel(std::int64_t tier) const
 {
-    Node& panel = getStarPanel(stage);
+    Node& panel = getStarPanel(tier);
     for (int other = 1; other <= starPanels; ++other)
         part(format("Panel_diamond_%d", other)).setVisible(false);
     panel.setVisible(true);
     std::vector<star*> all;
-    for (int slot = 1; slot <= maxStarsOf(stage); ++slot)
+    for (int slot = 1; slot <= maxStarsOf(tier); ++slot)
         all.push_back(child(panel, format("star%d", slot)).findAttachment<star>());
     return all;
 }
@@ -80,28 +80,28 @@ void arena_head::hideTheStar()
         part(format("Panel_diamond_%d", panel)).setVisible(false);
 }
 
-void arena_head::showFrame(std::int64_t stage)
+void arena_head::showFrame(std::int64_t tier)
 {
-    child<Sprite>(*panel_, "Image_frm").setPicture(format("images/ui/pvp/icon%d.png", arena::legendStage / stagesPerBand - stage / stagesPerBand));
+    child<Sprite>(*panel_, "Image_frm").setPicture(format("images/ui/pvp/icon%d.png", arena::legendTier / tiersPerBand - tier / tiersPerBand));
 }
 
-void arena_head::setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
+void arena_head::setInfo(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
 {
     role_ = role;
     outfit_ = std::max<std::int64_t>(1, outfit.integer(1));
-    stage_ = stage.integer();
+    tier_ = tier.integer();
     score_ = score;
     rank_ = rank;
-    showFrame(stage_);
+    showFrame(tier_);
     const Value heads = cfg("rolelist", role)["mainRoleHead"];
     if (heads.isList())
         portrait_->setPicture("images/mainrolehead/" + heads[static_cast<std::size_t>(outfit_.integer() - 1)].text(heads[0].text()));
-    setRankStar(stage_);
-    if (stage_ >= arena::legendStage)
+    setRankStar(tier_);
+    if (tier_ >= arena::legendTier)
         return;
-    const int lit = arena::starsInStage(stageRow(stage_), stars.number());
+    const int lit = arena::starsInTier(tierRow(tier_), stars.number());
     int slot = 0;
-    for (star* starNode : showStarPanel(stage_))
+    for (star* starNode : showStarPanel(tier_))
         starNode->setStarShow(slot++ < lit);
 }
 
@@ -124,14 +124,14 @@ void arena_head::setRank(const Value& rank)
     child<Label>(badgePart("Image_super_diamond"), "Text_rank").setText(rank.id() > 0 ? rank.toText() : "?");
 }
 
-void arena_head::setRankStar(std::int64_t stage)
+void arena_head::setRankStar(std::int64_t tier)
 {
-    const bool legend = stage >= arena::legendStage;
+    const bool legend = tier >= arena::legendTier;
     badgePart("Image_super_diamond").setVisible(legend);
     part("Image_super_bg").setVisible(legend);
     badgePart("Image_big_diamond").setVisible(!legend);
     if (!legend)
-        return child<Label>(badgePart("Image_big_diamond"), "Text_level").setText(Value(arena::legendStage - stage).toText());
+        return child<Label>(badgePart("Image_big_diamond"), "Text_level").setText(Value(arena::legendTier - tier).toText());
     hideTheStar();
     setRank(rank_);
     child<Label>(part("Image_super_bg"), "Text_rank_score").setText(Value(std::floor(score_.number() / 100)).toText());
@@ -170,13 +170,13 @@ void arena_head::changStar(bool up)
 
 void arena_head::UpStar()
 {
-    const auto before = std::exchange(stage_, expToStage(expStar_ + 1, lastLose_)), reached = stage_;
+    const auto before = std::exchange(tier_, expToStage(expStar_ + 1, lastLose_)), reached = tier_;
     ++expStar_;
     const Action arrives = [this, reached] { setSatrAnmation(reached, expStar_, true); }, turns = [this, reached] { setRankStar(reached); },
                  over = [this] { onComple(); };
     if (reached == before)
         panel_->run(sequence({delay(0.4), arrives, delay(0.4), over}));
-    else if (reached / stagesPerBand == before / stagesPerBand)
+    else if (reached / tiersPerBand == before / tiersPerBand)
         panel_->run(sequence({arrives, delay(0.4), turns, over}));
     else
         panel_->run(sequence({delay(setAllStarBlink(before)), [this] { playEffect("ui_0120", "1", InFront); }, delay(0.3), scaleTo(0.1, 0.1), scaleTo(0.1, 1), arrives,
@@ -196,21 +196,21 @@ void arena_head::DownStar()
     const auto left = expToStage(expStar_ - 1, lastLose_);
     --expStar_;
     const Action breaks = [this, left] { setSatrAnmation(left, expStar_, false); }, turns = [this, left] { setRankStar(left); };
-    if (left == stage_)
+    if (left == tier_)
         return panel_->run(breaks);
-    if (left / stagesPerBand == stage_ / stagesPerBand)
+    if (left / tiersPerBand == tier_ / tiersPerBand)
         return panel_->run(sequence({turns, delay(0.5), breaks}));
     panel_->run(sequence({breaks, [this] { playEffect("ui_0107", "1_3", InFront); }, delay(0.5), turns, delay(1), breaks}));
 }
 
-void arena_head::setSatrAnmation(std::int64_t stage, double stars, bool adding)
+void arena_head::setSatrAnmation(std::int64_t tier, double stars, bool adding)
 {
-    showFrame(stage);
-    if (stage >= arena::legendStage)
+    showFrame(tier);
+    if (tier >= arena::legendTier)
         return hideTheStar();
-    const int lit = arena::starsInStage(stageRow(stage), stars), changedSlot = adding ? lit : lit + 1;
+    const int lit = arena::starsInTier(tierRow(tier), stars), changedSlot = adding ? lit : lit + 1;
     int slot = 0;
-    for (star* starNode : showStarPanel(stage)) {
+    for (star* starNode : showStarPanel(tier)) {
         ++slot;
         starNode->setStarShow(slot == changedSlot ? !adding : slot <= lit);
         if (slot == changedSlot)
@@ -218,23 +218,23 @@ void arena_head::setSatrAnmation(std::int64_t stage, double stars, bool adding)
     }
 }
 
-double arena_head::setAllStarBlink(std::int64_t stage)
+double arena_head::setAllStarBlink(std::int64_t tier)
 {
     double wait = 0;
-    for (star* starNode : showStarPanel(stage)) {
+    for (star* starNode : showStarPanel(tier)) {
         starNode->node().after(wait, [starNode] { starNode->addStar(); });
         wait += 0.5;
     }
-    return 0.3 * (maxStarsOf(stage) + 1);
+    return 0.3 * (maxStarsOf(tier) + 1);
 }
 
 // --- the portrait with a ribbon ---
 
 void arena_flag_head::onAttach() { head_ = &binding<arena_head>(getChildByName("head")); }
 
-void arena_flag_head::setHead(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
+void arena_flag_head::setHead(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
 {
-    head_->setInfo(role, stage, stars, score, rank, outfit);
+    head_->setInfo(role, tier, stars, score, rank, outfit);
     setRandk(rank);
 }
 

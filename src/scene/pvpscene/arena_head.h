@@ -1,5 +1,5 @@
-// A player's portrait on the arena's screens. It has a frame, a badge with the number of the player's arena stage (in
-// the highest stage, with the player's rank), and the stars that the player has won in this stage. After a fight, stars
+// A player's portrait on the arena's screens. It has a frame, a badge with the number of the player's arena tier (in
+// the highest tier, with the player's rank), and the stars that the player has won in this tier. After a fight, stars
 // are added or removed one by one.
 //
 //   arena_head& head = binding<arena_head>(layoutNode);          a node that includes ui_pvp/n_arena_head
@@ -25,9 +25,9 @@ public:
     static constexpr const char *_name = "arena_head", *_bindRes = "ui_pvp/n_arena_head";
 
     void onAttach() override;
-    void setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
-    // Shows the player whose record is passed. It contains the class (RoleType), the arena stage (JieWei), the stars in
-    // this stage (JieWeiExp), the score (JiFen) and the outfit (HuanHua).
+    void setInfo(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
+    // Shows the player whose record is passed. It contains the class (RoleType), the arena tier (JieWei), the stars in
+    // this tier (JieWeiExp), the score (JiFen) and the outfit (HuanHua).
     void showStanding(const Value& record, const Value& rank);
     void setJoy(); // shows a laughing face until the next setInfo() or showStanding()
     void setLevel(const Value& level);
@@ -45,23 +45,23 @@ public:
 private:
     Node& part(std::string_view name) const { return child(*panel_, name); }
     Node& badgePart(std::string_view name) const { return child(part("Panel_big_diamod"), name); }
-    Node& getStarPanel(std::int64_t stage) const;
-    // Shows the panel with the stars for this arena stage, hides the other star panels, and returns its stars.
-    std::vector<star*> showStarPanel(std::int64_t stage) const;
-    void showFrame(std::int64_t stage);
+    Node& getStarPanel(std::int64_t tier) const;
+    // Shows the panel with the stars for this arena tier, hides the other star panels, and returns its stars.
+    std::vector<star*> showStarPanel(std::int64_t tier) const;
+    void showFrame(std::int64_t tier);
     void changStar(bool up);
     void UpStar();
     void DownStar();
     void onComple();
-    void setSatrAnmation(std::int64_t stage, double stars, bool adding);
-    void setRankStar(std::int64_t stage);
-    double setAllStarBlink(std::int64_t stage);
+    void setSatrAnmation(std::int64_t tier, double stars, bool adding);
+    void setRankStar(std::int64_t tier);
+    double setAllStarBlink(std::int64_t tier);
     void playEffect(std::string_view effect, std::string_view animation, double z = 0);
 
     Node* panel_ = nullptr;
     Sprite* portrait_ = nullptr;
     Value role_, outfit_;
-    std::int64_t stage_ = 0;
+    std::int64_t tier_ = 0;
     Value score_, rank_;
     int changeStar_ = 0, lastLose_ = 0;
     double expStar_ = 0;
@@ -75,7 +75,7 @@ public:
     static constexpr const char *_name = "arena_flag_head", *_bindRes = "ui_pvp/n_arena_flag_head";
 
     void onAttach() override;
-    void setHead(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
+    void setHead(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
     void setRandk(const Value& rank);
     void setFlagisVisible(bool shown);
     arena_head& head() const { return *head_; }

@@ -42,8 +42,8 @@ void Arena_result::showHero()
     hero.setScale(hero.scale() * 0.84);
 }
 
-// Shows the player's arena stage and stars before the fight, and starts the animation of the change. Saves the new
-// stage and stars in the role's record.
+// Shows the player's arena tier and stars before the fight, and starts the animation of the change. Saves the new
+// tier and stars in the role's record.
 void Arena_result::setHead()
 {
     const Value role = gROLEDATA.ensureRecord("RoleData"), result = arena_.endData;
@@ -61,7 +61,7 @@ void Arena_result::setHead()
 
     role.set("JieWei", result["JieWei"]);
     role.add("JieWeiExp", change);
-    pvpScene::recordHighestStage(result["JieWei"]);
+    pvpScene::recordHighestTier(result["JieWei"]);
 
     const bool hasReward = !arena_.jieweiReward.isNull() || !arena_.paimingReward.isNull();
     if (!isWin_ && change == 0)
@@ -74,15 +74,15 @@ void Arena_result::setHead()
 
 void Arena_result::starAniOver()
 {
-    const Value stageReward = std::exchange(arena_.jieweiReward, Value()), rankReward = std::exchange(arena_.paimingReward, Value());
-    if (stageReward.isNull() && rankReward.isNull())
+    const Value tierReward = std::exchange(arena_.jieweiReward, Value()), rankReward = std::exchange(arena_.paimingReward, Value());
+    if (tierReward.isNull() && rankReward.isNull())
         return;
     Node &top = getChildByName("top"), &reward = getChildByName("reward");
     for (const Node* part : {&top, &reward}) {
-        child(*part, "jiewei").setVisible(!stageReward.isNull());
-        child(*part, "paiming").setVisible(stageReward.isNull());
+        child(*part, "jiewei").setVisible(!tierReward.isNull());
+        child(*part, "paiming").setVisible(tierReward.isNull());
     }
-    child<Label>(reward, "num").setText(Value(stageReward.number() + rankReward.number()).toText());
+    child<Label>(reward, "num").setText(Value(tierReward.number() + rankReward.number()).toText());
     top.setVisible(true);
     top.setOpacity(0);
     top.setScale(1.3);

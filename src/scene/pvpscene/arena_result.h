@@ -1,6 +1,6 @@
-// The second screen after an arena fight. It shows the change of stars. Then it shows the diamonds for an arena stage
+// The second screen after an arena fight. It shows the change of stars. Then it shows the diamonds for an arena tier
 // or a rank that the player has reached for the first time, and reward boxes that the player can open. When the screen
-// is created, it stores the player's new stage and stars in the role's record.
+// is created, it stores the player's new tier and stars in the role's record.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"

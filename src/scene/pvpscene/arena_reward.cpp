@@ -11,13 +11,13 @@
 #include "scene/pvpscene/pvpscene.h"
 #include "tools/soundtools.h"
 
-// The panel with the arena's rewards. It shows the rewards that the player gets with their current arena stage and
+// The panel with the arena's rewards. It shows the rewards that the player gets with their current arena tier and
 // rank: one each day, and one at the end of the season. A button opens a list beside them, with the rewards for all
-// stages and ranks.
+// tiers and ranks.
 
 namespace {
 
-constexpr std::int64_t legendStage = 25;
+using arena::legendTier;
 
 // Shows the rewards as a centred row of icons. The first reward is the rightmost icon.
 void setRewardData(Node& box, const Value& props)
@@ -42,7 +42,7 @@ public:
             binding<Prop_icon_x>(getChildByName(format("prop%d", at))).setShowPropInfoBox(true);
     }
     // Shows a row of the list of rewards; `entry` counts from 1. Rows 1 to 6 are for groups of ranks in the highest
-    // arena stage. The rows for the other stages follow, from high to low.
+    // arena tier. The rows for the other tiers follow, from high to low.
     void setItemInfo(bool season, int entry)
     {
         struct Band {
@@ -63,7 +63,7 @@ public:
         getChildByName<Label>("Text_level").setText(std::to_string(shownNumber));
         if (ranked)
             getChildByName<Label>(entry <= large ? "Text_rank" : "Text_range").setText(bands[entry - 1].text);
-        const Value props = legend ? arena::rewardOf(legendStage, bands[entry - 1].rank, season) : arena::rewardOf(legendStage - shownNumber, 0, season);
+        const Value props = legend ? arena::rewardOf(legendTier, bands[entry - 1].rank, season) : arena::rewardOf(legendTier - shownNumber, 0, season);
         for (int at = 0; at < maxIcons; ++at) {
             Node& icon = getChildByName(format("prop%d", at + 1));
             icon.setVisible(props[at].isList());
@@ -116,16 +116,16 @@ Arena_reward::Arena_reward(Node* scene)
 
 void Arena_reward::showOwnRewards()
 {
-    // In the highest arena stage, the portrait is moved up by this number of points, to make room for a ribbon with the
+    // In the highest arena tier, the portrait is moved up by this number of points, to make room for a ribbon with the
     // player's rank below it.
     constexpr double ribbonHeight = 50;
     const Value role = gROLEDATA["RoleData"], rank = arena_ ? arena_->Rank : Value();
-    const auto stage = role["JieWei"].integer();
+    const auto tier = role["JieWei"].integer();
     const std::string season = arena_ ? arena_->SaiJiId.toText() : "1";
     arena_flag_head& head = binding<arena_flag_head>(child(child(ownRewards(), "show"), "flag_head"));
-    head.setHead(role["RoleType"], stage, role["JieWeiExp"], role["JiFen"], rank, role["HuanHua"]["Select"]);
-    head.setFlagisVisible(stage >= legendStage);
-    if (stage >= legendStage)
+    head.setHead(role["RoleType"], tier, role["JieWeiExp"], role["JiFen"], rank, role["HuanHua"]["Select"]);
+    head.setFlagisVisible(tier >= legendTier);
+    if (tier >= legendTier)
         head.node().setY(head.node().y() + ribbonHeight);
     Node &daily = child(ownRewards(), "everyday_reward"), &ending = child(ownRewards(), "season_reward");
     child<Label>(ending, "Text_title").setText("赛季奖励(S" + season + ")");
@@ -133,8 +133,8 @@ void Arena_reward::showOwnRewards()
         const auto date = TimeUtil::dateOf(arena_->getEndTime());
         child<Label>(ending, "Text_time").setText(format("将在%d月%d日21:00", date.month, date.day));
     }
-    setRewardData(daily, arena::rewardOf(stage, rank.integer(), false));
-    setRewardData(ending, arena::rewardOf(stage, rank.integer(), true));
+    setRewardData(daily, arena::rewardOf(tier, rank.integer(), false));
+    setRewardData(ending, arena::rewardOf(tier, rank.integer(), true));
     child<Label>(rewardList(), "Text_season").setText("(S" + season + ")");
 }
 

@@ -49,7 +49,7 @@ void arena_run_head::onAttach()
 void arena_run_head::showRandomPlayers()
 {
     for (int other = 1; other < 3; ++other) {
-        heads_[other]->setInfo(100 + 100 * visualRandom().integer(1, 3), visualRandom().integer(1, arena::legendStage), 3, 3300, 0);
+        heads_[other]->setInfo(100 + 100 * visualRandom().integer(1, 3), visualRandom().integer(1, arena::legendTier), 3, 3300, 0);
         heads_[other]->hideTheStar();
     }
 }

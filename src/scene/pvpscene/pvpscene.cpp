@@ -120,12 +120,12 @@ void pvpScene::requestSeason()
     });
 }
 
-void pvpScene::recordHighestStage(const Value& stage)
+void pvpScene::recordHighestTier(const Value& tier)
 {
     const Value buff = gROLEDATA.ensureRecord("DataBuff");
     for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.ensureRecord("BaoXian"), "LastJieWei"}})
-        if (stage.integer() > record[field].integer())
-            record.set(field, stage);
+        if (tier.integer() > record[field].integer())
+            record.set(field, tier);
 }
 
 void pvpScene::openPvpListener(const Value& reply)
@@ -139,7 +139,7 @@ void pvpScene::openPvpListener(const Value& reply)
         buff.ensureRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
-    recordHighestStage(reply["JieWei"]); // usually done by the result screen, but the player may not have seen it
+    recordHighestTier(reply["JieWei"]); // usually done by the result screen, but the player may not have seen it
     pvpUI_->setEndData();
     pvpUI_->updateUI();
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {

@@ -1,7 +1,7 @@
 // The arena. It shows one screen at a time: the main one (pvpUI), or one that was opened from it.
 //
-// Players rise from arena stage 0 to 25 (`JieWei`) by winning stars. The screens count the stages down: they show 25
-// minus the stage. In stage 25, the legend stage, players are ranked by their score.
+// Players rise from arena tier 0 to 25 (`JieWei`) by winning stars. The screens count the tiers down: they show 25
+// minus the tier. In tier 25, the legend tier, players are ranked by their score.
 //
 // A screen that is registered by name (common/screens.h) gets the arena as its scene. It only has to call close() to
 // bring the player back to the main screen:
@@ -44,11 +44,11 @@ public:
     // --- a fight ---
     Value selectData;                  // the opponent's record
     Value endData;                     // the server's reply with the results
-    // Diamonds for an arena stage or a rank that was reached for the first time; null: none.
+    // Diamonds for an arena tier or a rank that was reached for the first time; null: none.
     Value jieweiReward, paimingReward;
 
-    // Records the highest arena stage that the player has reached, which decides what the arena's shops sell.
-    static void recordHighestStage(const Value& stage);
+    // Records the highest arena tier that the player has reached, which decides what the arena's shops sell.
+    static void recordHighestTier(const Value& tier);
 
 private:
     void requestSeason();

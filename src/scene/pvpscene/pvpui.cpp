@@ -32,7 +32,7 @@ Value roleData() { return gROLEDATA["RoleData"]; }
 Value arenaRecord() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang"); }
 double maxFights() { return cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number(); }
 double fightsLeft() { return maxFights() - arenaRecord()["Points"].number(); }
-bool isLegend() { return roleData()["JieWei"].integer() >= arena::legendStage; }
+bool isLegend() { return roleData()["JieWei"].integer() >= arena::legendTier; }
 
 // Shows a medal for the first three places, and a plate with the number for all others.
 void showPlace(Node& slot, int place)

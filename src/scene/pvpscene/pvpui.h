@@ -1,4 +1,4 @@
-// The arena's main screen: the player's arena stage and stars, the gate to the next fight, and buttons for rewards,
+// The arena's main screen: the player's arena tier and stars, the gate to the next fight, and buttons for rewards,
 // shops, ranking and rules.
 #pragma once
 
@@ -16,7 +16,7 @@ public:
     void update(double dt) override;
     void updateUI();
     void setEndData();
-    void updateRank(); // updates the excerpt of the ranking, which players in the highest arena stage see
+    void updateRank(); // updates the excerpt of the ranking, which players in the highest arena tier see
     void showRewardPanel();
     void buyTimesListener(const Value& reply);
 

@@ -33,7 +33,7 @@ struct season_prepare : PvpRule {
 const screens::Registered<season_prepare> registeredPause("season_prepare");
 
 // The welcome to a new season. The player taps through three steps: the result of the last season with its reward, the
-// stars that are kept, and the arena stage at which the new season starts. Four cards show this: `last_stage`,
+// stars that are kept, and the arena tier at which the new season starts. Four cards show this: `last_stage`,
 // `reward`, `get_star` and `new_stage`.
 class New_season_welcom : public baseUI {
 public:
@@ -79,10 +79,10 @@ New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_
     showStars(false);
 
     const Value last = gROLEDATA["DataBuff"]["LastResult"];
-    const auto stage = (last.isRecord() ? last : gROLEDATA["RoleData"])["JieWei"].integer();
+    const auto tier = (last.isRecord() ? last : gROLEDATA["RoleData"])["JieWei"].integer();
     part("last_stage").setOpacity(0);
-    part("last_stage").run(sequence({delay(firstCard), fadeIn(moveSeconds), [this, stage] {
-        reveal("last_stage", stage == arena::legendStage ? "1_1" : "1_4", [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
+    part("last_stage").run(sequence({delay(firstCard), fadeIn(moveSeconds), [this, tier] {
+        reveal("last_stage", tier == arena::legendTier ? "1_1" : "1_4", [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
     }}));
     closedBy(getChildByName("panel_main"), {"Button_continue", "Button_start"});
     part("Button_continue").setOpacity(0);
@@ -102,18 +102,18 @@ void New_season_welcom::fillCards()
 {
     constexpr double legendsHead = 149;
     const Value role = gROLEDATA["RoleData"], last = gROLEDATA["DataBuff"]["LastResult"];
-    const auto stage = last["JieWei"].integer();
+    const auto tier = last["JieWei"].integer();
     arena_flag_head& head = binding<arena_flag_head>(childNode(child(part("last_stage"), "show"), "flag_head"));
-    head.setHead(role["RoleType"], stage, last["JieWeiExp"].integer(), last["JiFen"].number(), last["PaiMing"].integer(), role["HuanHua"]["Select"]);
-    head.setFlagisVisible(stage == arena::legendStage);
-    if (stage == arena::legendStage)
+    head.setHead(role["RoleType"], tier, last["JieWeiExp"].integer(), last["JiFen"].number(), last["PaiMing"].integer(), role["HuanHua"]["Select"]);
+    head.setFlagisVisible(tier == arena::legendTier);
+    if (tier == arena::legendTier)
         head.node().setY(legendsHead);
     arena_head& now = binding<arena_head>(child(part("new_stage"), "head"));
     now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);
-    const Value stages = cfg("arenaqualify");
-    constexpr int stageWithFewestStars = 10; // players of this arena stage start the next season with the fewest stars
-    child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[stageWithFewestStars]["resetExp"].number() + 1).toText());
-    showReward(arena::rewardOf(stage, last["PaiMing"].integer(), true));
+    const Value tiers = cfg("arenaqualify");
+    constexpr int tierWithFewestStars = 10; // players of this arena tier start the next season with the fewest stars
+    child<Label>(part("get_star"), "Text_sum").setText(Value(tiers[tier]["resetExp"].number() - tiers[tierWithFewestStars]["resetExp"].number() + 1).toText());
+    showReward(arena::rewardOf(tier, last["PaiMing"].integer(), true));
 }
 
 void New_season_welcom::showReward(const Value& props)

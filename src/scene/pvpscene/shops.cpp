@@ -20,8 +20,9 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-// The arena's two shops, in which players pay with honour. junxuUI has goods that change. stageShop sells each item
-// only once, and only to players who have reached the arena stage that the item requires.
+// The arena's two shops, in which players pay with honour. junxuUI, the honour shop, has goods that change.
+// stageShop, the tier shop, sells each item only once, and only to players who have reached the arena tier that the item
+// requires.
 
 namespace {
 
@@ -126,12 +127,12 @@ void stageShop::updateInfo()
 void stageShop::fill(mallObj& cell, const Value& row)
 {
     const bool sold = purchases().has(row["ID"].toText()), reached = isReached(row);
-    const auto shownStage = arena::legendStage - row["stage"].integer();
+    const auto shownTier = arena::legendTier - row["stage"].integer();
     cell.setInfo(row["propID"], row["cost"].number(), ItemId::Honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
     cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
-    cell.getChildByName("stageLimit").setVisible(!reached && shownStage > 0);
-    child<Label>(cell.getChildByName("stageLimit"), "num").setText(std::to_string(shownStage));
-    cell.getChildByName("stageLimit_0").setVisible(!reached && shownStage == 0);
+    cell.getChildByName("stageLimit").setVisible(!reached && shownTier > 0);
+    child<Label>(cell.getChildByName("stageLimit"), "num").setText(std::to_string(shownTier));
+    cell.getChildByName("stageLimit_0").setVisible(!reached && shownTier == 0);
 }
 
 void stageShop::open(std::size_t at)
@@ -140,8 +141,8 @@ void stageShop::open(std::size_t at)
         return;
     BUTTON_SOUND();
     const Value row = goods_[at];
-    const auto shownStage = arena::legendStage - row["stage"].integer();
-    const Value locked = isReached(row) ? Value() : Value(shownStage > 0 ? format("%d段可买", shownStage) : "传说段位可买");
+    const auto shownTier = arena::legendTier - row["stage"].integer();
+    const Value locked = isReached(row) ? Value() : Value(shownTier > 0 ? format("%d段可买", shownTier) : "传说段位可买");
     buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", ItemId::Honour}, {"buyGray", locked}}));
     buyBox_ = Weak<Node>(&box.node());
     box.setbuyCallback(*this, [this, row] { buy(row); });
