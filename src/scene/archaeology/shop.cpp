@@ -15,7 +15,7 @@ public:
     explicit digShop(Node* scene) : baseUI("ui_archeaology/l_shop", scene)
     {
         constexpr RefreshShop shop{"WuQiShop", "archaeologyMarket", "archaeologyMarketRefresh", CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN};
-        binding<refreshShop>(*rootLayout(), shop, "box/goods_%d", "refresh").onChange([this] { showFragments(); });
+        binding<RefreshShopWidget>(*rootLayout(), shop, "box/goods_%d", "refresh").onChange([this] { showFragments(); });
         getChildByName<Widget>("back").onTap([this] {
             UI_CLOSE_SOUND();
             close();

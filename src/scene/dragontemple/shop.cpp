@@ -25,7 +25,7 @@ private:
     // sweep of the tower (clearing floors without fights) may end.
     void update(double) override { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi())); }
 
-    refreshShop* goods_ = nullptr;
+    RefreshShopWidget* goods_ = nullptr;
     int page_ = 1;
 };
 const screens::Registered<dragonShop> registeredDragonShop("dragonShop");
@@ -35,7 +35,7 @@ dragonShop::dragonShop(Node* temple) : baseUI("ui_dragonTemple/l_shop", temple)
     while (isOpen(page_ + 1))
         ++page_;
     constexpr RefreshShop shop{"LMSDShop", "dragonMarket", "dragonMarketRefresh", CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, true};
-    goods_ = &binding<refreshShop>(*rootLayout(), shop, "box/goods_%d", "refresh");
+    goods_ = &binding<RefreshShopWidget>(*rootLayout(), shop, "box/goods_%d", "refresh");
     for (const auto& [name, by] : {std::pair{"left", -1}, {"right", 1}})
         child<Widget>(getChildByName("box"), name).onTap([this, by] { turn(by); });
     getChildByName<Widget>("back").onTap([this] {

@@ -47,7 +47,7 @@ public:
     explicit junxuUI(Node* arena) : ArenaShop("ui_pvp/junxuUI", arena)
     {
         constexpr RefreshShop shop{"JunXu", "honormarket", "honormarketrefresh", CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, true};
-        binding<refreshShop>(getChildByName("room"), shop, "obj_%d", "bottom").onChange([this] { showHonour(); });
+        binding<RefreshShopWidget>(getChildByName("room"), shop, "obj_%d", "bottom").onChange([this] { showHonour(); });
     }
 };
 const screens::Registered<junxuUI> registeredHonourShop("junxuUI");

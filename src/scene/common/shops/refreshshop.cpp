@@ -17,7 +17,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-void refreshShop::onAttach()
+void RefreshShopWidget::onAttach()
 {
     for (int place = 1; place <= places; ++place) {
         const std::string name = format(cellNames_, place);
@@ -34,10 +34,10 @@ void refreshShop::onAttach()
     onRoleReloaded(node(), [this] { load(); });
 }
 
-Value refreshShop::record() const { return gROLEDATA.ensureRecord("DataBuff").ensureRecord(shop_.record); }
-Value refreshShop::goods() const { return shop_.hasPages ? record()["propGroup"][page_ - 1] : record()["propGroup"]; }
+Value RefreshShopWidget::record() const { return gROLEDATA.ensureRecord("DataBuff").ensureRecord(shop_.record); }
+Value RefreshShopWidget::goods() const { return shop_.hasPages ? record()["propGroup"][page_ - 1] : record()["propGroup"]; }
 
-void refreshShop::load()
+void RefreshShopWidget::load()
 {
     const double due = shoprefresh::nextRefresh(cfg(shop_.timesTable, 1), gTime.getServerTime());
     newGoodsTime_ = due > 0 ? due + 1 : 0; // one second later, in case the server's clock is a little behind
@@ -49,20 +49,20 @@ void refreshShop::load()
     });
 }
 
-void refreshShop::myUpdate(double)
+void RefreshShopWidget::myUpdate(double)
 {
     if (newGoodsTime_ > 0 && gTime.getServerTime() >= newGoodsTime_ && node().visibleInTree())
         load();
 }
 
-void refreshShop::setPage(int page)
+void RefreshShopWidget::setPage(int page)
 {
     page_ = page;
     bar_->setPage(page);
     fill();
 }
 
-void refreshShop::fill()
+void RefreshShopWidget::fill()
 {
     const Value all = goods();
     for (std::size_t place = 0; place < places; ++place) {
@@ -77,7 +77,7 @@ void refreshShop::fill()
     showBar();
 }
 
-void refreshShop::showBar()
+void RefreshShopWidget::showBar()
 {
     const Value state = record();
     bar_->setInfo(state["FreeShuaXinCount"].number(), state["FreeShuaXinTime"].number(), prices::nextPrice(cfg(shop_.pricesTable), state["KeJinShuaXinCount"].number()),
@@ -86,7 +86,7 @@ void refreshShop::showBar()
         changed_();
 }
 
-void refreshShop::open(int place)
+void RefreshShopWidget::open(int place)
 {
     const Value item = goods()[place - 1].clone();
     if (!item.isRecord() || sceneFun.current()->dragged())
@@ -99,7 +99,7 @@ void refreshShop::open(int place)
 
 // Sends the purchase to the server. The request contains the item and the price that the player has seen, so that the
 // server refuses if the goods have changed in the meantime.
-void refreshShop::buy(const Value& item, int page, int place)
+void RefreshShopWidget::buy(const Value& item, int page, int place)
 {
     if (!afford(item["costType"], item["cost"].number()))
         return;
@@ -109,7 +109,7 @@ void refreshShop::buy(const Value& item, int page, int place)
     gNet.request(node(), request, [this, item, page, place](const Value& reply) { handlePurchase(reply, item, page, place); });
 }
 
-void refreshShop::handlePurchase(const Value& reply, const Value& item, int page, int place)
+void RefreshShopWidget::handlePurchase(const Value& reply, const Value& item, int page, int place)
 {
     if (box_)
         box_->findAttachment<buyObjNode>()->close();
@@ -123,7 +123,7 @@ void refreshShop::handlePurchase(const Value& reply, const Value& item, int page
     NewGetPropsUI::open(Value::list({Value::record({{"id", item["id"]}, {"count", item["count"]}})}));
 }
 
-void refreshShop::handleRefresh(const Value& reply)
+void RefreshShopWidget::handleRefresh(const Value& reply)
 {
     if (!isSuccess(reply)) {
         sceneFun.toast("没能换到新货");

@@ -2,7 +2,7 @@
 // goods (ui_mall/mallobj or ui_pvp/pvpobj) and the bar for refreshing them (ui_common/n_shopbottom):
 //
 //   constexpr RefreshShop blackMarket{"heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN};
-//   binding<refreshShop>(page, blackMarket, "%d", "bottom");   // the cells are named "1" to "8"
+//   binding<RefreshShopWidget>(page, blackMarket, "%d", "bottom");   // the cells are named "1" to "8"
 //
 // Cells inside other nodes are named by their path, for example "box/goods_%d". The widget requests the goods when its
 // screen is entered and when new ones are due, and sends the purchases. The server's part is in
@@ -27,11 +27,11 @@ struct RefreshShop {
     bool hasPages = false; // true: the server sends the goods as a list of pages, each with a list of goods
 };
 
-class refreshShop : public baseCustomWidget {
+class RefreshShopWidget : public baseCustomWidget {
 public:
-    static constexpr const char* _name = "refreshShop";
+    static constexpr const char* _name = "RefreshShopWidget";
 
-    refreshShop(const RefreshShop& shop, std::string_view cells, std::string_view bar) : shop_(shop), cellNames_(cells), barName_(bar) {}
+    RefreshShopWidget(const RefreshShop& shop, std::string_view cells, std::string_view bar) : shop_(shop), cellNames_(cells), barName_(bar) {}
     void onAttach() override;
     void onEnter() override { load(); }
     void myUpdate(double) override;
