@@ -121,7 +121,10 @@ void addAchievements(Player& player, std::int64_t level)
     const auto recruitLevel = [&heroes](std::int64_t number) { return number <= std::ssize(heroes) ? std::max<std::int64_t>(4 * (number - 2), 1) : 0; };
     for (const Value& row : player.tables("achievement").items()) {
         const auto type = row["condition_type"].integer(), requirement = row["condition"].integer();
-        const auto levelThen = type == levelReached ? requirement : type == heroesRecruited ? recruitLevel(requirement) : type == heroRecruited ? recruitLevel(std::ranges::find(heroes, requirement) - heroes.begin() + 1) : 0;
+        const auto levelThen = type == levelReached ? requirement
+            : type == heroesRecruited               ? recruitLevel(requirement)
+            : type == heroRecruited                 ? recruitLevel(std::ranges::find(heroes, requirement) - heroes.begin() + 1)
+                                                    : 0;
         if (levelThen > 0 && levelThen <= level && states[row["id"].toText()]["time"].number() == 0)
             states.set(row["id"].toText(), Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1}, {"time", player.clock.now() - static_cast<double>(level - levelThen) * TimeUtil::day}}));
     }

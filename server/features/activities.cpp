@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "rules/activities.h"
+#include "rules/arena.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/systems.h"
@@ -30,7 +31,9 @@ ActivityTime activityTime(const Player& player, std::string_view key)
     const Value row = player.tables("activitytime", key);
     const double now = player.clock.now();
     if (const Value first = row["from"], last = row["until"]; first.isList()) {
-        const auto date = [year = TimeUtil::dateOf(now).year](const Value& monthAndDay) { return TimeUtil::startOfDate(year, static_cast<int>(monthAndDay[0].integer()), static_cast<int>(monthAndDay[1].integer())); };
+        const auto date = [year = TimeUtil::dateOf(now).year](const Value& monthAndDay) {
+            return TimeUtil::startOfDate(year, static_cast<int>(monthAndDay[0].integer()), static_cast<int>(monthAndDay[1].integer()));
+        };
         return {date(first), date(last) + TimeUtil::day};
     }
     const double interval = row["every"].number() * TimeUtil::day;
@@ -55,22 +58,45 @@ bool isOpen(const Player& player, std::string_view key)
 
 // Players can buy an arena insurance. It gives three kinds of rewards, each with its own key:
 //   "3"  for reaching a level
-//   "4"  for falling back to a lower stage of the arena
+//   "4"  for falling back to a lower tier of the arena
 //   "5"  for the number of players who have bought the insurance
 // This function builds goals from the rows of the insurance's tables, so that they are handled like all other goals.
 // The client marks rewards that can be claimed with a red dot. For this, it needs ids without gaps: from 1 for the
 // key "4", and from 5001 for the key "5".
 Value insuranceGoals(Player& player, std::string_view key)
 {
-    enum { Tier = 1, Level = 3, Players = 23 };
-    const bool levels = key == "3", tiers = key == "4";
-    const Value goals = Value::record(), rows = player.tables(levels ? "insuranceLevel" : tiers ? "insuranceStage" : "insuranceWelfare");
+    enum ConditionType { Tier = 1, Level = 3, Players = 23 };
+    static constexpr struct Insurance {
+        std::string_view key;
+        const char* table;
+        ConditionType type;
+        const char *description, *icon;
+    } insurances[] = {
+        {"3", "insuranceLevel", Level, "主角等级达到", "baoxiang2.png"},
+        {"4", "insuranceStage", Tier, "到过这一段又掉下来", "pvp.png"},
+        {"5", "insuranceWelfare", Players, "全服投保人数达到", "baoxiang2.png"},
+    };
+    const Insurance& insurance = *std::ranges::find(insurances, key, &Insurance::key);
+    const Value goals = Value::record(), rows = player.tables(insurance.table);
     int number = 0;
     for (const Value& id : rows.keysById()) {
         ++number;
-        const Value row = rows[id], goal = Value::record({{"id", levels ? id.id() : tiers ? number : 5000 + number},
-            {"condition_type", levels ? Level : tiers ? Tier : Players}, {"condition", row.has("condition") ? row["condition"] : Value(id.id())}, {"name", levels || tiers ? format(levels ? "%d级" : "%d段", levels ? id.id() : 25 - id.id()) : row["name"].text()},
-            {"des", tiers ? "到过这一段又掉下来" : levels ? "主角等级达到" : "全服投保人数达到"}, {"itemicon", tiers ? "pvp.png" : "baoxiang2.png"}});
+        const Value row = rows[id], goal = Value::record({{"condition_type", insurance.type}, {"des", insurance.description}, {"itemicon", insurance.icon}});
+        goal.set("condition", row.has("condition") ? row["condition"] : Value(id.id()));
+        switch (insurance.type) {
+        case Level:
+            goal.set("id", id.id());
+            goal.set("name", format("%d级", id.id()));
+            break;
+        case Tier:
+            goal.set("id", number);
+            goal.set("name", format("%d段", arena::legendTier - id.id())); // players see the tiers counted down
+            break;
+        case Players:
+            goal.set("id", 5000 + number);
+            goal.set("name", row["name"].text());
+            break;
+        }
         const Value rewards = Value::list();
         if (row["RewardKezuan"].number() > 0)
             rewards.push(Value::list({Diamonds, row["RewardKezuan"]}));
@@ -172,7 +198,10 @@ void claim(Player& player, const GoalSet& set, const Value& request, const Value
 
 // Returns the player's counters for the goals of activities, and how often the limited rewards of the activity `key`
 // were taken. This is the reply to CLI_HUODONG_RECODE_LOAD, and is also pushed when a counter changes.
-Value counterPacket(Player& player, std::string_view key) { return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().ensureRecord("ActivityRecode")}, {"data", takenCounts(player, key)}}); }
+Value counterPacket(Player& player, std::string_view key)
+{
+    return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().ensureRecord("ActivityRecode")}, {"data", takenCounts(player, key)}});
+}
 
 void addToCounter(Player& player, std::string_view key, double amount)
 {

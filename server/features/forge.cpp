@@ -78,7 +78,8 @@ void finishBatch(Player& player, const Value&, const Value& reply)
     std::vector<Value> groups;
     for (int kind = 1; rank[base::format("Items%d", kind)].isList(); ++kind)
         if (const Value items = rank[base::format("Items%d", kind)]; !items.empty())
-            groups.push_back(Value::record({{"items", items}, {"weight", rank[base::format("weight%d", kind)]}, {"least", rank[base::format("minNum%d", kind)]}, {"most", rank[base::format("maxNum%d", kind)]}}));
+            groups.push_back(Value::record({{"items", items}, {"weight", rank[base::format("weight%d", kind)]},
+                {"least", rank[base::format("minNum%d", kind)]}, {"most", rank[base::format("maxNum%d", kind)]}}));
     const Value group = drawRow(player.random, groups, "weight"), items = group["items"];
     const Value item = items[player.random.integer(0, static_cast<std::int64_t>(items.size()) - 1)];
     const auto count = player.random.integer(group["least"].integer(1), group["most"].integer(1));

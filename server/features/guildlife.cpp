@@ -66,7 +66,10 @@ constexpr double minIntervalFactor = 0.6, maxIntervalFactor = 1.4;
 double usualJoinInterval(const Guild& guild)
 {
     constexpr double firstInterval = 5 * 60, growthFactor = 1.7, maxInterval = 2 * TimeUtil::day;
-    return !guild.hasRealPlayers() ? 20 * TimeUtil::day : std::min(maxInterval, firstInterval * std::pow(growthFactor, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
+    if (!guild.hasRealPlayers())
+        return 20 * TimeUtil::day;
+    const auto people = static_cast<double>(guild.members().size() + guild.record["RelayList"].size()); // members and applicants
+    return std::min(maxInterval, firstInterval * std::pow(growthFactor, people - 1));
 }
 
 // Chooses a simulated player who could join, or returns 0. This is a player without a guild. If the guild has real

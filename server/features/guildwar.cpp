@@ -100,7 +100,8 @@ Value roundRecord(Realm& realm, const Value& war, const Guild& guild)
     const int round = roundOf(realm, war);
     const double now = realm.clock.now();
     const Value roster = rosterOf(war, guild.id());
-    const Value record = Value::record({{"round", round}, {"leader", roster["leader"].id()}, {"zhen", memberRecords(realm, roster)}, {"zhenxing", paddedLines(roster["lines"])}, {"eliminate", 0}, {"promotion", 0}});
+    const Value record = Value::record({{"round", round}, {"leader", roster["leader"].id()}, {"zhen", memberRecords(realm, roster)},
+        {"zhenxing", paddedLines(roster["lines"])}, {"eliminate", 0}, {"promotion", 0}});
     for (const auto& [red, blue] : pairsOf(war["guilds"], round))
         for (const auto& [own, other] : {std::pair{red, blue}, {blue, red}})
             if (war["guilds"][own]["id"].id() == guild.id()) {

@@ -284,8 +284,10 @@ void endMission(Player& player, const Value& request, const Value& reply)
     for (std::size_t at = 0; at < enemies.size(); ++at)
         if (hasWon || request["killEnemyList"].indexOf(at + 1) >= 0)
             player.reportDeed(Deed::KillMonster, 1, enemies[at]["monsterId"]);
-    if (task.isRecord())
-        countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, enemies, hasWon ? Value() : request["killEnemyList"], player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0);
+    if (task.isRecord()) {
+        const bool isStageFinished = player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0;
+        countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, enemies, hasWon ? Value() : request["killEnemyList"], isStageFinished);
+    }
 }
 
 // Opens another chest of the last victory, for diamonds.

@@ -173,7 +173,8 @@ Value drawCards(Player& player, std::int64_t bag, bool withNewHero, const std::s
     std::set<std::int64_t> excluded = cardsOfLaterHeroes(player);
     excluded.insert(except.begin(), except.end());
     for (const Value& card : player.tables("bagitem").items())
-        if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level() && (rowOf(player, card)["type"].integer() != heroCardType || !excluded.contains(card["propID"].id()))) {
+        if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level()
+            && (rowOf(player, card)["type"].integer() != heroCardType || !excluded.contains(card["propID"].id()))) {
             candidates.push_back(card);
             if (withNewHero && isNewHero(player, card))
                 newHeroes.push_back(card);

@@ -88,7 +88,8 @@ void endOtherFights(const Guild& guild, const Value& mission, std::int64_t kille
 } // namespace
 
 RaidBoss::RaidBoss(const Guild& raidingGuild, const Value& mission, double time)
-    : guild(raidingGuild), row(raidingGuild.realm.tables("guildmission", mission)), record(raidingGuild.record.ensureRecord("bosses").ensureRecord(mission.toText())), maxHealth(maxHealthOf(raidingGuild.realm, row))
+    : guild(raidingGuild), row(raidingGuild.realm.tables("guildmission", mission)),
+      record(raidingGuild.record.ensureRecord("bosses").ensureRecord(mission.toText())), maxHealth(maxHealthOf(raidingGuild.realm, row))
 {
     const bool isNew = record.empty(), hasReturned = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
     if (hasReturned)

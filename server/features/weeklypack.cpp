@@ -36,7 +36,8 @@ Value bagsOfToday(Player& player)
     for (int group = 1; group <= otherCardsPerDay; ++group) {
         std::vector<Value> candidates;
         for (const Value& bag : weeklyRow(player)[base::format("dailyBagGroup%d", group)].items())
-            if (const Value iconId = player.row("bag", bag)["iconID"], item = player.tables("object", iconId); item.isRecord() ? item["quality"].integer() >= minQuality : !usedHeroes.contains(iconId.id()))
+            if (const Value iconId = player.row("bag", bag)["iconID"], item = player.tables("object", iconId);
+                item.isRecord() ? item["quality"].integer() >= minQuality : !usedHeroes.contains(iconId.id()))
                 candidates.push_back(bag);
         if (candidates.empty())
             refuse();

@@ -108,7 +108,8 @@ Value simulateFight(Realm& realm, const Value& boss, std::int64_t userId, double
     random.reseed(static_cast<std::uint64_t>(userId) * 1000003 + static_cast<std::uint64_t>(begin));
     const double duration = (levelDifference <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * levelDifference)) * random.between(0.8, 1);
     const double damagePerSecond = usualDamagePerSecond(level) * strength * random.between(0.8, 1.2);
-    return Value::record({{"begins", begin}, {"ends", begin + duration}, {"next", begin + std::max(duration, minInterval) + random.between(10, 40)}, {"damage", std::floor(damagePerSecond * duration * (1 + bonus))}, {"bonus", bonus}});
+    return Value::record({{"begins", begin}, {"ends", begin + duration}, {"next", begin + std::max(duration, minInterval) + random.between(10, 40)},
+        {"damage", std::floor(damagePerSecond * duration * (1 + bonus))}, {"bonus", bonus}});
 }
 
 void addSimulatedFights(Realm& realm, const Value& boss, const Window& window)
