@@ -81,7 +81,8 @@ std::vector<ActivityTab> openActivityTabs()
     std::vector<ActivityTab> open;
     for (const ActivityTab& tab : activityTabs()) {
         const bool hasGoals = std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == tab.type; });
-        const bool hasContents = hasGoals ? std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == tab.type && !activeModule.goals({.key = std::string(set.key)}).empty(); })
+        const auto hasOpenGoals = [&](const activities::GoalSet& set) { return set.page == tab.type && !activeModule.goals({.key = std::string(set.key)}).empty(); };
+        const bool hasContents = hasGoals ? std::ranges::any_of(activities::goalSets, hasOpenGoals)
                                 : tab.type != Type::JIFEN_SHANGCHENG || !activeModule.goals({.key = ACTIVITY_DATA_KEY::GUOQING_LEIJI_DENGLU}).empty();
         if (ACTIVE_isOpne[tab.type] > 0 && activeModule.isOpenActivityByType(tab.type) && hasContents)
             open.push_back(tab);

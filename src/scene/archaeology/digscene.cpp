@@ -179,7 +179,9 @@ void digScene::update(double dt)
     const Value packet = gNet.pdata;
     const double now = gTime.getServerTime();
     // Requests the current encounters from the server when one of them has expired.
-    const bool hasExpired = std::ranges::any_of(archaeology::encounters(), [now](const archaeology::Encounter& encounter) { return digging::encounterEnd(encounter.record, archaeology::eventRowOf(encounter.record)) < now - 1; });
+    const bool hasExpired = std::ranges::any_of(archaeology::encounters(), [now](const archaeology::Encounter& encounter) {
+        return digging::encounterEnd(encounter.record, archaeology::eventRowOf(encounter.record)) < now - 1;
+    });
     if (hasExpired && !isRequesting_)
         requestEncounters();
     if (!digging_) { // until the result of a dig is shown, the numbers of digs and encounters stay as they are

@@ -356,7 +356,8 @@ void dailyTaskUI::playDeaths(bool monsters)
     std::set<std::string>& shownDeaths = dailytask_data.DailyTaskHeroDeadedDataList[selected()];
     const Value members = run()["MercenaryList"];
     for (std::size_t slot = 0; slot < members.size() && slot < team_.size(); ++slot)
-        if (const Value memberId = members[slot]["playerId"].isNull() ? members[slot]["uid"] : members[slot]["playerId"]; members[slot]["hp"].integer() == 0 && shownDeaths.insert(memberId.toText()).second)
+        if (const Value memberId = members[slot]["playerId"].isNull() ? members[slot]["uid"] : members[slot]["playerId"];
+            members[slot]["hp"].integer() == 0 && shownDeaths.insert(memberId.toText()).second)
             team_[slot]->playDeadSpine();
 }
 

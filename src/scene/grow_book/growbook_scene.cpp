@@ -222,7 +222,9 @@ void growBookScene::playPageTurn(bool forwards)
     page.setVisible(true);
     page.setOpacity(255);
     page.setScale(forwards ? 1 : 0.05, 1);
-    page.run(sequence({forwards ? scaleTo(turnSeconds, 0, 1).ease(sineIn) : together({scaleTo(turnSeconds, 1, 1).ease(sineOut), sequence({delay(turnSeconds * 0.6), fadeOut(turnSeconds * 0.6)})}), hide()}));
+    const auto turn = forwards ? scaleTo(turnSeconds, 0, 1).ease(sineIn)
+                               : together({scaleTo(turnSeconds, 1, 1).ease(sineOut), sequence({delay(turnSeconds * 0.6), fadeOut(turnSeconds * 0.6)})});
+    page.run(sequence({turn, hide()}));
 }
 
 void growBookScene::growTree()

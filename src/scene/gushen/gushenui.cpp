@@ -159,7 +159,8 @@ void gushenUI::addButtons()
     onTapWithSound(portrait("jihuo"), [this] { activate(true); });
     for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
         onTapWithSound(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
-    for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0}, {&child(child(page("advance_area"), "costs"), "cost_1"), 1}, {&child(child(page("advance_area"), "costs"), "cost_2"), 2}})
+    const Node& costs = child(page("advance_area"), "costs");
+    for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0}, {&child(costs, "cost_1"), 1}, {&child(costs, "cost_2"), 2}})
         onTapWithSound(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Item}); });
     for (int rune = 1; rune <= oldgods::maxLevel; ++rune) // shows what a rune adds while a finger touches it
         child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune)).onTouch([this, rune](Widget&, TouchPhase phase) {

@@ -137,7 +137,8 @@ void tuijianUI::turnBanner(int number, Face to)
         child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
         child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");
     }
-    faces.run(sequence({moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn), moveBy(moveSeconds, {0, (faceDistance + 2 * swingDistance) * up}).ease(sineOut), moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn),
+    const Action swing = moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn);
+    faces.run(sequence({swing, moveBy(moveSeconds, {0, (faceDistance + 2 * swingDistance) * up}).ease(sineOut), swing,
         [this, number, to] { face(number, to == Single ? Multiple : Single).setVisible(false); }}));
 }
 

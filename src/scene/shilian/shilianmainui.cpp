@@ -226,8 +226,10 @@ void shiLianMainUI::switchTrial()
 }
 
 constexpr double slideDistance = 340; // far enough to move even the widest part off the screen
-constexpr std::pair<const char*, Vec2> slidingParts[] = {{"DiaoLuo", {slideDistance, 0}}, {"Return", {slideDistance, 0}}, {"Start", {slideDistance, 0}}, {"ShouGe", {slideDistance, 0}}, {"ShengYu", {slideDistance, 0}}, {"JiaSu", {slideDistance, 0}},
-    {"LingQu", {slideDistance, 0}}, {"top", {0, slideDistance}}, {"bottom", {0, -slideDistance}}, {"Level1", {0, -slideDistance}}, {"Level2", {0, -slideDistance}}, {"Level3", {0, -slideDistance}}, {"Level4", {0, -slideDistance}}, {"Level5", {0, -slideDistance}}};
+constexpr Vec2 rightwards{slideDistance, 0}, upwards{0, slideDistance}, downwards{0, -slideDistance};
+constexpr std::pair<const char*, Vec2> slidingParts[] = {{"DiaoLuo", rightwards}, {"Return", rightwards}, {"Start", rightwards}, {"ShouGe", rightwards},
+    {"ShengYu", rightwards}, {"JiaSu", rightwards}, {"LingQu", rightwards}, {"top", upwards}, {"bottom", downwards},
+    {"Level1", downwards}, {"Level2", downwards}, {"Level3", downwards}, {"Level4", downwards}, {"Level5", downwards}};
 
 void shiLianMainUI::moveOut(double seconds)
 {
@@ -261,7 +263,9 @@ void shiLianMainUI::UpdateListView()
     showMap();
     showStamina();
     showDifficulties();
-    if (const LastFight lastFight = std::exchange(lastFight_, {}); lastFight.difficulty == lastChoice.difficulty && lastFight.stars != trials::maxStars && stars() == trials::maxStars && lastChoice.difficulty < difficulties)
+    const LastFight lastFight = std::exchange(lastFight_, {});
+    const bool hasJustWonAllStars = lastFight.difficulty == lastChoice.difficulty && lastFight.stars != trials::maxStars && stars() == trials::maxStars;
+    if (hasJustWonAllStars && lastChoice.difficulty < difficulties)
         JieSuo(lastChoice.difficulty + 1);
     UpdateBottom();
     showMonsters();

@@ -134,7 +134,8 @@ private:
         const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position(), to = child(dialog(), "still").position(), distance = to - from;
         SP::playOnce(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::gameRandom().integer(0, 180)));
         Particles& dust = dialog().add(make<Particles>(std::string_view(format("particle/fenjie_%d", kind + 1))), 2);
-        const Vec2 firstControl{distance.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))}, secondControl{distance.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
+        const Vec2 firstControl{distance.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))};
+        const Vec2 secondControl{distance.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
         dust.setPosition(from);
         dust.run(sequence({animateValue(0.5, 0, 1, [&dust, from, distance, firstControl, secondControl](double t) {
                                const double u = 1 - t;

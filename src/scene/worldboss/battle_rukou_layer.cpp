@@ -172,7 +172,8 @@ void battle_rukou_Layer::updateFightButtons()
     const bool early = earliestRevival() > gTime.getServerTime();
     reviveButton.setDimmed(early);
     if (mustWait)
-        countDown(child<Label>(reviveButton, "daojishi_txt"), early ? earliestRevival() : ready, [this] { updateFightButtons(); }, [early](double left) { return format(early ? "%s秒后可以复活" : "或者再歇%s秒", wholeSeconds(left)); });
+        countDown(child<Label>(reviveButton, "daojishi_txt"), early ? earliestRevival() : ready, [this] { updateFightButtons(); },
+            [early](double left) { return format(early ? "%s秒后可以复活" : "或者再歇%s秒", wholeSeconds(left)); });
 }
 
 void battle_rukou_Layer::showHealth()

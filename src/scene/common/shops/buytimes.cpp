@@ -67,7 +67,8 @@ std::string recoveryText(DailyOffer::Kind kind)
     case DailyOffer::Runs: {
         const Value runs = gROLEDATA["DataBuff"]["ShuaBen"];
         const double maxRuns = rule("shuaBenCountMax"), secondsPerRun = rule("pvecd") * 60;
-        return textFor(secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", runs["ShuaXinCount"].number() + 1, secondsPerRun, now), secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", maxRuns, secondsPerRun, now));
+        const auto secondsUntil = [&](double count) { return secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", count, secondsPerRun, now); };
+        return textFor(secondsUntil(runs["ShuaXinCount"].number() + 1), secondsUntil(maxRuns));
     }
     case DailyOffer::Raids:
     case DailyOffer::GuildDungeon:
