@@ -205,6 +205,8 @@ void roleBase::dealYubei(const SlotRef& slot)
 void roleBase::dealYinchang(const SlotRef& slot)
 {
     const SkillRow& row = *slot->value;
+    // begin() has already fired the triggers for a used skill. They fire twice on purpose: this time, they can also
+    // change the length of the chant.
     const TriggerResultRecord changes = cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_USED, .value = slot->value});
     const double time = row.chanttime * changes.chatTimeby * std::exchange(slot->chattimerate, std::nullopt).value_or(1);
     if (time <= 0)
