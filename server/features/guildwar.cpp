@@ -49,7 +49,7 @@ Value paddedLines(const Value& roster)
     const Value result = Value::list();
     for (int line = 0; line < lines; ++line) {
         const Value ids = Value::list();
-        for (int place = 0; place < places; ++place)
+        for (int place = 0; place < placesPerLine; ++place)
             ids.push(roster[line][place].id());
         result.push(ids);
     }
@@ -250,7 +250,7 @@ void saveLines(Player& player, const Value& request, const Value&)
         refuse();
     for (const Value& line : request["data"].items()) {
         const Value ids = Value::list();
-        if (line.size() > places)
+        if (line.size() > placesPerLine)
             refuse();
         for (const Value& id : line.items())
             if (id.id() != 0) {
@@ -275,7 +275,7 @@ int claim(Player& player, const Value&, const Value& reply)
     }
     addOnce(war, "given", userId);
     player.buff().ensureRecord("GongHui").set("ubgetrewardtime", std::floor(player.clock.now()));
-    reply.set("props", player.giveSet(player.realm.tables("gildewaraward", placeOf(war, guild))["personalaward"]));
+    reply.set("props", player.giveSet(player.realm.tables("gildewaraward", finalRankOf(war, guild))["personalaward"]));
     return DONE;
 }
 

@@ -266,7 +266,7 @@ void settleWar(Realm& realm, const Value& war)
     settleRound(realm, war, rounds);
     const Value bestMembers = Value::record(), ranks = Value::list();
     for (const Value& entry : ranking(war).items()) {
-        const Value rewardSet = realm.tables("gildewaraward", placeOf(war, entry["id"].id()))["gildeaward"];
+        const Value rewardSet = realm.tables("gildewaraward", finalRankOf(war, entry["id"].id()))["gildeaward"];
         const Value results = memberResults(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], periodEnd(realm, war));
         if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && addOnce(war, "given", entry["id"])) {
             putUpForAuction(guild, realm.tables("propsSet", rewardSet)["props"], periodStart(realm, war));
@@ -291,7 +291,7 @@ void settleWar(Realm& realm, const Value& war)
 
 // --- letters ---
 
-Value rewardOfPlace(Realm& realm, int place) { return realm.tables("propsSet", realm.tables("gildewaraward", place)["personalaward"])["props"]; }
+Value rewardOfRank(Realm& realm, int rank) { return realm.tables("propsSet", realm.tables("gildewaraward", rank)["personalaward"])["props"]; }
 
 // Sends letters with the rewards that players have not taken.
 void sendUnclaimed(Realm& realm, const Value& war)
@@ -301,8 +301,8 @@ void sendUnclaimed(Realm& realm, const Value& war)
             Player* const player = Population::isSimulated(member.id()) ? nullptr : realm.find(member.id());
             if (!player || !addOnce(war, "given", member))
                 continue;
-            const int place = placeOf(war, id.id());
-            sendEventLetter(*player, "warUnclaimed", Value::record({{"place", place}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardOfPlace(realm, place));
+            const int rank = finalRankOf(war, id.id());
+            sendEventLetter(*player, "warUnclaimed", Value::record({{"place", rank}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardOfRank(realm, rank));
         }
 }
 
@@ -474,14 +474,14 @@ Value ranking(const Value& war)
     return list;
 }
 
-int placeOf(const Value& war, std::int64_t guild)
+int finalRankOf(const Value& war, std::int64_t guild)
 {
     constexpr int lastReward = 5;
     const Value list = ranking(war);
-    int place = 1;
-    while (place <= static_cast<int>(list.size()) && list[place - 1]["id"].id() != guild)
-        ++place;
-    return std::min(place, lastReward);
+    int rank = 1;
+    while (rank <= static_cast<int>(list.size()) && list[rank - 1]["id"].id() != guild)
+        ++rank;
+    return std::min(rank, lastReward);
 }
 
 std::int64_t guildInWar(const Value& war, std::int64_t userId)

@@ -29,7 +29,7 @@ enum Stage { Resting = 1, SigningUp, Joining, Preparing, LiningUp, Fighting, Set
 // ranked higher.
 enum Score { LostFirst = 0, WonFirst = 4, Third = 5, Finalist = 6, Champion = 7 };
 // A guild's team fights in three lines, with up to six members in each of them.
-constexpr int lines = 3, places = 6;
+constexpr int lines = 3, placesPerLine = 6;
 
 // Returns the record of the current war, after all changes that are due.
 Value currentWar(Realm& realm);
@@ -47,7 +47,7 @@ std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round);
 Value ranking(const Value& war); // returns the guilds, the best first
 // Returns a guild's final rank in the war, which determines its reward. All guilds that lost in the first round are
 // fifth.
-int placeOf(const Value& war, std::int64_t guild);
+int finalRankOf(const Value& war, std::int64_t guild);
 // Returns the guild for which the player takes part in this war, or 0 if the player does not take part. The player may
 // have left this guild since.
 std::int64_t guildInWar(const Value& war, std::int64_t userId);

@@ -197,7 +197,12 @@ void BattleBase::removeRoleFromList(roleBase& role)
         mainUI->hideMainRoleUI();
     // Adds the enemy to the list unless it is there already, because an enemy that is revived and dies again counts
     // only once.
-    const auto addOnce = [&role](std::vector<int>& list) { return !battle::contains(list, role.index) && (list.push_back(role.index), true); };
+    const auto addOnce = [&role](std::vector<int>& list) {
+        const bool isNew = !battle::contains(list, role.index);
+        if (isNew)
+            list.push_back(role.index);
+        return isNew;
+    };
     if (role.getTeam() == SOILDER_TEAM::BLUE_TEAM && role.index != 0) {
         addOnce(killedEnemyList);
         if (role.isOverKill && addOnce(overKillList))

@@ -76,7 +76,7 @@ sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, 
     setUpdating(true);
 }
 
-bool sdtMainUI::mainRoleActs() const
+bool sdtMainUI::canMainRoleAct() const
 {
     const roleBase* role = mainRole();
     return role && !role->dead() && role->getState() != SOILDER_STATE::STATE_SLEEP;
@@ -84,7 +84,7 @@ bool sdtMainUI::mainRoleActs() const
 
 void sdtMainUI::update(double dt)
 {
-    if (queuedSkillId_ && mainRoleActs())
+    if (queuedSkillId_ && canMainRoleAct())
         mainRole()->roleAction(queuedSkillId_);
     updateWarningGlow();
     if (!mainRolePause_) {

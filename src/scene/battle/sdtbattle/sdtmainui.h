@@ -144,7 +144,7 @@ protected:
     Node& part(std::string_view name) const { return childNode(*rootLayout(), name); }
     template <class T> T& part(std::string_view name) const { return child<T>(*rootLayout(), name); }
     roleBase* mainRole() const { return battle_->mainRole.get(); }
-    bool mainRoleActs() const;
+    bool canMainRoleAct() const;
     void slide(std::initializer_list<const char*> names, Vec2 distance, double seconds, bool in = false);
     void moveMainRolePart(bool in, double seconds);
     void updateWarningGlow();
@@ -154,7 +154,7 @@ protected:
 
     SkillButton makeButton(Widget& skill, const SkillRow& row, double width);
     SkillButton* button(std::int64_t skillId);
-    void skillTouched(SkillButton& button, TouchPhase phase, bool evenAsleep);
+    void skillTouched(SkillButton& button, TouchPhase phase, bool isOldGodSkill);
     void cast(SkillButton& button);
     virtual void hideAllYellow();
     void showCooldown(SkillButton& button, double seconds, bool used);

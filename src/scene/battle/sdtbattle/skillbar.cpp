@@ -103,11 +103,13 @@ sdtMainUI::SkillButton* sdtMainUI::button(std::int64_t skillId)
     return nullptr;
 }
 
-void sdtMainUI::skillTouched(SkillButton& button, TouchPhase phase, bool evenAsleep)
+void sdtMainUI::skillTouched(SkillButton& button, TouchPhase phase, bool isOldGodSkill)
 {
+    if (phase == TouchPhase::Cancelled)
+        return button.pressed->setVisible(false);
     if (phase != TouchPhase::Began && phase != TouchPhase::Ended)
-        return phase == TouchPhase::Cancelled ? button.pressed->setVisible(false) : void();
-    if (battle_->getState() != GAME_STATE::FIGHT || (!evenAsleep && !mainRoleActs()))
+        return;
+    if (battle_->getState() != GAME_STATE::FIGHT || (!isOldGodSkill && !canMainRoleAct()))
         return button.pressed->setVisible(false);
     if (phase == TouchPhase::Began) {
         button.pressed->setVisible(true);
@@ -140,7 +142,7 @@ void sdtMainUI::hideAllYellow()
 
 void sdtMainUI::keyboardPressd(int slot, bool down)
 {
-    if (battle_->getState() != GAME_STATE::FIGHT || !mainRoleActs() || slot < 1 || slot > static_cast<int>(skills_.size()))
+    if (battle_->getState() != GAME_STATE::FIGHT || !canMainRoleAct() || slot < 1 || slot > static_cast<int>(skills_.size()))
         return;
     SkillButton& button = *skills_[static_cast<std::size_t>(slot) - 1];
     button.pressed->setVisible(down);
