@@ -6,13 +6,36 @@
 #include "cfg/curves/calculatedtables.h"
 
 #include <cstdio>
+#include <filesystem>
 #include <string_view>
+
+namespace {
+
+// Tables are read from cfg/ in the current folder. If it is not there, continues in the project's folder, which contains
+// this program. Returns false if neither has the tables.
+bool enterProjectFolder()
+{
+    const auto hasTables = [](const std::filesystem::path& folder) { return std::filesystem::exists(folder / "cfg/rolelist.json"); };
+    if (hasTables("."))
+        return true;
+    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    while (!hasTables(folder) && folder.has_relative_path())
+        folder = folder.parent_path();
+    if (!hasTables(folder))
+        return false;
+    std::filesystem::current_path(folder);
+    return true;
+}
+
+} // namespace
 
 int main(int count, char** arguments)
 {
     const bool writes = count == 2 && std::string_view(arguments[1]) == "write";
     if (count > 1 && !writes)
         return std::fprintf(stderr, "usage: tables [write]\nWithout \"write\", the tables are only checked.\n"), 2;
+    if (!enterProjectFolder())
+        return std::fprintf(stderr, "cannot find the folder cfg/ here, beside this program or in the folders above it\n"), 2;
     bool allCurrent = true;
     for (const auto& calculated : tables::calculatedTables()) {
         const auto file = "cfg/" + calculated.name + ".json", current = base::readFile(file).value_or("{}");
