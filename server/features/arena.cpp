@@ -423,17 +423,13 @@ void forEachFighter(Realm& realm, const std::function<void(Player&, const Value&
 }
 
 // Returns the id of a player's reward in `propsSet`. Players of the highest tier (the legends) are rewarded for their
-// rank: the ids are in the column `legendColumn` of the table `legend`. All others are rewarded for their tier: `row`
-// is the row of the tier, and has the id in its column `tierColumn`.
+// rank: the ids are in the column `legendColumn` of the table `legend`, where the row "0" belongs to rank 1. All others
+// are rewarded for their tier: `row` is the row of the tier, and has the id in its column `tierColumn`.
 Value rewardSetFor(Realm& realm, const Value& row, int rank, const char* tierColumn, const char* legendColumn)
 {
     if (row["ID"].integer() != legendTier)
         return row[tierColumn];
-    Value found;
-    for (const Value& place : realm.tables("legend").items())
-        if (found.missing() || (rank > 0 && place["num"].integer() >= rank && place["num"].integer() < found["num"].integer()) || (rank == 0 && place["num"].integer() > found["num"].integer()))
-            found = place;
-    return found[legendColumn];
+    return realm.tables("legend", rank > 0 ? rank - 1 : maxRank)[legendColumn]; // the last row is for lower ranks
 }
 
 void sendDailyRewards(Realm& realm, double time)

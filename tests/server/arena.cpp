@@ -1,6 +1,7 @@
 #include "server/features/arena.h"
 #include "tests/server/servertest.h"
 
+#include "rules/arena.h"
 #include "rules/commands.h"
 
 namespace server {
@@ -94,6 +95,27 @@ TEST_F(Arena, ASeasonEndsOnSundayAlsoForAbsentPlayers)
         letters += letter["sender"].view() == "秤砣";
     EXPECT_GE(letters, 2);
     EXPECT_EQ(ask(CLI_LOAD_SAIJI_HISTORY, {{"SaiJiId", before["SaiJiId"]}})["data"].size(), 20u);
+}
+
+TEST_F(Arena, LegendsAreRewardedForTheirRank)
+{
+    const Value standings = realm.sharedRecord("arena").ensureRecord("standings");
+    for (int other = 0; other < 30; ++other)
+        standings.set(std::to_string(firstSimulatedId + other), Value::record({{"exp", 200}, {"stage", arena::legendTier}, {"score", 1e6}}));
+    player.role().set("JieWei", arena::legendTier);
+    player.role().set("JieWeiExp", 200);
+    saveChanges();
+    ASSERT_EQ(fight(true)["PaiMing"].integer(), 31);
+    time.advance(6 * 86400 + 3 * 3600); // past the end of the season on Sunday evening
+    ask(CLI_JINGJICHANG_OPEN);
+    std::map<std::int64_t, double> perDay, perSeason;
+    for (const auto& [set, items] : {std::pair{1105, &perDay}, {1005, &perSeason}}) // for the ranks 21 to 100
+        for (const Value& item : player.tables("propsSet", set)["props"].items())
+            (*items)[item[0].id()] = item[1].number();
+    for (auto& [item, count] : perDay)
+        count *= 7;
+    EXPECT_EQ(itemsInLetters("竞技场每日奖励"), perDay);
+    EXPECT_EQ(itemsInLetters("赛季奖励"), perSeason);
 }
 
 TEST_F(Arena, SimulatedPlayersFightToo)
