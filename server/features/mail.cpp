@@ -107,7 +107,7 @@ Value letterFor(Player& player, std::string_view event, const Value& details)
     return {};
 }
 
-// --- letters for certain days: the first day, anniversaries, and the return after a break ---
+// --- letters for certain days: the first day and anniversaries, and for the return after a break ---
 
 void sendDatedLetters(Player& player)
 {
@@ -124,7 +124,14 @@ void sendDatedLetters(Player& player)
     const Value years = days % year == 0 ? Value(days / year) : Value();
     if (letterFor(player, "birthday", Value::record({{"days", days}, {"years", years}})).isRecord())
         sendEventLetter(player, "birthday", Value::record({{"days", days}, {"years", years}}));
-    const Value absence = Value::record({{"days", today - player.buff()["day"].integer(today)}});
+}
+
+// Welcomes a player who was away for some days. This counts from the last login. The role's last update would not do,
+// because roles are also updated while their players are away, for example when the arena sends its daily rewards.
+void welcomeBack(Player& player)
+{
+    const int today = player.clock.day();
+    const Value absence = Value::record({{"days", today - player.buff()["loginDay"].integer(today)}});
     if (letterFor(player, "back", absence).isRecord())
         sendEventLetter(player, "back", absence);
 }
@@ -159,6 +166,7 @@ void removeSimulatedMail(Player& player)
 const Feature mail([] {
     addRoleMigration(10, removeSimulatedMail);
     onNewDay(sendDatedLetters);
+    onDailyLogin(welcomeBack);
     onCommand(CLI_LOAD_MAIL_LIST, loadMails);
     onCommand(CLI_DELETE_MAIL, deleteMail);
     onCommand(CLI_PICK_UP_FUJIAN, takeAttachment);

@@ -68,7 +68,10 @@ TEST_F(Mail, NewAndReturningPlayersGetALetter)
     EXPECT_EQ(titles(), "灯灵的第一封信 ");
     time.advance(86400);
     EXPECT_EQ(titles(), "灯灵的第一封信 ");
-    time.advance(7 * 86400);
+    for (int day = 0; day < 7; ++day) {
+        time.advance(86400);
+        realm.find(player.record["UserID"].id()); // the server also uses the roles of players who are away
+    }
     EXPECT_EQ(titles(), "灯灵的第一封信 活动奖励补发 灯还亮着 ");
     time.advance(22 * 86400);
     EXPECT_EQ(titles(), "灯灵的第一封信 活动奖励补发 灯还亮着 活动奖励补发 满月快乐 灯还亮着 ");
