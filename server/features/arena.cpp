@@ -279,6 +279,7 @@ void beginArenaFight(Player& player, const Value& request, const Value& reply)
     record.remove("offered");
     reply.set("hash", beginFight(player, "arena", Value::record({{"against", opponent}})));
     record.set("open", reply["hash"]);
+    record.set("opponent", opponent);
 }
 
 // Returns the change of the score after a fight. Uses the Elo formula of chess, so an unexpected victory brings more.
@@ -384,15 +385,13 @@ void endArenaFight(Player& player, const Value& request, const Value& reply)
 // Counts a fight as lost if the player has closed the game in the middle of it.
 void loseOpenFight(Player& player)
 {
-    if (const Value token = arenaRecord(player)["open"]; !token.missing()) {
-        arenaRecord(player).remove("open");
-        Value fight;
+    const Value record = arenaRecord(player);
+    if (const Value token = record["open"]; !token.missing()) {
         try {
-            fight = endFight(player, "arena", token);
+            endFight(player, "arena", token);
         } catch (const Refusal&) { // the player has begun another fight meanwhile
-            fight = Value::record();
         }
-        settleFight(player, fight["against"].id(), false, Value::record());
+        settleFight(player, record["opponent"].id(), false, Value::record());
     }
 }
 

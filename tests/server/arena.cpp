@@ -1,4 +1,5 @@
 #include "server/features/arena.h"
+#include "server/fights.h"
 #include "tests/server/servertest.h"
 
 #include "rules/arena.h"
@@ -116,6 +117,19 @@ TEST_F(Arena, LegendsAreRewardedForTheirRank)
         count *= 7;
     EXPECT_EQ(itemsInLetters("竞技场每日奖励"), perDay);
     EXPECT_EQ(itemsInLetters("赛季奖励"), perSeason);
+}
+
+TEST_F(Arena, AClosedFightIsLostAgainstItsOpponent)
+{
+    const Value opponent = drawOpponent();
+    ask(CLI_JINGJICHANG_START, {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
+    beginFight(player, "another kind", Value::record()); // replaces the arena fight in the list of open fights
+    realm.sharedRecord("arena")["standings"][opponent["UserID"].toText()].set("score", 1e6);
+    player.role().set("JiFen", 50000);
+    saveChanges();
+    ask(CLI_JINGJICHANG_OPEN);
+    EXPECT_NEAR(player.role()["JiFen"].number(), 50000, 100) << "a defeat by a much better player costs next to nothing";
+    EXPECT_EQ(player.role()["DataBuff"]["JingJiChang"]["open"].missing(), true);
 }
 
 TEST_F(Arena, SimulatedPlayersFightToo)
