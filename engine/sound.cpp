@@ -255,8 +255,12 @@ int freeChannel()
         return channel;
     };
     int channel = first([](int candidate) { return !Mix_Playing(candidate); });
-    if (channel == maxSounds && (channel = first([](int) { return true; })) < maxSounds)
-        halt(channel); // the channel is still fading out a stopped sound, so it can be used
+    if (channel == maxSounds)
+        channel = first([](int) { return true; });
+    // A stopped sound may still fade out on this channel, or have ended while it did. Without this call, updateSounds()
+    // would halt the channel later, and cut off the new sound.
+    if (channel < maxSounds && mixer().fadeOutSamples[static_cast<std::size_t>(channel)] > 0)
+        halt(channel);
     return channel;
 }
 

@@ -7,6 +7,9 @@
 
 #include <SDL2/SDL_mixer.h>
 #include <gtest/gtest.h>
+
+#include <mutex>
+
 #include <unistd.h>
 
 using namespace engine;
@@ -22,6 +25,7 @@ public:
     std::optional<Image> picture(std::string_view) override { return {}; }
     std::optional<std::string> file(std::string_view path) override
     {
+        const std::lock_guard lock(mutex_); // because loops are loaded on another thread
         requestedPaths.emplace_back(path);
         if (path == "none")
             return {};
@@ -29,6 +33,9 @@ public:
                         "data\x40\x06\x00\x00", 44);
         return wav + std::string(1600, '\0');
     }
+
+private:
+    std::mutex mutex_; // protects requestedPaths
 };
 
 } // namespace
@@ -64,6 +71,7 @@ TEST(Sound, ReportsTheEndOfASoundAndIgnoresOldHandles)
     EXPECT_NE(sound::play("c"), sound::none);
     sound::stopAll();
     EXPECT_EQ(ended, "a");
+    director().waitForWorkers(); // loops are still being loaded, and would be requested from the next test's supplier
     files::setSupplier(nullptr);
 }
 
@@ -88,6 +96,23 @@ TEST(Sound, RecordingsOfASoundAreReadOnceUntilReleased)
         ::usleep(1000);
     }
     sound::release("blow");
+    files::setSupplier(nullptr);
+}
+
+TEST(Sound, AStoppedSoundDoesNotCutOffTheNextOneOnItsChannel)
+{
+    files::setSupplier(std::make_shared<SilentSounds>());
+    sound::setSilent(true);
+    sound::stopAll();
+    for (int step = 0; step < 100; ++step, ::usleep(1000))
+        director().step();
+    sound::stop(sound::play("a"));
+    for (int tries = 0; tries < 3000 && Mix_Playing(-1) > 0; ++tries) // the sound ends by itself during a long game step
+        ::usleep(1000);
+    const sound::Handle next = sound::play("a", true);
+    director().step();
+    EXPECT_TRUE(sound::playing(next));
+    sound::stopAll();
     files::setSupplier(nullptr);
 }
 
