@@ -180,11 +180,11 @@ bool open()
     // Without a sound device, or after setSilent(true), SDL's driver "dummy" is used. It produces no output, but sounds
     // still take their normal time. Exception: if SDL_AUDIODRIVER is "disk", SDL writes all sounds into a file, even
     // after setSilent(true).
-    const char* wanted = SDL_getenv("SDL_AUDIODRIVER");
+    const char* wanted = SDL_GetHint(SDL_HINT_AUDIODRIVER); // reads the environment variable
     const bool intoFile = wanted && std::string_view(wanted) == "disk";
     for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {
         if (*driver)
-            SDL_setenv("SDL_AUDIODRIVER", driver, 1);
+            SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, driver, SDL_HINT_OVERRIDE); // SDL_setenv() is not thread-safe
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(sampleRate, AUDIO_S16SYS, 2, 1024) == 0) {
             m.open = true;
             break;
