@@ -2,6 +2,7 @@
 // has either its old content or the new content, never a mixture.
 #pragma once
 
+#include <atomic>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -10,7 +11,7 @@ namespace base {
 
 // Whether written files are synced to the disk, so that they also survive a power cut. Without syncing, they still
 // survive a crash of the program. Tests switch syncing off, because it is slow, and tests write files very often.
-inline bool syncsFiles = true;
+inline std::atomic<bool> syncsFiles = true;
 
 // Returns the content of a file. Returns nothing if the file is missing, isn't a regular file, or has more than
 // `maxBytes` bytes.
