@@ -62,8 +62,8 @@ GameServer::GameServer(const Options& options)
 GameServer::~GameServer()
 {
     realm.saveChanges();
-    // Replies are only sent when their changes have been saved. So this call sends the last replies, and must come
-    // before the connections close.
+    // The functions that wait for these changes use the connections, so this call must come before the connections
+    // close. Their replies are not sent any more. Clients that repeat their requests get them from the next server.
     accounts().store.waitUntilWritten();
 }
 
