@@ -228,9 +228,10 @@ void Window::run()
             drawn = false;
         }
         // If pictures are still being decoded, for example those of a new screen, no new frame is drawn until they are
-        // ready. The game itself continues to run meanwhile.
-        const bool loading = !drawn && !director().fading() && pictures().isDecoding();
-        if (drawn || loading) {
+        // ready. The game itself continues to run meanwhile. A minimized window is not drawn, because nobody sees its
+        // frames, and drawing them would use as much power as before.
+        const bool loading = !drawn && !minimized_ && !director().fading() && pictures().isDecoding();
+        if (drawn || loading || minimized_) {
             SDL_Delay(loading ? 1 : static_cast<unsigned>(std::max(0.0, nextStep - now) * 1000) + 1);
             continue;
         }

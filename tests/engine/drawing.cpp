@@ -412,6 +412,32 @@ TEST_F(PixelTest, TheGameKeepsItsPaceWhileALargePictureLoads)
     std::filesystem::remove_all(folder);
 }
 
+TEST_F(PixelTest, AMinimizedWindowIsNotDrawn)
+{
+    struct FrameCounter : Node {
+        int frames = 0;
+        void draw(Canvas&) override { ++frames; }
+    };
+    const auto send = [](SDL_WindowEventID type) {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = static_cast<Uint8>(type);
+        SDL_PushEvent(&event);
+    };
+    const auto counter = make<FrameCounter>();
+    scene->add(counter);
+    int framesWhileMinimized = -1;
+    send(SDL_WINDOWEVENT_MINIMIZED);
+    director().after(0.3, [&] {
+        framesWhileMinimized = counter->frames;
+        send(SDL_WINDOWEVENT_RESTORED);
+    });
+    director().after(0.6, [] { director().end(); });
+    window().run();
+    EXPECT_EQ(framesWhileMinimized, 0);
+    EXPECT_GT(counter->frames, 0);
+}
+
 TEST_F(PixelTest, AWideWindowShowsBarsBesideThePicture)
 {
     layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});
