@@ -173,6 +173,14 @@ std::string CClient::PopPackS()
     return text;
 }
 
+std::string CClient::nextText() const
+{
+    if (!shared_)
+        return {};
+    const std::lock_guard lock(shared_->mutex);
+    return shared_->received.empty() ? std::string() : shared_->received.front();
+}
+
 // --- the network thread ---
 
 void CClient::Shared::run()

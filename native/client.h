@@ -29,6 +29,7 @@ public:
     // Returns the next text from the server, or "" if there is none. After a lost connection, the last text is
     // {"_sys_recvsize": 0, "_sys_error": "..."}.
     std::string PopPackS();
+    std::string nextText() const; // returns the text that PopPackS() will return next, without removing it
 
 private:
     struct Shared;

@@ -237,12 +237,29 @@ void GameConnection::update(double dt)
     packet_ = {};
     if (!isNetStopped_) {
         packet_ = PopPack();
+        handleWaitingLines();
         checkReconnect(dt);
         const bool isWaiting = !packList_.empty() && !isConnecting_ && client_.IsConnect();
         if (isWaiting && packet_.missing() && clock::monotonic() - requestTime_ > replyTimeoutSeconds)
             handleTimeout();
     }
     pdata = packet_;
+}
+
+// While the window is minimized, packets wait until the player returns. After some hours, there are hundreds of chat
+// lines and news. With one packet in each step of the game loop, the reply to the player's first request would come many
+// seconds late. So all chat lines and news that follow each other are handled in one step. `packet_` is then the last
+// chat line, because some screens react to chat lines, but none to news.
+void GameConnection::handleWaitingLines()
+{
+    const auto isLine = [](const Value& packet) { return !packet.has("serialNum") && (commandOf(packet) == CLI_CHAT_PUBLIC || commandOf(packet) == CLI_SYSTEM_GUANGBO); };
+    while (simulatedPackets_.empty() && isLine(packet_)) {
+        const std::string next = client_.nextText();
+        if (next.empty() || !isLine(readJson(next).value))
+            return;
+        if (const Value line = PopPack(); commandOf(line) == CLI_CHAT_PUBLIC)
+            packet_ = line;
+    }
 }
 
 // Reconnects because the first request in the queue got no reply in time. Missing replies are counted separately

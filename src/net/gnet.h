@@ -1,7 +1,8 @@
 // The connection to the game server. It sends one request at a time: each waits for the reply to the one before it. At
-// most one packet is received in each step of the game loop, and `pdata` contains that packet until the next step.
-// While a request waits for its reply, a layer over the screen blocks touches. Before the sign-in and after the
-// connection has ended, requests are dropped.
+// most one packet is received in each step of the game loop, and `pdata` contains that packet until the next step. Only
+// chat lines and news are received together, because hundreds of them may be waiting. While a request waits for its
+// reply, a layer over the screen blocks touches. Before the sign-in and after the connection has ended, requests are
+// dropped.
 #pragma once
 
 #include "enginenames.h"
@@ -72,6 +73,7 @@ public:
 private:
     void post(const std::string& url, const std::string& body, std::function<void(const Value&)> done, double until);
     Value PopPack();
+    void handleWaitingLines();
     void write(const Value& request);
     bool finishRequest(const Value& packet);
     bool endsConnection(const Value& packet);

@@ -1,6 +1,7 @@
 #include "tests/src/visibletext.h"
 #include "tests/src/gametest.h"
 
+#include "scene/chat/chat_data_process.h"
 #include "server/commands.h"
 
 #include "base/file.h"
@@ -295,6 +296,26 @@ TEST_F(Connection, BackgroundRequestsDoNotLockTheScreen)
     EXPECT_TRUE(gNet.isLock());
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_FALSE(gNet.isLock());
+}
+
+TEST_F(Connection, AReplyDoesNotWaitBehindTheChatOfManyHours)
+{
+    gFun.chat = &chat_data_process;
+    signIn();
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    director().setPaused(true); // as while the window is minimized
+    constexpr int lines = 140;
+    for (int line = 1; line <= lines; ++line) {
+        gameServer->realm.pushToAll(CLI_CHAT_PUBLIC, Value::record({{"type", 1}, {"mess", line}}));
+        gameServer->realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record({{"type", 1}, {"mess", line}}));
+    }
+    gameServer->realm.saveChanges();
+    steps(30);
+    director().setPaused(false);
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
+    EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }, 1));
+    EXPECT_EQ(gROLEDATA["messageData"][0][0]["mess"], lines) << "no line is lost";
+    EXPECT_GE(gROLEDATA["messageData"][0].size(), std::size_t{lines});
 }
 
 TEST_F(Connection, AnExpiredTokenLeadsToTheLogin)
