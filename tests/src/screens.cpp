@@ -656,6 +656,17 @@ TEST(Notices, UrgentNoticesComeFirst)
     EXPECT_EQ(text, "恭喜玩家晨进阶成蓝色+2");
 }
 
+TEST(Notices, NewsOfManyHoursAreNotShownOneAfterAnother)
+{
+    const Value list = readJson(R"([{"type": 999}])").value;
+    for (int line = 1; line <= 60; ++line)
+        list.push(Value::record({{"type", 1}, {"mess", line}}));
+    noticeModule::removeOutdated(list);
+    EXPECT_LE(list.size(), 10u);
+    EXPECT_EQ(list[0]["type"], 999) << "urgent notices stay";
+    EXPECT_EQ(list[list.size() - 1]["mess"], 60) << "the newest lines stay";
+}
+
 TEST(Scrollbar, TheBlockFollowsTheContent)
 {
     const auto block = [](double view, double content, double scrolled) {

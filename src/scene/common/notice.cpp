@@ -76,6 +76,16 @@ int noticeModule::next(const Value& list)
     return list.empty() ? -1 : 0;
 }
 
+// Removes the oldest news if too many are waiting, for example because the window was minimized for hours. Otherwise,
+// news that are long out of date would be shown for many minutes. Urgent notices stay.
+void noticeModule::removeOutdated(const Value& list)
+{
+    constexpr std::size_t maxWaiting = 10;
+    constexpr int urgent = 999;
+    for (std::size_t at = 0; at < list.size() && list.size() > maxWaiting;)
+        list[at]["type"] == urgent ? void(++at) : list.removeAt(at);
+}
+
 std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& record)
 {
     const auto text = [&record](const char* field) { return record[field].toText(); };
@@ -220,6 +230,7 @@ bool noticeModule::mustWait() const
 
 void noticeModule::UpdateGuangBo()
 {
+    removeOutdated(gGuangBoList);
     const int index = mustWait() ? -1 : next(gGuangBoList);
     if (index < 0)
         return strip_->run(sequence({delay(pollSeconds), [this] { UpdateGuangBo(); }}));

@@ -17,6 +17,7 @@ public:
     };
     static std::vector<Segment> AnalyGuangBo(const Value& record);
     static int next(const Value& list); // the index of the news to show next, or -1
+    static void removeOutdated(const Value& list);
 
 private:
     void UpdateGuangBo();
