@@ -309,9 +309,18 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     const double before = strength();
     director().push(make<TujianUI>(TujianUI::Creatures));
     steps(3);
-    const TujianUI& cabinet = static_cast<TujianUI&>(*director().top());
+    TujianUI& cabinet = static_cast<TujianUI&>(*director().top());
     ASSERT_EQ(cabinet.shownRecords().size(), cfg("hLife").size());
     EXPECT_EQ(cabinet.shownRecords()[0]["jsonData"]["rarity"].integer(), 3);
+    // Returns the health that creatures give to the main role, as the cabinet shows it.
+    const auto shownBonus = [&cabinet] {
+        cabinet.changeTab(TujianUI::Bonuses);
+        dynamic_cast<Widget&>(*cabinet.findDeep("tisheng_1")).tap();
+        const std::string text = child<Label>(*cabinet.findDeep("base_node")->findPath("ProjectNode_1/panel/ListView"), "Text_6").text();
+        cabinet.changeTab(TujianUI::Creatures);
+        return text;
+    };
+    EXPECT_EQ(shownBonus(), "+0)");
     screens::show("tujian_life_showUI", Value::record({{"id", dragon}}));
     steps(15);
     const auto press = [&](const char* group, const char* button) {
@@ -324,6 +333,7 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     press("jihuo_node", "active_btn");
     EXPECT_TRUE(until([&] { return strength() > before; }, 3));
     EXPECT_FALSE(canActivate(ownedCreature(dragon)));
+    EXPECT_NE(shownBonus(), "+0)");
     press("jihuo_node", "cancle_btn");
     EXPECT_TRUE(until([&] { return strength() == before; }, 3));
     steps(90);

@@ -168,9 +168,12 @@ Node& TujianUI::page(int tab)
         const char *name, *layout;
     } pages[] = {{Heroes, "item_1", ""}, {Creatures, "item_2", "ui_tujian/U_TujianLifeUI"}, {Bonuses + attributes, "item_11", ""}, {Bonuses + abilities, "item_12", "ui_tujian/U_TujianLifeSkillUI"}};
     const auto found = std::ranges::find(pages, tab, [](const auto& page) { return page.tab; });
-    if (Node* const existing = container.find(found->name))
-        if (tab != Heroes || heroCards_[0])
+    if (Node* const existing = container.find(found->name)) {
+        if (tab == Bonuses + attributes)
+            existing->remove(); // creatures may have been woken since then, so the attributes are shown anew
+        else if (tab != Heroes || heroCards_[0])
             return *existing;
+    }
     if (tab == Bonuses + attributes) {
         const Ref<Node> view = screens::panel("tujianLifeAttrUI");
         view->setName(found->name);
