@@ -211,6 +211,7 @@ bowHistoryUI::bowHistoryUI(rankScene* scene) : baseUI("ui_rank/history", scene)
     list.setTotalNum(rows.size());
     list.reset();
     list.refresh();
+    child(getChildByName("bg"), "Text_empty").setVisible(rows.empty());
     showScaleEffect(&getChildByName("bg"));
 }
 
