@@ -101,6 +101,20 @@ std::optional<Vec2> placeToTap(const std::string& wanted)
     return first;
 }
 
+// Returns which currency has a wrong amount in the bar at the top of the current screen, or "" if all are right. Skips
+// dust, because the dragon temple shows its coins in its place, and `XinDe`, which is updated only when the box with the
+// received items closes.
+std::string wrongAmountInBar()
+{
+    for (const auto& [panel, text, amount] : {std::tuple{"Panel_Gold", "Text_Gold", gPLAYER.getGold()}, {"Panel_Token", "Text_Token", gPLAYER.getKeJin()},
+             {"Panel_JingHua", "Text_JingHua", gPLAYER.getJingHua()}, {"Panel_kaogu", "txt", gPLAYER.getSuiPian()}, {"Panel_evolve_stone", "txt", gPLAYER.getEvolveStoneCount()}}) {
+        const Node* const label = firstVisible(director().top(), [&](const Node& node) { return node.name() == text && isInside(node, panel); });
+        if (label && labelText(*label) != numberText(amount))
+            return format("%s shows %s instead of %s", panel, labelText(*label), numberText(amount));
+    }
+    return "";
+}
+
 struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     Deeds()
     {
@@ -223,6 +237,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, CraftsmanPoints, Honour, DungeonRuns})
             EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
                 << "the client shows " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", but the player has " << player().amountOf(money);
+        EXPECT_TRUE(until([] { return wrongAmountInBar().empty(); }, 5)) << "at the top of the screen: " << wrongAmountInBar();
         for (const auto& [change, before] : amountsBefore) {
             const double now = player().amountOf(itemNamed(change.substr(1)));
             EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";

@@ -1,6 +1,7 @@
 #include "common/screens.h"
 #include "data/datadefine.h"
 #include "engine/label.h"
+#include "net/gnet.h"
 #include "scene/archaeology/archaeology.h"
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
@@ -65,6 +66,7 @@ class archeaScene : public baseScene {
 public:
     archeaScene();
     void onEnter() override;
+    void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 
 private:
@@ -133,6 +135,14 @@ void archeaScene::onEnter()
         }
     }
     child(getChildByName("events"), "red").setVisible(archaeology::hasFreeChest());
+}
+
+// Updates the amounts at the top when something was bought in the shop, which opens in front of this screen.
+void archeaScene::update(double dt)
+{
+    baseScene::update(dt);
+    if (gNet.pdata.isRecord())
+        money_->updateInfo();
 }
 
 void archeaScene::preview(const Value& site)
