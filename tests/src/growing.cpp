@@ -173,6 +173,22 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
     EXPECT_TRUE(until(isLoaded));
 }
 
+// A hero with little experience has used less than one potion, so its rebirth returns nothing.
+TEST_F(Growing, ARebirthThatReturnsNothingShowsNoReward)
+{
+    grow(30);
+    player().addHeroExp(player().addHero(31004)["uid"].view(), 5);
+    gameServer->realm.accounts.markChanged(player().account);
+    gameServer->realm.saveChanges();
+    ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 1; }));
+    director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
+    ASSERT_TRUE(tapOn("Row_1"));
+    EXPECT_TRUE(until([] { return isTextShown("什么也不返还"); }));
+    ASSERT_TRUE(tapOn("rebirth"));
+    ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().empty(); }));
+    EXPECT_FALSE(until([] { return visibleNode("Button_ok") || visibleNode("ButtonSure"); }, 4));
+}
+
 TEST_F(Growing, OnlyHeroesThatHaveGrownCanBeReborn)
 {
     const char* grown[] = {R"({"Exp": 5})", R"({"QualityLv": 3})", R"({"Stage": 2})", R"({"StarStage": 1})", R"({"Star": 1})", R"({"FuMo": [0, 15100101]})",

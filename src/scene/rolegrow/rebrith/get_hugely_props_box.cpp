@@ -47,7 +47,9 @@ get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props) : base
 void get_hugely_prop_box::open(const Value& props)
 {
     constexpr std::size_t maxItems = 10; // number of items that fit into the usual reward box
-    if (!props.empty() && props.size() <= maxItems) {
+    if (props.empty())
+        return;
+    if (props.size() <= maxItems) {
         NewGetPropsUI::open(props);
         return;
     }

@@ -89,7 +89,7 @@ void role_rebrith_ui::select(std::size_t place)
     showCard(hero(place));
     gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}), [this, uid = uids_[place]](const Value& reply) {
         if (isSuccess(reply) && selected_ && uids_[*selected_] == uid)
-            showProps(reply["Props"]);
+            showProps(reply["Props"], "花的材料太少，\n重生后什么也不返还");
     });
 }
 
@@ -110,14 +110,16 @@ void role_rebrith_ui::showCard(const Value& hero)
 
 // --- returned items ---
 
-void role_rebrith_ui::showProps(const Value& props)
+void role_rebrith_ui::showProps(const Value& props, std::string_view textIfEmpty)
 {
     constexpr std::size_t perRow = 2;
     props_ = props;
     refundList_->reset();
     refundList_->setTotalNum((props.size() + perRow - 1) / perRow);
     refundList_->refresh();
-    childNode(part("Panel_props_list"), "Text_none").setVisible(props.empty());
+    Label& none = child<Label>(part("Panel_props_list"), "Text_none");
+    none.setVisible(props.empty());
+    none.setText(textIfEmpty);
 }
 
 void role_rebrith_ui::fillProps(Node& row, int number) { fillRefund(row, props_, static_cast<std::size_t>(number - 1) * 2, 2); }

@@ -18,7 +18,8 @@ private:
     void select(std::size_t place);
     void showCard(const Value& hero); // a missing value if no hero is selected
     void showHeroes();
-    void showProps(const Value& props);
+    // Lists the items that a rebirth returns, or shows `textIfEmpty` if there are none.
+    void showProps(const Value& props, std::string_view textIfEmpty = "选择英雄后显示");
     void requestRebirth();
     void onReceiveChongSheng(const Value& reply);
     Value hero(std::size_t place) const;
