@@ -211,7 +211,7 @@ plotEventBase::Steps secondMainSceneScript::getStepList()
 void secondMainSceneScript::farewell()
 {
     constexpr double walkDistance = 700, speedFactor = 1 / 3.0;
-    constexpr Vec2 meetingPlace{579, 403};
+    static constexpr Vec2 meetingPlace{579, 403};
     hideDialogueLayer();
     secondMainScene& scene = town();
     const Ref<roleBase> player = scene.mainRole;
