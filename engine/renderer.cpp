@@ -406,7 +406,6 @@ void Renderer::drawFrame()
 {
     const Size frame = screen::frameSize();
     const double scale = screen::pixelsPerPoint();
-    drawCalls_ = 0;
     setView({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
         (frame.height - canvasSize.height * scale) / 2, frameOrigin.first, frameOrigin.second});
     if (director().visibleScenes().empty())
@@ -672,7 +671,6 @@ void Renderer::draw(const Batch& batch)
     glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), &first.u);
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(GpuVertex), &first.r);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.triangles.size()), GL_UNSIGNED_SHORT, batch.triangles.data());
-    ++drawCalls_;
 }
 
 void Renderer::addPictureQuad(const Picture& picture, const Rect& source, const Rect& where, Colour colour)

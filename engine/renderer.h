@@ -19,7 +19,6 @@ public:
     void drawFrame();                            // draws the director's current scene into the window
     Image readPixels();                          // returns the window's pixels
     Image draw(Node& node, Size size);           // draws only this node, into an image instead of the window
-    int drawCalls() const { return drawCalls_; } // number of draw calls in the last frame
 
     void picture(const Picture& picture, const Rect& where) override;
     void picture(const Picture& picture, const Rect& part, const Rect& where) override;
@@ -146,7 +145,6 @@ private:
     // Used while the shape of a clip is drawn into the stencil buffer: only pixels with an alpha above this value
     // belong to the shape; -1: all pixels. At all other times, the value is -2.
     double threshold_ = -2;
-    int drawCalls_ = 0;
 };
 
 } // namespace engine

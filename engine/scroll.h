@@ -120,7 +120,6 @@ public:
 
     // Sets the node that pushNewItem() and insertNewItem() copy.
     void setItemTemplate(const Ref<Node>& item) { itemTemplate_ = item; }
-    const Ref<Node>& itemTemplate() const { return itemTemplate_; }
     Node& pushNewItem();
     Node& insertNewItem(std::size_t index);
     void push(const Ref<Node>& item) { insert(item, items().size()); }
@@ -198,7 +197,6 @@ public:
     void showPage(std::size_t page, double seconds = 0.3); // 0 seconds: immediately
     // Sets whether the player can turn pages with a swipe. showPage() works in both cases.
     void setSwipeEnabled(bool enabled) { setDirection(enabled ? Direction::Horizontal : Direction::None); }
-    bool swipeEnabled() const { return direction() != Direction::None; }
     // The handler is called each time the view has turned to another page. current() already returns this page.
     void onTurn(std::function<void()> handler) { turnHandler_ = std::move(handler); }
 

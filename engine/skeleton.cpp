@@ -530,8 +530,6 @@ void Skeleton::advance(double dt)
         next = tracks_.upper_bound(number);
     }
     invalidatePose();
-    if (!boneNodes_.empty())
-        placeBoneNodes();
 }
 
 void Skeleton::animate(double dt)
@@ -609,17 +607,6 @@ void Skeleton::poseSlots() const
             slots_[at].picture = pictureOf(name);
 }
 
-void Skeleton::placeBoneNodes()
-{
-    std::erase_if(boneNodes_, [this](const auto& one) { return one.second->parent() != this; });
-    poseBones();
-    for (const auto& [bone, node] : boneNodes_) {
-        const Transform& place = bones_[static_cast<std::size_t>(bone)];
-        node->setPosition(place.tx, place.ty);
-        node->setRotation(-std::atan2(place.b, place.a) * 180 / std::numbers::pi);
-    }
-}
-
 Ref<Picture> Skeleton::pictureOf(const std::string& name) const
 {
     Ref<Picture>& known = pictures_[name];
@@ -652,13 +639,6 @@ Vec2 Skeleton::bonePosition(std::string_view name) const
 {
     const Transform place = boneTransform(name);
     return {place.tx, place.ty};
-}
-
-Node& Skeleton::addToBone(std::string_view bone, const Ref<Node>& node)
-{
-    add(node);
-    boneNodes_.emplace_back(std::max(0, data_->boneNamed(bone)), node);
-    return *node;
 }
 
 Rect Skeleton::bounds() const

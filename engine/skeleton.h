@@ -96,8 +96,6 @@ public:
     Vec2 bonePosition(std::string_view name) const;
     Transform boneTransform(std::string_view name) const;
     Rect bounds() const;
-    // Adds a node that moves and rotates with a bone, for effects.
-    Node& addToBone(std::string_view bone, const Ref<Node>& node);
 
     void animate(double dt) override;
     void draw(Canvas& canvas) override;
@@ -138,7 +136,6 @@ private:
     void poseBones() const;
     void poseSlots() const;
     template <class F> void forEachVisibleAnimation(const F& visit) const;
-    void placeBoneNodes();
     Ref<Picture> pictureOf(const std::string& name) const;
 
     std::shared_ptr<const SkeletonData> data_;
@@ -149,7 +146,6 @@ private:
     mutable std::vector<SlotState> slots_;
     std::vector<std::string> skinPictures_; // the picture's name for each slot, in the current skin
     mutable std::map<std::string, Ref<Picture>> pictures_;
-    std::vector<std::pair<int, Ref<Node>>> boneNodes_; // nodes from addToBone(), with the bone's index
     double speed_ = 1, hue_ = 0, light_ = 0;
     // Changes whenever an animation is set, so that advanceTrack() notices if an event handler has set one.
     unsigned generation_ = 0;

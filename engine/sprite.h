@@ -99,7 +99,6 @@ private:
 class LineNode : public Node {
 public:
     LineNode(Vec2 from, Vec2 to, double width, Colour colour) : from_(from), to_(to), lineWidth_(width), colour_(colour) {}
-    void setEnds(Vec2 from, Vec2 to) { from_ = from, to_ = to; }
     void draw(Canvas& canvas) override { canvas.line(from_, to_, lineWidth_, colour_); }
 
 private:

@@ -36,7 +36,6 @@ public:
     void deliver() { web_.deliver(); } // handles replies of the update service; call it in every step of the main loop
 
     State state() const { return state_; }
-    int fileCount() const { return static_cast<int>(filesToDownload_.size()); }
     double totalBytes() const { return totalBytes_; } // size of all files to download
     double fetchedBytes() const { return std::min(totalBytes_, fetchedBytes_ + static_cast<double>(web_.receivedBytes())); }
     double bytesPerSecond() const; // average speed since the start of the download

@@ -145,7 +145,6 @@ bool applySimulatedFights(Realm& realm, const Value& boss, const Window& window,
         else
             crowd.remove(userId.view());
     }
-    return false;
 }
 
 // Returns the number of seconds in which simulated players would kill a boss of this level if no real players fought.
