@@ -207,7 +207,7 @@ void skipNewTask(Player& player)
         finished.set("88", 0);
 }
 
-const Feature tasks([] {
+const Feature taskFeature([] {
     addRoleMigration(6, migrateTaskIds);
     addRoleMigration(7, skipLessons);
     addRoleMigration(8, skipNewTask);

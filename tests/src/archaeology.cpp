@@ -11,7 +11,7 @@ struct DigSite : GameTest {
         signIn();
         changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
         screens::push("digScene", 1);
-        until([this] { return find("dig") != nullptr; });
+        until([] { return find("dig") != nullptr; });
         steps(30);
         waitForReplies();
     }
@@ -27,7 +27,7 @@ TEST_F(DigSite, TwoQuickTapsDigOnlyOnce)
     const auto spades = archaeology::record()["Count"].integer();
     tap(*find("dig"));
     tap(*find("dig"));
-    ASSERT_TRUE(until([this] { return find("gains")->visible(); }));
+    ASSERT_TRUE(until([] { return find("gains")->visible(); }));
     EXPECT_EQ(archaeology::record()["Count"].integer(), spades - 1);
     EXPECT_EQ(player().buff()["KaoGu"]["Count"].integer(), spades - 1);
     EXPECT_EQ(static_cast<Label*>(find("step")->find("num"))->text(), "1/10");
@@ -69,7 +69,7 @@ TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
     steps(30);
     tap(*find("ok"));
     ASSERT_TRUE(until([] { return archaeology::encounters().empty(); }));
-    EXPECT_TRUE(until([this] { return find("dlg") == nullptr; })) << "the box closes with the last encounter";
+    EXPECT_TRUE(until([] { return find("dlg") == nullptr; })) << "the box closes with the last encounter";
 }
 
 TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)

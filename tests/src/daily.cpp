@@ -80,7 +80,7 @@ TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
     steps(20);
     EXPECT_TRUE(isTextShown("(5/5)"));
     passMidnight(true);
-    EXPECT_TRUE(until([this] { return isTextShown("(1/5)"); }));
+    EXPECT_TRUE(until([] { return isTextShown("(1/5)"); }));
 }
 
 TEST_F(DailyPages, OneTapClaimsTheRewardsOfAllReachedGoals)

@@ -18,7 +18,7 @@ struct OldGodScreen : GameTest {
         player().role().set("GuShen", gods);
         gROLEDATA["RoleData"].set("GuShen", gods.clone());
         screens::push("gushen");
-        ASSERT_TRUE(until([this] { return find("godlist") != nullptr; }));
+        ASSERT_TRUE(until([] { return find("godlist") != nullptr; }));
         steps(20);
     }
     bool isPartVisible(std::string_view node, std::string_view part) const { return find(node)->findDeep(part)->visible(); }
@@ -51,7 +51,7 @@ TEST_F(OldGodScreen, ItemsThatArriveWhileThePageIsOpenCanBeUsed)
 TEST_F(OldGodScreen, ARuneShowsItsBonusWhileItIsPressed)
 {
     openWithGod(0, 3);
-    const auto nextBonus = [this] { return dynamic_cast<Label&>(*find("runes_next")).text(); };
+    const auto nextBonus = [] { return dynamic_cast<Label&>(*find("runes_next")).text(); };
     const std::string unpressed = nextBonus();
     director().sendPointer(Director::Pointer::Down, find("rune_1")->centreInScreenSpace());
     step();

@@ -34,7 +34,7 @@ TEST_F(Rankings, ABowIsRewardedAndCountedOnce)
     ASSERT_TRUE(firstBowButton());
     const double gold = gPLAYER.getGold();
     tap(*firstBowButton());
-    ASSERT_TRUE(until([this] { return find("item1") != nullptr; }));
+    ASSERT_TRUE(until([] { return find("item1") != nullptr; }));
     tap(*find("item1")->findDeep("button"));
     ASSERT_TRUE(until([] { return rankScene::bowRecord()["MoBaiList"].size() == 1; }));
     steps(30);

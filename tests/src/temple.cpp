@@ -25,10 +25,10 @@ TEST_F(DragonTemple, TheChosenBlessingIsTakenIntoTheFight)
 {
     setFloors(1, 1);
     screens::push("dragonTemple");
-    ASSERT_TRUE(until([this] { return find("box") != nullptr; }));
+    ASSERT_TRUE(until([] { return find("box") != nullptr; }));
     steps(60);
     tap(*find("box")->find("buff_2"));
-    ASSERT_TRUE(until([this] { return find("box") == nullptr; }));
+    ASSERT_TRUE(until([] { return find("box") == nullptr; }));
     EXPECT_EQ(blessingCount(), 1u);
     tap(*find("climb"));
     ASSERT_TRUE(until([] { return director().top()->name() == "climbScene"; }));
@@ -65,12 +65,12 @@ TEST_F(DragonTemple, ASweepShowsTheItemsOfEachFloor)
     gPLAYER.setDTEmbattleBuff(Value::list({11101, 11202, 11103}));
     gROLEDATA["DataBuff"]["LongMianShenDian"].set("SkillBuff", Value::list({11101, 11202, 11103}));
     screens::push("dragonTemple");
-    ASSERT_TRUE(until([this] { return find("sweep") != nullptr; }));
+    ASSERT_TRUE(until([] { return find("sweep") != nullptr; }));
     steps(30);
     tap(*find("sweep"));
-    ASSERT_TRUE(until([this] { return find("sweeping")->visible(); }));
+    ASSERT_TRUE(until([] { return find("sweeping")->visible(); }));
     clock.advance(7 * 30 + 1);
-    ASSERT_TRUE(until([this] { return find("row_1") != nullptr; }));
+    ASSERT_TRUE(until([] { return find("row_1") != nullptr; }));
     EXPECT_EQ(static_cast<Label*>(find("row_1")->find("floor"))->text(), "第10层");
     EXPECT_EQ(blessingCount(), 0u);
 }

@@ -21,7 +21,7 @@ namespace {
 // stop, and then slows down.
 class randNumNode : public baseCustomWidget {
 public:
-    static constexpr const char *_name = "randNumNode", *_bindRes = "ui_airenxunbao/RandNumNode";
+    [[maybe_unused]] static constexpr const char *_name = "randNumNode", *_bindRes = "ui_airenxunbao/RandNumNode";
 
     void startRoll()
     {

@@ -75,7 +75,7 @@ void writeDetails(const Node& sheet, std::initializer_list<std::pair<std::string
 
 } // namespace
 
-roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(root, &scene), scene_(scene)
+roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(root, &scene)
 {
     for (int index = 1; index <= 3; ++index) {
         Hero& hero = heroes_[index - 1];

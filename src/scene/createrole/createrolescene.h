@@ -35,7 +35,6 @@ private:
     void showName();
     std::int64_t sex() const;
 
-    baseScene& scene_;
     std::array<Hero, 3> heroes_;
     int current_ = 2, typedChanges_ = 0;
     double swipeLength_ = 0, detailsY_ = 0; // length of the last swipe; y of the panels with details while they are shown

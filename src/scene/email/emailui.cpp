@@ -5,7 +5,6 @@
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
-#include "common/savedmail.h"
 #include "net/gnet.h"
 #include "rules/cells.h"
 #include "rules/commands.h"

@@ -221,7 +221,7 @@ void embattleUI::fillRow(Node& row, std::size_t number)
         const double level = cfg("commondata", format("heroPos%d", static_cast<int>(entry)))["value"].number();
         const bool open = gROLEDATA["RoleData"]["Lev"].number() >= level;
         childNode(ground, "bg").setVisible(open);
-        dynamic_cast<Widget&>(ground).onTap([this, open, entry, level] {
+        dynamic_cast<Widget&>(ground).onTap([this, open, level] {
             if (!open)
                 sceneFun.toast(Value(level).toText() + "级开放");
             else

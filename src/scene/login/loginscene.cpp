@@ -39,7 +39,7 @@ loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
 {
     setName("loginScene");
     gNet.InitNet();
-    after(0, [this] {
+    after(0, [] {
         platformBase& channel = gSDK.getInstance();
         channel.setLoginCallBack([](const SdkAnswer& answer) { switchLoginSetupData(gSDK.getInstance().processLoginData(answer)); });
         channel.setLogoutCallBack(logoutCallback);

@@ -5,7 +5,6 @@
 #include "scene/base/baseui.h"
 
 class SP;
-class mainScene;
 
 struct PaymentPanel { // a panel with the gifts for the first payments
     virtual ~PaymentPanel() = default;
@@ -16,7 +15,6 @@ class mainLeftUI : public baseCustomWidget {
 public:
     static constexpr const char* _name = "mainLeftUI";
 
-    explicit mainLeftUI(mainScene& scene) : scene_(scene) {}
     void onAttach() override;
 
     void onEnterCity();
@@ -35,6 +33,5 @@ private:
     void openMessages();
     void openFirstCharge();
 
-    mainScene& scene_;
     SP *activity_ = nullptr, *gifts_ = nullptr; // the animated icons of the activities and the seven-day gifts
 };

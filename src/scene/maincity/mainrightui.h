@@ -5,13 +5,11 @@
 #include "scene/base/baseui.h"
 
 class SP;
-class mainScene;
 
 class mainRightUI : public baseCustomWidget {
 public:
     static constexpr const char* _name = "mainRightUI";
 
-    explicit mainRightUI(mainScene& scene) : scene_(scene) {}
     void onAttach() override;
 
     void updateGoblinRedPoint(); // updates all buttons except the one that opens the top bar
@@ -22,7 +20,6 @@ private:
     Widget& entry(std::string_view name) const;
     void updateGrowBook();
 
-    mainScene& scene_;
     Widget* button1_ = nullptr;
     // The animated icons of two buttons, for the shops and for the old gods (who strengthen the player's roles), and
     // the glow of the growth book when the player has reached one of its goals.

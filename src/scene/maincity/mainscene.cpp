@@ -82,10 +82,10 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     childNode(ui, "mask").setVisible(false);
     ActionNode = &create<Node>();
     ActionNode->setZ(LOCAL_ZORDER_SCENE_UI_TOP);
-    leftNode = &binding<mainLeftUI>(childNode(ui, "left_node"), *this);
-    rightNode = &binding<mainRightUI>(childNode(ui, "right_node"), *this);
+    leftNode = &binding<mainLeftUI>(childNode(ui, "left_node"));
+    rightNode = &binding<mainRightUI>(childNode(ui, "right_node"));
     bottomNode = &binding<mainBottomUI>(childNode(ui, "bottom_node"), *this, childNode(ui, "mask"));
-    mainui = &binding<mainUI>(ui, *this);
+    mainui = &binding<mainUI>(ui);
 
     savedMail::load();
     chat_data_process.readNewMess();

@@ -8,13 +8,11 @@ class SP;
 class baseNode;
 class cityRolehead;
 class goldAndToken;
-class mainScene;
 
 class mainUI : public baseCustomWidget {
 public:
     static constexpr const char* _name = "mainUI";
 
-    explicit mainUI(mainScene& scene) : scene_(scene) {}
     void onAttach() override;
 
     void onEnterCity();
@@ -46,7 +44,6 @@ private:
     void updateBoss();
     void openHongbao();
 
-    mainScene& scene_;
     goldAndToken* money_ = nullptr;
     cityRolehead* head_ = nullptr;
     baseNode* vip_ = nullptr;

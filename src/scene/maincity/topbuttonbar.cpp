@@ -68,7 +68,7 @@ TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_top
             remove();
         });
     };
-    getChildByName<Widget>("Panel_mask").onTap([this, close] {
+    getChildByName<Widget>("Panel_mask").onTap([close] {
         BUTTON_SOUND();
         close();
     });

@@ -34,7 +34,7 @@ void setRewardData(Node& box, const Value& props)
 
 class arena_reward_item : public baseCustomWidget {
 public:
-    static constexpr const char *_name = "arena_reward_item", *_bindRes = "ui_pvp/n_arena_reward_item";
+    [[maybe_unused]] static constexpr const char *_name = "arena_reward_item", *_bindRes = "ui_pvp/n_arena_reward_item";
 
     void onAttach() override
     {

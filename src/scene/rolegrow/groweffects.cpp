@@ -119,13 +119,13 @@ void roleGrowMainUI::playRoleUpLevelEffect()
 void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
 {
     // Effects for the qualities 1 to 5; quality 1 has none.
-    constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"};
+    static constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"};
     constexpr double swingDelay = 1.667, colourDelay = 0.5, finalDelay = 0.5;
     SP::playOnce(infoPart("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
     playRoleBaseEffect();
     blockTouches(true);
     Node& card = infoPart("TujianRoleIcon");
-    card.run(sequence({delay(swingDelay), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(colourDelay - 0.33), [this, colours] {
+    card.run(sequence({delay(swingDelay), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(colourDelay - 0.33), [this] {
                            updateRoleInfo();
                            if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1)
                                SP::playOnce(infoPart("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);

@@ -6,7 +6,7 @@
 
 #include <set>
 
-class quickFinishiUI;
+struct quickFinishiUI;
 class taskMainUI;
 
 class TaskData : public TaskPanel {

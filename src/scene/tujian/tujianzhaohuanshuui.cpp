@@ -97,7 +97,7 @@ private:
             help.addOffset({0, -distance});
             help.run(moveBy(slideSeconds, {0, distance}).ease(sineOut));
         } else
-            help.run(sequence({moveBy(slideSeconds, {0, -distance}).ease(sineIn), [&help, distance] {
+            help.run(sequence({moveBy(slideSeconds, {0, -distance}).ease(sineIn), [&help] {
                                    help.setVisible(false);
                                    help.addOffset({0, distance});
                                }}));

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr double headWidth = 62, frameWidth = 76, fullRage = 100, rageWidth = 64, rageHeight = 17;
+constexpr double headWidth = 62, fullRage = 100, rageWidth = 64, rageHeight = 17;
 // The smallest damage for which a hero's portrait flashes, and the smallest damage that it also shows as a number. Both
 // are shares of the hero's full health.
 constexpr double minFlashShare = 0.015, minNumberShare = 0.52;
