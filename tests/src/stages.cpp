@@ -106,6 +106,7 @@ TEST_F(StageScreens, AnOpenStageGetsItsPlaysBackAtMidnight)
     ASSERT_TRUE(isTextShown("0/3"));
     clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
     EXPECT_TRUE(until([] { return isTextShown("3/3"); }));
+    EXPECT_TRUE(isTextShown("扫荡")) << "no sweep has taken place, so the player does not have to wait for the next one";
 }
 
 TEST_F(StageScreens, AStageCanBeSweptAndItsNextPlayBought)

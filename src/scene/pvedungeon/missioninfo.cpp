@@ -182,13 +182,14 @@ void missionInfoUI::showRunsLeft()
 // next sweep, shows instead the remaining time and a button that ends the wait.
 void missionInfoUI::updateTimeUI()
 {
-    const double left = shuaBen()["ShuaXinTime"].number();
+    // The end of the waiting time can be in the past, because new roles have the time of their creation there.
+    const double left = shuaBen()["ShuaXinTime"].number() - gTime.getServerTime();
     Node &sweep = childNode(background(), "ButtonGuaJi"), &rest = childNode(background(), "ImageCoolDownBg");
-    sweep.setVisible(left == 0);
-    rest.setVisible(left != 0);
-    if (left != 0)
-        child<Label>(rest, "TextTime").setText(format("%d分钟", std::max(1, static_cast<int>(std::ceil((left - gTime.getServerTime()) / 60)))));
-    if (std::exchange(IsCoolDown_, left != 0) && !IsCoolDown_)
+    sweep.setVisible(left <= 0);
+    rest.setVisible(left > 0);
+    if (left > 0)
+        child<Label>(rest, "TextTime").setText(format("%d分钟", static_cast<int>(std::ceil(left / 60))));
+    if (std::exchange(IsCoolDown_, left > 0) && !IsCoolDown_)
         SP::playOnce(sweep, "ui_0213", "1", {sweep.width() / 2, sweep.height() / 2});
 }
 
