@@ -98,9 +98,9 @@ void unionbattle::recBackData(const Value& record)
         shownStep_ = step;
     if (shownStep_ == step)
         return updatePage(record);
+    offeredStep_ = step;
     if (changeBox_)
         return;
-    offeredStep_ = step;
     const Ref<PromptBox> box = suer_cancel_box("已进入下个阶段，请点击确定刷新当前界面！");
     box->changeBtn(true);
     box->noClose();
