@@ -61,7 +61,9 @@ unionLobby::unionLobby(Node* scene) : unionPage(Ref<Widget>(&child<Widget>(dynam
     onTapWithSound(board(), "change", [this] { input_->open(); });
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(false);
-    child<Label>(child(board(), "board"), "txt").setText("");
+    for (Label* example : {&child<Label>(child(board(), "board"), "txt"), &child<Label>(memberPanel(), "num"), &child<Label>(memberPanel(), "count"),
+             &child<Label>(child(getChildByName("memlist"), "bottom"), "num")})
+        example->setText("");
 }
 
 void unionLobby::updateRecord()

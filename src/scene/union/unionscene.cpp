@@ -20,6 +20,7 @@
 namespace {
 
 constexpr double frontZ = 100; // z order of the parts that must be in front of the pages
+constexpr const char* guildParts[] = {"img", "namebg", "Sprite_2_0"}; // the guild's banner and name, and the player's DKP
 // The name of the screen for each PAGE_TYPE.
 constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"};
 
@@ -55,6 +56,9 @@ unionScene::unionScene(const Value& argument) : baseScene("ui_union/unionScene")
         list.item(static_cast<std::size_t>(page) - 1)->setOpacity(screens::has(pageNames[page]) ? 255 : 110);
     // The lobby is a part of this layout. It is hidden, because the scene may open with another page.
     child(bg(), "lobby").setVisible(false);
+    // The layout shows an example guild. Hides it until the record of the player's guild has been loaded.
+    for (const char* part : guildParts)
+        child(bg(), part).setVisible(false);
     changePage(static_cast<int>(argument["page"].integer(LOBBY)));
     slideIn(bg(), {-200, 0});
     slideIn(child(bg(), "money"), {0, 60});
@@ -128,6 +132,8 @@ void unionScene::storeRecord(const Value& record)
 {
     unionData = record;
     loadedDay_ = gTime.getDayNum();
+    for (const char* part : guildParts)
+        child(bg(), part).setVisible(true);
     updateUnionFlag(record["flag"]);
     updateDkp(record["myData"]["DKP"].number());
     child<Label>(child(bg(), "namebg"), "txt").setText(record["GongHuiName"].text());
