@@ -115,6 +115,8 @@ void unionList::load()
             return;
         allGuilds_ = orderedGuilds(reply["data"]);
         showMatches();
+        if (shownGuilds_.empty() && !child<TextField>(getChildByName("bg"), "txt").text().empty())
+            sceneFun.toast("没有找到这个公会");
     });
 }
 
