@@ -63,6 +63,12 @@ settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : bas
     Widget& again = child<Widget>(base, "again");
     again.onTap([this] { doMissionAgain(); });
     again.setVisible(record_["huanjingId"].isNull());
+    if (!again.visible()) {
+        Node &quit = child(base, "quit"), &back = child(base, "back");
+        const double shift = base.width() / 2 - (quit.x() + back.x()) / 2; // centres the two buttons that are left
+        quit.setX(quit.x() + shift);
+        back.setX(back.x() + shift);
+    }
     showTiles();
     if (const char* hint = upgradeHint())
         child<Label>(base, "hint").setText(hint);
