@@ -6,6 +6,8 @@
 #include "rules/commands.h"
 #include "rules/onlinegifts.h"
 
+#include <cctype>
+
 // Small features of the main city: gifts that become available after some time, the notice board, and gift codes.
 
 namespace server {
@@ -47,13 +49,24 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
 
 std::string operatorFile(Player& player, const char* name) { return base::readFile(player.accounts.store.folder() + name).value_or(""); }
 
+std::string inCapitals(std::string text)
+{
+    for (char& letter : text)
+        letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
+    return text;
+}
+
 // Redeems a gift code of codes.json: {"CODE": {"props": [[id, count]], "kind": "...", "until": seconds since 1970,
-// "times": how often it can be used}}. A player can use one code of each kind.
+// "times": how often it can be used}}. A player can use one code of each kind. Capital and small letters make no
+// difference, because the client sends all codes in capitals.
 void useCode(Player& player, const Value& request, const Value& reply)
 {
     enum { Unknown = 4, Used = 5, Expired = 9, SameKind = 12 };
-    const std::string text = request["card"].text();
-    const Value code = base::readJson(operatorFile(player, "codes.json")).value[text];
+    const std::string text = inCapitals(request["card"].text());
+    Value code;
+    for (const auto& [name, entry] : base::readJson(operatorFile(player, "codes.json")).value.fields())
+        if (inCapitals(name.text()) == text)
+            code = entry;
     if (!code.isRecord())
         refuse(Unknown);
     const Value usedCodes = player.record.ensureRecord("UsedCodes"), useCounts = player.realm.sharedRecord("codes");

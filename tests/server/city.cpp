@@ -31,13 +31,14 @@ TEST_F(City, TheGiftForTimeOnlineIsGivenOnce)
 TEST_F(City, OnlyOneGiftCodeOfEachKindWorks)
 {
     base::writeFile(realm.accounts.store.folder() + "codes.json",
-        R"({"AAA": {"props": [[48, 100]], "kind": "spring"}, "BBB": {"props": [[48, 100]], "kind": "spring"}, "OLD": {"props": [[48, 1]], "until": 5}})");
+        R"({"AAA": {"props": [[48, 100]], "kind": "spring"}, "BBB": {"props": [[48, 100]], "kind": "spring"}, "OLD": {"props": [[48, 1]], "until": 5}, "Small": {"props": [[48, 1]]}})");
     const auto redeem = [&](const char* code) { return ask(CLI_CARD_DUI_HUAN, {{"card", code}})["result"].integer(); };
     EXPECT_EQ(redeem("AAA"), 0);
     EXPECT_EQ(redeem("AAA"), 5);
     EXPECT_EQ(redeem("BBB"), 12);
     EXPECT_EQ(redeem("OLD"), 9);
     EXPECT_EQ(redeem("NONE"), 4);
+    EXPECT_EQ(redeem("SMALL"), 0) << "the client sends all codes in capitals";
 }
 
 TEST_F(City, ARedPacketGivesEachPlayerOneShare)
