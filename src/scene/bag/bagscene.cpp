@@ -22,6 +22,7 @@
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/common/sliderbar.h"
 #include "scene/scenefun.h"
+#include "timeupdate/message_timer_module.h"
 #include "tools/formulatools.h"
 #include "tools/scenetools.h"
 
@@ -342,7 +343,12 @@ void bagScene::share(int channel)
         return sceneFun.toast("您还未加入公会哦！");
     if (channel == worldChannel && !afford(OBJID::GOLD, worldMessagePrice))
         return;
-    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPartKind::Item, selectedItem_.toText())}}));
+    gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPartKind::Item, selectedItem_.toText())}}), [channel](const Value& reply) {
+        const auto secondsLeft = static_cast<int>(reply["rest"].integer());
+        if (channel == worldChannel && (isSuccess(reply) || secondsLeft > 0))
+            gMessageTimer.setCoolTime(isSuccess(reply) ? static_cast<int>(MESSAGE_COOL_TIME) : secondsLeft);
+        sceneFun.toast(isSuccess(reply) ? "分享成功" : secondsLeft > 0 ? format("世界频道还要歇%d秒。", secondsLeft) : "分享失败，请再试一次");
+    });
 }
 
 // --- replies ---
@@ -356,10 +362,6 @@ void bagScene::receive(const Value& reply)
     case CLI_COMPOSITION_ITEM: return done ? handleCrafting(reply) : sceneFun.toast("合成失败，请再试一次");
     case CLI_USE_ITEM: return done ? handleUse(reply) : sceneFun.toast("没能打开，请再试一次");
     case CLI_HONG_BAO_CREATE: return handleRedPacket(reply);
-    case CLI_CHAT_PUBLIC:
-        if (reply["serialNum"].integer() > 0) // the reply to the player's own message, not another player's message
-            sceneFun.toast(done ? "分享成功" : reply["rest"].integer() > 0 ? format("世界频道还要歇%d秒。", reply["rest"].integer()) : "分享失败，请再试一次");
-        return;
     default: return;
     }
 }
