@@ -346,6 +346,7 @@ void check(Player& player, const Value& request, const Value& reply)
 
 void heal(Player& player, const Value& request, const Value& reply)
 {
+    constexpr double tolerance = 2; // seconds by which the client may offer the healing too early
     const Value run = startedRun(player, request["id"]), state = board(player);
     bool isAnyHurt = false;
     for (const Value& member : run["MercenaryList"].items())
@@ -353,7 +354,7 @@ void heal(Player& player, const Value& request, const Value& reply)
             member.set("hp", fullHealth);
             isAnyHurt = true;
         }
-    if (!isAnyHurt || run["Star"].integer() != Running || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now())
+    if (!isAnyHurt || run["Star"].integer() != Running || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now() + tolerance)
         refuse();
     if (request["money"].integer() != 0)
         // Doesn't send the new number of diamonds, because the client subtracts the price by itself.

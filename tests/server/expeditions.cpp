@@ -122,6 +122,10 @@ TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
     EXPECT_EQ(health(), 6);
     run(task)["MercenaryList"][0].set("hp", 2);
     EXPECT_EQ(heal(1), REFUSED) << "the heroes can't be healed again so soon";
+    run(task)["MercenaryList"][0].set("hp", 2);
+    run(task).set("LastAddHpTime", player.clock.now() - player.tables.rule("trialHealCD") + 0.9);
+    give(Diamonds, 100);
+    EXPECT_EQ(heal(1), DONE) << "the client offers the healing up to a second before the time is over";
     time.advance(24 * 3600);
     const Value end = ask(CLI_CHECK_RICHANG, {{"id", task["ID"]}})["data"];
     EXPECT_EQ(end["Star"].integer(), 10);
