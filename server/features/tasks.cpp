@@ -96,8 +96,8 @@ void finishStory(Player& player, const Value& request, const Value& reply)
     reply.set("taskId", request["taskId"]);
 }
 
-// --- daily quests: {id, Count, State, Lately}; `Count` includes the open quest, and `Lately` has the ids of the last
-// quests ---
+// --- daily quests: {id, Count, State, Lately}; `Count` includes the open quest, and `Lately` has the ids of today's
+// last quests ---
 
 std::int64_t drawQuest(Player& player)
 {
@@ -217,7 +217,11 @@ const Feature taskFeature([] {
     onCommand(CLI_NEW_DALIY_TASK_LINGQU, finishDaily);
     onNewDay([](Player& player) {
         const Value today = player.buff().ensureRecord("NewDaliyTask");
-        today.set("Count", today["id"].id() != 0 ? 1 : 0); // the open quest counts as the first one of the new day
+        const bool hasOpenQuest = today["id"].id() != 0; // it counts as the first one of the new day
+        today.set("Count", hasOpenQuest ? 1 : 0);
+        // Yesterday's quests may come again. Otherwise, the order would be the same each day if only a few quests fit
+        // the player's level.
+        today.set("Lately", hasOpenQuest ? Value::list({today["id"]}) : Value::list());
     });
 });
 

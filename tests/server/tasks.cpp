@@ -100,6 +100,25 @@ TEST_F(Tasks, ADayHasNoQuestTwice)
     }
 }
 
+TEST_F(Tasks, EachDayHasItsOwnOrderOfQuests)
+{
+    player.addHero(31001);
+    reach(60); // only five quests fit this level, as many as a day has
+    std::set<std::vector<std::int64_t>> orders;
+    for (int days = 4; days > 0; --days) {
+        time.advance(24 * 3600);
+        bringUpToDate(player);
+        std::vector<std::int64_t> questIds;
+        for (int quests = 5; quests > 0; --quests) {
+            questIds.push_back(ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"]["id"].id());
+            player.buff()["NewDaliyTask"].set("State", 1);
+            ask(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", 0}});
+        }
+        orders.insert(questIds);
+    }
+    EXPECT_GT(orders.size(), 1u);
+}
+
 TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
 {
     player.addHero(31001);
