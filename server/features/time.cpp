@@ -13,7 +13,6 @@ const Feature days([] {
     resetDaily("DataBuff.ShuaBen.VipBuyCount", 0);
     resetDaily("DataBuff.ShuaBen.JingYingCount", 3);
     onNewDay([](Player& player) {
-        player.buff().ensureRecord("QiDay").add("reaward", 0);
         for (const Value& mission : player.role()["MissionData"].items()) {
             mission.set("count", 0);
             mission.set("VipBuyBossCount", 0);
