@@ -1,4 +1,5 @@
 #include "rules/arena.h"
+#include "rules/timeutil.h"
 #include "tests/src/temporaryscreen.h"
 #include "tests/src/visibletext.h"
 #include "tests/src/gametest.h"
@@ -115,6 +116,14 @@ TEST_F(ArenaScreens, ASeasonCanEndWhileTheScreenIsOpen)
     settle();
     EXPECT_EQ(arena().SaiJiId.integer(), 2);
     EXPECT_LT(bestStage(), before) << "the board also shows the new season";
+}
+
+TEST_F(ArenaScreens, TheRankingIsLoadedAgainAtMidnight)
+{
+    enterArena();
+    arena().rankData = Value::list();
+    clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
+    EXPECT_TRUE(until([this] { return !arena().rankData.empty(); }, 30));
 }
 
 TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)

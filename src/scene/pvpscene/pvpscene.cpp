@@ -10,6 +10,7 @@
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/embattle/lineup.h"
 #include "scene/pvpscene/arena_over.h"
 #include "scene/pvpscene/pvpui.h"
@@ -42,6 +43,7 @@ pvpScene::pvpScene() : baseScene("ui_pvp/pvpScene")
     prepareLineUp();
     pvpUI_ = &add(make<pvpUI>(Ref<Widget>(&getChildByName<Widget>("ui")), *this));
     after(0.01, [this] { requestSeason(); });
+    onRoleReloaded(*this, [this] { getRankList(); });
 }
 
 void pvpScene::onEnter()
