@@ -3,7 +3,7 @@
 file(GLOB_RECURSE files ${FOLDER}/standin/*.cpp ${FOLDER}/standin/*.h ${FOLDER}/res/score/*.txt)
 list(SORT files)
 set(all "")
-foreach(file ${files} ${FOLDER}/cfg/rolelist.json)
+foreach(file ${files} ${FOLDER}/cfg/rolelist.json ${FOLDER}/cfg/activities.json)
     file(SHA1 ${file} one)
     string(APPEND all ${one})
 endforeach()

@@ -17,6 +17,17 @@ enum ConditionType : int { Tier = 1, Fights, Level, Grade = 29, Heroes };
 
 Value counterOf(const Value& buff, std::string_view key) { return buff["ActivityRecode"][key]; }
 
+// Claimed goals are in DataBuff, in a field of one of its records. Returns the names of this record and this field.
+using RecordAndField = std::pair<std::string_view, std::string_view>;
+RecordAndField placeOfClaims(std::string_view key)
+{
+    return key == "3"    ? RecordAndField("BaoXian", "FanLi")
+        : key == "4"     ? RecordAndField("BaoXian", "BaoZhang")
+        : key == "5"     ? RecordAndField("BaoXian", "FuLi")
+        : key == planKey ? RecordAndField("MeiRiJiHua", "LingQu")
+                         : RecordAndField("Activity", key);
+}
+
 } // namespace
 
 const GoalSet* findGoalSet(std::string_view key)
@@ -48,8 +59,14 @@ double progressOf(const Value& role, std::string_view key, const Value& goal, do
 
 Value claimedGoals(const Value& role, std::string_view key)
 {
-    const Value buff = role["DataBuff"], insurance = buff["BaoXian"];
-    return key == "3" ? insurance["FanLi"] : key == "4" ? insurance["BaoZhang"] : key == "5" ? insurance["FuLi"] : key == planKey ? buff["MeiRiJiHua"]["LingQu"] : buff["Activity"][key];
+    const auto [record, field] = placeOfClaims(key);
+    return role["DataBuff"][record][field];
+}
+
+Value ensureClaimedGoals(const Value& role, std::string_view key)
+{
+    const auto [record, field] = placeOfClaims(key);
+    return role.ensureRecord("DataBuff").ensureRecord(record).ensureRecord(field);
 }
 
 bool lacksInsurance(const Value& role, std::string_view key) { return (key == "3" || key == "4") && role["DataBuff"]["BaoXian"]["Buy"].integer() == 0; }

@@ -1,5 +1,6 @@
 // Activities with goals. The player gets a reward for each reached goal. Each set of goals belongs to a page of the
 // activity screen, and has a key under which the server sends the player's progress. Used by client and server.
+// ARCHITECTURE.md explains how to add an activity.
 #pragma once
 
 #include "base/value.h"
@@ -14,20 +15,33 @@ namespace activities {
 using base::Value;
 
 struct GoalSet {
-    int page;             // the page of the activity screen that shows the goals, an ACTIVE_TYPE
-    std::string_view key; // an ACTIVITY_DATA_KEY, or "plan" for the goals of the daily plan
+    int page;             // the page of the activity screen that shows the goals, a row of the table `activities`
+    std::string_view key; // an ACTIVITY_DATA_KEY, "plan" for the goals of the daily plan, or the number of a new page
     Command load, claim;  // the requests that load the progress and claim a reward
     int kind = -1;        // field `type` of the requests, if several sets share the same commands; otherwise -1
+    const char* name = nullptr; // the activity's name in letters, if it differs from the name of the page
 };
 constexpr std::string_view planKey = "plan";
-constexpr GoalSet goalSets[] = {{2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN_JING_JI_LINGQU}, {3, "2", CLI_CHONG_CHONG_CHONG_LOAD, CLI_CHONG_CHONG_CHONG_LINGQU},
-    {4, "3", CLI_QUAN_MING_KUANG_HUAN, CLI_BAOXIAN_FANLI}, {4, "4", CLI_QUAN_MING_KUANG_HUAN, CLI_BAOXIAN_BAOZHANG}, {5, "5", CLI_QUAN_MING_KUANG_HUAN, CLI_BAOXIAN_FULI},
-    {6, "6", CLI_LEIJI_CHONGZHI_LOAD, CLI_LEIJI_CHONGZHI_LINGQU, 0}, {7, "7", CLI_LEIJI_CHONGZHI_LOAD, CLI_LEIJI_CHONGZHI_LINGQU, 1},
-    {17, planKey, CLI_MEIRI_JIHUA_LOAD, CLI_MEIRI_JIHUA_LINGQU}, {20, "17", CLI_LEIJI_DENGLU_LOAD, CLI_LEIJI_DENGLU_LINGQU, 0},
-    {21, "18", CLI_LEIJI_DENGLU_LOAD, CLI_LEIJI_DENGLU_LINGQU, 1}, {29, "25", CLI_LEIJI_DENGLU_LOAD, CLI_LEIJI_DENGLU_LINGQU, 2},
-    {22, "19", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_TPJH_LINGQU}, {23, "20", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_XFFL_LINGQU},
-    {24, "21", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_XSLC_LINGQU}, {25, "22", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 0},
-    {26, "23", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 1}, {27, "24", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 2}};
+constexpr int firstNewPage = 34; // Lower numbers are an ACTIVE_TYPE, or reserved for recurring activities.
+constexpr GoalSet goalSets[] = {
+    {2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN_JING_JI_LINGQU},
+    {3, "2", CLI_CHONG_CHONG_CHONG_LOAD, CLI_CHONG_CHONG_CHONG_LINGQU},
+    {4, "3", CLI_QUAN_MING_KUANG_HUAN, CLI_BAOXIAN_FANLI, -1, "保险返利"},
+    {4, "4", CLI_QUAN_MING_KUANG_HUAN, CLI_BAOXIAN_BAOZHANG, -1, "段位保障"},
+    {5, "5", CLI_QUAN_MING_KUANG_HUAN, CLI_BAOXIAN_FULI},
+    {6, "6", CLI_LEIJI_CHONGZHI_LOAD, CLI_LEIJI_CHONGZHI_LINGQU, 0},
+    {7, "7", CLI_LEIJI_CHONGZHI_LOAD, CLI_LEIJI_CHONGZHI_LINGQU, 1},
+    {17, planKey, CLI_MEIRI_JIHUA_LOAD, CLI_MEIRI_JIHUA_LINGQU},
+    {20, "17", CLI_LEIJI_DENGLU_LOAD, CLI_LEIJI_DENGLU_LINGQU, 0},
+    {21, "18", CLI_LEIJI_DENGLU_LOAD, CLI_LEIJI_DENGLU_LINGQU, 1},
+    {22, "19", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_TPJH_LINGQU},
+    {23, "20", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_XFFL_LINGQU},
+    {24, "21", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_XSLC_LINGQU},
+    {25, "22", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 0},
+    {26, "23", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 1},
+    {27, "24", CLI_HUODONG_RECODE_LOAD, CLI_HUODONG_MRCZZKLINGQU, 2},
+    {29, "25", CLI_LEIJI_DENGLU_LOAD, CLI_LEIJI_DENGLU_LINGQU, 2, "节日"},
+};
 
 const GoalSet* findGoalSet(std::string_view key); // null if there is no such set
 
@@ -35,8 +49,10 @@ const GoalSet* findGoalSet(std::string_view key); // null if there is no such se
 // an arena insurance, which compensates them if their arena tier drops. `insuredPlayers` is the number of players on
 // the server who have bought it.
 double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers);
-// Returns {goal id: 1} for each goal whose reward the player has claimed.
+// Returns {goal id: 1} for each goal whose reward the player has claimed. ensureClaimedGoals() creates this record if
+// the role has none yet.
 Value claimedGoals(const Value& role, std::string_view key);
+Value ensureClaimedGoals(const Value& role, std::string_view key);
 // Returns true if the rewards of the set `key` are only for players who have bought the arena insurance (it compensates
 // them if their arena tier drops), and this player has not bought it.
 bool lacksInsurance(const Value& role, std::string_view key);

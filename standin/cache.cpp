@@ -9,7 +9,7 @@
 #include <zlib.h>
 
 // A hash of everything that influences the generated pictures and sounds: the source files, the scores of the music,
-// and the role table. The build generates it.
+// and the tables that this library reads. The build generates it.
 extern const char* const generatorVersion;
 
 namespace standin {

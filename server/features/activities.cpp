@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace server {
 
@@ -26,9 +27,20 @@ constexpr std::string_view holidayKey = "25";
 double playersFirstMidnight(const Player& player) { return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now()))); }
 int playersDayNumber(const Player& player) { return player.clock.day() - Clock::dayOf(playersFirstMidnight(player)) + 1; }
 
+namespace {
+
+// Returns the row in the table `activities` with the activity's name and times.
+Value rowOf(const Player& player, std::string_view key)
+{
+    const GoalSet* const set = activities::findGoalSet(key);
+    return set ? player.tables("activities", set->page) : Value();
+}
+
+} // namespace
+
 ActivityTime activityTime(const Player& player, std::string_view key)
 {
-    const Value row = player.tables("activitytime", key);
+    const Value row = rowOf(player, key);
     const double now = player.clock.now();
     if (const Value first = row["from"], last = row["until"]; first.isList()) {
         const auto date = [year = TimeUtil::dateOf(now).year](const Value& monthAndDay) {
@@ -44,6 +56,12 @@ ActivityTime activityTime(const Player& player, std::string_view key)
 }
 
 namespace {
+
+// Returns all sets of goals except the daily plan, which has no times in the table `activities`.
+auto setsWithTimes()
+{
+    return std::views::filter(activities::goalSets, [](const GoalSet& set) { return set.key != activities::planKey; });
+}
 
 // Returns the midnight before the player's last visit, or the current time if this is the first visit.
 double lastVisit(const Player& player) { return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : player.clock.now(); }
@@ -165,17 +183,10 @@ Value takenCounts(Player& player, std::string_view key)
 
 // --- claims ---
 
-// Returns the record of the rewards that the player has claimed in an activity, {id of the goal: 1}.
-Value claimsOf(Player& player, std::string_view key)
-{
-    const Value buff = player.buff(), insurance = buff.ensureRecord("BaoXian");
-    return key == "3" ? insurance.ensureRecord("FanLi") : key == "4" ? insurance.ensureRecord("BaoZhang") : key == "5" ? insurance.ensureRecord("FuLi")
-        : key == activities::planKey ? buff.ensureRecord("MeiRiJiHua").ensureRecord("LingQu") : buff.ensureRecord("Activity").ensureRecord(key);
-}
-
 bool isClaimable(Player& player, std::string_view key, const Value& goal)
 {
-    return claimsOf(player, key)[goal["id"].toText()].integer() != 1 && activities::isGoalReached(player.record, key, goal, insuredCount(player));
+    return activities::claimedGoals(player.record, key)[goal["id"].toText()].integer() != 1
+        && activities::isGoalReached(player.record, key, goal, insuredCount(player));
 }
 
 void claim(Player& player, const GoalSet& set, const Value& request, const Value& reply)
@@ -185,7 +196,7 @@ void claim(Player& player, const GoalSet& set, const Value& request, const Value
     const double limit = goal["reward_limit"].number();
     if (!goal.isRecord() || !isOpen(player, set.key) || !isClaimable(player, set.key, goal) || rewards.empty() || (limit > 0 && takenCountOf(player, set.key, goal) >= limit))
         refuse();
-    claimsOf(player, set.key).set(goal["id"].toText(), 1);
+    activities::ensureClaimedGoals(player.record, set.key).set(goal["id"].toText(), 1);
     if (limit > 0)
         sharedState(player).ensureRecord("taken").add(std::string(set.key) + "/" + goal["id"].toText(), 1);
     player.give(rewards);
@@ -275,7 +286,7 @@ void sendUnclaimed(Player& player, std::string_view key, const Value& name)
     UnclaimedRewards unclaimed;
     for (const Value& goal : goalsOf(player, key).items())
         if (goal["reward_limit"].number() == 0 && isClaimable(player, key, goal)) {
-            claimsOf(player, key).set(goal["id"].toText(), 1);
+            activities::ensureClaimedGoals(player.record, key).set(goal["id"].toText(), 1);
             unclaimed.add(rewardsOf(goal, goal["reid1"]));
         }
     unclaimed.send(player, letterFor(key), name);
@@ -283,9 +294,9 @@ void sendUnclaimed(Player& player, std::string_view key, const Value& name)
 
 // Resets the claims and counters of an activity when it opens again, or every midnight for daily goals. Before that,
 // the player receives unclaimed rewards.
-void resetIfReopened(Player& player, const Value& row)
+void resetIfReopened(Player& player, const GoalSet& set)
 {
-    const std::string key = row["id"].toText();
+    const std::string key(set.key);
     const ActivityTime time = activityTime(player, key);
     const Value buff = player.buff(), startTimes = buff.ensureRecord("FairBegan");
     const bool isNew = startTimes[key].number() != time.start;
@@ -293,12 +304,12 @@ void resetIfReopened(Player& player, const Value& row)
     // not count.
     const bool hasEnded = time.isOpen(lastVisit(player)) && !time.isOpen(player.clock.now());
     if (startTimes.has(key) && (isNew || isDaily(key) || hasEnded))
-        sendUnclaimed(player, key, row["name"]);
+        sendUnclaimed(player, key, set.name ? set.name : rowOf(player, key)["name"]);
     if (isNew || isDaily(key)) {
-        claimsOf(player, key).clear();
+        activities::ensureClaimedGoals(player.record, key).clear();
         buff.ensureRecord("ActivityRecode").remove(key);
-        if (const GoalSet* set = activities::findGoalSet(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
-            buff["LeiJiDengLu"][set->kind].set("Count", 0);
+        if (set.load == CLI_LEIJI_DENGLU_LOAD)
+            buff["LeiJiDengLu"][set.kind].set("Count", 0);
     }
     startTimes.set(key, time.start);
 }
@@ -423,13 +434,13 @@ std::string hashOf(const Value& value)
 Value configuration(Player& player, std::string_view key)
 {
     if (key != "0") {
-        const Value row = player.tables("activitytime", key);
+        const Value row = rowOf(player, key);
         return row.isRecord() && (!row["from"].isList() || isOpen(player, key)) ? goalsOf(player, key) : Value();
     }
     const Value times = Value::record();
-    for (const auto& [id, row] : player.tables("activitytime").fields()) {
-        const ActivityTime time = activityTime(player, id.view());
-        times.set(id.view(), Value::record({{"starttimeUTC", time.start}, {"endtimeUTC", time.end}}));
+    for (const GoalSet& set : setsWithTimes()) {
+        const ActivityTime time = activityTime(player, set.key);
+        times.set(set.key, Value::record({{"starttimeUTC", time.start}, {"endtimeUTC", time.end}}));
     }
     return times;
 }
@@ -492,9 +503,9 @@ void addActivityHashes(Player& player, const Value& reply)
 {
     const Value hashes = Value::record(), loopHashes = Value::list();
     hashes.set("0", hashOf(configuration(player, "0")));
-    for (const Value& id : player.tables("activitytime").keysById())
-        if (const Value goals = configuration(player, id.view()); goals.isRecord())
-            hashes.set(id.view(), hashOf(goals));
+    for (const GoalSet& set : setsWithTimes())
+        if (const Value goals = configuration(player, set.key); goals.isRecord())
+            hashes.set(set.key, hashOf(goals));
     for (int type = 1; type <= 3; ++type)
         loopHashes.push(hashOf(player.tables(format("autoactivitytype%d", type))));
     reply.set("ActivityHash", hashes);
@@ -507,8 +518,8 @@ const Feature fair([] {
         while (logins.size() < 3)
             logins.push(Value::record({{"Count", 0}}));
         closeEndedRounds(player);
-        for (const Value& row : player.tables("activitytime").items())
-            resetIfReopened(player, row);
+        for (const GoalSet& set : setsWithTimes())
+            resetIfReopened(player, set);
         player.buff().set("MeiRiChongZhi", Value::record({{"Count", 0}}));
         planDay(player);
     });
@@ -533,7 +544,7 @@ const Feature fair([] {
     onCommand(CLI_LEIJI_DENGLU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("LeiJiDengLu", player.buff()["LeiJiDengLu"]); });
     onCommand(CLI_HUODONG_RECODE_LOAD, [](Player& player, const Value& request, const Value& reply) {
         measureGrowth(player);
-        if (!player.tables("activitytime", request["id"]).isRecord())
+        if (!activities::findGoalSet(request["id"].toText()))
             refuse();
         for (const auto& [field, value] : counterPacket(player, request["id"].toText()).fields())
             reply.set(field, value);

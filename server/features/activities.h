@@ -1,6 +1,6 @@
 // Activities are events with goals and rewards. Players see all of them on one screen (`Activity_scene`). Most run for
-// some days. The table `activitytime` has their times, usually counted from the player's first day. The goals of an activity
-// (rules/activities.h) are in a table that is named after the activity's key.
+// some days. The table `activities` has their times, usually counted from the player's first day. The goals of an
+// activity (rules/activities.h) are in a table that is named after the activity's key.
 #pragma once
 
 #include "server/player.h"

@@ -7,6 +7,7 @@
 #include "progress/goals.h"
 #include "refresh/refreshnode.h"
 #include "rules/activeness.h"
+#include "rules/activities.h"
 #include "rules/cells.h"
 #include "rules/meals.h"
 #include "rules/signin.h"
@@ -14,6 +15,8 @@
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
+
+#include <algorithm>
 
 // Conditions for the red dots on the buttons of activities and welfare (free gifts). A red dot shows that the
 // player can do something there.
@@ -113,6 +116,12 @@ void addActivityConditions()
              {MOD_MREIR_CHONGZHI_ZHEKOU2, Type::MREIR_CHONGZHI_ZHEKOU2}, {MOD_MREIR_CHONGZHI_ZHEKOU3, Type::MREIR_CHONGZHI_ZHEKOU3},
              {MOD_LEIJI_DENGLU_GUOQING, Type::GUOQING_LEIJI_DENGLU}})
         RefreshNodeTab(node).addRefreshFun([type = type] { return gFun.activity->canClaim(type); });
+    // New pages have no REFRESH_FUNC of their own.
+    RefreshNodeTab(MOD_ACTIVITY).addRefreshFun([] {
+        return std::ranges::any_of(activities::goalSets, [](const activities::GoalSet& set) {
+            return set.page >= activities::firstNewPage && gFun.activity->canClaim(set.page);
+        });
+    });
     RefreshNodeTab(MOD_LOOP_ACTIVITY).addRefreshFun([] {
         RefreshNode& loops = RefreshNodeTab(MOD_LOOP_ACTIVITY);
         loops.removeAllChildren();

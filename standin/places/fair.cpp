@@ -5,6 +5,9 @@
 #include "standin/things/cards.h"
 #include "standin/things/items.h"
 
+#include "base/json.h"
+#include "engine/files.h"
+
 #include <cmath>
 
 // Paints the screen for activities: a fair outside the town walls. Each activity has a page, which looks like a market
@@ -149,31 +152,18 @@ void herald(Brush& b, const Box&)
     });
 }
 
-// The title and the symbol of an activity's page.
-struct ActivityPage {
-    int type;
-    const char* name;
-    const char* symbol;
-};
-constexpr ActivityPage activityPages[] = {{1, "每月签到", "seven"}, {2, "全民竞技", "arena"}, {3, "开服冲冲冲", "goal"}, {4, "段位保险", "guild"}, {5, "全民福利", "activity"}, {6, "充值大礼", "gem"},
-    {7, "每日充值", "gem"}, {17, "每日计划", "goal"}, {18, "限时特卖", "online"}, {19, "每日折扣", "treasure"}, {20, "累计登录", "lantern"}, {21, "累计登录", "lantern"}, {22, "突破计划", "growth"},
-    {23, "消费返利", "coins"}, {24, "限时累充", "gem"}, {25, "充值折扣", "treasure"}, {26, "充值折扣", "treasure"}, {27, "充值折扣", "treasure"}, {28, "节日商店", "shops"}, {29, "节日登录", "lantern"},
-    // Activities that are repeated have the types 31 to 33.
-    {31, "累计消耗", "coins"}, {32, "累计充值", "gem"}, {33, "单笔充值", "gem"}};
-
-const ActivityPage& activityPage(int type)
+// Returns a text from the activity's row in the table `activities`.
+std::string activityText(const PictureRequest& request, std::string_view column)
 {
-    for (const ActivityPage& one : activityPages)
-        if (one.type == type)
-            return one;
-    return activityPages[4];
+    constexpr std::string_view file = "cfg/activities.json";
+    return base::readJson(engine::files::read(file).value_or("{}"), file)[request.number][column].text();
 }
 
 // Paints the title of an activity's page in golden letters.
 void activityTitle(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2;
-    const std::string_view text = activityPage(request.number).name;
+    const std::string text = activityText(request, "name");
     const double size = std::min(50.0, (box.width - 24) / (text.size() / 3.0));
     b.text(x, 62, size, text, 0.5).outline(palette::ink, 14);
     b.text(x, 59, size, text, 0.5).outline(Colour(0x8a3a1a), 8);
@@ -183,7 +173,7 @@ void activityTitle(Brush& b, const Box& box, const PictureRequest& request)
 void activityIcon(Brush& b, const Box& box, const PictureRequest& request)
 {
     drawCentred(b, box, [&] {
-        const std::string_view symbol = activityPage(request.number).symbol;
+        const std::string symbol = activityText(request, "icon");
         if (symbol == "lantern")
             return b.drawTransformed(0, -42, 1.12, [&] { paperLantern(b, Colour(papers[request.number % 5]), true, 0.6, 44); });
         b.drawTransformed(-45, -45, 0.9, [&] { symbol == "gem" ? paintItem(b, "gem", Colour(0x3aa7f0), 1) : symbol == "coins" ? paintItem(b, "coins", 48) : systemSymbol(b, symbol); });

@@ -4,6 +4,8 @@
 #include "rules/commands.h"
 #include "server/features/activities.h"
 
+#include <algorithm>
+
 using namespace server;
 
 // Tests of the activities: events that last some days and give rewards, for example for logins or payments. The tests
@@ -32,6 +34,38 @@ struct ActivityTest : ServerTest {
     }
     std::size_t letters() { return ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(); }
 };
+
+// Reports what is missing if an activity has been added only in part. ARCHITECTURE.md explains how to add one.
+TEST_F(ActivityTest, EveryActivityHasAllItsParts)
+{
+    const Value pages = player.tables("activities");
+    for (const activities::GoalSet& set : activities::goalSets) {
+        const std::string table = "activity" + std::string(set.key);
+        const Value page = pages[set.page];
+        EXPECT_TRUE(page.isRecord())
+            << "page " << set.page << " has goals, but no row in cfg/activities.json, so players never see it";
+        EXPECT_TRUE(set.page < activities::firstNewPage || set.key == std::to_string(set.page))
+            << "page " << set.page << " needs the same number as key";
+        if (set.load != CLI_HUODONG_RECODE_LOAD) // the other sets have their own tables and counters
+            continue;
+        EXPECT_TRUE(page.has("last") || page.has("until"))
+            << "page " << set.page << " never opens, because cfg/activities.json does not say when";
+        const Value goals = player.tables(table);
+        EXPECT_FALSE(goals.empty()) << "there are no goals in cfg/" << table << ".json";
+        // Changes the player's first day so that the activity opens today.
+        player.account.set("firstDay", player.clock.now() - (page["first"].number() - 1) * 86400);
+        for (int deed = 0; deed <= static_cast<int>(Deed::Spend); ++deed)
+            player.reportDeed(static_cast<Deed>(deed), 1000);
+        EXPECT_TRUE(std::ranges::any_of(goals.keysById(),
+            [&](const Value& id) { return activities::progressOf(player.record, set.key, goals[id], 0) > 0; }))
+            << "no action of the player counts for the goals in cfg/" << table
+            << ".json; add it to countDeed() in server/features/activities.cpp";
+    }
+    for (const Value& page : pages.items())
+        EXPECT_TRUE(page["id"].integer() < activities::firstNewPage
+            || std::ranges::count(activities::goalSets, page["id"].integer(), &activities::GoalSet::page) > 0)
+            << "page " << page["id"].integer() << " is in cfg/activities.json, but has no goals in rules/activities.h";
+}
 
 TEST_F(ActivityTest, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
 {

@@ -379,6 +379,23 @@ TEST(RedPoints, AFailingCheckHidesNoOtherRedPoint)
     EXPECT_EQ(checks, 1) << "only nodes that were marked as changed are checked again";
 }
 
+TEST_F(Rules, ARewardOnAnyActivityPageMarksTheButtonInTheCity)
+{
+    struct OnePage : ActiveModule {
+        int page = 0;
+        bool canClaim(int type) override { return type == page; }
+    } rewards;
+    ActiveModule* const before = std::exchange(gFun.activity, &rewards);
+    EXPECT_FALSE(refreshRedPoint(MOD_ACTIVITY));
+    for (const activities::GoalSet& set : activities::goalSets) {
+        rewards.page = set.page;
+        EXPECT_TRUE(refreshRedPoint(MOD_ACTIVITY)) << "page " << set.page;
+        EXPECT_TRUE(set.page >= activities::firstNewPage || ACTIVE_isOpne[set.page] > 0)
+            << "page " << set.page << " is never shown, because ACTIVE_isOpne has a 0 for it";
+    }
+    gFun.activity = before;
+}
+
 } // namespace
 
 #ifdef WATCH_COLUMNS

@@ -26,8 +26,13 @@ bool isRunning(int key)
 }
 
 // The server's configuration lists the times of all activities under numbers. Returns this number for the activity of a
-// page. For most pages, it differs from the page's ACTIVE_TYPE (`type`).
-int configKeyOf(int type) { return type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3 ? type - 3 : type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI ? type : type - 1; }
+// page. For many pages, it differs from the page's ACTIVE_TYPE (`type`).
+int configKeyOf(int type)
+{
+    return type <= Type::INSURANCE                                          ? type - 1
+        : type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3 ? type - 3
+                                                                            : type;
+}
 
 Value rowsOf(const GoalList& list)
 {
@@ -57,7 +62,8 @@ bool ActivityState::isOpenActivityByType(int type) const
 {
     if (type >= Type::ALL_ATHLETICS && type <= Type::INSURANCE)
         return hasTimes(type) && isRunning(type - 1);
-    if ((type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI) || (type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3))
+    if ((type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI)
+        || (type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3) || type >= activities::firstNewPage)
         return isRunning(configKeyOf(type));
     if (type == Type::MEIR_JIHUA)
         return gTime.getServerTime() >= gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day;

@@ -26,26 +26,14 @@ namespace {
 
 using Type = ACTIVE_TYPE;
 
-// A tab of the activity screen. It shows either the page of an ACTIVE_TYPE or one round of a recurring activity.
+// A tab of the activity screen. It shows either a page or one round of a recurring activity.
 struct ActivityTab {
-    int type;
-    const char* name;
+    int type; // an ACTIVE_TYPE, or the number of a newer page
     Value round = {};
-    // Returns the number in the names of the tab's pictures. It is also the tab's row in the table `herald`.
+    // Returns the tab's row in the table `activities`. This number is also in the names of the tab's pictures.
     int number() const { return round.isRecord() ? firstRound + static_cast<int>(round["type"].integer()) : type; }
     static constexpr int firstRound = 30;
 };
-
-// Returns the tabs of all pages in their order: free rewards first, then shops, then rewards for payments.
-const std::vector<ActivityTab>& activityTabs()
-{
-    static const std::vector<ActivityTab> all{{Type::MONTH_SIGN, "每月签到"}, {Type::MEIR_JIHUA, "每日计划"}, {Type::LEIJI_DENG1, "累计登录"},
-        {Type::LEIJI_DENG2, "累计登录"}, {Type::GUOQING_LEIJI_DENGLU, "节日登录"}, {Type::OPEN_SERVER_CHONG, "开服冲冲冲"}, {Type::ALL_ATHLETICS, "全民竞技"}, {Type::BREAK_PLAN, "突破计划"},
-        {Type::WELFARE, "全民福利"}, {Type::JIFEN_SHANGCHENG, "节日商店"}, {Type::XIANSHI_DAZHE, "限时特卖"}, {Type::MEIR_ZHEKOU, "每日折扣"},
-        {Type::INSURANCE, "段位保险"}, {Type::XIAOFEI_FANLI, "消费返利"}, {Type::CHONGZHI_DALI, "充值大礼"}, {Type::MEIR_LEIJI_CHONGZHI, "每日充值"}, {Type::XIANSHI_LEICHONG, "限时累充"},
-        {Type::MREIR_CHONGZHI_ZHEKOU1, "充值折扣"}, {Type::MREIR_CHONGZHI_ZHEKOU2, "充值折扣"}, {Type::MREIR_CHONGZHI_ZHEKOU3, "充值折扣"}};
-    return all;
-}
 
 // Returns the ACTIVE_TYPE of the page with this name, or 0. Other screens open a page by its name. The list of names
 // has the order of ACTIVE_TYPE.
@@ -75,22 +63,31 @@ Ref<Widget> pageOf(const ActivityTab& tab)
     return activities::findGoalSet(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front()) : goalsPage(lists);
 }
 
-// Returns the tabs whose activity is running and has something to show.
+// Returns whether a page has something to show. The holiday's shop is open as long as the holiday has goals.
+bool hasContents(int type)
+{
+    const int page = type == Type::JIFEN_SHANGCHENG ? Type::GUOQING_LEIJI_DENGLU : type;
+    return type == Type::MONTH_SIGN || type == Type::XIANSHI_DAZHE || type == Type::MEIR_ZHEKOU
+        || std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) {
+               return set.page == page && !activeModule.goals({.key = std::string(set.key)}).empty();
+           });
+}
+
+// Returns the tabs whose activity is running and has something to show, in the order of the table `activities`. Rounds
+// of recurring activities come last.
 std::vector<ActivityTab> openActivityTabs()
 {
     std::vector<ActivityTab> open;
-    for (const ActivityTab& tab : activityTabs()) {
-        const bool hasGoals = std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == tab.type; });
-        const auto hasOpenGoals = [&](const activities::GoalSet& set) { return set.page == tab.type && !activeModule.goals({.key = std::string(set.key)}).empty(); };
-        const bool hasContents = hasGoals ? std::ranges::any_of(activities::goalSets, hasOpenGoals)
-                                : tab.type != Type::JIFEN_SHANGCHENG || !activeModule.goals({.key = ACTIVITY_DATA_KEY::GUOQING_LEIJI_DENGLU}).empty();
-        if (ACTIVE_isOpne[tab.type] > 0 && activeModule.isOpenActivityByType(tab.type) && hasContents)
-            open.push_back(tab);
+    for (const Value& row : cfg("activities").items()) {
+        const int type = static_cast<int>(row["id"].integer());
+        const bool isSwitchedOn = type >= activities::firstNewPage
+            || (type < std::ssize(ACTIVE_isOpne) && ACTIVE_isOpne[type] > 0);
+        if (isSwitchedOn && activeModule.isOpenActivityByType(type) && hasContents(type))
+            open.push_back({type});
     }
-    constexpr const char* rounds[] = {"累计消耗", "累计充值", "单笔充值"};
     for (const Value& key : gLoopActivityMainData.keysById())
         if (const Value round = gLoopActivityMainData[key]; round["type"].integer() >= 1 && round["type"].integer() <= 3)
-            open.push_back({0, rounds[round["type"].integer() - 1], round});
+            open.push_back({0, round});
     return open;
 }
 
@@ -197,7 +194,7 @@ void activityScene::addTabs()
     for (std::size_t at = 0; at < openTabs_.size(); ++at) {
         Node& tab = at < tabs().items().size() ? *tabs().item(at) : tabs().pushNewItem();
         child<Sprite>(tab, "icon").setPicture(format("images/activity/icon-%d.png", openTabs_[at].number()));
-        child<Label>(tab, "text").setText(openTabs_[at].name);
+        child<Label>(tab, "text").setText(cfg("activities", openTabs_[at].number())["name"].toText());
     }
     if (before == 0)
         return showMarks();
@@ -271,7 +268,7 @@ void activityScene::updateInfoPanel()
 {
     const ActivityTab& tab = openTabs_[chosen_];
     infoPanel().setVisible(tab.type != Type::MONTH_SIGN);
-    const Value texts = cfg("herald", tab.number());
+    const Value texts = cfg("activities", tab.number());
     child<Sprite>(infoPanel(), "title").setPicture(format("images/ui/activity/title%d.png", tab.number()));
     child<Label>(childNode(infoPanel(), "bubble"), "rule").setText(texts[page() && page()->isFinished() ? "done" : "rule"].toText());
     childNode(infoPanel(), "points").setVisible(tab.type == Type::JIFEN_SHANGCHENG);

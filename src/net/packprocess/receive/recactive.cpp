@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/activities.h"
 #include "rules/commands.h"
 #include "rules/signin.h"
 
@@ -21,20 +22,18 @@ Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 // Marks the reward `id` as claimed.
 void mark(const Value& claims, const Value& id) { claims.set(id.toText(), 1); }
 
-// A command that claims rewards. Claimed rewards are marked in a record of DataBuff.Activity. `keys` has the possible
-// names of this record, and the reply's `type` is the index of the right one. If `type` is missing or too high, the
-// last name is used. If the name is "", nothing is marked.
-struct Claim {
-    Command command;
-    std::initializer_list<const char*> keys;
-};
-
-void markRewardClaimed(const Value& reply, const std::vector<const char*>& keys)
+// Marks the reward of a goal as claimed. If several sets of goals share the command, the reply's `type` is the `kind`
+// of the right one. For any other `type`, the last of these sets is used, but CLI_HUODONG_MRCZZKLINGQU then marks
+// nothing.
+void markGoalClaimed(Command command, const Value& reply)
 {
-    const auto type = static_cast<std::size_t>(std::max<std::int64_t>(0, reply["type"].integer()));
-    const std::string_view key = keys[reply["type"].integer(-1) < 0 ? keys.size() - 1 : std::min(type, keys.size() - 1)];
-    if (!key.empty())
-        mark(buff().ensureRecord("Activity").ensureRecord(key), reply["id"]);
+    const auto type = reply["type"].integer(-1);
+    const activities::GoalSet* found = nullptr;
+    for (const activities::GoalSet& set : activities::goalSets)
+        if (set.claim == command && !(found && found->kind == type))
+            found = &set;
+    if (found->kind == type || command != CLI_HUODONG_MRCZZKLINGQU)
+        mark(activities::ensureClaimedGoals(gROLEDATA, found->key), reply["id"]);
 }
 
 struct RecordReply {
@@ -59,8 +58,6 @@ void countPurchase(const Purchase& purchase, const Value& reply)
     if (*purchase.label)
         gPLAYER.dataEyeKejinStatistics(purchase.label, reply["KeJin"]);
 }
-
-void markInsuranceReward(const char* record, const Value& reply) { mark(buff().ensureRecord("BaoXian").ensureRecord(record), reply["id"]); }
 
 void storeCounters(const Value& reply)
 {
@@ -90,14 +87,8 @@ void onSuccess(Command command, ReceiveHandler handler)
 
 void recActivePack()
 {
-    const Claim claims[] = {{CLI_QUAN_MIN_JING_JI_LINGQU, {Keys::ALL_ATHLETICS}}, {CLI_CHONG_CHONG_CHONG_LINGQU, {Keys::OPEN_SEVER_CHONG}},
-        {CLI_LEIJI_CHONGZHI_LINGQU, {Keys::CHONGZHI_DALI, Keys::MEIR_LEIJI_CHONGZHI}},
-        {CLI_LEIJI_DENGLU_LINGQU, {Keys::LEIJI_DENG1, Keys::LEIJI_DENG2, Keys::GUOQING_LEIJI_DENGLU}},
-        {CLI_HUODONG_TPJH_LINGQU, {Keys::BREAK_PLAN}}, {CLI_HUODONG_XFFL_LINGQU, {Keys::XIAOFEI_FANLI}},
-        {CLI_HUODONG_XSLC_LINGQU, {Keys::XIANSHI_LEICHONG}},
-        {CLI_HUODONG_MRCZZKLINGQU, {Keys::MREIR_CHONGZHI_ZHEKOU1, Keys::MREIR_CHONGZHI_ZHEKOU2, Keys::MREIR_CHONGZHI_ZHEKOU3, ""}}};
-    for (const Claim& claim : claims)
-        onSuccess(claim.command, [keys = std::vector(claim.keys)](const Value& reply) { markRewardClaimed(reply, keys); });
+    for (const activities::GoalSet& set : activities::goalSets)
+        onSuccess(set.claim, [command = set.claim](const Value& reply) { markGoalClaimed(command, reply); });
     for (const RecordReply& entry : recordReplies)
         onSuccess(entry.command, [&entry](const Value& reply) { copyFields(reply, buff(), {entry.field}); });
     for (const Purchase& purchase : purchases)
@@ -111,16 +102,12 @@ void recActivePack()
         buff().ensureRecord("BaoXian").set("Buy", 1);
         gPLAYER.dataEyeKejinStatistics("地精保险购买", reply["KeJin"]);
     });
-    onSuccess(CLI_BAOXIAN_FANLI, [](const Value& reply) { markInsuranceReward("FanLi", reply); });
-    onSuccess(CLI_BAOXIAN_BAOZHANG, [](const Value& reply) { markInsuranceReward("BaoZhang", reply); });
-    onSuccess(CLI_BAOXIAN_FULI, [](const Value& reply) { markInsuranceReward("FuLi", reply); });
     onReceive(CLI_QUAN_MING_KUANG_HUAN, [](const Value& reply) { gFun.activity->setBuyInsuranceNum(reply["num"]); });
 
     onSuccess(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, [](const Value& reply) {
         buff().ensureList("ChengZhangBaoDian").push(reply["id"]);
         copyFields(reply, buff(), {"CZBDRecode"});
     });
-    onSuccess(CLI_MEIRI_JIHUA_LINGQU, [](const Value& reply) { mark(buff().ensureRecord("MeiRiJiHua").ensureRecord("LingQu"), reply["id"]); });
     onSuccess(CLI_GET_SECONDDAY_REWARD, [](const Value&) { buff().set("tianjianghaoli", 1); });
     onSuccess(CLI_GET_SAVENDAY_AWARD, [](const Value& reply) { copyFields(reply, buff().ensureRecord("QiDay"), {"lastGetTime", "awardIndex"}); });
     for (const Command meal : {CLI_TILI_LINGQU, CLI_TILI_LINGQU_EXT})
