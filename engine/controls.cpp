@@ -296,6 +296,7 @@ TextField::~TextField()
 {
     if (isOpen()) {
         director().onText = nullptr;
+        director().onComposition = nullptr;
         director().onTextKey = nullptr;
     }
 }
@@ -332,11 +333,12 @@ void TextField::setSize(Size size)
 
 void TextField::updateLabel()
 {
-    const bool empty = text_.empty();
-    std::string shown = empty ? placeholder_ : text_;
-    if (password_ && !empty)
-        shown = std::string(base::utf8::length(text_), '*');
-    label_->setText(shown);
+    const bool empty = text_.empty() && composition_.empty();
+    const auto readable = [this](const std::string& text) { return password_ ? std::string(base::utf8::length(text), '*') : text; };
+    label_->setText(readable(text_));
+    textWidth_ = text_.empty() ? 0 : label_->width();
+    if (empty || !composition_.empty())
+        label_->setText(empty ? placeholder_ : readable(text_ + composition_));
     // The placeholder has the text's colour, but is partly transparent. So it is readable on any background.
     label_->setColour(empty ? Colour(colour_.r, colour_.g, colour_.b, 150) : colour_);
     // While the field is open, a text that is too long is moved to the left, so that the player sees the end of it.
@@ -356,6 +358,7 @@ void TextField::open()
     const Vec2 low = toScreen({0, 0}), high = toScreen({width(), height()});
     director().textFieldBox = {low.x, low.y, high.x - low.x, high.y - low.y};
     director().onText = [this](std::string_view text) { insertTyped(text); };
+    director().onComposition = [this](std::string_view text) { showComposition(text); };
     director().onTextKey = [this](Key key) { return handleKey(key); };
     updateLabel();
     sendEvent(Event::Open);
@@ -367,7 +370,9 @@ void TextField::close()
         return;
     openField = nullptr;
     director().onText = nullptr;
+    director().onComposition = nullptr;
     director().onTextKey = nullptr;
+    composition_.clear();
     updateLabel();
     sendEvent(Event::Close);
 }
@@ -405,6 +410,12 @@ void TextField::insertTyped(std::string_view text)
     text_ += base::utf8::fromUtf32(added);
     updateLabel();
     sendEvent(Event::Insert);
+}
+
+void TextField::showComposition(std::string_view text)
+{
+    composition_ = text;
+    updateLabel();
 }
 
 bool TextField::handleKey(Key key)
@@ -450,11 +461,12 @@ const Clip* TextField::clip() const
 
 void TextField::draw(Canvas& canvas)
 {
-    if (!isOpen() || base::clock::monotonic() - std::floor(base::clock::monotonic()) > 0.5)
-        return;
-    const double x = label_->x() + (text_.empty() ? 0 : label_->width()) + 1;
-    const double cursorHeight = label_->fontSize() * 1.1;
-    canvas.rectangle({x, (height() - cursorHeight) / 2, 2, cursorHeight}, colour_);
+    const double cursorHeight = label_->fontSize() * 1.1, bottom = (height() - cursorHeight) / 2;
+    const double textEnd = label_->x() + textWidth_, end = composition_.empty() ? textEnd : label_->x() + label_->width();
+    if (!composition_.empty())
+        canvas.rectangle({textEnd, std::max(0.0, bottom), end - textEnd, 2}, colour_);
+    if (isOpen() && base::clock::monotonic() - std::floor(base::clock::monotonic()) <= 0.5)
+        canvas.rectangle({end + 1, bottom, 2, cursorHeight}, colour_);
 }
 
 void TextField::copyProperties(const Node& from)

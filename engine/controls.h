@@ -173,16 +173,19 @@ protected:
 
 private:
     void insertTyped(std::string_view text);
+    void showComposition(std::string_view text);
     bool handleKey(Key key);
     void updateLabel();
     void sendEvent(Event event);
 
     std::string text_, placeholder_;
+    std::string composition_; // the unfinished text of an input method; shown after the text, but not part of it
     std::function<void(Event)> eventHandler_;
-    Ref<Label> label_;
+    Ref<Label> label_; // shows the text and the composition
     Ref<Node> outsideTouchNode_; // receives touches outside the field
     mutable Clip clip_;
     Colour colour_;
+    double textWidth_ = 0; // without the composition
     std::size_t maxLength_ = 0;
     bool password_ = false;
 };

@@ -272,6 +272,8 @@ void Director::sendKey(Key key, bool pressed) { input_.push_back({.kind = Input:
 
 void Director::sendText(std::string_view typed) { input_.push_back({.kind = Input::Kind::Text, .text = std::string(typed)}); }
 
+void Director::sendComposition(std::string_view unfinished) { input_.push_back({.kind = Input::Kind::Composition, .text = std::string(unfinished)}); }
+
 void Director::handleInput()
 {
     std::deque<Input> input;
@@ -281,8 +283,9 @@ void Director::handleInput()
             handlePointer(event.pointer, event.position);
         } else if (event.kind == Input::Kind::Wheel) {
             handleWheel(event.position, event.notches);
-        } else if (event.kind == Input::Kind::Text) {
-            if (const auto field = onText) // a copy, because the call may close the text field, which clears onText
+        } else if (event.kind == Input::Kind::Text || event.kind == Input::Kind::Composition) {
+            // A copy, because the call may close the text field, which clears the function.
+            if (const auto field = event.kind == Input::Kind::Text ? onText : onComposition)
                 callAndLogErrors("text input", nullptr, [&] { field(event.text); });
         } else if (!isUsedByTextField(event.key, event.pressed) && top() && !fading() && changes_.empty()) {
             std::vector<Ref<Node>> nodes;

@@ -77,10 +77,15 @@ public:
     void sendPointer(Pointer pointer, Vec2 position);
     void sendWheel(Vec2 position, double notches); // mouse wheel; `notches` is positive when it is turned up
     void sendKey(Key key, bool pressed);
-    // An open text field sets onText and onTextKey to receive typed text and pressed keys.
+    // An open text field sets onText, onComposition and onTextKey to receive typed text, the unfinished text of an input
+    // method, and pressed keys.
     std::function<void(std::string_view text)> onText;
+    std::function<void(std::string_view text)> onComposition;
     std::function<bool(Key)> onTextKey; // returns whether the text field has used the key
     void sendText(std::string_view typed);
+    // Sends the text that the player is composing with an input method, for example the pinyin of a Chinese word.
+    // Each call replaces the previous unfinished text. "": the player has finished or cancelled it.
+    void sendComposition(std::string_view unfinished);
     Rect textFieldBox; // the open text field's box on the canvas; the operating system shows suggestions beside it
     // Called by a list when it starts to scroll. Cancels the current touch for all nodes inside the list, and for all
     // other lists. All other listeners still receive the rest of the touch.
@@ -111,7 +116,7 @@ private:
         std::size_t level;
     };
     struct Input {
-        enum class Kind { Pointer, Wheel, Key, Text } kind;
+        enum class Kind { Pointer, Wheel, Key, Text, Composition } kind;
         Pointer pointer;
         Vec2 position;
         Key key;

@@ -32,6 +32,7 @@ struct Rect {
     constexpr Vec2 centre() const { return {x + width / 2, y + height / 2}; }
     constexpr double right() const { return x + width; }
     constexpr double top() const { return y + height; }
+    friend constexpr bool operator==(Rect a, Rect b) = default;
 };
 
 struct Colour {

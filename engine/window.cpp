@@ -147,6 +147,7 @@ Window::Window(const Options& options) : title_(options.title)
     if (options.headless)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // otherwise, SDL splits or shortens long unfinished texts
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         failed("cannot use a display");
     // Without a display, SDL chooses a driver that shows no window. The player would see nothing, so this is an error.
@@ -266,25 +267,33 @@ void Window::draw()
     SDL_GL_SwapWindow(window_);
 }
 
-void Window::startTyping() const
+// Starts or stops the input method when a text field was opened or closed. Also does this when another field was opened
+// or the window's size has changed, so that the suggestions appear beside the field.
+void Window::updateTextInput()
 {
-    int width = 1, height = 1;
-    SDL_GetWindowSize(window_, &width, &height);
-    const double scale = windowUnitsPerPoint();
-    const Rect place = director().textFieldBox;
-    const SDL_Rect rect{static_cast<int>((place.x - canvasSize.width / 2) * scale + width / 2.0),
-        static_cast<int>(height / 2.0 - (place.y + place.height - canvasSize.height / 2) * scale), static_cast<int>(place.width * scale),
-        static_cast<int>(place.height * scale)};
+    std::optional<Rect> place;
+    if (director().onText) {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(window_, &width, &height);
+        const double scale = windowUnitsPerPoint();
+        const Rect box = director().textFieldBox;
+        place = {(box.x - canvasSize.width / 2) * scale + width / 2.0, height / 2.0 - (box.top() - canvasSize.height / 2) * scale, box.width * scale, box.height * scale};
+    }
+    if (place == typingPlace_)
+        return;
+    if (typingPlace_)
+        SDL_StopTextInput(); // also cancels an unfinished text, so that it does not continue in another field
+    typingPlace_ = place;
+    if (!place)
+        return;
+    const SDL_Rect rect{static_cast<int>(place->x), static_cast<int>(place->y), static_cast<int>(place->width), static_cast<int>(place->height)};
     SDL_SetTextInputRect(&rect);
     SDL_StartTextInput();
 }
 
 void Window::handleEvents()
 {
-    if (const bool typing = director().onText != nullptr; typing != typing_) {
-        typing_ = typing;
-        typing ? startTyping() : SDL_StopTextInput();
-    }
+    updateTextInput();
     SDL_Event event;
     while (SDL_PollEvent(&event))
         handleEvent(event);
@@ -323,6 +332,11 @@ void Window::handleEvent(const SDL_Event& event)
             director().sendKey(key, event.type == SDL_KEYDOWN);
         break;
     case SDL_TEXTINPUT: director().sendText(event.text.text); break;
+    case SDL_TEXTEDITING: director().sendComposition(event.edit.text); break;
+    case SDL_TEXTEDITING_EXT:
+        director().sendComposition(event.editExt.text);
+        SDL_free(event.editExt.text);
+        break;
     case SDL_WINDOWEVENT:
         switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: handleResize(); break;

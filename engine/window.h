@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 struct SDL_Window;
@@ -45,14 +46,15 @@ private:
     void handleResize();
     Vec2 toCanvas(double x, double y) const;
     double windowUnitsPerPoint() const;
-    void startTyping() const;
+    void updateTextInput();
 
     std::string title_;
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     std::unique_ptr<Renderer> renderer_;
     double aspectRatio_ = 0; // width divided by height
-    bool typing_ = false, minimized_ = false;
+    std::optional<Rect> typingPlace_; // the open text field's box in window units, or nothing if no field is open
+    bool minimized_ = false;
 };
 
 // Returns the key for a name, such as "escape", "enter", "up", "a" or "f5", or None if there is no such key.

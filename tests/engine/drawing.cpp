@@ -438,6 +438,50 @@ TEST_F(PixelTest, AMinimizedWindowIsNotDrawn)
     EXPECT_GT(counter->frames, 0);
 }
 
+TEST_F(PixelTest, TextFieldsShowWhatAnInputMethodComposes)
+{
+    const auto compose = [](const char* text, bool isLong = false) {
+        SDL_Event event{};
+        event.type = isLong ? SDL_TEXTEDITING_EXT : SDL_TEXTEDITING;
+        if (isLong)
+            event.editExt.text = SDL_strdup(text);
+        else
+            SDL_strlcpy(event.edit.text, text, sizeof event.edit.text);
+        SDL_PushEvent(&event);
+        window().run(1);
+    };
+    TextField& field = scene->create<TextField>("名字", 40);
+    field.setSize(400, 60);
+    field.setPosition(300, 300);
+    field.setColour({0, 255, 0});
+    const Label& shown = dynamic_cast<const Label&>(*field.children().front());
+    const auto underlined = [&] {
+        draw();
+        return colourAt(106, 279) == 0x00ff00;
+    };
+    std::string events;
+    field.onEvent([&](TextField::Event event) { events += "ocide"[static_cast<int>(event)]; });
+    field.open();
+    compose("ni hao");
+    EXPECT_EQ(shown.text(), "ni hao");
+    EXPECT_EQ(field.text(), "");
+    EXPECT_TRUE(underlined());
+    SDL_Event finished{};
+    finished.type = SDL_TEXTINPUT;
+    SDL_strlcpy(finished.text.text, "你好", sizeof finished.text.text);
+    SDL_PushEvent(&finished);
+    compose("");
+    EXPECT_EQ(shown.text(), "你好");
+    EXPECT_EQ(field.text(), "你好");
+    EXPECT_FALSE(underlined());
+
+    compose("wo xiang qu bei jing kan kan da du hui", true);
+    EXPECT_EQ(shown.text(), "你好wo xiang qu bei jing kan kan da du hui");
+    field.close();
+    EXPECT_EQ(shown.text(), "你好");
+    EXPECT_EQ(events, "oic");
+}
+
 TEST_F(PixelTest, AWideWindowShowsBarsBesideThePicture)
 {
     layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});
