@@ -19,8 +19,27 @@ namespace engine {
 
 namespace {
 
+// Returns whether the key acts on a text field, but adds no character to its text.
+bool typesNothing(SDL_Keycode code) { return code == SDLK_RETURN || code == SDLK_KP_ENTER || code == SDLK_BACKSPACE || code == SDLK_TAB || code == SDLK_ESCAPE; }
+
 Size currentFrameSize{1280, 720};
 Renderer* activeRenderer = nullptr; // the renderer of the window, or null if there is no window
+
+// Removes a text from SDL's queue if the player finished it before pressing the key that is handled now. SDL reports the
+// keys of a frame first, and the finished text of an input method after them. Without this function, Enter would send a
+// chat message without its last word if it was pressed in the same frame.
+bool takeEarlierText(SDL_Event& text)
+{
+    SDL_Event next[16];
+    const int count = SDL_PeepEvents(next, 16, SDL_PEEKEVENT, SDL_KEYDOWN, SDL_TEXTINPUT);
+    for (int at = 0; at < count; ++at) {
+        if (next[at].type == SDL_TEXTINPUT)
+            return SDL_PeepEvents(&text, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT) == 1;
+        if (next[at].type == SDL_KEYDOWN && !typesNothing(next[at].key.keysym.sym))
+            return false; // the text belongs to this key
+    }
+    return false;
+}
 
 Key keyOf(SDL_Keycode code)
 {
@@ -328,6 +347,9 @@ void Window::handleEvent(const SDL_Event& event)
             }
             break;
         }
+        if (SDL_Event text; event.type == SDL_KEYDOWN && typesNothing(event.key.keysym.sym))
+            while (takeEarlierText(text))
+                handleEvent(text);
         if (const Key key = keyOf(event.key.keysym.sym); key != Key::None && (!event.key.repeat || director().onTextKey))
             director().sendKey(key, event.type == SDL_KEYDOWN);
         break;

@@ -482,6 +482,39 @@ TEST_F(PixelTest, TextFieldsShowWhatAnInputMethodComposes)
     EXPECT_EQ(events, "oic");
 }
 
+TEST_F(PixelTest, EnterDoesNotOvertakeTheTextOfAnInputMethod)
+{
+    const auto press = [](SDL_Keycode code) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = code;
+        SDL_PushEvent(&event);
+    };
+    const auto type = [](const char* text) {
+        SDL_Event event{};
+        event.type = SDL_TEXTINPUT;
+        SDL_strlcpy(event.text.text, text, sizeof event.text.text);
+        SDL_PushEvent(&event);
+    };
+    TextField& field = scene->create<TextField>();
+    std::string sent;
+    field.onEvent([&](TextField::Event event) {
+        if (event == TextField::Event::Enter)
+            sent = field.text();
+    });
+    field.open();
+    window().run(1);
+    press(SDLK_a);
+    type("a");
+    press(SDLK_BACKSPACE);
+    press(SDLK_b);
+    type("b");
+    press(SDLK_RETURN); // the player has pressed it after the space bar, which chose the word
+    type("你好");
+    window().run(1);
+    EXPECT_EQ(sent, "b你好");
+}
+
 TEST_F(PixelTest, AWideWindowShowsBarsBesideThePicture)
 {
     layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});
