@@ -149,6 +149,8 @@ public:
     ~TextField() override;
     void setText(std::string_view text);
     const std::string& text() const { return text_; }
+    // The unfinished text of an input method. It is shown after the text, but is not part of it.
+    const std::string& composition() const { return composition_; }
     void setMaxLength(std::size_t characters) { maxLength_ = characters; } // 0: no limit
     void setPassword(bool password);
     void setPlaceholder(std::string_view text); // shown while the text is empty
@@ -178,8 +180,7 @@ private:
     void updateLabel();
     void sendEvent(Event event);
 
-    std::string text_, placeholder_;
-    std::string composition_; // the unfinished text of an input method; shown after the text, but not part of it
+    std::string text_, placeholder_, composition_;
     std::function<void(Event)> eventHandler_;
     Ref<Label> label_; // shows the text and the composition
     Ref<Node> outsideTouchNode_; // receives touches outside the field

@@ -82,8 +82,9 @@ void logAndRegister::update(double dt)
 {
     baseUI::update(dt);
     const Node& main = getChildByName("Panel_main");
-    child(main, "TextField_PlaceHolder_Ac").setVisible(field("TextField_account").text().empty());
-    child(main, "TextField_PlaceHolder_Ps").setVisible(field("TextField_password").text().empty());
+    const auto isEmpty = [this](std::string_view name) { return field(name).text().empty() && field(name).composition().empty(); };
+    child(main, "TextField_PlaceHolder_Ac").setVisible(isEmpty("TextField_account"));
+    child(main, "TextField_PlaceHolder_Ps").setVisible(isEmpty("TextField_password"));
 }
 
 void logAndRegister::TopImageSetvisible(bool registers)

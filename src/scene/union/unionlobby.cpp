@@ -130,8 +130,8 @@ void unionLobby::fill(Node& row, int entry)
 void unionLobby::update(double)
 {
     Label& board = child<Label>(child(this->board(), "board"), "txt");
-    if (board.text() != input_->text())
-        board.setText(input_->text());
+    if (const std::string text = input_->text() + input_->composition(); board.text() != text)
+        board.setText(text);
 }
 
 void unionLobby::saveNotice()
