@@ -462,7 +462,8 @@ const Clip* TextField::clip() const
 void TextField::draw(Canvas& canvas)
 {
     const double cursorHeight = label_->fontSize() * 1.1, bottom = (height() - cursorHeight) / 2;
-    const double textEnd = label_->x() + textWidth_, end = composition_.empty() ? textEnd : label_->x() + label_->width();
+    const double textEnd = label_->x() + textWidth_;
+    const double end = composition_.empty() ? textEnd : label_->x() + label_->width();
     if (!composition_.empty())
         canvas.rectangle({textEnd, std::max(0.0, bottom), end - textEnd, 2}, colour_);
     if (isOpen() && base::clock::monotonic() - std::floor(base::clock::monotonic()) <= 0.5)

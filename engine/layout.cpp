@@ -491,7 +491,8 @@ private:
         if (!description.has("count"))
             return {{name, description}};
         std::vector<RepeatedChild> all;
-        const std::int64_t count = std::clamp<std::int64_t>(description["count"].integer(1), 0, 1000), first = description["first"].integer(1);
+        const std::int64_t count = std::clamp<std::int64_t>(description["count"].integer(1), 0, 1000);
+        const std::int64_t first = description["first"].integer(1);
         for (std::int64_t number = first; number < first + count; ++number) {
             const Value changes = raw["each"][number]; // the changes that apply only to this copy
             const Value copy = changes.isRecord() ? resolveIncludes(merged(raw, changes), depth + 1).clone() : description.clone();
@@ -536,7 +537,8 @@ private:
             : type == "column"                    ? 1
                                                   : static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
         const Size space = contentSizeOf(parent);
-        std::vector<RelativeLength> columnWidths(std::min(columns, nodes.size())), rowHeights((nodes.size() + columns - 1) / columns);
+        std::vector<RelativeLength> columnWidths(std::min(columns, nodes.size()));
+        std::vector<RelativeLength> rowHeights((nodes.size() + columns - 1) / columns);
         for (std::size_t n = 0; n < nodes.size(); ++n) {
             columnWidths[n % columns] = longer(columnWidths[n % columns], widthOf(*nodes[n]), space.width);
             rowHeights[n / columns] = longer(rowHeights[n / columns], heightOf(*nodes[n]), space.height);
@@ -546,12 +548,14 @@ private:
             std::fill(rowHeights.begin(), rowHeights.end(), longest(rowHeights, space.height));
         }
         const Value gap = group["gap"], at = group["at"];
-        const double gapX = gap.isList() ? gap[0].number() : gap.number(10), gapY = gap.isList() ? gap[1].number() : gap.number(10);
+        const double gapX = gap.isList() ? gap[0].number() : gap.number(10);
+        const double gapY = gap.isList() ? gap[1].number() : gap.number(10);
         const auto length = [](const std::vector<RelativeLength>& parts, double between) {
             return std::accumulate(parts.begin(), parts.end(), RelativeLength{between * static_cast<double>(parts.size() - 1)});
         };
         // "align" defines which side of the group is at the group's position. By default, this is the middle.
-        const std::string_view align = group["align"].view(), verticalAlign = type == "grid" ? group["valign"].view() : align;
+        const std::string_view align = group["align"].view();
+        const std::string_view verticalAlign = type == "grid" ? group["valign"].view() : align;
         const RelativeLength left = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[0], 0))
             + length(columnWidths, gapX) * (align == "left" ? 0 : align == "right" ? -1 : -0.5);
         RelativeLength top = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[1], 0))

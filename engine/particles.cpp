@@ -125,7 +125,8 @@ void Particles::draw(Canvas& canvas)
     std::vector<std::uint16_t> triangles;
     const Rect& region = picture_->region;
     for (const Particle& particle : particles_) {
-        const double t = particle.age / particle.lifetime, half = (particle.size + (particle.endSize - particle.size) * t) / 2;
+        const double t = particle.age / particle.lifetime;
+        const double half = (particle.size + (particle.endSize - particle.size) * t) / 2;
         const auto mixed = [t](int from, int to) { return static_cast<int>(from + (to - from) * t); };
         const Colour colour{mixed(startColour_.r, endColour_.r), mixed(startColour_.g, endColour_.g), mixed(startColour_.b, endColour_.b), mixed(startColour_.a, endColour_.a)};
         const Vec2 middle = toOwn(particle.position);

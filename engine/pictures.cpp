@@ -321,7 +321,8 @@ private:
     // together, and need fewer draw calls if they are on the same page.
     void putOnPage(Picture& picture, const std::shared_ptr<Pixels>& pixels)
     {
-        const int width = static_cast<int>(picture.size.width) + 2 * border, height = static_cast<int>(picture.size.height) + 2 * border;
+        const int width = static_cast<int>(picture.size.width) + 2 * border;
+        const int height = static_cast<int>(picture.size.height) + 2 * border;
         for (std::size_t number = pages_.size();; --number) {
             const std::shared_ptr<Page> page = number > 0 ? pages_[number - 1] : addPage();
             const auto place = page->shelves.allocate(width, height);

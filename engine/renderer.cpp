@@ -63,7 +63,8 @@ void colourMatrix(bool grey, double degrees, float (&matrix)[9])
         return;
     }
     const auto light = static_cast<float>(std::max(0.0, (degrees - lightHue(0)) / (lightHue(1) - lightHue(0))));
-    const double c = std::cos(radians(degrees)), s = std::sin(radians(degrees)), third = (1 - c) / 3, skew = s / std::sqrt(3.0);
+    const double c = std::cos(radians(degrees)), s = std::sin(radians(degrees)), third = (1 - c) / 3;
+    const double skew = s / std::sqrt(3.0);
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
             const int offset = (row - column + 3) % 3;
@@ -423,7 +424,8 @@ void Renderer::drawFrame()
 
 Image Renderer::readPixels()
 {
-    Image upsideDown = Image::uninitialized(view_.width, view_.height), image = Image::uninitialized(view_.width, view_.height);
+    Image upsideDown = Image::uninitialized(view_.width, view_.height);
+    Image image = Image::uninitialized(view_.width, view_.height);
     glReadPixels(view_.left, view_.bottom, view_.width, view_.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
     const std::size_t row = static_cast<std::size_t>(view_.width) * 4;
     for (int y = 0; y < view_.height; ++y)
@@ -434,7 +436,8 @@ Image Renderer::readPixels()
 
 Image Renderer::draw(Node& node, Size size)
 {
-    const int width = std::clamp(int(std::ceil(size.width)), 1, 4096), height = std::clamp(int(std::ceil(size.height)), 1, 4096);
+    const int width = std::clamp(int(std::ceil(size.width)), 1, 4096);
+    const int height = std::clamp(int(std::ceil(size.height)), 1, 4096);
     unsigned target, colour, stencil;
     glGenFramebuffers(1, &target);
     glGenTextures(1, &colour);
@@ -695,7 +698,8 @@ void Renderer::nineSlice(const Picture& picture, const Rect& middle, const Rect&
     const double sourceY[] = {0, middle.y, middle.y + middle.height, picture.region.height}; // from the top
     // If the rectangle is smaller than the picture's borders, the borders shrink in proportion.
     const double bordersX = sourceX[3] - middle.width, bordersY = sourceY[3] - middle.height;
-    const double shrinkX = bordersX > where.width ? where.width / bordersX : 1, shrinkY = bordersY > where.height ? where.height / bordersY : 1;
+    const double shrinkX = bordersX > where.width ? where.width / bordersX : 1;
+    const double shrinkY = bordersY > where.height ? where.height / bordersY : 1;
     const double x[] = {where.x, where.x + sourceX[1] * shrinkX, where.right() - (sourceX[3] - sourceX[2]) * shrinkX, where.right()};
     const double y[] = {where.top(), where.top() - sourceY[1] * shrinkY, where.y + (sourceY[3] - sourceY[2]) * shrinkY, where.y};
     for (int row = 0; row < 3; ++row)

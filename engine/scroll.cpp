@@ -416,7 +416,8 @@ void ListView::placeItems()
         if (!item->visible())
             continue;
         const Vec2 anchor = item->anchor();
-        const double itemWidth = item->width() * std::abs(item->scaleX()), itemHeight = item->height() * std::abs(item->scaleY());
+        const double itemWidth = item->width() * std::abs(item->scaleX());
+        const double itemHeight = item->height() * std::abs(item->scaleY());
         const Vec2 position = isHorizontal() ? Vec2{at + anchor.x * itemWidth, anchor.y * itemHeight}
                                   : Vec2{anchor.x * itemWidth, full.height - at - (1 - anchor.y) * itemHeight};
         if (!(item->position() == position))
@@ -502,7 +503,9 @@ void ListView::placeRows()
             continue;
         }
         const Vec2 anchor = row->anchor();
-        const double rowWidth = row->width() * std::abs(row->scaleX()), rowHeight = row->height() * std::abs(row->scaleY()), at = static_cast<double>(entry) * rowDistance();
+        const double rowWidth = row->width() * std::abs(row->scaleX());
+        const double rowHeight = row->height() * std::abs(row->scaleY());
+        const double at = static_cast<double>(entry) * rowDistance();
         const Vec2 position = isHorizontal() ? Vec2{at + anchor.x * rowWidth, anchor.y * rowHeight} : Vec2{anchor.x * rowWidth, full.height - at - (1 - anchor.y) * rowHeight};
         const bool filled = shown.entry == entry;
         // If the row still shows the same entry at the same place, it is not moved, because an action may be moving it.

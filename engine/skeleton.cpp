@@ -571,7 +571,8 @@ void Skeleton::poseBones() const
     for (std::size_t at = 0; at < bones_.size(); ++at) {
         const Bone& rest = data_->bones[at];
         const PoseChange& change = changes[at];
-        const double angle = radians(rest.rotation + change.rotation), scaleX = rest.scaleX * change.scaleX, scaleY = rest.scaleY * change.scaleY;
+        const double angle = radians(rest.rotation + change.rotation), scaleX = rest.scaleX * change.scaleX;
+        const double scaleY = rest.scaleY * change.scaleY;
         const double c = std::cos(angle), s = std::sin(angle);
         const Transform own{c * scaleX, s * scaleX, -s * scaleY, c * scaleY, rest.x + change.x, rest.y + change.y};
         bones_[at] = rest.parent >= 0 ? bones_[static_cast<std::size_t>(rest.parent)] * own : own;
@@ -595,7 +596,8 @@ void Skeleton::poseSlots() const
                     animatedPictures[slot] = &picture;
             if (!motion.colour.empty()) {
                 const auto value = valueAt(motion.colour, now);
-                const Colour own = data_->slots[slot].colour, animated{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
+                const Colour own = data_->slots[slot].colour;
+                const Colour animated{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
                 // Normally, the slot's own colour is multiplied with the animation's colour. But if its own colour is
                 // transparent, the result would always be invisible. So the animation's colour is used alone.
                 slots_[slot].colour = own.a == 0 ? animated : multiplied(own, animated);

@@ -123,7 +123,8 @@ bool Widget::hitTest(Vec2 screenPoint) const
         const bool isSmallControl = dynamic_cast<const Button*>(this) || dynamic_cast<const CheckBox*>(this);
         return isSmallControl && size * scale >= minSize ? std::max(0.0, thumb / scale - size) / 2 : 0;
     };
-    const double x = margin(width(), std::hypot(transform.a, transform.b) / pressScale()), y = margin(height(), std::hypot(transform.c, transform.d) / pressScale());
+    const double x = margin(width(), std::hypot(transform.a, transform.b) / pressScale());
+    const double y = margin(height(), std::hypot(transform.c, transform.d) / pressScale());
     return Rect{-x, -y, width() + 2 * x, height() + 2 * y}.contains(point) && isVisibleAt(screenPoint);
 }
 

@@ -7,8 +7,9 @@
 
 struct CurrencyField {
     std::int64_t item;
-    const char *part, *record, *field; // the amount is in role[part][record][field]; if `record` is "", in role[part][field]
-    Command push;                      // the command with which the server sends the new amount
+    // The amount is in role[part][record][field]. If `record` is "", it is in role[part][field].
+    const char *part, *record, *field;
+    Command push; // the command with which the server sends the new amount
     // Only for amounts that regenerate: the name of another field in the same record. It has the time from which the
     // wait for the next unit is counted.
     const char* sinceField = nullptr;

@@ -34,7 +34,8 @@ std::int64_t countSkills(const Value& fighter, std::int64_t level)
 bool isGoalReached(const Value& goal, const PlayerData& player)
 {
     const Value role = player.record["RoleData"], buff = player.record["DataBuff"];
-    const auto condition1 = goal["target_condition1"].id(), condition2 = goal["target_condition2"].id(), targetCount = goal["target_num"].id();
+    const auto condition1 = goal["target_condition1"].id(), condition2 = goal["target_condition2"].id();
+    const auto targetCount = goal["target_num"].id();
     const auto type = goal["target_type"].integer();
     const Value counter = buff["CZBDRecode"][type];
     switch (type) {

@@ -10,7 +10,8 @@ void countKills(const Value& role, int clueType, const Value& task, const Value&
     const auto type = task["type"].integer(-1);
     if (type != Stage && type != OtherEnemy)
         return;
-    const Value progress = role.ensureRecord("CurTaskInfo").ensureRecord(clueType == 1 ? "TrunkTask" : "BranchTask"), neededKills = task["killMonster"];
+    const Value progress = role.ensureRecord("CurTaskInfo").ensureRecord(clueType == 1 ? "TrunkTask" : "BranchTask");
+    const Value neededKills = task["killMonster"];
     if (neededKills.isNull()) {
         if (stageFinished)
             progress.set("list", 1);

@@ -39,7 +39,8 @@ void RoleAttributeCalc::computeTotals()
     for (const auto& [rating, number, chance, parameter, effect] :
         {Chance{crit, 10, 11, "critParam", CRIT_PARAM}, {haste, 20, 21, "hasteParam", 0}, {multistrike, 30, 31, "multistrikeParam", extraDamage},
             {block, 50, 51, "blockParam", extraDamage}}) {
-        const double param = 100 * row[parameter].number(), base = value(chance), result = base + (param > 0 ? value(number) / param : 0);
+        const double param = 100 * row[parameter].number(), base = value(chance);
+        const double result = base + (param > 0 ? value(number) / param : 0);
         const bool isHaste = number == 20;
         rating = {value(number), base, param, isHaste ? 1 : result, isHaste ? result : effect, result};
         at(chance) = result;
@@ -51,7 +52,8 @@ void RoleAttributeCalc::computeTotals()
     };
     for (const auto& [rating, number, parameter] :
         {Share{armor, 40, "defParam"}, {spellarmor, 60, "spellDefParam"}, {ignorearmor, 70, "defParam"}, {ignorespellarmor, 80, "spellDefParam"}}) {
-        const double param = 100 * row[parameter].number(), share = param + value(number) > 0 ? 1 - param / (param + value(number)) : 0;
+        const double param = 100 * row[parameter].number();
+        const double share = param + value(number) > 0 ? 1 - param / (param + value(number)) : 0;
         rating = {value(number), 0, param, 1, share, share};
     }
     struct Sum {
@@ -135,7 +137,8 @@ double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, c
         ignored.rate = 1 - (1 - ignored.rate) * (1 - blow->armorIgnoreRate);
     }
     const BattleUnit::Change change = !unit_ ? BattleUnit::Change{} : magic ? unit_->spellArmorChange() : unit_->armorChange();
-    const double base = hasFixedValues() ? fixedValue(magic ? "spellDef" : "pdef") : value(magic ? 60 : 40), armour = (base + change.add) * (1 + change.rate);
+    const double base = hasFixedValues() ? fixedValue(magic ? "spellDef" : "pdef") : value(magic ? 60 : 40);
+    const double armour = (base + change.add) * (1 + change.rate);
     return param / std::max(param / 10, param + armour * (1 - ignored.rate) - ignored.add);
 }
 

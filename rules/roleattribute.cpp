@@ -113,7 +113,8 @@ RoleAttributeCalc::RoleAttributeCalc(const Value& first, int kind, const Value& 
     }
     if (config.missing() && id != 0)
         config = cfg("rolelist", id);
-    const bool god = calculateType == gCon.role_attributeCalculate_GuShen, main = calculateType == gCon.role_attributeCalculate_mainRole;
+    const bool god = calculateType == gCon.role_attributeCalculate_GuShen;
+    const bool main = calculateType == gCon.role_attributeCalculate_mainRole;
     constexpr int godWeights = 36;
     specialization_ = cfg("specializationlist", god ? Value(godWeights) : main ? Value(getCurSpecialization()) : config["specialization"]);
     calculate();
@@ -126,7 +127,8 @@ void RoleAttributeCalc::calculate()
     crit = haste = multistrike = block = armor = spellarmor = ignorearmor = ignorespellarmor = {};
     life = attack = spell = {};
 
-    const bool inBattle = calculateType == gCon.role_attributeCalculate_battle, grows = calculateType == gCon.role_attributeCalculate_grow;
+    const bool inBattle = calculateType == gCon.role_attributeCalculate_battle;
+    const bool grows = calculateType == gCon.role_attributeCalculate_grow;
     const bool main = calculateType == gCon.role_attributeCalculate_mainRole;
     const auto createValue = config["createValue"].integer();
     const bool mainFighter = inBattle && unit_ && !unit_->forceAttribute && (createValue == 1 || createValue == 2);
@@ -197,7 +199,8 @@ void RoleAttributeCalc::mainRoleAttributeCalculate()
     if (!data.isRecord())
         return;
     const Value growth = cfg("roleattribute", config["attribute"]);
-    const auto rarity = data["Rarity"].integer(), quality = data["QualityLv"].integer(), stage = data["Stage"].integer();
+    const auto rarity = data["Rarity"].integer(), quality = data["QualityLv"].integer();
+    const auto stage = data["Stage"].integer();
     if (addSet(growth[format("initAttri%d", rarity)], 1, &Primary::baseValue))
         for (std::size_t at = 0; at < values_.size(); ++at) {
             values_[at] += additional_[at];

@@ -32,7 +32,8 @@ bool Trial::CheckLevel(int difficulty) const { return requirement("mission%dLeve
 
 bool Trial::CheckHeroQuality(int difficulty) const
 {
-    const auto quality = requirement("mission%dqualityLv", difficulty), stage = requirement("mission%dstage", difficulty);
+    const auto quality = requirement("mission%dqualityLv", difficulty);
+    const auto stage = requirement("mission%dstage", difficulty);
     return countHeroes(role, [&](const Value& hero) {
         const auto own = hero["QualityLv"].integer();
         return own > quality || (own == quality && hero["Stage"].integer() >= stage);

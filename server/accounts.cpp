@@ -170,7 +170,8 @@ std::optional<bool> Accounts::markOrderPaid(std::string_view tradeNumber, std::s
 {
     // A trade number begins with "T" and the account's id, see newOrderNumber().
     const std::string_view accountPart = tradeNumber.substr(0, tradeNumber.find('-'));
-    const Value account = byId(accountPart.starts_with('T') ? Value(accountPart.substr(1)).id() : 0), order = account["orders"][tradeNumber];
+    const Value account = byId(accountPart.starts_with('T') ? Value(accountPart.substr(1)).id() : 0);
+    const Value order = account["orders"][tradeNumber];
     if (!order.isRecord())
         return false;
     if (order["paid"].boolean())

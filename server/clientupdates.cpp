@@ -70,7 +70,8 @@ Value ClientUpdates::filesOf(const std::string& name)
             found.emplace(entry.path().lexically_relative(folder).generic_string(), entry);
     bool changed = found.size() != earlierFiles.size();
     for (const auto& [path, entry] : found) {
-        const Value size = entry.file_size(none), time = std::to_string(entry.last_write_time(none).time_since_epoch().count());
+        const Value size = entry.file_size(none);
+        const Value time = std::to_string(entry.last_write_time(none).time_since_epoch().count());
         Value file = earlierFiles[path];
         if (file["size"] != size || file["time"] != time) {
             changed = true;

@@ -42,7 +42,8 @@ void readOldFolder(const std::string& folder, const std::function<void(const std
     for (const std::string& name : names) {
         const std::string file = folder + name + ".json";
         const auto text = base::readFile(file), lines = base::readFile(file + ".new");
-        const Value own = text ? base::readJson(*text, file) : Value(), newer = lines ? lastLine(*lines, file + ".new") : Value();
+        const Value own = text ? base::readJson(*text, file) : Value();
+        const Value newer = lines ? lastLine(*lines, file + ".new") : Value();
         const Value record = newer.isRecord() && (!own.isRecord() || newer["upTo"].number() > own["upTo"].number()) ? newer : own;
         if (!record.isRecord())
             continue;

@@ -184,7 +184,8 @@ void Player::give(const Value& item, double count)
         // Must be called before the amount changes. If the amount was full until now, this call sets the start of its
         // regeneration to the current time.
         regenerate();
-        const Value owner = currencyRecord(record, *currency), fields = Value::record({{"num", owner.add(currency->field, count)}});
+        const Value owner = currencyRecord(record, *currency);
+        const Value fields = Value::record({{"num", owner.add(currency->field, count)}});
         if (currency->sinceField)
             // The time from which the next regeneration is counted. If the client kept the old time, it would add the
             // amount that has already regenerated a second time.

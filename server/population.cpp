@@ -211,7 +211,8 @@ void Population::raiseToTodaysLevel(Player& player)
     base::Random random = stableRandom(userId, 3);
     raiseFighter(player, role, level, extraSteps, true, random);
 
-    const std::size_t heroCount = 2 + static_cast<std::size_t>(level) / 4, lineUpSize = level >= 12 ? maxLineUp : level >= 6 ? 3 : 2;
+    const std::size_t heroCount = 2 + static_cast<std::size_t>(level) / 4;
+    const std::size_t lineUpSize = level >= 12 ? maxLineUp : level >= 6 ? 3 : 2;
     const Value heroes = role.ensureRecord("MercenaryData"), lineUp = Value::list();
     for (const Value& row : heroesToRecruit(player, userId)) {
         if (heroes.size() >= heroCount && lineUp.size() >= lineUpSize)

@@ -82,7 +82,8 @@ void GameServer::serve(int milliseconds)
     web_.sendReadyReplies();
     if (accounts().store.damaged())
         throw DatabaseError("some records cannot be read", true);
-    const bool isNewDay = std::exchange(day_, clock.day()) != clock.day(), wasSetBack = std::exchange(lastClockTime_, clock.now()) > clock.now() + clockTolerance;
+    const bool isNewDay = std::exchange(day_, clock.day()) != clock.day();
+    const bool wasSetBack = std::exchange(lastClockTime_, clock.now()) > clock.now() + clockTolerance;
     if (isNewDay || wasSetBack)
         for (auto& [number, connection] : connections_)
             if (connection.player && connection.player->record.isRecord()) {

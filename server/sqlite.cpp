@@ -14,7 +14,8 @@ namespace {
 [[noreturn]] void fail(sqlite3* database)
 {
     constexpr int externalErrors[] = {SQLITE_FULL, SQLITE_IOERR, SQLITE_BUSY, SQLITE_LOCKED, SQLITE_CANTOPEN, SQLITE_READONLY, SQLITE_PERM, SQLITE_NOMEM};
-    const int code = sqlite3_extended_errcode(database), systemError = (code & 0xff) == SQLITE_IOERR ? sqlite3_system_errno(database) : 0;
+    const int code = sqlite3_extended_errcode(database);
+    const int systemError = (code & 0xff) == SQLITE_IOERR ? sqlite3_system_errno(database) : 0;
     throw DatabaseError(sqlite3_errmsg(database) + (systemError != 0 ? std::string(": ") + std::strerror(systemError) : ""),
         code == SQLITE_IOERR_READ || std::ranges::find(externalErrors, code & 0xff) == std::end(externalErrors));
 }

@@ -534,7 +534,8 @@ void Store::undo()
         }
         if (textOf(name, stored.record) == stored.text)
             continue;
-        const Value lastField = isShared(name) ? Value() : stored.record[lastFieldName], earlier = base::readJson(stored.text).value;
+        const Value lastField = isShared(name) ? Value() : stored.record[lastFieldName];
+        const Value earlier = base::readJson(stored.text).value;
         stored.record.clear(); // changes the record in place, because other objects have references to it
         for (const auto& [key, field] : earlier.fields())
             stored.record.set(key, field);

@@ -63,7 +63,8 @@ public:
     bool save();
     void undo();
 
-    static inline std::atomic<double> retrySeconds = 10; // how long the writing thread tries again while the disk is full
+    // How long the writing thread tries again while the disk is full.
+    static inline std::atomic<double> retrySeconds = 10;
 
     // Starts a thread that does all writing from now on. save() then returns before the changes are on the disk. So
     // code that notifies a client of a change must be passed to whenSaved(). handleFinishedWrites() calls these

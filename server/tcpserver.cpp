@@ -187,7 +187,8 @@ void TcpServer::wait(std::initializer_list<TcpServer*> servers, int milliseconds
             peers.emplace_back(peer->first, &peer->second);
         for (const auto& [connection, pointer] : peers) {
             const Peer& peer = *pointer;
-            const int readEvent = peer.unsentBytes() > maxWaiting ? 0 : POLLIN, writeEvent = peer.out.empty() ? 0 : POLLOUT;
+            const int readEvent = peer.unsentBytes() > maxWaiting ? 0 : POLLIN;
+            const int writeEvent = peer.out.empty() ? 0 : POLLOUT;
             watched.push_back({peer.socket, static_cast<short>(readEvent | writeEvent), 0});
             owners.emplace_back(server, connection);
         }

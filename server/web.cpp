@@ -126,7 +126,8 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
 WebServices::Answer WebServices::handlePassportRequest(std::string_view path, std::string_view query, std::string_view body)
 {
     constexpr int success = 1001, failure = 1002;
-    const std::string name = parameter(body, "passport"), password = parameter(body, "password"), device = parameter(query, "uid");
+    const std::string name = parameter(body, "passport"), password = parameter(body, "password");
+    const std::string device = parameter(query, "uid");
     if (path.ends_with("/passport.register.action.php")) {
         if (password.size() < 6 || !accounts_.byName(name).missing())
             return {Value::record({{"result", failure}, {"msg", "帳號已存在或密碼太短"}}), true};
@@ -233,7 +234,8 @@ void WebServices::send(TcpServer::ConnectionId connection, std::optional<std::st
 {
     tcpServer.trust(connection);
     const auto sendReply = [this, connection, content = std::move(content)](bool isSaved) {
-        const std::string_view status = !isSaved ? "503 Service Unavailable" : !content ? "404 Not Found" : "200 OK", body = isSaved && content ? std::string_view(*content) : "";
+        const std::string_view status = !isSaved ? "503 Service Unavailable" : !content ? "404 Not Found" : "200 OK";
+        const std::string_view body = isSaved && content ? std::string_view(*content) : "";
         tcpServer.send(connection, base::format("HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n", std::string(status), body.size()));
         tcpServer.send(connection, body);
         tcpServer.closeWhenSent(connection);

@@ -279,7 +279,8 @@ std::int64_t usualStage(std::int64_t level)
 void printGrowth(clock::ManualClock& clock, const Options& options)
 {
     const auto number = [&options](const char* name) { return options.numbers.find(name)->second; };
-    const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth"), stage = options.place != 0 ? options.place : usualStage(level);
+    const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth");
+    const std::int64_t stage = options.place != 0 ? options.place : usualStage(level);
     std::printf("averages of %lld battles in stage %lld\n", static_cast<long long>(times), static_cast<long long>(stage));
     for (const std::string& id : split(options.party.heroes, ",")) {
         const auto hero = parseInteger(id).value_or(31001);
@@ -288,7 +289,8 @@ void printGrowth(clock::ManualClock& clock, const Options& options)
         const StageAverage usual = average(clock, stage, times, party, record);
         std::printf("%s %s: %s; %.1f s, %.1f %% health left\n", id.c_str(), cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(record).c_str(), usual.seconds, usual.health * 100);
         for (const GrowthStep& step : growthSteps(record)) {
-            const StageAverage before = step.before.isSameObject(record) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
+            const StageAverage before = step.before.isSameObject(record) ? usual : average(clock, stage, times, party, step.before);
+            const StageAverage after = average(clock, stage, times, party, step.after);
             std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% health: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.health - before.health) * 100, numbersOf(step.after).c_str());
         }
     }

@@ -781,7 +781,8 @@ private:
         const auto state = [this](const char* field) { return player_.buff()["LongMianShenDian"][field].integer(); };
         countIfSuccessful("sweeps", send(CLI_LMSD_SAODANG_END));
         while (!isSessionOver()) {
-            const std::int64_t floor = state("CurrLayer") + 1, first = cfg("dragonTemple", floor)["baseFloor"].integer();
+            const std::int64_t floor = state("CurrLayer") + 1;
+            const std::int64_t first = cfg("dragonTemple", floor)["baseFloor"].integer();
             const Value buffs = Value::list();
             for (std::int64_t at = first; at < floor; ++at)
                 buffs.push(cfg("dragonTemple", at)["buff1"]);
@@ -855,7 +856,8 @@ private:
         countIfSuccessful("sign-ups for guild wars", send(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
         for (const Value& map : cfg("guilddungeonsmap").items())
             for (int at = 1; !isSessionOver() && !winsWithoutFighting_ && !raided_ && map.has(base::format("guildmissionId%d", at));) {
-                const Value mission = map[base::format("guildmissionId%d", at)], start = send(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
+                const Value mission = map[base::format("guildmissionId%d", at)];
+                const Value start = send(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
                 if (!isSuccess(start)) {
                     ++at;
                     continue;
@@ -918,7 +920,8 @@ private:
         clock_.advance(std::max(0.0, window.opensAt + 60 - realm_.clock.now()));
         double damageInFirstBattle = 0; // the player's damage to the boss
         for (;;) { // repeats the fight until the boss is dead or disappears
-            const Value info = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = send(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
+            const Value info = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone();
+            const Value start = send(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
             if (realm_.clock.now() >= window.closesAt || info["Hp"].number() <= 0)
                 break;
             if (!isSuccess(start)) {
@@ -1172,10 +1175,12 @@ private:
     bool fightInArena()
     {
         while (!isSessionOver()) {
-            const Value drawn = send(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}}), id = drawn["data"][drawn["rand"].integer() - 1]["UserID"];
+            const Value drawn = send(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
+            const Value id = drawn["data"][drawn["rand"].integer() - 1]["UserID"];
             if (!isSuccess(send(CLI_JINGJICHANG_PIPEI, {{"id", id}, {"hash", drawn["hash"]}})))
                 return false;
-            const Value opponent = send(CLI_GET_PLAYER_INFO, {{"dstId", id}}).clone(), heroes = lineUp(), start = send(CLI_JINGJICHANG_START, {{"data", opponent}, {"PVPEmabattleData", heroes}});
+            const Value opponent = send(CLI_GET_PLAYER_INFO, {{"dstId", id}}).clone(), heroes = lineUp();
+            const Value start = send(CLI_JINGJICHANG_START, {{"data", opponent}, {"PVPEmabattleData", heroes}});
             if (!isSuccess(start))
                 return false;
             copyRoleToClient();
@@ -1418,7 +1423,8 @@ private:
             for (const Value& uid : sPVEEmbattle.items())
                 std::printf(" %s,", growthText(player_.hero(uid)).c_str());
             std::printf(" main %s\n", growthText(player_.role()).c_str());
-            const RoleAttributeCalc main = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(main);
+            const RoleAttributeCalc main = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
+            const RoleAttributeCalc alone = withoutCreatures(main);
             const auto gainPercent = [](const RoleAttributeCalc::Total& now, const RoleAttributeCalc::Total& before) { return 100 * (now.value / std::max(1.0, before.value) - 1); };
             std::printf("    creatures: %zu, add %.1f %% health and %.1f %% attack\n    %s; %s\n", player_.role()["LifeList"].size(), gainPercent(main.life, alone.life),
                 alone.attack.value > alone.spell.value ? gainPercent(main.attack, alone.attack) : gainPercent(main.spell, alone.spell), today_.stuckAt.c_str(), today_.missingPiece.c_str());

@@ -44,7 +44,8 @@ Cache::Cache(const std::string& folder)
     folder_ = folder + "/" + generatorVersion + "/";
     std::error_code error;
     fs::create_directories(folder_, error);
-    fs::last_write_time(folder_, fs::file_time_type::clock::now(), error); // so that deleteOldVersions() keeps the folder
+    // Marks the folder as used now, so that deleteOldVersions() keeps it.
+    fs::last_write_time(folder_, fs::file_time_type::clock::now(), error);
     deleteOldVersions(folder, generatorVersion);
 }
 

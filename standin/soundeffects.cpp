@@ -394,7 +394,8 @@ Wave bird(double from, double to)
 void town(SoundBuilder& s)
 {
     for (int i = 0; i < 9; ++i) {
-        const double at = s.noise.between(0.2, 10.5), f = s.noise.between(2000, 2900), side = s.noise.between(-0.8, 0.8);
+        const double at = s.noise.between(0.2, 10.5), f = s.noise.between(2000, 2900);
+        const double side = s.noise.between(-0.8, 0.8);
         for (int call = 0; call < 3; ++call)
             s.add(at + call * 0.13, bird(f, f * s.noise.between(0.85, 1.25)), 0.22, side, 0.5);
     }
@@ -450,7 +451,8 @@ void murmur(SoundBuilder& s)
     const bool isQuestion = s.soundRequest.variation == 2;
     double at = 0;
     for (int i = 0; i < count; ++i) {
-        const double part = static_cast<double>(i) / count, pitchFactor = isQuestion ? 0.95 + 0.25 * part * part : 1.12 - 0.2 * part;
+        const double part = static_cast<double>(i) / count;
+        const double pitchFactor = isQuestion ? 0.95 + 0.25 * part * part : 1.12 - 0.2 * part;
         const double length = (i + 1 == count ? 0.2 : 0.12) * speakerNoise.between(0.9, 1.2);
         const double from = f * pitchFactor * speakerNoise.between(0.96, 1.04);
         s.add(at, generateVoice({.vowels = syllables[static_cast<std::size_t>(speakerNoise.between(0, 7.99))], .size = mouthSizeOf(s.soundRequest.source), .breath = 0.12}, {from, from * 1.05, from * (isQuestion && i + 1 == count ? 1.15 : 0.93)}, length, 0.022, length * 0.45), 0.6, 0, 0.12);

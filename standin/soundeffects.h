@@ -31,6 +31,7 @@ struct SoundRequest {
 bool hasEffect(std::string_view recipe);
 // Returns the number of versions of a sound. Sounds that are played often have several, so that they do not get boring.
 int takesOfRecipe(std::string_view recipe);
-std::string generateEffect(std::string_view recipe, const SoundRequest& request); // returns a WAV file, or "" for an unknown recipe
+// Returns a WAV file, or "" for an unknown recipe.
+std::string generateEffect(std::string_view recipe, const SoundRequest& request);
 
 } // namespace standin

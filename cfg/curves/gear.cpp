@@ -198,7 +198,8 @@ const char* iconOf(const Gear& gear)
 std::vector<Bonus> gearBonuses(const Gear& gear, int level)
 {
     constexpr double qualityStrength[] = {0, 8, 20, 36, 60, 100};
-    const double share = kindOf(gear) == 3 ? 1.6 : 1, power = qualityStrength[qualityOf(gear)] * share * (1 + 0.5 * (level - 1));
+    const double share = kindOf(gear) == 3 ? 1.6 : 1;
+    const double power = qualityStrength[qualityOf(gear)] * share * (1 + 0.5 * (level - 1));
     std::vector<Bonus> all = {{5, "耐力", std::round(power * (gear.use == Guard ? 1.6 : 1))}};
     if (gear.use != Cast)
         all.push_back({101, "攻击强度", std::round(power * (gear.use == Guard ? 0.6 : 1))});
@@ -216,7 +217,8 @@ void addLateBonus(const Value& item, const Gear& gear, int level)
 {
     if (qualityOf(gear) < 4)
         return;
-    const int attribute = gear.use == Guard ? 110 : gear.use == Cast ? 130 : 120, percent = qualityOf(gear) == 5 ? 10 : 5;
+    const int attribute = gear.use == Guard ? 110 : gear.use == Cast ? 130 : 120;
+    const int percent = qualityOf(gear) == 5 ? 10 : 5;
     item.set("active_ID", attribute);
     item.set("active_quantity", level >= 8 ? percent / 100.0 : 0);
     item.set("active_desc", std::string("附魔Lv.8级激活：") + (attribute == 110 ? "生命" : attribute == 130 ? "法强" : "攻强") + "加成增加%d%%");

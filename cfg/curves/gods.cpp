@@ -96,7 +96,8 @@ Value godGems()
     const auto rows = Value::record();
     for (int slot = 1; slot <= 6 * godCount; ++slot)
         for (int level = 1; level <= 10; ++level) {
-            const int kind = (slot - 1) % 6, id = 500000 + 100 * slot + level, below = level > 1 ? godGem(kind, level - 1) : 0;
+            const int kind = (slot - 1) % 6, id = 500000 + 100 * slot + level;
+            const int below = level > 1 ? godGem(kind, level - 1) : 0;
             addRow(rows, id, Value::record({{"gemlevel", level}, {"gemname", base::format("%d级%s宝石", level, names[kind])}, {"gemquality", qualities[level - 1]},
                 {"gemproperties", id}, {"eachgemid", godGem(kind, level)}, {"score", level > 1 ? std::pow(3, level - 1) : 0}, {"type1", 48},
                 {"consumption1", slot == 13 ? 500 + 500 * level : 6000 + 500 * level + 500 * slot}, {"type2", below}, {"consumption2", below ? 3 : 0}, {"none", below},

@@ -147,7 +147,8 @@ Value heroProfiles()
 {
     const auto rows = Value::record();
     for (const auto& hero : heroes) {
-        const int golden = goldenGrow(hero), star = hero.id < 1000 ? 1 : hero.id == 31019 || hero.id == 31020 ? 2 : 111 + heroGroupOf(kinds[hero.kind]);
+        const int golden = goldenGrow(hero);
+        const int star = hero.id < 1000 ? 1 : hero.id == 31019 || hero.id == 31020 ? 2 : 111 + heroGroupOf(kinds[hero.kind]);
         addRow(rows, hero.id, Value::record({{"initAttri1", hero.growthId * 100}, {"initAttri2", hero.growthId * 100}, {"initAttri3", golden * 100},
             {"newStageGrowId1", hero.growthId}, {"newStageGrowId2", hero.growthId}, {"newStageGrowId3", golden}, {"newStarGrowId", star},
             {"initAttri", hero.growthId * 100}, {"newStageGrowId", hero.growthId}}));

@@ -208,7 +208,8 @@ Value addBattle(StageTables& tables, const Battle& battle)
 double experienceOf(int level, bool isRepeatable)
 {
     static const Value levels = roleLevel();
-    static const Curve singleShares({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), repeatedShares({{1, 0.05}, {9, 0.04}, {14, 0.024}, {18, 0.0225}, {20, 0.0195}, {25, 0.0117}, {30, 0.007}, {36, 0.0053}, {45, 0.0038}, {50, 0.0033}, {60, 0.0021}});
+    static const Curve singleShares({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}});
+    static const Curve repeatedShares({{1, 0.05}, {9, 0.04}, {14, 0.024}, {18, 0.0225}, {20, 0.0195}, {25, 0.0117}, {30, 0.007}, {36, 0.0053}, {45, 0.0038}, {50, 0.0033}, {60, 0.0021}});
     const auto totalFor = [](int atLevel) { return levels[std::to_string(atLevel)]["exp"].number(); };
     return rounded((isRepeatable ? repeatedShares : singleShares).at(level) * (totalFor(level + 1) - totalFor(level)));
 }

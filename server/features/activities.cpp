@@ -99,7 +99,8 @@ Value insuranceGoals(Player& player, std::string_view key)
     int number = 0;
     for (const Value& id : rows.keysById()) {
         ++number;
-        const Value row = rows[id], goal = Value::record({{"condition_type", insurance.type}, {"des", insurance.description}, {"itemicon", insurance.icon}});
+        const Value row = rows[id];
+        const Value goal = Value::record({{"condition_type", insurance.type}, {"des", insurance.description}, {"itemicon", insurance.icon}});
         goal.set("condition", row.has("condition") ? row["condition"] : Value(id.id()));
         switch (insurance.type) {
         case Level:
@@ -327,8 +328,10 @@ void planDay(Player& player)
 {
     // `stagesOnlyPlan` is the id of the plan that only has goals for stages. `systems` has the feature that a goal
     // needs, by the goal's `condition_type`.
-    constexpr int stagesOnlyPlan = 3, systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
-    const Value plans = player.tables("plan"), planIds = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
+    constexpr int stagesOnlyPlan = 3;
+    constexpr int systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
+    const Value plans = player.tables("plan");
+    const Value planIds = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
     Value plan = planIds[playersDayNumber(player) % static_cast<int>(planIds.size())];
     for (const Value& goal : player.tables(format("plan%d", plan.integer())).items())
         if (player.level() < player.tables("systemFunction", systems[goal["condition_type"].integer()])["clickLevel"].integer())
@@ -409,7 +412,8 @@ void claimRound(Player& player, const Value& request, const Value& reply)
     bool isInRound = false;
     for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
         isInRound = isInRound || activity[format("item%d", at)] == goal["id"];
-    const Value rewards = rewardsOf(goal, request["objId"]), claimed = player.buff().ensureRecord("loopActivity").ensureRecord(request["activityId"].toText());
+    const Value rewards = rewardsOf(goal, request["objId"]);
+    const Value claimed = player.buff().ensureRecord("loopActivity").ensureRecord(request["activityId"].toText());
     if (!isInRound || rewards.empty() || claimed[goal["id"].toText()].integer() == 1 ||
         activities::progressInRound(player.record, activity, playersFirstMidnight(player)) < goal["condition"].number())
         refuse();

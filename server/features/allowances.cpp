@@ -49,7 +49,8 @@ void buyRuns(Player& player, const Value&, const Value& reply)
 void buyPlay(Player& player, const Value& request, const Value& reply)
 {
     const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
-    const Value stage = player.row("mission", request["missionId"]), progress = player.role()["MissionData"][stage["id"].toText()];
+    const Value stage = player.row("mission", request["missionId"]);
+    const Value progress = player.role()["MissionData"][stage["id"].toText()];
     const auto id = stage["id"].id();
     if (!progress.isRecord() || dungeon::isOnlyOneTime(id) || progress["count"].number() < stage["performNumMax"].number())
         refuse();

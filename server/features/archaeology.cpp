@@ -135,7 +135,8 @@ void dig(Player& player, const Value& request, const Value& reply)
     std::vector<Value> multiples;
     for (const Value& row : player.tables("archaeologyCritical").items())
         multiples.push_back(row);
-    const double times = drawRow(player.random, multiples, "weight")["criticalChance"].number(1), level = static_cast<double>(player.level());
+    const double times = drawRow(player.random, multiples, "weight")["criticalChance"].number(1);
+    const double level = static_cast<double>(player.level());
     const double exp = site["expMultiply"].number() * expPerLevel * level * times, gold = site["goldMultiply"].number() * level * times,
                  fragments = site["archaeologyShatter"].number() * times;
     player.give(Gold, gold);
@@ -157,7 +158,8 @@ void dig(Player& player, const Value& request, const Value& reply)
 // Opens the chest that the player gets after a certain number of digs.
 void openStepChest(Player& player, const Value& request, const Value& reply)
 {
-    const Value state = digRecord(player), chests = player.tables("archaeologySurprise"), row = digging::nextChest(chests, state);
+    const Value state = digRecord(player), chests = player.tables("archaeologySurprise");
+    const Value row = digging::nextChest(chests, state);
     if (request["id"].id() != row["id"].id() || !digging::isChestFull(chests, state))
         refuse();
     state.set("LastSurpriseId", row["id"]);
@@ -181,7 +183,8 @@ void buyDig(Player& player, const Value&, const Value& reply)
 
 void reviveBoss(Player& player, const Value& request, const Value& reply)
 {
-    const Value encounter = requireEncounter(player, request["key"], digging::Boss), row = player.tables("archaeologyBattleEvent", eventRowOf(player, encounter)["eventClassID"]);
+    const Value encounter = requireEncounter(player, request["key"], digging::Boss);
+    const Value row = player.tables("archaeologyBattleEvent", eventRowOf(player, encounter)["eventClassID"]);
     const double price = digging::revivePrice(row, encounter);
     if (encounter["Die"].integer() != 1 || price <= 0)
         refuse();
@@ -205,7 +208,8 @@ Value giveChestItems(Player& player, const Value& row, int count)
 void openChest(Player& player, const Value& request, const Value& reply)
 {
     constexpr int itemCount = 3;
-    const Value encounter = requireEncounter(player, request["key"], digging::Chest), row = player.tables("archaeologyChestEvent", eventRowOf(player, encounter)["eventClassID"]);
+    const Value encounter = requireEncounter(player, request["key"], digging::Chest);
+    const Value row = player.tables("archaeologyChestEvent", eventRowOf(player, encounter)["eventClassID"]);
     if (player.clock.now() < encounter["time"].number() + row["openTime"].number() * 60)
         refuse();
     reply.set("props", giveChestItems(player, row, itemCount));
@@ -216,7 +220,8 @@ void openChest(Player& player, const Value& request, const Value& reply)
 void openOneOfThree(Player& player, const Value& request, const Value& reply)
 {
     constexpr int itemCount = 2;
-    const Value encounter = requireEncounter(player, request["key"], digging::ThreeChests), row = player.tables("archaeologyChest3Event", eventRowOf(player, encounter)["eventClassID"]);
+    const Value encounter = requireEncounter(player, request["key"], digging::ThreeChests);
+    const Value row = player.tables("archaeologyChest3Event", eventRowOf(player, encounter)["eventClassID"]);
     const auto index = player.count(request["idx"], digging::chestCount) - 1;
     if (encounter["BuyCount"][index].integer() != 0)
         refuse();
@@ -231,7 +236,8 @@ void openOneOfThree(Player& player, const Value& request, const Value& reply)
 
 void buyFromMerchant(Player& player, const Value& request, const Value& reply)
 {
-    const Value encounter = requireEncounter(player, request["key"], digging::Merchant), row = player.tables("archaeologyMarketEvent", eventRowOf(player, encounter)["eventClassID"]);
+    const Value encounter = requireEncounter(player, request["key"], digging::Merchant);
+    const Value row = player.tables("archaeologyMarketEvent", eventRowOf(player, encounter)["eventClassID"]);
     player.pay(Diamonds, row["field3"].number());
     player.give(row["field1"], row["num"].number());
     reply.set("props", Value::list({Value::record({{"id", row["field1"]}, {"count", row["num"]}})}));
@@ -260,7 +266,8 @@ void endBossFight(Player& player, const Value& request, const Value& reply)
     if (!encounter.isRecord() || encounter["Die"].integer() == 1)
         refuse();
     const bool won = request["die"].integer() == 1;
-    const Value row = player.tables("archaeologyBattleEvent", eventRowOf(player, encounter)["eventClassID"]), props = Value::list();
+    const Value row = player.tables("archaeologyBattleEvent", eventRowOf(player, encounter)["eventClassID"]);
+    const Value props = Value::list();
     reply.set("key", request["key"]);
     reply.set("die", won ? 1 : 0);
     reply.set("remove", digging::encounterEnd(encounter, eventRowOf(player, encounter)) <= player.clock.now() ? 1 : 0);

@@ -116,7 +116,8 @@ std::vector<std::int64_t> ranking(Realm& realm)
     for (const auto& [id, standing] : standings(realm).fields())
         all.emplace_back(id.id(), standing);
     std::ranges::stable_sort(all, [](const auto& a, const auto& b) {
-        const bool isLegendA = a.second["stage"].integer() == legendTier, isLegendB = b.second["stage"].integer() == legendTier;
+        const bool isLegendA = a.second["stage"].integer() == legendTier;
+        const bool isLegendB = b.second["stage"].integer() == legendTier;
         if (isLegendA != isLegendB)
             return isLegendA;
         return a.second["score"].number() > b.second["score"].number();

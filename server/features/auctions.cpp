@@ -111,7 +111,8 @@ void simulateBid(const Guild& guild, std::int64_t userId, double, base::Random& 
     if (lots.empty())
         return;
     const Value lot = lots[random.integer(0, static_cast<std::int64_t>(lots.size()) - 1)];
-    const double worth = lot["yikou"].number() * random.between(0.2, 0.9), offer = minOffer(lot) + lot["jiajia"].number() * static_cast<double>(random.integer(0, 2));
+    const double worth = lot["yikou"].number() * random.between(0.2, 0.9);
+    const double offer = minOffer(lot) + lot["jiajia"].number() * static_cast<double>(random.integer(0, 2));
     if (offer <= worth)
         placeBid(guild, lot, userId, guild.realm.population.profileOf(userId)["name"], offer);
 }

@@ -114,7 +114,8 @@ void compose(Player& player, const Value& request, const Value& reply)
 void use(Player& player, const Value& request, const Value& reply)
 {
     constexpr int shovelType = 58, potionType = 11;
-    const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"], row = player.row("object", item);
+    const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"];
+    const Value row = player.row("object", item);
     if (row["type"].integer() == potionType) { // a hero drinks `count` potions
         const auto count = player.count(request["count"], entry["count"].integer());
         const Value hero = player.hero(request["mercenaryUID"]);

@@ -20,7 +20,8 @@ using namespace enchanting;
 void install(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::FUMO);
-    const Value hero = player.hero(request["uid"]), worn = hero["FuMo"], requested = request["pos"], role = roleRowOf(player, hero);
+    const Value hero = player.hero(request["uid"]), worn = hero["FuMo"], requested = request["pos"];
+    const Value role = roleRowOf(player, hero);
     const Value slotLevels = player.row("commondata", "EnchantlocaLevel")["value"];
     if (requested.size() != slotCount)
         refuse();

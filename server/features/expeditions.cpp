@@ -37,8 +37,10 @@ Value drawTask(Player& player, int kind, const char* rateColumn, const Value& ex
     };
     constexpr int maxTries = 20;
     for (int triesLeft = maxTries; triesLeft > 0; --triesLeft) {
-        const Value rarity = drawRow(player.random, rows("dailytaskrefresh"), rateColumn)["rarity"], levelRange = drawRow(player.random, rows("dailytaskrefreshlvl"), rateColumn);
-        auto lowest = player.level() + levelRange["minlvl"].integer(), highest = lowest + levelRange["lvlnum"].integer();
+        const Value rarity = drawRow(player.random, rows("dailytaskrefresh"), rateColumn)["rarity"];
+        const Value levelRange = drawRow(player.random, rows("dailytaskrefreshlvl"), rateColumn);
+        auto lowest = player.level() + levelRange["minlvl"].integer();
+        auto highest = lowest + levelRange["lvlnum"].integer();
         if (highest < 1) // the whole range is below level 1
             lowest = highest = player.level();
         std::vector<Value> candidates;
@@ -379,7 +381,8 @@ void thank(Player& player, const Value& helper, const Value& row)
 
 void claim(Player& player, const Value& request, const Value& reply)
 {
-    const Value run = startedRun(player, request["id"]), row = player.row("dailytask", request["id"]), state = board(player);
+    const Value run = startedRun(player, request["id"]), row = player.row("dailytask", request["id"]);
+    const Value state = board(player);
     const auto star = run["Star"].integer();
     if (star == Running || run["finish"].integer() == 1)
         refuse();

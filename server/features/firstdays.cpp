@@ -13,7 +13,8 @@ namespace {
 void takeDailyGift(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::LOGIN_GIFT);
-    const Value record = player.buff().ensureRecord("QiDay"), gift = player.row("dayActive", record["awardIndex"].integer() + 1);
+    const Value record = player.buff().ensureRecord("QiDay");
+    const Value gift = player.row("dayActive", record["awardIndex"].integer() + 1);
     if (Clock::dayOf(record["lastGetTime"].number()) == player.clock.day())
         refuse();
     record.set("awardIndex", gift["id"]);

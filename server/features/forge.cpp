@@ -37,7 +37,8 @@ void strike(Player& player, const Value& request, const Value& reply)
     if (state["TotalDZCount"].integer() < times || state["CurrDZCount"].integer() + times > forge::blowsPerPiece)
         refuse();
     player.pay(fuel["type"], fuel["Number"].number() * static_cast<double>(times));
-    const double chance = craftsmanBonus(player, state, Critical, "Crit") + fuel["IncreasedCritical"].number(), luck = craftsmanBonus(player, state, Lucky, "lucky");
+    const double chance = craftsmanBonus(player, state, Critical, "Crit") + fuel["IncreasedCritical"].number();
+    const double luck = craftsmanBonus(player, state, Lucky, "lucky");
     int criticalCount = 0, foundItems = 0;
     for (std::int64_t strike = 0; strike < times; ++strike) {
         double points = fuel["Quality"].number() * craftsmanBonus(player, state, Steady, "ExpQuality");
@@ -99,7 +100,8 @@ void changeCraftsmen(Player& player, const Value& request, const Value& reply)
 {
     constexpr double tolerance = 2; // seconds by which the client's clock may differ from the server's
     const Value state = forge(player);
-    const double interval = player.tables.rule("CraftsmanResetInterval") * 3600, price = player.tables.rule("CraftsmanRefresh");
+    const double interval = player.tables.rule("CraftsmanResetInterval") * 3600;
+    const double price = player.tables.rule("CraftsmanRefresh");
     const bool isFree = request["auto"].integer() == 1;
     if (isFree && player.clock.now() - state["GJTime"].number() < interval - tolerance)
         refuse();

@@ -84,7 +84,8 @@ void setFriendship(Player& player, const Value& other, const Value& sponsor, int
 
 void endFriendship(Player& player, const Value& request, const Value& reply)
 {
-    const Value id = request["dstId"], ownId = player.record["UserID"], friendship = friendshipWith(player, id), record = friendRecord(player, friendship);
+    const Value id = request["dstId"], ownId = player.record["UserID"], friendship = friendshipWith(player, id);
+    const Value record = friendRecord(player, friendship);
     if (!isFriend(friendship))
         refuse();
     if (record.isRecord() && !friendship::canDeleteForFree(record, player.tables.rule("friendDeleteFreeHaoGanDu"), player.tables("friendFreeDelete"), player.clock.now()))

@@ -155,7 +155,8 @@ void createFirstGuilds(Realm& realm, const Value& index)
         const Value guild = realm.sharedRecord(recordNameOf(id.integer()));
         const Value levels = realm.tables("gilde_lv");
         const auto level = std::min<std::int64_t>(9, 1 + static_cast<std::int64_t>(guild["Members"].size()) / 3);
-        const double levelStart = levels[level]["active"].number(), nextLevelStart = levels[level + 1]["active"].number();
+        const double levelStart = levels[level]["active"].number();
+        const double nextLevelStart = levels[level + 1]["active"].number();
         guild.set("Lev", level);
         guild.set("HuoYueDu", std::floor(levelStart + (nextLevelStart - levelStart) * std::fmod(static_cast<double>(id.integer()) * 0.618, 1)));
     }

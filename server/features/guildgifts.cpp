@@ -78,7 +78,8 @@ void giveWinnings(Player& player, const Value& kind, double count)
 void throwDice(Player& player, const Value& request, const Value& reply)
 {
     const Guild guild = ownGuild(player);
-    const Value stake = player.row("roll_shaizi", request["type"]), games = ownEntry(guild, player).ensureRecord("Roll");
+    const Value stake = player.row("roll_shaizi", request["type"]);
+    const Value games = ownEntry(guild, player).ensureRecord("Roll");
     const auto other = request["objPlayerId"].id(), userId = player.record["UserID"].id();
     if (games["day"].integer() != player.clock.day()) {
         games.set("day", player.clock.day());

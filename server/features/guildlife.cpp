@@ -68,7 +68,8 @@ double usualJoinInterval(const Guild& guild)
     constexpr double firstInterval = 5 * 60, growthFactor = 1.7, maxInterval = 2 * TimeUtil::day;
     if (!guild.hasRealPlayers())
         return 20 * TimeUtil::day;
-    const auto people = static_cast<double>(guild.members().size() + guild.record["RelayList"].size()); // members and applicants
+    // Members and applicants.
+    const auto people = static_cast<double>(guild.members().size() + guild.record["RelayList"].size());
     return std::min(maxInterval, firstInterval * std::pow(growthFactor, people - 1));
 }
 
@@ -193,7 +194,8 @@ void simulateUntilNow(const Guild& guild)
 {
     correctFutureTimes(guild);
     constexpr double maxTime = 14 * TimeUtil::day; // earlier events are not simulated
-    const double now = guild.realm.clock.now(), start = std::max(guild.record["upTo"].number(now - TimeUtil::day), now - maxTime);
+    const double now = guild.realm.clock.now();
+    const double start = std::max(guild.record["upTo"].number(now - TimeUtil::day), now - maxTime);
     if (now - start < 1)
         return;
     guild.record.set("upTo", start);

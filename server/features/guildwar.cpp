@@ -245,7 +245,8 @@ void join(Player& player, const Value& request, const Value& reply)
 
 void saveLines(Player& player, const Value& request, const Value&)
 {
-    const Value war = currentWar(player.realm), roster = rosterOf(war, ownGuild(player).id()), newLines = Value::list(), usedIds = Value::list();
+    const Value war = currentWar(player.realm), roster = rosterOf(war, ownGuild(player).id()), newLines = Value::list();
+    const Value usedIds = Value::list();
     if (stageOf(player.realm, war) != LiningUp || roster["leader"].id() != player.record["UserID"].id() || request["data"].size() != lines)
         refuse();
     for (const Value& line : request["data"].items()) {
@@ -283,7 +284,8 @@ int sendDuelData(Player& player, const Value& request, const Value& reply)
 {
     constexpr int notWatchable = 5;
     Realm& realm = player.realm;
-    const Value war = currentWar(realm), match = matchOf(war, ownGuild(player).id(), roundOf(realm, war)), teams = realm.sharedRecord("guildwar-teams")["teams"];
+    const Value war = currentWar(realm), match = matchOf(war, ownGuild(player).id(), roundOf(realm, war));
+    const Value teams = realm.sharedRecord("guildwar-teams")["teams"];
     const auto line = request["line"].integer() - 1;
     Value duel; // the last duel that has begun
     for (const Value& candidate : match["lines"][line]["duels"].items())

@@ -39,7 +39,8 @@ void buySpecialGoods(Player& player, const Value& request, const Value& reply)
 void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
-    const Value shop = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), requiredStage = shop["unlock_mission_id"];
+    const Value shop = player.row("goblin_mall", request["shopid"]);
+    const Value goods = player.row("goblin_goods", request["propid"]), requiredStage = shop["unlock_mission_id"];
     const double count = static_cast<double>(player.count(request["num"]));
     if (!anyOf(shop["sale_goods_set"], [&](const Value& entry) { return entry[0] == goods["id"]; }) ||
         (requiredStage.id() != 0 && player.role()["MissionData"][requiredStage.toText()]["getStarNum"].integer() < 1))
@@ -53,7 +54,8 @@ void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 
 void takeDailyGift(Player& player, const Value&, const Value& reply)
 {
-    const Value vip = player.buff()["Vip"], row = player.tables("VIP", vip["Lev"].integer()), extraGift = row["dailyEXP"];
+    const Value vip = player.buff()["Vip"], row = player.tables("VIP", vip["Lev"].integer());
+    const Value extraGift = row["dailyEXP"];
     if (Clock::dayOf(vip["EveryDay"].number()) == player.clock.day())
         refuse();
     vip.set("EveryDay", player.clock.now());
@@ -109,7 +111,8 @@ void useGoldenHand(Player& player, const Value& request, const Value& reply)
     const Value state = player.buff()["DianJinShou"];
     const double count = static_cast<double>(player.count(request["count"], goldenHand::maxAtOnce));
     const Value row = goldenHand::rowForNextUse(player.tables("goldenHand"), state["count"].number());
-    const double gold = goldenHand::goldFor(row, static_cast<double>(player.level())), cost = row["cost"].number() * count;
+    const double gold = goldenHand::goldFor(row, static_cast<double>(player.level()));
+    const double cost = row["cost"].number() * count;
     player.useUp("DataBuff.DianJinShou.count", player.vip("MidasMax"), count);
     player.pay(Diamonds, cost);
     std::vector<Value> criticals;

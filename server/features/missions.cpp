@@ -48,7 +48,8 @@ bool isClosed(Player& player, const Value& fight, dungeon::Id stage)
 // all runs during the fight.
 void requireRuns(Player& player, dungeon::Id stage)
 {
-    const Value progress = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
+    const Value progress = player.role()["MissionData"][stage], row = player.row("mission", stage);
+    const Value runs = player.buff()["ShuaBen"];
     player.regenerate();
     const bool isLimited = !dungeon::isOnlyOneTime(stage);
     if (!progress.isRecord() || runs["ShuaXinCount"].number() < 1 || (isLimited && progress["count"].number() >= row["performNumMax"].number())
@@ -258,7 +259,8 @@ void offerChests(Player& player, const Value& chests, const Value& stars)
 
 void endMission(Player& player, const Value& request, const Value& reply)
 {
-    const Value fight = endFight(player, "mission", request["hash"]), mission = player.row("mission", fight["missionId"]), enemies = fight["plan"];
+    const Value fight = endFight(player, "mission", request["hash"]);
+    const Value mission = player.row("mission", fight["missionId"]), enemies = fight["plan"];
     const bool hasWon = request["win"].integer() == victory;
     const Value task = taskOf(player, fight);
     if (hasWon) {

@@ -22,7 +22,8 @@ struct DailyShop {
     const char *record, *days, *goods;
     Currency currency;
 };
-constexpr DailyShop sale{"MeiRiXianShi", "timingdiscount", "library", Diamonds}, holidayShop{"GuoQingXianShi", "timingdiscount_gq", "library_gq", FestivalPoints};
+constexpr DailyShop sale{"MeiRiXianShi", "timingdiscount", "library", Diamonds};
+constexpr DailyShop holidayShop{"GuoQingXianShi", "timingdiscount_gq", "library_gq", FestivalPoints};
 
 bool isHoliday(const Player& player) { return activityTime(player, "25").isOpen(player.clock.now()); }
 
@@ -74,7 +75,8 @@ Value takeFromStock(const Value& list, const Value& id)
 void buy(Player& player, const DailyShop& shop, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    const Value entry = takeFromStock(offersOf(player, shop)["List"], request["id"]), row = player.row(shop.goods, entry["id"]), items = Value::list();
+    const Value entry = takeFromStock(offersOf(player, shop)["List"], request["id"]);
+    const Value row = player.row(shop.goods, entry["id"]), items = Value::list();
     for (int at = 1; at <= 4; ++at)
         if (const Value item = row[format("item%did", at)]; item.id() != 0 && (entry["Choice"].integer() == 0 || item.id() == request["itemId"].id()))
             items.push(Value::list({item, row[format("item%dnum", at)]}));

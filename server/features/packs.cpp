@@ -110,7 +110,8 @@ void buy(Player& player, const Value& request, const Value& reply)
     }
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
     const packs::Kind kind = packs::kindOfOffer(id);
-    const Value draw = Value::record(), cards = openPacks(player, packs::singleKindOf(kind), offer["cardID"].id(), count);
+    const Value draw = Value::record();
+    const Value cards = openPacks(player, packs::singleKindOf(kind), offer["cardID"].id(), count);
     addCardData(player, draw, kind, cards);
     // This push has data that the client needs to show the cards. It is sent before the reply, because the client shows
     // the cards as soon as it receives the reply.
@@ -217,7 +218,8 @@ Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count)
 void giveStoryPack(Player& player, const Value& taskId)
 {
     constexpr int warrior = 400;
-    const Value pack = player.tables("storypack", taskId), offer = player.tables("recommend", pack["offer"]), price = offer["type"];
+    const Value pack = player.tables("storypack", taskId), offer = player.tables("recommend", pack["offer"]);
+    const Value price = offer["type"];
     if (pack["bond"].integer() > 0)
         giveMissingShards(player, player.tables("rolelist", player.role()["RoleType"])["passiveSkills"][pack["bond"].integer() - 1]);
     if (const Value state = player.buff()["tuiJian"][offer["ID"].integer() - 1]; offer["freeCD"].number() > 0 && state["LengQueTime"].number() <= player.clock.now())

@@ -62,7 +62,8 @@ Value productToDeliver(Player& player, const Value& ordered)
 
 double bonusOf(Player& player, const Value& product)
 {
-    const double now = player.clock.now(), lastDay = native::convert_string_to_time_t(player.tables("commondata", "cahrgeRewardEndTime")["value"].view(), TimeUtil::zoneHours);
+    const double now = player.clock.now();
+    const double lastDay = native::convert_string_to_time_t(player.tables("commondata", "cahrgeRewardEndTime")["value"].view(), TimeUtil::zoneHours);
     const bool isBonusTime = recharge::isOfferRunning(lastDay, now) || recharge::bonusWeek(player.account["firstDay"].number(now), now);
     return isBonusTime && recharge::price(player.tables("shangpin"), product) >= player.tables.rule("chargeRewardCostLine") ? player.tables.rule("chargeRewardKezuan") : 0;
 }
@@ -140,7 +141,8 @@ const Feature payment([] {
     // An order is credited only once, even if the client repeats the request.
     onCommand(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
         reply.set("intradeno", request["intradeno"]);
-        const Value order = orders(player)[request["intradeno"].view()], product = player.tables("shangpin", order["id"]);
+        const Value order = orders(player)[request["intradeno"].view()];
+        const Value product = player.tables("shangpin", order["id"]);
         if (!order.isRecord() || order["role"] != player.record["UserID"] || (player.account["channel"].boolean() && !order["paid"].boolean()))
             refuse();
         double amount = 0;

@@ -91,7 +91,8 @@ RaidBoss::RaidBoss(const Guild& raidingGuild, const Value& mission, double time)
     : guild(raidingGuild), row(raidingGuild.realm.tables("guildmission", mission)),
       record(raidingGuild.record.ensureRecord("bosses").ensureRecord(mission.toText())), maxHealth(maxHealthOf(raidingGuild.realm, row))
 {
-    const bool isNew = record.empty(), hasReturned = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
+    const bool isNew = record.empty();
+    const bool hasReturned = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
     if (hasReturned)
         guild.comment("bossback", Value::record({{"boss", nameOf(raidingGuild.realm, row)}}));
     if (isNew || hasReturned) {
@@ -188,7 +189,8 @@ void beginRaid(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::UNION);
     const Guild guild = ownGuild(player);
-    const Value mission = player.row("guildmission", request["missionId"])["id"], map = mapOf(player.realm, mission), membership = player.buff()["GongHui"];
+    const Value mission = player.row("guildmission", request["missionId"])["id"], map = mapOf(player.realm, mission);
+    const Value membership = player.buff()["GongHui"];
     const double now = player.clock.now();
     player.regenerate();
     if (!isOpen(guild, map))
@@ -268,7 +270,8 @@ void sendRanking(Player& player, const Value&, const Value& reply)
 void buyAttempts(Player& player, const Value&, const Value&)
 {
     constexpr int boughtAttempts = 3;
-    const Value membership = player.buff()["GongHui"], price = prices::nextRow(player.tables("gdbuycost"), membership["BuyTiaoZhanCount"].number());
+    const Value membership = player.buff()["GongHui"];
+    const Value price = prices::nextRow(player.tables("gdbuycost"), membership["BuyTiaoZhanCount"].number());
     if (membership["TiaoZhanCount"].number() > 0)
         refuse();
     player.useUp("DataBuff.GongHui.BuyTiaoZhanCount", player.vip("guilddungeonsdailybuycount"));

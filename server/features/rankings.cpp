@@ -132,7 +132,8 @@ Value simulatedBoard(Realm& realm, std::int64_t id)
 {
     base::Random random;
     random.reseed(static_cast<std::uint64_t>(id));
-    const double level = static_cast<double>(realm.population.levelOf(id)), force = realm.population.strengthOf(id), share = shareOfWeakerPlayers(realm, force);
+    const double level = static_cast<double>(realm.population.levelOf(id)), force = realm.population.strengthOf(id);
+    const double share = shareOfWeakerPlayers(realm, force);
     const double daysSince1970 = realm.clock.now() / TimeUtil::day;
     const Value board = Value::record({{"char_level", level}, {"zhandouli", std::floor(force)}, {"shengwang", std::floor(level * level * random.between(2, 9))},
         {"gold", std::floor(level * level * random.between(30, 900))}, {"shendian_layer", std::floor(std::max(0.0, level - 25) * random.between(0.8, 2.2))},
@@ -303,7 +304,8 @@ void claim(Player& player, const Value& request, const Value& reply)
     const auto type = request["type"].integer();
     reply.set("id", request["id"]);
     if (type == TotalReputation) {
-        const Value row = player.row("CumulativePrestige", request["id"]), claimed = claims.ensureRecord("LeiJiShengWang");
+        const Value row = player.row("CumulativePrestige", request["id"]);
+        const Value claimed = claims.ensureRecord("LeiJiShengWang");
         if (claimed.has(row["id"].toText()) || player.amountOf(Reputation) < row["PrestigeValue"].number())
             refuse();
         claimed.set(row["id"].toText(), 1);

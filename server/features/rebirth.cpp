@@ -210,7 +210,8 @@ Value materialsFor(Player& player, const Value& gear)
 
 void takeApart(Player& player, const Value& request, const Value& reply)
 {
-    const Value gear = player.row("object", request["itemid"]), prices = player.tables("commondata", "RebirthGold")["value"];
+    const Value gear = player.row("object", request["itemid"]);
+    const Value prices = player.tables("commondata", "RebirthGold")["value"];
     if (gear["porp_place"].integer() == 0 || gear["Enchantlevel"].integer() < 1)
         refuse();
     player.pay(gear["id"], 1);

@@ -60,7 +60,8 @@ double takeShare(Realm& realm, base::Random& random, const Value& packet, const 
 void grab(Player& player, const Value& request, const Value& reply)
 {
     enum { NothingLeft = 1, Expired = 2, AlreadyTaken = 3 };
-    const Value openPackets = packets(player.realm).ensureRecord("open"), packet = openPackets[request["Flag"].toText()];
+    const Value openPackets = packets(player.realm).ensureRecord("open");
+    const Value packet = openPackets[request["Flag"].toText()];
     if (!packet.isRecord() || packet["time"].number() < player.clock.now())
         refuse(Expired);
     const std::string userId = player.record["UserID"].toText();

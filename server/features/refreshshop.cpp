@@ -87,7 +87,8 @@ void refresh(Player& player, const RefreshShop& shop, const Value& reply)
 
 void buy(Player& player, const RefreshShop& shop, const Value& request, const Value& reply)
 {
-    const Value record = recordOf(player, shop), page = shop.hasPages ? player.row(shop.pages, request["type"]) : player.row(shop.pages, 1);
+    const Value record = recordOf(player, shop);
+    const Value page = shop.hasPages ? player.row(shop.pages, request["type"]) : player.row(shop.pages, 1);
     if (shop.isPageOpen && !shop.isPageOpen(player, page))
         refuse();
     const Value item = (shop.hasPages ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], placesPerPage) - 1];

@@ -46,7 +46,8 @@ Value newDataBuff(Player& player)
         packs.push(pack.clone());
     const Value ownedPacks = Value::list();
     for (int at = 0; at < 4; ++at)
-        ownedPacks.push(Value::list({0, -1})); // the number of owned packs, and the counter of opened ones (-1 at first)
+        // The number of owned packs, and the counter of opened ones (-1 at first).
+        ownedPacks.push(Value::list({0, -1}));
     return Value::record({{"Vip", Value::record({{"Lev", 0}, {"Exp", 0}, {"MoneyExp", 0}, {"EveryDay", 0}, {"liBaoList", Value::record()}})},
         {"ShuaBen", Value::record({{"ShuaXinCount", 30}, {"ShuaXinTime", now}, {"ShuaXinCountTime", now}, {"JingYingCount", 3}, {"VipBuyCount", 0}})},
         {"ShiLian", Value::record({{"TiaoZhanCount", 150}, {"BuyTiaoZhanCount", 0}, {"MissionId", 0}, {"Type", 0}, {"id", 0}, {"NanDu", 0}, {"Time", 0}, {"LastTime", now}})},

@@ -29,7 +29,8 @@ std::string chooseLine(Realm& realm, std::int64_t speaker, std::string_view wher
     // The times after which a line can be used again: by the player who has said it, and by anybody else.
     constexpr double speakerPause = 7 * TimeUtil::day, anybodyPause = 20 * hourSeconds;
     const double now = realm.clock.now();
-    const Value usedLines = realm.sharedRecord("talk").ensureRecord("said"), temper = realm.population.profileOf(speaker)["temper"];
+    const Value usedLines = realm.sharedRecord("talk").ensureRecord("said");
+    const Value temper = realm.population.profileOf(speaker)["temper"];
     std::vector<Value> matching, others;
     for (const Value& row : realm.tables("talk").items()) {
         if (row["where"].view() != where || row["on"].view() != on)
@@ -88,7 +89,8 @@ void sendLine(Realm& realm, const Value& line)
     Player* const speaker = realm.find(line["who"].id());
     if (!speaker)
         return;
-    const Value guild = line["guild"], message = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*speaker), chatText(ChatPartKind::Words, line["text"].view()));
+    const Value guild = line["guild"];
+    const Value message = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*speaker), chatText(ChatPartKind::Words, line["text"].view()));
     guild.id() ? sendToGuild(realm, guild, message) : realm.pushToAll(CLI_CHAT_PUBLIC, message);
 }
 
@@ -263,7 +265,8 @@ void decideFriendRequest(Realm& realm, Player& simulated, Player& player, const 
     const Value playerId = player.record["UserID"], friendship = friendshipWith(simulated, playerId);
     if (!friendship.isRecord() || friendship["State"].integer() == 1)
         return;
-    const bool isFull = !hasRoomForFriends(simulated) || !hasRoomForFriends(player), accepts = !isFull && talkRandom().between(0, 1) < acceptChance;
+    const bool isFull = !hasRoomForFriends(simulated) || !hasRoomForFriends(player);
+    const bool accepts = !isFull && talkRandom().between(0, 1) < acceptChance;
     answerFriendRequest(simulated, playerId, accepts);
     sendPrivateLine(realm, simulated, player, "friends", accepts ? "accepted" : isFull ? "full" : "refused");
     if (accepts)
@@ -388,7 +391,8 @@ void reactToMessage(Realm& realm, std::int64_t simulatedId, std::int64_t playerI
     if (!simulated || parts.empty())
         return;
     const std::string playerKey = std::to_string(playerId);
-    const Value lastMessage = simulated->record.ensureRecord("Heard").ensureRecord(playerKey), answers = simulated->record.ensureRecord("Answers");
+    const Value lastMessage = simulated->record.ensureRecord("Heard").ensureRecord(playerKey);
+    const Value answers = simulated->record.ensureRecord("Answers");
     lastMessage.set("times", lastMessage["text"].view() == text ? lastMessage["times"].number() + 1 : 1);
     lastMessage.set("text", text);
     const double now = realm.clock.now();

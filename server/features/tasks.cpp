@@ -177,7 +177,8 @@ void finishDaily(Player& player, const Value& request, const Value& reply)
 void migrateTaskIds(Player& player)
 {
     constexpr std::int64_t firstId = 140, lastId = 350, step = 10, levelTolerance = 5;
-    const Value finished = player.role().ensureRecord("TrunkTaskFinished"), current = player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask");
+    const Value finished = player.role().ensureRecord("TrunkTaskFinished");
+    const Value current = player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask");
     for (auto id = firstId; id <= lastId; id += step) {
         for (const Value& tasks : {finished, current})
             if (const Value state = tasks[id]; !state.missing()) {
@@ -229,7 +230,8 @@ const Feature taskFeature([] {
 
 bool isOpenTask(Player& player, bool isMainTask, const Value& task)
 {
-    const Value tasks = player.tables(tableOf(isMainTask)), finished = player.role()[isMainTask ? "TrunkTaskFinished" : "BranchTaskFinished"];
+    const Value tasks = player.tables(tableOf(isMainTask));
+    const Value finished = player.role()[isMainTask ? "TrunkTaskFinished" : "BranchTaskFinished"];
     if (!isUnlocked(player, finished, task))
         return false;
     std::size_t maxSteps = tasks.size(); // prevents an endless loop if the tasks form a circle
@@ -241,7 +243,9 @@ bool isOpenTask(Player& player, bool isMainTask, const Value& task)
 
 bool isDone(Player& player, bool isMainTask, const Value& task)
 {
-    const Value items = itemsToHandOver(task), progress = player.role()["CurTaskInfo"][isMainTask ? "TrunkTask" : "BranchTask"][task["id"]], enemies = task["killMonster"];
+    const Value items = itemsToHandOver(task);
+    const Value progress = player.role()["CurTaskInfo"][isMainTask ? "TrunkTask" : "BranchTask"][task["id"]];
+    const Value enemies = task["killMonster"];
     if (items.isRecord()) {
         for (const auto& [item, count] : items.fields())
             if (player.amountOf(Value(item).id()) < count.number())

@@ -29,7 +29,8 @@ bool isSweeping(const Value& state) { return state["SaoDangTime"].number() > 0; 
 // offers some buffs, and the player can choose one of them.
 bool canChooseBuffs(Player& player, const Value& buffs)
 {
-    const auto clearedFloor = temple(player)["CurrLayer"].integer(), firstFloor = floorOf(player, clearedFloor + 1)["baseFloor"].integer();
+    const auto clearedFloor = temple(player)["CurrLayer"].integer();
+    const auto firstFloor = floorOf(player, clearedFloor + 1)["baseFloor"].integer();
     const auto wasOffered = [&](const Value& buff) {
         for (auto floor = firstFloor; floor <= clearedFloor; ++floor)
             for (const char* column : {"buff1", "buff2", "buff3"})
@@ -163,7 +164,8 @@ void beginSweep(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(System::DRAGON_TOWER);
     const Value state = temple(player);
-    const auto currentFloor = state["CurrLayer"].integer(), lastFloor = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
+    const auto currentFloor = state["CurrLayer"].integer();
+    const auto lastFloor = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
     if (isSweeping(state) || currentFloor >= lastFloor)
         refuse();
     state.set("SaoDangTime", player.clock.now() + player.tables.rule("dragonTempleSwapTime") * static_cast<double>(lastFloor - currentFloor));

@@ -41,7 +41,8 @@ trials::Trial requireTrial(Player& player, const Value& id)
 // for each kind of item.
 Value drawHarvest(Player& player, const Value& trial, std::int64_t difficulty, std::int64_t stars, std::int64_t runs)
 {
-    const Value row = player.tables("saodang", trial[base::format("diff%dstar%d", difficulty, stars)]), items = Value::list();
+    const Value row = player.tables("saodang", trial[base::format("diff%dstar%d", difficulty, stars)]);
+    const Value items = Value::list();
     for (int at = 1; at <= 20; ++at) {
         const Value id = row[base::format("prop%dID", at)];
         int times = 0;
@@ -82,7 +83,8 @@ void endHarvest(Player& player, const Value& reply)
         refuse();
     const auto stars = starsOf(player, state["id"])[difficulty - 1].integer();
     const Value props = drawHarvest(player, player.row("Trial", state["id"]), difficulty, stars, runs);
-    const double exp = mission["mainroleExp"].number() * static_cast<double>(runs), essence = mission["essence"].number() * static_cast<double>(runs);
+    const double exp = mission["mainroleExp"].number() * static_cast<double>(runs);
+    const double essence = mission["essence"].number() * static_cast<double>(runs);
     if (essence > 0)
         props.push(Value::record({{"id", Essence}, {"count", essence}}));
     player.give(props);

@@ -75,7 +75,8 @@ void resetBoss(Realm& realm, const Value& boss, const Value& levelRow)
 // counts for the ranking. Returns true if this fight has killed the boss.
 bool applyDamage(const Value& boss, const Value& userId, double damage, double time)
 {
-    const double healthLeft = boss["Hp"].number(), countedDamage = boss.has("fell") ? damage : std::min(damage, healthLeft);
+    const double healthLeft = boss["Hp"].number();
+    const double countedDamage = boss.has("fell") ? damage : std::min(damage, healthLeft);
     if (countedDamage <= 0)
         return false;
     boss["hurt"].add(userId.toText(), countedDamage);
@@ -425,7 +426,8 @@ void hire(Player& player, const Value& request, const Value& reply)
 {
     constexpr int tiers = 3;
     const int index = indexOf(player, request["id"]);
-    const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index), row = bossRow(player.realm, index);
+    const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index);
+    const Value row = bossRow(player.realm, index);
     const auto tier = player.count(request["idx"], tiers);
     const Value fighter = row[base::format("mercenary%did", tier)][TimeUtil::dateOf(player.clock.now()).wday - 1];
     if (state["YongBingId"].id() != 0 || fighter.id() == 0)
@@ -442,7 +444,8 @@ void revive(Player& player, const Value& request, const Value&)
 {
     constexpr int tooEarly = 4;
     const int index = indexOf(player, request["id"]);
-    const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index), row = waitRow(player, state);
+    const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index);
+    const Value row = waitRow(player, state);
     if (!mustWait(player, state))
         refuse();
     if (player.clock.now() - state["FuHuoTime"].number() < player.tables.rule("worldBossMinBattleCD"))
@@ -455,7 +458,8 @@ void revive(Player& player, const Value& request, const Value&)
 void exchange(Player& player, const Value& request, const Value& reply)
 {
     constexpr int heroItem = 1; // the id of the row that gives the boss itself as a hero
-    const Value boss = player.row("mercenary", request["id"]), row = player.row(boss["ExchangeProp"].view(), request["itemId"]);
+    const Value boss = player.row("mercenary", request["id"]);
+    const Value row = player.row(boss["ExchangeProp"].view(), request["itemId"]);
     if (request["itemId"].integer() == heroItem && player.findHero(player.tables("object", row["ExchangeOutput"])["role_id"].integer()).isRecord())
         refuse();
     for (int at = 1; at <= 4; ++at)

@@ -9,7 +9,8 @@ namespace {
 // text around them, and dark if this text is dark. Magenta becomes violet and yellow becomes gold.
 Colour softenedColour(Colour colour, Colour textColour)
 {
-    const double r = colour.r / 255.0, g = colour.g / 255.0, b = colour.b / 255.0, highest = std::max({r, g, b}), lowest = std::min({r, g, b});
+    const double r = colour.r / 255.0, g = colour.g / 255.0, b = colour.b / 255.0, highest = std::max({r, g, b});
+    const double lowest = std::min({r, g, b});
     if (highest - lowest < 0.7)
         return colour; // not saturated, so it can stay
     double hue = highest == r ? (g - b) / (highest - lowest) : highest == g ? 2 + (b - r) / (highest - lowest) : 4 + (r - g) / (highest - lowest);

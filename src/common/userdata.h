@@ -12,7 +12,8 @@ inline Value AccountData = Value::record(); // the account and the chosen server
 inline ServerList sMercenaryData, sProps, sMission, sMissionMap, sChapter, LifeList, ZhaohuanshuList, sMonthSign;
 // Line-ups for stages (PVE), the dragon temple (DT), the arena (PVP) and guild wars: lists of hero uids. The main role
 // is never in them.
-inline Value sPVEEmbattle = Value::list(), sDTEmbattle = Value::list(), sPVPEmbattle = Value::list(), sUnionBattle = Value::list();
+inline Value sPVEEmbattle = Value::list(), sDTEmbattle = Value::list(), sPVPEmbattle = Value::list();
+inline Value sUnionBattle = Value::list();
 
 inline Value gMailList = Value::list();
 inline Value gChatData = Value::record(), gNewChatData = Value::record(); // private messages, by the other player's id

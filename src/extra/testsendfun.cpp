@@ -49,7 +49,8 @@ Value letter(int id, const char* title, const char* attach)
 
 Value sampleUser()
 {
-    const Value heroes = Value::record(), missions = Value::record(), maps = Value::record(), chapters = Value::record();
+    const Value heroes = Value::record(), missions = Value::record(), maps = Value::record();
+    const Value chapters = Value::record();
     for (const Value& entry : {hero("430926935599", 31001, 10, 250, 5), hero("3", 31003, 10, 250, 5), hero("4", 31004, 10, 250, 5), hero("435221902901", 31002, 1, 0, 2)})
         heroes.set(entry["uid"].view(), entry);
     heroes["430926935599"].set("QualityLv", 2);
@@ -312,7 +313,8 @@ void testSendFun::addHandbook()
     // rarity.
     builders_[CLI_TUJIAN_RESOLVE] = [](const Value& request, const Value& reply) {
         constexpr int stoneType = 16, worth[] = {10, 20, 40};
-        const Value requested = request["ralityTab"], remaining = requested.clone(), dust = Value::list(), usedUp = Value::list();
+        const Value requested = request["ralityTab"], remaining = requested.clone(), dust = Value::list();
+        const Value usedUp = Value::list();
         for (const Value& stone : sProps.value().items()) {
             const Value row = cfg("object", stone["id"]);
             const auto rarity = cfg(row["call_type"].integer() == 1 ? "rolelist" : "life", row["role_id"])["rarity"].integer();

@@ -47,7 +47,8 @@ double MapLayer::minTotalWidth() const
 
 void MapLayer::addPiece(const Value& resource)
 {
-    const std::string name = resource.isList() ? resource[0].text() : resource.text(), animation = resource.isList() ? resource[1].text() : name;
+    const std::string name = resource.isList() ? resource[0].text() : resource.text();
+    const std::string animation = resource.isList() ? resource[1].text() : name;
     const Ref<Node> shown = content(name, animation);
     const double scale = row_["scale"].number(1);
     shown->setAnchor(0, 0);

@@ -298,7 +298,8 @@ void GameConnection::checkReconnect(double dt)
     if ((client_.IsConnect() && !isConnecting_) || retrySeconds_ >= RECONNECT_RETRY_TIME || !canReconnect_)
         return;
     sinceLastAttempt_ += dt;
-    const bool isFirstAttempt = !isConnecting_ && retrySeconds_ == 0, isConnected = isConnecting_ && client_.IsConnect();
+    const bool isFirstAttempt = !isConnecting_ && retrySeconds_ == 0;
+    const bool isConnected = isConnecting_ && client_.IsConnect();
     // Waits between two attempts, so that a server that is restarting does not get too many of them.
     if (!isFirstAttempt && !isConnected && sinceLastAttempt_ <= retryTime)
         return;

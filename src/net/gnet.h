@@ -104,7 +104,8 @@ private:
     std::map<std::int64_t, std::pair<Weak<Node>, ReplyHandler>> replyHandlers_;
     std::int64_t serialNumCounter_ = 100;
     double requestTime_ = 0, retrySeconds_ = 0, sinceLastAttempt_ = 0;
-    bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
+    bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false;
+    bool notifies_ = false;
     bool isQuiet_ = false; // the client signs in again in the background, so its requests for that do not block touches
     std::pair<int, std::function<void(const Value&)>> callback_;
     Ref<Node> netLockLayer_;

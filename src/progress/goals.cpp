@@ -156,7 +156,8 @@ namespace {
 double shownDamage(const Value& skill, int place, double attack, double spell, double level = 1)
 {
     const double power = skill["atkType"].integer() == 1 ? attack : skill["atkType"].integer() == 2 ? spell : 0;
-    const double base = numberAt(skill["text_num1"], place), share = numberAt(skill["text_num2"], place), more = numberAt(skill["text_num3"], place);
+    const double base = numberAt(skill["text_num1"], place), share = numberAt(skill["text_num2"], place);
+    const double more = numberAt(skill["text_num3"], place);
     if (base != -1)
         return base * level + share * power + more;
     // The value -1 in `text_num1` means that the text shows the damage that the skill really does. This damage is

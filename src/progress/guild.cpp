@@ -28,7 +28,8 @@ bool guild::canClaimWarReward(const Value& record)
 guild::Attempts guild::attempts()
 {
     const Value record = own();
-    const double limit = gPLAYER.getVipValue()["guildcopymax"].number(), secondsEach = rule("gildepvecountcd"), now = gTime.getServerTime();
+    const double limit = gPLAYER.getVipValue()["guildcopymax"].number(), secondsEach = rule("gildepvecountcd");
+    const double now = gTime.getServerTime();
     refill(record, "TiaoZhanCount", "LastTiaoZhanTime", limit, secondsEach, now);
     Attempts attempts{record["TiaoZhanCount"].number(), limit};
     if (attempts.left < limit) {

@@ -79,7 +79,8 @@ bool refreshRestaurant()
 {
     if (!isCanClickSystemByType(System::RESTAURANT_CHEN))
         return false;
-    const double now = gTime.getServerTime(), dayBegan = meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], now);
+    const double now = gTime.getServerTime();
+    const double dayBegan = meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], now);
     const meals::EatenMeals taken = meals::eatenMeals(buff("TiLi"), dayBegan);
     for (int meal = 1; meal <= meals::count; ++meal)
         if (const Value row = cfg("food", meal); !taken.meal[meal - 1] && meals::CheckTime(row["starttime"], row["endtime"].number(), dayBegan, now) == meals::Served)

@@ -187,7 +187,8 @@ bool refreshgushenEverOne(int god)
 
 bool refreshgushenhuanxing()
 {
-    const double days = gROLEDATA["DataBuff"]["loginDays"].number(), level = static_cast<double>(gPLAYER.getRoleLevel());
+    const double days = gROLEDATA["DataBuff"]["loginDays"].number();
+    const double level = static_cast<double>(gPLAYER.getRoleLevel());
     for (int god = 1; god <= oldgods::godCount && isCanClickSystemByType(System::OLD_GOD); ++god)
         if (const Value row = cfg("godmain", god); row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing() && oldgods::canWakeGod(row, level, days)
             && getHavePropNum(row["propsid"]) >= row["Itemnumber"].number())

@@ -330,7 +330,8 @@ void SceneFun::keyReleased(Key key)
         // True if no other screen is left, so that leaving this one would end the game.
         const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene");
         const bool phone = native::platform() != "windows" && !(scene && scene->name() == "digScene");
-        const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock(); // back buttons do not react while the game waits for the server
+        // Back buttons do not react while the game waits for the server.
+        const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock();
         const auto button = scene && !awaiting ? findBackButton(*scene) : std::nullopt;
         const bool back = button && *button && isBackButton(**button);
         if (battle)

@@ -195,8 +195,10 @@ Value platformASKBase::productOf(const Value& reply) const
     const Value bought = cfg("shangpin", reply["id"]), charged = cfg("shangpin", bought["multi_buy_id"]);
     if (!bought.isRecord() || !charged.isRecord())
         return {};
-    const double price = charged["price"].number() / 100, count = bought.has("product_count") ? bought["product_count"].number() : 1;
-    const Value server = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"], serverId = server.isNull() ? Value("1") : server;
+    const double price = charged["price"].number() / 100;
+    const double count = bought.has("product_count") ? bought["product_count"].number() : 1;
+    const Value server = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"];
+    const Value serverId = server.isNull() ? Value("1") : server;
     std::string id = bought["multi_buy_id"].toText();
     if (onIos()) {
         id = charged["IOSid"].toText();

@@ -34,7 +34,8 @@ bool SimulatedChannelSdk::configure(std::string_view words)
     bool known = true;
     for (const std::string& word : split(words, " ")) {
         const auto equals = word.find('=');
-        const std::string_view name = std::string_view(word).substr(0, equals), value = equals == word.npos ? "" : std::string_view(word).substr(equals + 1);
+        const std::string_view name = std::string_view(word).substr(0, equals);
+        const std::string_view value = equals == word.npos ? "" : std::string_view(word).substr(equals + 1);
         const auto answer = std::ranges::find(answers, value);
         if (name == "delay")
             delay = base::parseNumber(value).value_or(delay);

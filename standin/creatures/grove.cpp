@@ -135,7 +135,8 @@ void wildFrame(Brush& b, const Box& box)
     cardEdge(b, box, 15).outline(Colour(0x9ad06a), 2.4);
     for (int leaf = 0; leaf < 9; ++leaf) { // ivy climbs up the frame
         const bool up = leaf < 6;
-        const double x = up ? box.width - 8 : box.width - 30 - (leaf - 6) * 22.0, y = up ? box.height - 40 - leaf * 22.0 : box.height - 8;
+        const double x = up ? box.width - 8 : box.width - 30 - (leaf - 6) * 22.0;
+        const double y = up ? box.height - 40 - leaf * 22.0 : box.height - 8;
         b.drawTransformed(x, y, 1, 1, leaf * 1.9, [&] { b.move(0, -10).curve(11, -5, 8, 8, 0, 10).curve(-8, 8, -11, -5, 0, -10).close().shadeRounded(leaf % 2 ? moss : Colour(0x7fc05a), 2.4, 2); });
     }
     for (const double sx : {1.0, -1.0})

@@ -90,7 +90,8 @@ Colour schoolColour(std::string_view school)
 std::string spellSkeleton(std::string_view name)
 {
     const std::size_t underscore = name.find('_');
-    const std::string_view school = name.substr(0, underscore), formName = underscore == name.npos ? "" : name.substr(underscore + 1);
+    const std::string_view school = name.substr(0, underscore);
+    const std::string_view formName = underscore == name.npos ? "" : name.substr(underscore + 1);
     bool isSchool = false;
     for (const School& one : schools)
         isSchool |= one.name == school;

@@ -46,7 +46,8 @@ std::string cauldronSkeleton()
 {
     Pieces soup;
     for (int bubble = 0; bubble < 9; ++bubble) {
-        const double from = bubble * 9.0, x = -96 + 192 * stableRandom(81, bubble), size = 0.5 + 0.7 * stableRandom(83, bubble);
+        const double from = bubble * 9.0, x = -96 + 192 * stableRandom(81, bubble);
+        const double size = 0.5 + 0.7 * stableRandom(83, bubble);
         soup.push_back({.picture = "mastery/bubble.png", .from = from, .to = from + 16, .at = {x, -6 + 14 * stableRandom(82, bubble)}, .distance = {0, 5}, .startScale = 0.1, .endScale = size, .fadeInFrames = 1, .fadeOutFrames = 1, .isSolid = true});
         soup.push_back({.picture = "mastery/drop.png", .from = from + 16, .to = from + 24, .at = {x, 6}, .distance = {-14 + 28 * stableRandom(84, bubble), 34}, .startScale = size, .endScale = 0.4, .fadeInFrames = 0, .fadeOutFrames = 2, .fallDistance = 26, .isSolid = true});
     }

@@ -26,7 +26,8 @@ struct Piece {
     bool isSolid = false;                       // true: covers what is behind it, false: is added to it as light
     const char* curve = "out";
     double strength = 1;
-    double endWidth = 1;                        // width at the end, as a part of the full width; with 0, the picture seems to turn until it is seen from the side
+    // Width at the end, as a part of the full width; with 0, the picture seems to turn until it is seen from the side.
+    double endWidth = 1;
 };
 using Pieces = std::vector<Piece>;
 // An event that the game receives when the animation reaches the frame.
@@ -39,7 +40,8 @@ class EffectSkeletonBuilder {
 public:
     void addAnimation(const std::string& name, double length, const Pieces& pieces, std::initializer_list<Cue> cues = {})
     {
-        const base::Value bones = base::Value::record({}), slots = base::Value::record({}), events = base::Value::list();
+        const base::Value bones = base::Value::record({}), slots = base::Value::record({});
+        const base::Value events = base::Value::list();
         int solids = 0, lights = 0;
         for (const Piece& piece : pieces) {
             int& at = piece.isSolid ? solids : lights;
@@ -68,7 +70,8 @@ public:
 
     std::string text() const
     {
-        const base::Value bones = base::Value::list({base::Value::record({{"name", "root"}})}), slots = base::Value::list();
+        const base::Value bones = base::Value::list({base::Value::record({{"name", "root"}})});
+        const base::Value slots = base::Value::list();
         const auto add = [&](const char* kind, int count, const char* blend) {
             for (int at = 1; at <= count; ++at) {
                 const std::string name = base::format("%s-%d", kind, at);

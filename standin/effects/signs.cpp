@@ -135,7 +135,8 @@ std::string signSkeleton(std::string_view name)
         if (sign.name != name)
             continue;
         const Value bones = base::readJson(R"([{"name": "root"}, {"name": "light", "parent": "root"}])").value;
-        const Value slot = Value::record({{"name", "light"}, {"bone", "light"}, {"picture", sign.picture}}), slots = Value::list({slot});
+        const Value slot = Value::record({{"name", "light"}, {"bone", "light"}, {"picture", sign.picture}});
+        const Value slots = Value::list({slot});
         if (!sign.isSolid)
             slot.set("blend", "add");
         const Value animations = base::readJson(sign.animations).value;

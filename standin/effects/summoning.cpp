@@ -16,7 +16,8 @@ std::string lightPicture(const char* shape, int rarity) { return base::format("r
 void addSparks(Pieces& pieces, int count, double frame, Point from, double reach, int rarity)
 {
     for (int at = 0; at < count; ++at) {
-        const double turn = (at + 0.6 * stableRandom(rarity + 40, at)) * 2 * M_PI / count, far = reach * (0.5 + 0.5 * stableRandom(rarity + 50, at));
+        const double turn = (at + 0.6 * stableRandom(rarity + 40, at)) * 2 * M_PI / count;
+        const double far = reach * (0.5 + 0.5 * stableRandom(rarity + 50, at));
         pieces.push_back({lightPicture("spark", rarity), frame, frame + 16 + 16 * stableRandom(60, at), from, {far * std::cos(turn), far * std::sin(turn)}, 0.5 + 0.9 * stableRandom(70, at), 0.2, 120, 0, 8, far * 0.3});
     }
 }
@@ -54,9 +55,11 @@ Pieces cardReveal(int rarity)
     // picture of the hero with the coloured one.
     light("white", 41, 54, {.startScale = 0.95, .endScale = 1.02, .fadeInFrames = 6, .fadeOutFrames = 6, .strength = gold ? 0.9 : 0.7});
     light("strike", 47, 56, {.startScale = 0.8, .endScale = gold ? 1.9 : 1.5, .turn = 20, .fadeInFrames = 0, .strength = 0.7});
-    light("streak", 56, 66, {.at = plate, .startScale = 0.10, .endScale = 0.24, .fadeInFrames = 1}); // light where the name appears
+    // Light where the name appears.
+    light("streak", 56, 66, {.at = plate, .startScale = 0.10, .endScale = 0.24, .fadeInFrames = 1});
     light("aura", gold ? 24 : 42, end - 2, {.startScale = 0.93, .endScale = 1.0, .fadeInFrames = gold ? 36.0 : 8, .fadeOutFrames = gold ? 22.0 : 16, .curve = "in", .strength = gold ? 0.85 : 0.6});
-    light("strike", 65, 75, {.at = crest, .startScale = 0.5, .endScale = gold ? 1.7 : 1.3, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 7}); // light where the crest appears
+    // Light where the crest appears.
+    light("strike", 65, 75, {.at = crest, .startScale = 0.5, .endScale = gold ? 1.7 : 1.3, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 7});
     light("ring", 65, gold ? 86 : 80, {.at = crest, .distance = {0, -60}, .startScale = 0.08, .endScale = gold ? 1.5 : 0.7, .fadeInFrames = 0, .fadeOutFrames = 12});
     if (gold) {
         light("streak", 65, 76, {.at = crest, .startScale = 0.5, .endScale = 1.25, .fadeInFrames = 0, .fadeOutFrames = 9, .strength = 0.7});
@@ -284,7 +287,8 @@ std::string dustSkeleton()
     Pieces pieces{{.picture = lightPicture("white", 14), .from = 0, .to = 18, .startScale = 1.26, .endScale = 1.34, .fadeInFrames = 13, .fadeOutFrames = 4, .curve = "in"}, {.picture = lightPicture("white", 14), .from = 22, .to = 34, .startScale = 1.2, .endScale = 1.3, .fadeInFrames = 4, .fadeOutFrames = 8, .strength = 0.8},
         {.picture = lightPicture("circle", 14), .from = 14, .to = 26, .startScale = 3.4, .endScale = 0.6, .turn = 160, .fadeInFrames = 4, .fadeOutFrames = 2, .curve = "in"}, {.picture = lightPicture("strike", 14), .from = 25, .to = 36, .startScale = 0.7, .endScale = 1.8, .fadeInFrames = 0, .fadeOutFrames = 8}};
     for (int at = 0; at < 26; ++at) { // points of dust, which fly away from the middle and back
-        const double turn = at * 2.4, far = 110 + 110 * stableRandom(80, at), x = far * std::cos(turn), y = far * std::sin(turn);
+        const double turn = at * 2.4, far = 110 + 110 * stableRandom(80, at), x = far * std::cos(turn);
+        const double y = far * std::sin(turn);
         pieces.push_back({.picture = lightPicture("spark", 14), .from = 12 + 4 * stableRandom(81, at), .to = 20, .at = {x * 0.5, y * 0.6}, .distance = {x * 0.5, y * 0.5}, .startScale = 0.6, .endScale = 1.1, .turn = 90, .fadeInFrames = 1, .fadeOutFrames = 0});
         pieces.push_back({.picture = lightPicture("spark", 14), .from = 20, .to = 27, .at = {x, y * 1.1}, .distance = {-x, -y * 1.1}, .startScale = 1.1, .endScale = 0.4, .turn = 90, .fadeInFrames = 0, .fadeOutFrames = 0, .curve = "in"});
     }

@@ -123,7 +123,8 @@ void excavationMap(Brush& b)
         b.move(40, 300).curve(200, 330, 260, 210, 330, 190).curve(390, 170, 380, 110, 420, 70).outline(Colour(0x5a92b0, 0.75), 16);
         b.move(40, 296).curve(196, 326, 256, 206, 326, 186).curve(386, 166, 376, 106, 416, 66).outline(Colour(0xd8f0f0, 0.7), 4);
         for (int i = 0; i < 34; ++i) { // hills and trees in ink
-            const double x = 90 + stableRandom(81, i) * 1110, y = 130 + stableRandom(82, i) * 510, s = 0.7 + stableRandom(83, i) * 0.6;
+            const double x = 90 + stableRandom(81, i) * 1110, y = 130 + stableRandom(82, i) * 510;
+            const double s = 0.7 + stableRandom(83, i) * 0.6;
             b.drawTransformed(x, y, s, [&] {
                 if (i % 3)
                     b.move(-26, 12).line(-4, -22).line(24, 12).move(-4, -22).line(4, 10).outline(inked.alpha(0.45), 3);

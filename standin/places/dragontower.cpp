@@ -78,7 +78,8 @@ void sleepingHead(Brush& b, double x, double y)
         b.move(-18, -56).curve(6, -66, 34, -62, 52, -52).outline(shaded(hide, 0.45), 8);
         for (const double tooth : {40.0, 70.0, 104.0})
             b.polygon({{tooth, 2}, {tooth + 12, 3}, {tooth + 6, 15}}).shadeRounded({1, 1, 0.94}, 2.6, 2);
-        for (const auto& [px, py, r] : {std::tuple{162.0, -44.0, 13.0}, {184.0, -66.0, 18.0}, {208.0, -96.0, 24.0}}) // breath
+        // Breath.
+        for (const auto& [px, py, r] : {std::tuple{162.0, -44.0, 13.0}, {184.0, -66.0, 18.0}, {208.0, -96.0, 24.0}})
             b.halo(px, py, r * 1.5, Colour(0xf0f4ff), 0.8);
     });
 }

@@ -53,7 +53,8 @@ void goldMiddle(Brush& b)
                 b.move(-52, -10).curve(-52, -60, 52, -60, 52, -10).close().fillAcross({{0, Colour(0xb87048)}, {1, Colour(0x6a3a34)}});
                 b.rectangle(-54, -12, 108, 9).fill(Colour(0xffe08a)), b.roundedRectangle(-11, -18, 22, 26, 4).fill(Colour(0xffe08a));
             });
-        for (const auto& [x, colour] : {std::pair{560.0, 0xe05a6a}, {610.0, 0x5ab0e8}, {1180.0, 0x8ad06a}, {250.0, 0xb07ae8}}) // jewels
+        // Jewels.
+        for (const auto& [x, colour] : {std::pair{560.0, 0xe05a6a}, {610.0, 0x5ab0e8}, {1180.0, 0x8ad06a}, {250.0, 0xb07ae8}})
             b.polygon({{x - 16, 376}, {x - 9, 364}, {x + 9, 364}, {x + 16, 376}, {x, 398}}).fillSlanted({{0, {1, 1, 1}}, {0.4, Colour(static_cast<std::uint32_t>(colour))}, {1, shaded(Colour(static_cast<std::uint32_t>(colour)), 0.4)}});
         // A cup as tall as a person.
         litShape(b, poly({{760, 438}, {750, 300}, {734, 280}, {866, 280}, {850, 300}, {840, 438}}), Colour(0xf6cc60));
@@ -67,7 +68,8 @@ void goldGround(Brush& b)
     paintGround(b, {Floor::Cobbles, Colour(0xffe6a0), Colour(0xe0ac5c), Colour(0x8a5844), Colour(0xffdc6a)}, 227);
     drawRepeating(b, [&] {
         for (int i = 0; i < 40; ++i) {
-            const double depth = stableRandom(228, i), x = stableRandom(229, i) * layerWidth, y = 452 + depth * 240, s = 4 + depth * 6;
+            const double depth = stableRandom(228, i), x = stableRandom(229, i) * layerWidth, y = 452 + depth * 240;
+            const double s = 4 + depth * 6;
             b.ellipse(x, y, s, s * 0.42).fill(Colour(0xfff4b0, 0.9)), b.ellipse(x, y + s * 0.14, s, s * 0.42).outline(Colour(0xa8702a, 0.5), 1.4);
         }
     });

@@ -91,7 +91,8 @@ void spiltTreasure(Brush& b, int dream)
     } else {
         cog(b, 78, 332, 46, Colour(0xd89a50), 10), cog(b, 142, 358, 28, Colour(0x9aa4b8), 8);
         cog(b, 474, 346, 36, Colour(0xb87850), 9);
-        for (const auto& [x, y, r] : {std::tuple{520.0, 300.0, 22.0}, {536.0, 262.0, 27.0}, {518.0, 220.0, 20.0}}) // steam from a joint
+        // Steam from a joint.
+        for (const auto& [x, y, r] : {std::tuple{520.0, 300.0, 22.0}, {536.0, 262.0, 27.0}, {518.0, 220.0, 20.0}})
             b.halo(x - 8, y, r * 1.5, Colour(0xfff4ec), 0.9);
     }
 }
@@ -113,7 +114,8 @@ void dreamDoor(Brush& b, int dream)
     opening(b, -12).outline(lighter(door.frame, 0.55), 4);
     opening(b, 0).outline(palette::ink, 3.5);
     for (int i = 0; i <= 8; ++i) { // decoration along the arch: jewels, knots of rope or rivets
-        const double angle = M_PI * (1.08 + i * 0.105), x = 280 + std::cos(angle) * 226, y = 204 + std::sin(angle) * 176;
+        const double angle = M_PI * (1.08 + i * 0.105), x = 280 + std::cos(angle) * 226;
+        const double y = 204 + std::sin(angle) * 176;
         if (i == 4)
             continue;
         if (dream == Gold)

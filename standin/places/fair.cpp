@@ -46,7 +46,8 @@ void lanternString(Brush& b, Point from, Point to, double sag, int count, int fi
         .outline(Colour(0x1a1434), 3);
     for (int at = 1; at <= count; ++at) {
         const double t = at / (count + 1.0), u = 1 - t;
-        const double x = u * u * from.first + 2 * u * t * mx + t * t * to.first, y = u * u * from.second + 2 * u * t * my + t * t * to.second;
+        const double x = u * u * from.first + 2 * u * t * mx + t * t * to.first;
+        const double y = u * u * from.second + 2 * u * t * my + t * t * to.second;
         b.drawTransformed(x, y, 0.62, [&] { paperLantern(b, Colour(papers[(at + first) % 5]), true, 0.8); });
     }
 }

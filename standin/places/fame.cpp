@@ -99,7 +99,8 @@ void offering(Brush& b, int kind)
 {
     b.halo(80, 76, 74, kind == 3 ? Colour(0xffd870) : kind == 2 ? Colour(0xffb0d0) : Colour(0xbfe0ff), 0.8);
     solid(b, [](Brush& p) { p.ellipse(80, 126, 62, 15); }, Colour(0x7a74a8), 4.5, 5);
-    solid(b, [](Brush& p) { p.move(28, 112).curve(40, 134, 120, 134, 132, 112).curve(110, 98, 50, 98, 28, 112).close(); }, Colour(0xc8402f), 4.5, 6); // a cushion
+    // A cushion.
+    solid(b, [](Brush& p) { p.move(28, 112).curve(40, 134, 120, 134, 132, 112).curve(110, 98, 50, 98, 28, 112).close(); }, Colour(0xc8402f), 4.5, 6);
     for (const double x : {26.0, 134.0})
         b.ellipse(x, 114, 6, 6).shadeRounded(gold, 3, 2);
     const auto flower = [&](double x, double y, double size, Colour petals) {

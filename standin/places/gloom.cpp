@@ -168,7 +168,8 @@ void shelf(Brush& b, double x, double top, double width, double foot, Colour fra
     for (double y = top + 12; y + 44 < foot; y += 52, ++row) {
         b.rectangle(x + 8, y, width - 16, 44).fill(shaded(frame, 0.5));
         for (double at = x + 10; at < x + width - 20;) {
-            const double wide = 7 + stableRandom(seed + row, int(at)) * 9, high = 28 + stableRandom(seed + row + 5, int(at)) * 14;
+            const double wide = 7 + stableRandom(seed + row, int(at)) * 9;
+            const double high = 28 + stableRandom(seed + row + 5, int(at)) * 14;
             if (stableRandom(seed + row + 9, int(at)) > 0.14)
                 b.rectangle(at, y + 44 - high, wide, high).fill(mixed(frame, Colour(covers[int(at + row) % 6]), strength));
             at += wide + 1.5;
@@ -218,7 +219,8 @@ void academyNear(Brush& b)
 {
     drawRepeating(b, [&] {
         for (int book = 0; book < 9; ++book) { // a pile of books that continues below the screen
-            const double x = -60 + 20 * stableRandom(58, book), y = 804 - book * 26, width = 150 - 24 * stableRandom(60, book);
+            const double x = -60 + 20 * stableRandom(58, book), y = 804 - book * 26;
+            const double width = 150 - 24 * stableRandom(60, book);
             b.roundedRectangle(x, y, width, 25, 5).fill(mixed(Colour(0x2a2148), Colour(0x5a2f58), stableRandom(59, book)));
             b.rectangle(x + 26, y + 5, width - 30, 14).fill(Colour(0x9a8cac)); // the pages
             for (const double line : {9.0, 13.0})

@@ -36,7 +36,8 @@ void lane(Brush& b)
     });
     b.rectangle(0, 448, 1280, 272).fillDown({{0, Colour(0xb87a78)}, {0.3, Colour(0x8a5a78)}, {1, Colour(0x3a2c56)}});
     paving(b, 1280, 452, 720, Colour(0x4a2c56), 0.5);
-    b.drawTransformed(250, 566, 1, 0.3, 0, [&] { b.halo(0, 0, 330, Colour(0xffc070), 0.75); }); // light from the open door
+    // Light from the open door.
+    b.drawTransformed(250, 566, 1, 0.3, 0, [&] { b.halo(0, 0, 330, Colour(0xffc070), 0.75); });
     // The house of the player's guild, with a stone base, timber, and an open door with warm light.
     b.rectangle(-20, 60, 132, 470).fillAcross({{0, Colour(0xd8b08a)}, {1, Colour(0xa87a74)}}, true);
     b.outline(palette::ink, 4.4);

@@ -66,7 +66,8 @@ void kitchen(Brush& b, const Box& box)
     b.outline(palette::ink, 4);
     for (const auto& [bx, by, r] : {std::array{-70.0, 428.0, 13.0}, {-20.0, 438.0, 9.0}, {40.0, 426.0, 15.0}, {86.0, 434.0, 8.0}})
         b.ellipse(x + bx, by, r, r * 0.7).shadeRounded(Colour(0xffd87a), 2.6, 2);
-    b.drawTransformed(x + 92, 424, 1, 1, 0.5, [&] { stroke(b, [](Brush& p) { p.move(0, 10).line(0, -130); }, wood, 13, 4.4); }); // the spoon
+    // The spoon.
+    b.drawTransformed(x + 92, 424, 1, 1, 0.5, [&] { stroke(b, [](Brush& p) { p.move(0, 10).line(0, -130); }, wood, 13, 4.4); });
     for (int steam = 0; steam < 7; ++steam) {
         const double sx = x - 84 + steam * 26, sy = 400 - steam % 3 * 34;
         b.move(sx, sy).curve(sx - 34, sy - 60, sx + 36, sy - 110, sx - 6, sy - 190).outline({1, 0.96, 0.88, 0.10 + 0.03 * (steam % 3)}, 30);

@@ -124,7 +124,8 @@ void houseName(Brush& b, const Box& box)
 void monthPane(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;
-    const bool on = request.nameContains("on"), now = request.nameContains("now"), missed = request.nameContains("missed");
+    const bool on = request.nameContains("on"), now = request.nameContains("now");
+    const bool missed = request.nameContains("missed");
     b.roundedRectangle(4, 4, w - 8, h - 8, 12).fillDown({{0, Colour(now ? 0xffd468 : on ? 0x8a5440 : missed ? 0x4a3a5c : 0x3c3f74)}, {1,
         Colour(now ? 0xe8822a : on ? 0x4c2c3c : missed ? 0x2c2442 : 0x222450)}}, true);
     if (on || now)

@@ -17,7 +17,8 @@ void gear(Brush& b, double x, double y, double reach, Colour colour)
     const auto wheel = [&](Brush& p) {
         constexpr int teeth = 12;
         for (int at = 0; at < teeth * 4; ++at) {
-            const double angle = (at + (at % 4 == 0 ? 0.2 : at % 4 == 3 ? -0.2 : 0)) * M_PI / (teeth * 2), far = reach * (at % 4 < 2 ? 1 : 0.82);
+            const double angle = (at + (at % 4 == 0 ? 0.2 : at % 4 == 3 ? -0.2 : 0)) * M_PI / (teeth * 2);
+            const double far = reach * (at % 4 < 2 ? 1 : 0.82);
             at ? p.line(x + std::cos(angle) * far, y + std::sin(angle) * far) : p.move(x + std::cos(angle) * far, y + std::sin(angle) * far);
         }
         p.close();

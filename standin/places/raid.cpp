@@ -19,7 +19,8 @@ constexpr Colour soot{0x5a4a60}, ember{0xff7a30}, emberLight{0xffd070}, bronze{0
 void sparks(Brush& b, const Box& box, int seed, int count, Colour light)
 {
     for (int i = 0; i < count; ++i) {
-        const double x = box.x + stableRandom(seed + i) * box.width, y = box.y + stableRandom(seed + i + 90) * box.height, size = 1.4 + stableRandom(seed + i + 5) * 2;
+        const double x = box.x + stableRandom(seed + i) * box.width;
+        const double y = box.y + stableRandom(seed + i + 90) * box.height, size = 1.4 + stableRandom(seed + i + 5) * 2;
         b.halo(x, y, size * 5, light, 0.7);
         b.ellipse(x, y, size, size).fill(white);
     }
@@ -74,7 +75,8 @@ void bell(Brush& b, double x, double y, double scale)
 void hangingStones(Brush& b, double width, int count, double reach, Colour stone)
 {
     for (int i = 0; i < count; ++i) {
-        const double x = (i + 0.5) * width / count, half = width / count * 0.62, tip = reach * (0.35 + 0.65 * stableRandom(i * 3 + 2));
+        const double x = (i + 0.5) * width / count, half = width / count * 0.62;
+        const double tip = reach * (0.35 + 0.65 * stableRandom(i * 3 + 2));
         b.polygon({{x - half, -10}, {x - half * 0.3, tip * 0.6}, {x, tip}, {x + half * 0.36, tip * 0.5}, {x + half, -10}}).shade(shaded(stone, 0.2 + 0.2 * stableRandom(i)), 4);
     }
 }
@@ -89,7 +91,8 @@ void viewThroughDoor(Brush& b, const Box& box, int number)
         for (int i = 0; i < 5; ++i)
             b.polygon({{i * 90.0 - 70, h * 0.66}, {i * 90.0 - 10, h * (0.34 + 0.1 * stableRandom(i))}, {i * 90.0 + 60, h * 0.66}}).fill(Colour(0x8a3448, 0.7));
         b.rectangle(0, h * 0.64, w, h * 0.36).fillDown({{0, Colour(0x7a3440)}, {1, Colour(0x2e1830)}});
-        b.polygon({{w * 0.46, h * 0.65}, {w * 0.54, h * 0.65}, {w * 0.86, h}, {w * 0.14, h}}).fillDown({{0, emberLight}, {0.4, ember}, {1, Colour(0xb8382a)}}, true); // a road of embers
+        // A road of embers.
+        b.polygon({{w * 0.46, h * 0.65}, {w * 0.54, h * 0.65}, {w * 0.86, h}, {w * 0.14, h}}).fillDown({{0, emberLight}, {0.4, ember}, {1, Colour(0xb8382a)}}, true);
         b.outline(palette::ink, 4);
         keep(b, w / 2, h * 0.67, 0.96);
         for (const auto& [x, y, s] : {std::tuple{40.0, h - 40, 46.0}, {w - 36.0, h - 54, 52.0}, {w - 88.0, h - 16, 30.0}})
@@ -149,7 +152,8 @@ void gate(Brush& b, const Box& box)
         flame(b, px, 252, 44);
     }
     solid(b, block(x - 176, 466, 352, 26, 6), lighter(stone, 0.16), 4.6, 6); // the sill
-    solid(b, [x](Brush& p) { p.polygon({{x - 40, 2}, {x + 40, 2}, {x + 30, 92}, {x - 30, 92}}); }, gold, 5, 7); // the keystone
+    // The keystone.
+    solid(b, [x](Brush& p) { p.polygon({{x - 40, 2}, {x + 40, 2}, {x + 30, 92}, {x - 30, 92}}); }, gold, 5, 7);
     b.drawTransformed(x - 29, 16, 0.58, [&] { emblem(b, "skull"); });
 }
 
@@ -184,7 +188,8 @@ void terrace(Brush& b, double x, double y, double wide, double high, double wall
     b.ellipse(x, y, wide, high).fillSlanted({{0, lighter(top, 0.25)}, {0.5, top}, {1, shaded(top, 0.45)}}, true);
     b.outline(palette::ink, 5);
     for (int i = 0; i < 34; ++i) { // battlements along the front
-        const double angle = (i + 0.5) * M_PI / 34, px = x - std::cos(angle) * (wide - 5), py = y + std::sin(angle) * (high - 3);
+        const double angle = (i + 0.5) * M_PI / 34, px = x - std::cos(angle) * (wide - 5);
+        const double py = y + std::sin(angle) * (high - 3);
         if (i % 2)
             b.roundedRectangle(px - wide * 0.024, py - 13, wide * 0.048, 19, 3).shade(lighter(soot, 0.16), 3);
     }
@@ -210,7 +215,8 @@ void emberMap(Brush& b, const Box& box)
     for (int i = 0; i < 60; ++i)
         b.ellipse(stableRandom(i) * w, 320 + stableRandom(i + 70) * 400, 30 + stableRandom(i + 7) * 70, 5 + stableRandom(i + 8) * 9).fill(i % 3 ? Colour(0xffc050, 0.5) : Colour(0x7a2028, 0.5));
     for (int i = 0; i < 16; ++i) {
-        const double rx = i % 2 ? stableRandom(i) * 200 : w - stableRandom(i) * 200, ry = 380 + stableRandom(i + 20) * 330;
+        const double rx = i % 2 ? stableRandom(i) * 200 : w - stableRandom(i) * 200;
+        const double ry = 380 + stableRandom(i + 20) * 330;
         rock(b, rx, ry, 70 + stableRandom(i + 4) * 60, 40 + stableRandom(i + 5) * 40, soot, i);
     }
     b.ellipse(x, 520, 650, 214).fill(Colour(0x5a1a24, 0.6));
@@ -253,7 +259,8 @@ void bellMap(Brush& b, const Box& box)
     hangingStones(b, w, 21, 130, Colour(0x2c4a6c));
     bell(b, x, 318, 1.06);
     for (int i = 0; i < 18; ++i) {
-        const double side = i % 2 ? 1 : -1, rx = x + side * (660 + stableRandom(i) * 140), ry = 250 + stableRandom(i + 20) * 460;
+        const double side = i % 2 ? 1 : -1, rx = x + side * (660 + stableRandom(i) * 140);
+        const double ry = 250 + stableRandom(i + 20) * 460;
         rock(b, rx, ry, 80 + stableRandom(i + 4) * 70, 60 + stableRandom(i + 5) * 60, Colour(0x44688a), i);
     }
     for (const auto& [fx, fy] : {Point{340, 262}, {560, 640}, {1040, 640}, {1250, 262}}) { // mushrooms that glow

@@ -37,7 +37,9 @@ void smithy(Brush& b)
     mouth(0).drawClipped([&] {
         for (int depth = 0; depth < 3; ++depth)
             for (int i = 0; i < 7; ++i) {
-                const double x = 470 + i * 48 + depth * 16, high = (210 - depth * 56) * (0.7 + 0.5 * stableRandom(143 + depth, i)), wide = 44 - depth * 6;
+                const double x = 470 + i * 48 + depth * 16;
+                const double high = (210 - depth * 56) * (0.7 + 0.5 * stableRandom(143 + depth, i));
+                const double wide = 44 - depth * 6;
                 b.move(x - wide, 566).curve(x - wide * 1.1, 566 - high * 0.5, x - 8, 566 - high * 0.6, x + 8, 566 - high).curve(x + 14, 566 - high * 0.6, x + wide * 1.1, 566 - high * 0.4, x + wide, 566).close()
                     .fill(depth == 0 ? Colour(0xff8a2a, 0.7) : depth == 1 ? Colour(0xffc04a, 0.75) : Colour(0xfff4b8, 0.85));
             }
@@ -90,7 +92,8 @@ void cabinet(Brush& b)
 void anvil(Brush& b)
 {
     b.ellipse(190, 244, 150, 14).fill({0.08, 0.02, 0.1, 0.45});
-    solid(b, [](Brush& p) { p.move(104, 168).line(276, 168).curve(284, 200, 286, 224, 290, 244).line(90, 244).curve(94, 224, 96, 200, 104, 168).close(); }, wood, 5, 11); // a stump
+    // A stump.
+    solid(b, [](Brush& p) { p.move(104, 168).line(276, 168).curve(284, 200, 286, 224, 290, 244).line(90, 244).curve(94, 224, 96, 200, 104, 168).close(); }, wood, 5, 11);
     for (const double ring : {186.0, 224.0})
         b.move(98, ring).curve(150, ring + 10, 230, ring + 10, 284, ring).outline(palette::ink, 12), b.move(98, ring).curve(150, ring + 10, 230, ring + 10, 284, ring).outline(iron, 6);
     metal(b, [](Brush& p) { p.move(20, 66).curve(60, 62, 80, 60, 96, 60).line(330, 60).line(330, 104).curve(290, 106, 252, 116, 246, 140).line(272, 176).line(108, 176).line(138, 140).curve(130, 112, 60, 106, 20, 66).close(); }, Colour(0x8a94ac), 5.5);
@@ -116,7 +119,8 @@ void forgeHammer(Brush& b)
 void embers(Brush& b, int seed)
 {
     for (int i = 0; i < 26; ++i) {
-        const double x = 20 + stableRandom(seed * 7, i) * 320, y = 20 + stableRandom(seed * 7 + 1, i) * 260, size = 1.6 + stableRandom(seed * 7 + 2, i) * 2.4;
+        const double x = 20 + stableRandom(seed * 7, i) * 320, y = 20 + stableRandom(seed * 7 + 1, i) * 260;
+        const double size = 1.6 + stableRandom(seed * 7 + 2, i) * 2.4;
         b.halo(x, y, size * 4, Colour(0xffb040), 0.9), b.ellipse(x, y, size, size).fill(Colour(0xfff4c8));
     }
 }

@@ -165,12 +165,14 @@ void crier(Brush& b, const Box& box)
     solid(b, poly({{x - 11, foot - 126}, {x + 11, foot - 126}, {x, foot - 98}}), Colour(0xf0a030), 3.8, 4);
     for (const double toe : {-36.0, -24.0, -12.0, 14.0, 26.0, 38.0})
         b.ellipse(x + toe, foot + 4, 7, 10).shadeRounded(Colour(0xf0a030), 3, 3);
-    solid(b, [=](Brush& p) { p.move(x - 44, foot - 176).curve(x - 40, foot - 216, x + 44, foot - 218, x + 46, foot - 176).curve(x + 20, foot - 188, x - 20, foot - 188, x - 44, foot - 176).close(); }, cap, 4.6, 7); // the cap
+    // The cap.
+    solid(b, [=](Brush& p) { p.move(x - 44, foot - 176).curve(x - 40, foot - 216, x + 44, foot - 218, x + 46, foot - 176).curve(x + 20, foot - 188, x - 20, foot - 188, x - 44, foot - 176).close(); }, cap, 4.6, 7);
     b.move(x - 46, foot - 174).curve(x - 20, foot - 188, x + 20, foot - 188, x + 48, foot - 174).outline(palette::ink, 12);
     b.move(x - 46, foot - 174).curve(x - 20, foot - 188, x + 20, foot - 188, x + 48, foot - 174).outline(gold, 6.5);
     solid(b, [=](Brush& p) { p.move(x + 20, foot - 206).curve(x + 34, foot - 250, x + 74, foot - 258, x + 92, foot - 238).curve(x + 74, foot - 222, x + 52, foot - 206, x + 34, foot - 194).close(); }, Colour(0xf0f0ff), 4, 5);
     b.star(x, foot - 196, 13).shadeRounded(gold, 3, 3);
-    b.move(x - 62, foot - 108).curve(x - 20, foot - 70, x + 26, foot - 52, x + 62, foot - 44).outline(palette::ink, 11, true); // the bag
+    // The bag.
+    b.move(x - 62, foot - 108).curve(x - 20, foot - 70, x + 26, foot - 52, x + 62, foot - 44).outline(palette::ink, 11, true);
     b.outline(leather, 6);
     solid(b, block(x + 36, foot - 56, 56, 44, 9), leather, 4.2, 6);
     solid(b, [=](Brush& p) { p.move(x + 34, foot - 58).line(x + 94, foot - 58).line(x + 88, foot - 34).line(x + 64, foot - 26).line(x + 40, foot - 34).close(); }, lighter(leather, 0.15), 3.8, 4);

@@ -228,7 +228,8 @@ void blightMiddle(Brush& b)
             b.drawTransformed(800 + post * 44, 436, 1, 1, (stableRandom(103, post) - 0.5) * 0.4, [&] { litShape(b, poly({{-6, 0}, {-6, -60}, {0, -72}, {6, -60}, {6, 0}}), Colour(0x6a5c54)); });
         b.move(790, 396).line(1080, 404).move(794, 416).line(1072, 420).outline(Colour(0x5c5048), 6);
         for (int i = 0; i < 5; ++i) { // bubbles that rise from the pools
-            const double x = 500 + i * 50 + stableRandom(104, i) * 30, y = 428 - stableRandom(105, i) * 60, r = 6 + stableRandom(106, i) * 9;
+            const double x = 500 + i * 50 + stableRandom(104, i) * 30, y = 428 - stableRandom(105, i) * 60;
+            const double r = 6 + stableRandom(106, i) * 9;
             b.ellipse(x, y, r, r).fill(Colour(0xb8e84a, 0.55)), b.ellipse(x - r * 0.3, y - r * 0.3, r * 0.3, r * 0.3).fill({1, 1, 1, 0.8});
         }
     });
@@ -240,7 +241,8 @@ void blightGround(Brush& b)
     paintGround(b, {Floor::Plates, Colour(0xb0a87c), Colour(0x7e7c5c), Colour(0x403f42), Colour(0xb0e03a)}, 107);
     drawRepeating(b, [&] {
         for (int i = 0; i < 7; ++i) {
-            const double depth = stableRandom(108, i), x = stableRandom(109, i) * layerWidth, y = 480 + depth * 190, w = 36 + depth * 80;
+            const double depth = stableRandom(108, i), x = stableRandom(109, i) * layerWidth, y = 480 + depth * 190;
+            const double w = 36 + depth * 80;
             b.ellipse(x, y, w, w * 0.13).fill(Colour(0x9ac83a, 0.6)), b.ellipse(x - w * 0.2, y - 2, w * 0.5, w * 0.05).fill(Colour(0xf0ffa0, 0.6));
         }
     });

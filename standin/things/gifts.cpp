@@ -27,7 +27,8 @@ void rays(Brush& b, double x, double y, double reach, Colour light, int count = 
 void heap(Brush& b, double x, double y, int count, double size)
 {
     for (int at = 0; at < count; ++at) {
-        const double row = at < count / 2 + 1 ? 0 : 1, places = row ? count - count / 2 - 1 : count / 2 + 1, place = row ? at - count / 2 - 1 : at;
+        const double row = at < count / 2 + 1 ? 0 : 1, places = row ? count - count / 2 - 1 : count / 2 + 1;
+        const double place = row ? at - count / 2 - 1 : at;
         b.drawTransformed(x + (place - (places - 1) / 2) * size * 74 - size * 50, y - size * 90 - row * size * 52, size, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 1); });
     }
 }
@@ -38,7 +39,8 @@ void dailyCard(Brush& b, const Box& box, const PictureRequest& request)
 {
     const bool lasting = request.nameContains("lasting");
     const double w = box.width, h = box.height, x = w / 2, y = 176;
-    const Colour foil(lasting ? 0xe08a2c : 0x5a62d8), deep(lasting ? 0x5c2630 : 0x201f5c), light(lasting ? 0xffe08a : 0xc8d8ff);
+    const Colour foil(lasting ? 0xe08a2c : 0x5a62d8), deep(lasting ? 0x5c2630 : 0x201f5c);
+    const Colour light(lasting ? 0xffe08a : 0xc8d8ff);
     for (int spread = 7; spread > 0; --spread)
         b.roundedRectangle(8 - spread, 10 - spread, w - 16 + 2 * spread, h - 18 + 2 * spread, 22 + spread).fill({0.03, 0.02, 0.1, 0.06});
     b.roundedRectangle(8, 8, w - 16, h - 18, 22).drawClipped([&] {
@@ -158,7 +160,8 @@ void goldenHand(Brush& b, const Box& box)
         rays(b, x, 130, 520, Colour(0xfff0a0), 24);
         const Colour metalGold(0xf6b830);
         for (int coin = 0; coin < 15; ++coin) { // coins fall on both sides; those near the viewer are larger
-            const double side = coin % 2 ? 1 : -1, far = 136 + coin * 14 + stableRandom(coin, 9) * 26, size = 0.28 + stableRandom(coin) * 0.28;
+            const double side = coin % 2 ? 1 : -1, far = 136 + coin * 14 + stableRandom(coin, 9) * 26;
+            const double size = 0.28 + stableRandom(coin) * 0.28;
             b.drawTransformed(x + side * far, 44 + stableRandom(coin, 12) * 240, size, size * (0.6 + stableRandom(coin, 2) * 0.4), stableRandom(coin, 4) * 2 - 1, [&] {
                 b.ellipse(0, 0, 46, 46).shadeRounded(gold, 7, 8);
                 b.ellipse(0, 0, 32, 32).outline(lighter(gold, 0.5), 5);

@@ -76,7 +76,8 @@ struct Folder {
             role.set("UserID", id + 1);
             role["RoleData"].set("RoleName", "勇" + std::to_string(id));
             grown.set("upTo", 1001 + 2 * accounts);
-            const std::string text = base::writeJson(grown), file = path + "many/accounts/" + std::to_string(id) + ".json";
+            const std::string text = base::writeJson(grown);
+            const std::string file = path + "many/accounts/" + std::to_string(id) + ".json";
             if (at == 0)
                 std::filesystem::create_directories(path + "many/accounts"), size = text.size();
             // Unlike base::writeFile(), this does not wait until each file is on the disk.

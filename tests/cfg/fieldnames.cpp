@@ -64,7 +64,8 @@ TEST(FieldNames, AreNotOnlyRead)
     for (const char* unused : {"NewStage", "isNewbie", "oldest", "rank_check"})
         names.known.insert(unused);
     for (const auto& [name, file] : names.read) {
-        const bool isNumbered = !name.empty() && std::isdigit(static_cast<unsigned char>(name.back())); // built by format()
+        // Names with a number are built by format(), so their text is nowhere in the code.
+        const bool isNumbered = !name.empty() && std::isdigit(static_cast<unsigned char>(name.back()));
         EXPECT_TRUE(isNumbered || names.known.contains(name)) << file << " reads the field " << name << ", but nothing writes it. Is it misspelt?";
     }
 }

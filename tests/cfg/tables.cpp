@@ -69,7 +69,8 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
     struct Place {
         std::int64_t path;
         std::vector<ItemColumn> itemColumns;
-        std::set<std::int64_t> otherItems; // other items that this source gives, such as currencies with columns of their own
+        // Other items that this source gives, such as currencies with columns of their own.
+        std::set<std::int64_t> otherItems;
     };
     const Place places[] = {{3, {{"honormarketgroup", "propID"}}, {95}}, {29, {{"stagemarket", "propID"}}, {}}, {4, {{"blackmarketgroup", "propID"}}, {}},
         {5, {{"everyday_active_require", "re%d", true}}, {}},
@@ -100,7 +101,8 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
     constexpr std::int64_t gear = 15000000, gems = 1250100, lastGem = 1250699;
     for (const Value& item : rows.at("object").items())
         for (int at = 1; at <= 5; ++at) {
-            const std::int64_t path = item[base::format("get_path_%d", at)].integer(), id = item["id"].integer(), baseId = id / 100 * 100;
+            const std::int64_t path = item[base::format("get_path_%d", at)].integer(), id = item["id"].integer();
+            const std::int64_t baseId = id / 100 * 100;
             if (!found.contains(path) || found[path].contains(id))
                 continue;
             EXPECT_TRUE((id > gear && found[path].contains(baseId)) || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(baseId + 1)))
@@ -153,7 +155,8 @@ TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
     // stages.
     for (const auto& [systems, maps] : {std::pair(1100, 36), {1110, 2100}, {1120, 500000}})
         for (int place = 1; place <= 10; ++place) {
-            const Value system = rows.at("systemFunction")[std::to_string(systems + place)], map = rows.at("chapterMap")[std::to_string(maps + place)];
+            const Value system = rows.at("systemFunction")[std::to_string(systems + place)];
+            const Value map = rows.at("chapterMap")[std::to_string(maps + place)];
             EXPECT_TRUE(system.missing() || system["unLockLevel"] == map["unLockLevel"]) << system["name"].text() << " is announced at another level than the one that opens its map";
         }
 }

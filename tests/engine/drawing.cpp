@@ -377,7 +377,8 @@ TEST_F(PixelTest, PicturesKnowTheirSizeBeforeTheirPixelsAreLoaded)
     double y = 0;
     for (const bool broken : {false, true})
         for (const int width : {40, 1000}) {
-            const std::string name = std::to_string(width) + (broken ? "-broken.png" : ".png"), path = folder + "/" + name;
+            const std::string name = std::to_string(width) + (broken ? "-broken.png" : ".png");
+            const std::string path = folder + "/" + name;
             ASSERT_TRUE(screen::writePng(filledImage(width, 40, {255, 0, 0}), path));
             if (broken)
                 base::writeFile(path, base::readFile(path)->substr(0, 60));

@@ -161,7 +161,8 @@ TEST_F(SkeletonTest, MissingAnimationsStillEnd)
 TEST_F(SkeletonTest, LoadsInTheBackgroundInTheOrderOfTheRequests)
 {
     std::string order;
-    for (const char* name : {"worn", "a", "none"}) // "worn" must be reported first, although it has to wait for a picture
+    // "worn" must be reported first, although it has to wait for a picture.
+    for (const char* name : {"worn", "a", "none"})
         Skeleton::loadAsync(name, [&order](const Ref<Skeleton>& skeleton) { order += skeleton->name() + " "; });
     base::LogCapture log;
     for (int tries = 0; tries < 1000 && order.size() < 12; ++tries) {

@@ -107,7 +107,8 @@ TEST(Sound, AStoppedSoundDoesNotCutOffTheNextOneOnItsChannel)
     for (int step = 0; step < 100; ++step, ::usleep(1000))
         director().step();
     sound::stop(sound::play("a"));
-    for (int tries = 0; tries < 3000 && Mix_Playing(-1) > 0; ++tries) // the sound ends by itself during a long game step
+    // The sound ends by itself during a long game step.
+    for (int tries = 0; tries < 3000 && Mix_Playing(-1) > 0; ++tries)
         ::usleep(1000);
     const sound::Handle next = sound::play("a", true);
     director().step();

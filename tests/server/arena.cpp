@@ -48,7 +48,8 @@ TEST_F(Arena, StarsAreCountedAsInTheClient)
 
 TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
 {
-    const Value first = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}}), again = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
+    const Value first = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
+    const Value again = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
     ASSERT_EQ(first["data"].size(), 5u);
     EXPECT_EQ(again["result"].integer(), 5);
     EXPECT_TRUE(again["data"] == first["data"]);

@@ -36,7 +36,8 @@ TEST_F(Growth, EveryQualityStageCanBeReached)
         return ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})["result"].integer();
     };
     const Value profile = player.tables("roleattribute", player.tables("rolelist", 31001)["attribute"]);
-    const Value growth = player.tables("newstagegrow", profile["newStageGrowId" + heroRecord()["Rarity"].toText()]), level = heroRecord()["Lev"];
+    const Value growth = player.tables("newstagegrow", profile["newStageGrowId" + heroRecord()["Rarity"].toText()]);
+    const Value level = heroRecord()["Lev"];
     constexpr const char* colours[] = {"white", "green", "blue", "purple", "golden"};
     int steps = 0;
     for (; heroRecord()["QualityLv"].integer() < 5 || heroRecord()["Stage"].integer() < 5; ++steps) {
@@ -63,7 +64,8 @@ TEST_F(Growth, ARoleRaisesOnlyItsOwnSkillsUpToItsLevel)
     player.give(Essence, 1000);
     const Value own = player.tables("rolelist", 400)["skill1"];
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["StudiedSkill"][own.toText()].integer(), 2);
-    EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["result"].integer(), REFUSED); // needs level 10
+    // This skill needs level 10.
+    EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["result"].integer(), REFUSED);
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);
 }
 

@@ -28,7 +28,8 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
     EXPECT_EQ(start["dropList"].size(), 2u) << "there must be one entry for each enemy";
     EXPECT_NE(end(start["hash"].number() + 1, 1)["result"].integer(), DONE) << "the server has started no fight with this hash";
 
-    const double gold = player.role()["Gold"].number(), left = runs(), experience = player.row("mission", 10101)["mainroleExp"].number();
+    const double gold = player.role()["Gold"].number(), left = runs();
+    const double experience = player.row("mission", 10101)["mainroleExp"].number();
     const Value reply = end(start["hash"], 1, {{"deathCount", 1}, {"overKillList", Value::list({1, 1, 7})}});
     ASSERT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["Star"].integer(), 2);

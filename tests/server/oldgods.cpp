@@ -45,7 +45,8 @@ TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
     god(1)["jewel"].set(0, 2);
     saveChanges();
     const auto tables = [this](std::string_view name) { return player.tables(name); };
-    const Value first = oldgods::gemRow(tables, 1, 1, 1)["eachgemid"], second = oldgods::gemRow(tables, 1, 1, 2)["eachgemid"];
+    const Value first = oldgods::gemRow(tables, 1, 1, 1)["eachgemid"];
+    const Value second = oldgods::gemRow(tables, 1, 1, 2)["eachgemid"];
     give(second, 1);
     give(first, 5);
     EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "two gems are missing, and five lower ones make only one";

@@ -123,7 +123,8 @@ TEST_F(Rebirth, PricesAreTheSameForSilverAndGoldenHeroes)
 {
     for (const Value& row : player.tables("tupo").items()) {
         const Value growth = player.tables("roleattribute", player.tables("rolelist", row["heroid"])["attribute"]);
-        const Value silver = player.row("newstagegrow", growth["newStageGrowId2"]), gold = player.row("newstagegrow", growth["newStageGrowId3"]);
+        const Value silver = player.row("newstagegrow", growth["newStageGrowId2"]);
+        const Value gold = player.row("newstagegrow", growth["newStageGrowId3"]);
         for (const auto& [column, price] : silver.fields()) {
             const bool isPrice = column.text().starts_with("resource") || column.text().starts_with("propSet");
             EXPECT_TRUE(!isPrice || price == gold[column]) << row["heroid"].toText() << " " << column.text();

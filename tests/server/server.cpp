@@ -63,7 +63,8 @@ struct RunningServer : testing::Test {
 struct TestClient {
     explicit TestClient(RunningServer& fixture, const std::string& name) : test(fixture)
     {
-        const Value existing = test.game->accounts().byName(name), account = existing.isRecord() ? existing : test.game->accounts().create(name, "secret");
+        const Value existing = test.game->accounts().byName(name);
+        const Value account = existing.isRecord() ? existing : test.game->accounts().create(name, "secret");
         const auto id = account["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
         EXPECT_TRUE(test.until([&] { return connection.ConnectToS("127.0.0.1", test.game->port()) == 0; }));
         ask(CLI_AUTH, {{"accountId", id}, {"time", now}, {"sign", test.game->accounts().sign(id, now)}});
@@ -125,7 +126,8 @@ TEST_F(RunningServer, AFullDiskUndoesRequestsThatWereNotAnswered)
     ASSERT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     const Value before = game->accounts().byName("one")["orders"].clone();
     auto full = std::make_unique<FullDisk>();
-    const int firstSerial = first.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}}), secondSerial = second.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
+    const int firstSerial = first.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
+    const int secondSerial = second.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
     const auto results = std::pair{first.answer(firstSerial)["result"].integer(), second.answer(secondSerial)["result"].integer()};
     full.reset();
     EXPECT_EQ(results, std::pair(std::int64_t{NOT_SAVED}, std::int64_t{NOT_SAVED}));
@@ -151,7 +153,8 @@ TEST_F(RunningServer, AFullDiskIsReportedAfterALoginButNotAfterAReconnect)
         TestClient player(*this, "one");
         return game->accounts().byName("one")["session"]["flag"].integer();
     }();
-    const auto id = game->accounts().byName("one")["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
+    const auto id = game->accounts().byName("one")["id"].integer();
+    const auto now = static_cast<std::int64_t>(base::clock::wall());
     for (const std::int64_t reconnect : {std::int64_t{0}, flag}) {
         const int socket = connect();
         game->accounts().markChanged(game->accounts().byId(id));
@@ -283,7 +286,8 @@ TEST_F(RunningServer, StrangersAndClientsThatNeverReadAreDisconnected)
     ASSERT_TRUE(until([&] { return game->currentPlayer(id); }));
     const Value role = game->currentPlayer(id)->record["UserID"];
     int serial = 2;
-    for (int failures = 0; failures < 50; game->serve(0)) // sends until the server no longer reads this client's requests
+    // Sends until the server no longer reads this client's requests.
+    for (int failures = 0; failures < 50; game->serve(0))
         failures = send({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : failures + 1;
     time.advance(31);
     EXPECT_TRUE(until([&] { return isClosed(notLoggedIn) && !game->currentPlayer(id); }));

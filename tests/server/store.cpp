@@ -166,7 +166,8 @@ TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
     }
     const std::string whole = base::readFile(file).value();
     constexpr std::size_t page = 4096;
-    std::string withInvalidText = whole, halved = whole.substr(0, whole.size() / 2 / page * page), withoutFirstPage = whole, withDamagedPages = whole, withoutSecondPage = whole, withoutBothPages = whole;
+    std::string withInvalidText = whole, halved = whole.substr(0, whole.size() / 2 / page * page);
+    std::string withoutFirstPage = whole, withDamagedPages = whole, withoutSecondPage = whole, withoutBothPages = whole;
     withoutFirstPage.replace(0, page, page, '\0');
     withoutSecondPage.replace(page, page, page, '\0');
     withoutBothPages.replace(0, 2 * page, 2 * page, '\0');

@@ -65,7 +65,8 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
     for (const int level : {30, 60}) {
         raiseToLevel(level);
         const TemporaryRole temporaryRole(player.record, [this](std::string_view table) { return player.tables(table); });
-        const RoleAttributeCalc withActive = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), withoutActive = withoutCreatures(withActive);
+        const RoleAttributeCalc withActive = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
+        const RoleAttributeCalc withoutActive = withoutCreatures(withActive);
         EXPECT_GT(withActive.life.value, 1.03 * withoutActive.life.value) << level;
         EXPECT_GT(withActive.attack.value, 1.03 * withoutActive.attack.value) << level;
     }

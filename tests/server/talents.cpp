@@ -55,7 +55,8 @@ TEST_F(Talents, ForgettingATalentIsFreeOnceAndThenCostsDiamonds)
 
 TEST_F(Talents, BondsNeedTheirHeroesAndGold)
 {
-    const Value uid = player.addHero(31001)["uid"], bond = player.tables("rolelist", 31001)["passiveSkills"][0], row = player.tables("talent", bond);
+    const Value uid = player.addHero(31001)["uid"], bond = player.tables("rolelist", 31001)["passiveSkills"][0];
+    const Value row = player.tables("talent", bond);
     const auto activate = [&](const Value& id) { return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}})); };
     player.give(Gold, row["gold"].number() - player.amountOf(Gold));
     reach(8);

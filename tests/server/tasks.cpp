@@ -144,7 +144,8 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
         player.buff()["ShuaBen"].set("ShuaXinCount", 9);
         player.buff()["ShuaBen"].set("JingYingCount", 9);
         saveChanges();
-        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task["id"]}}), found = Value::list();
+        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task["id"]}});
+        const Value found = Value::list();
         for (const auto& [item, count] : task["caiJiItems"].fields())
             found.push(Value::record({{"id", Value(item).id()}, {"count", count}}));
         return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", found}})["result"].integer() == DONE;

@@ -148,7 +148,8 @@ TEST_F(WorldBoss, AFightCountsAlsoIfTheBossFallsMeanwhile)
 TEST_F(WorldBoss, AFightCanBeFinishedAfterTheBossHasLeft)
 {
     boss();
-    realm.sharedRecord("worldBoss")["1"].set("Hp", 1e12); // too much health for the simulated players to defeat the boss
+    // Too much health for the simulated players to defeat the boss.
+    realm.sharedRecord("worldBoss")["1"].set("Hp", 1e12);
     saveChanges();
     passTimeUntil(21, 58);
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});

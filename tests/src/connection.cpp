@@ -376,7 +376,8 @@ TEST_F(Connection, RequestsAfterTheEndOfTheConnectionAreDropped)
 TEST_F(Connection, SendingDoesNotChangeTheCallersRequest)
 {
     signIn();
-    const Value request = Value::record({{"cmd", CLI_SERVERTIME_UPDATE}, {"tempData", 5}, {"list", Value::list({1})}}), before = request.clone();
+    const Value request = Value::record({{"cmd", CLI_SERVERTIME_UPDATE}, {"tempData", 5}, {"list", Value::list({1})}});
+    const Value before = request.clone();
     gNet.SendPack(request);
     gNet.SendPack(request);
     EXPECT_EQ(request, before);

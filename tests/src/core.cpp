@@ -412,7 +412,8 @@ TEST_F(Core, ChangedActivitiesAreFetchedOnce)
     EXPECT_EQ(gLocal.getActivityHashTable()["0"].view(), "new");
     EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old") << "an activity that did not arrive will be requested again";
     activity_data_process::compareHashData(json(R"({"ActivityHash": {"0": "newer", "3": "newer"}})"));
-    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})")); // the server refuses both tables in one message
+    // The server refuses both tables in one message.
+    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})"));
     EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u);
 }
 

@@ -170,7 +170,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             const auto before = std::exchange(place, placeToTap(key));
             return place && place == before;
         }, 5);
-        for (double part = 0; !place && part <= 100; part += 25) { // if the node is not visible, scrolls down all lists step by step
+        // If the node is not visible, scrolls down all lists step by step.
+        for (double part = 0; !place && part <= 100; part += 25) {
             for (Node* const node : visibleNodesFrontToBack(*director().top()))
                 if (const auto list = dynamic_cast<ScrollView*>(node); list && list->visibleInTree())
                     list->jumpTo(part, part);

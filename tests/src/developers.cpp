@@ -84,7 +84,8 @@ TEST_F(DeveloperScreens, TheTestStageLoadsLayoutsWithoutShowingThem)
 
 TEST_F(DeveloperScreens, TheSampleRoleCanBePlayed)
 {
-    const Value reply = testSendFun().answer(Value::record({{"cmd", CLI_SELECT_USER}, {"playerId", 1}})), role = reply["data"];
+    const Value reply = testSendFun().answer(Value::record({{"cmd", CLI_SELECT_USER}, {"playerId", 1}}));
+    const Value role = reply["data"];
     for (const char* field : {"CurTaskInfo", "MissionData", "PropData", "PVEEmabattleData"})
         EXPECT_FALSE(role[field].empty()) << field;
     EXPECT_TRUE(role["DataBuff"].isRecord());

@@ -74,7 +74,8 @@ TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
 
 TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
 {
-    const GrowRole role{Value::record({{"id", strongHero}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})}; // two rings of the same set
+    // Two rings of the same set.
+    const GrowRole role{Value::record({{"id", strongHero}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})};
     const auto packages = enchanting::suitPackages(role);
     ASSERT_GE(packages.size(), 2u);
     EXPECT_EQ(packages[0].name, cfg("Roleexclusive", strongHero)["packagename"].text());

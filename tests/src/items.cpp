@@ -18,7 +18,8 @@
 
 namespace {
 
-constexpr int greyCloth = 2, bluestone = 101, purpleRing = 15130101, orangeCloak = 111408, gold = 48, heroShard = 1210401, evolveStone = 53, jewel = 1250101;
+constexpr int greyCloth = 2, bluestone = 101, purpleRing = 15130101, orangeCloak = 111408, gold = 48;
+constexpr int heroShard = 1210401, evolveStone = 53, jewel = 1250101;
 
 struct Items : GameTest {
     Items()

@@ -51,7 +51,8 @@ TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
             continue;
         gotoSWWithPathId(id);
         waitUntilQuiet();
-        const std::string toast = toastText(), description = row["get_desc"].text() + " " + std::to_string(id) + ": " + toast;
+        const std::string toast = toastText();
+        const std::string description = row["get_desc"].text() + " " + std::to_string(id) + ": " + toast;
         if (!inCity())
             EXPECT_EQ(director().top()->name(), screens.at(type)) << description;
         else if (!toast.empty())

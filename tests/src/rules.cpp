@@ -270,7 +270,8 @@ TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
     };
     // Fulfils the task's conditions in the client's data, as if the server had sent them.
     const auto carryOut = [&](int clueType, const Value& id, const Value& row) {
-        const Value wanted = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"][id]["list"], remaining = Value::record();
+        const Value wanted = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"][id]["list"];
+        const Value remaining = Value::record();
         for (const auto& [key, condition] : wanted.fields()) {
             remaining.set(key, 0);
             sProps.insertItemForKey(key.toText(), Value::record({{"id", key.id()}, {"count", condition["need"]}}));

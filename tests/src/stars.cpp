@@ -152,7 +152,8 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
     };
     for (int tries = 0; tries < 10 && gNet.queuedRequests() == 0; ++tries)
         stepWithoutServer();
-    Widget& third = child<Widget>(*visibleNode("Item_3"), "PanelBase"); // simulates a touch that began before the request
+    // The touch began before the request.
+    Widget& third = child<Widget>(*visibleNode("Item_3"), "PanelBase");
     third.touch(TouchPhase::Began);
     third.touch(TouchPhase::Ended);
     for (int times = 0; times < 20; ++times)
@@ -216,7 +217,8 @@ TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)
 TEST_F(Stars, AHeroWhoBecomesGoldenGetsThePromisedStrength)
 {
     const GrowRole role{record()};
-    const double promised = attributesWith(role, {{"Rarity", 3}}).getForceValue(), before = attributesWith(role).getForceValue();
+    const double promised = attributesWith(role, {{"Rarity", 3}}).getForceValue();
+    const double before = attributesWith(role).getForceValue();
     role.data.set("Rarity", 3);
     EXPECT_EQ(attributesWith(role).getForceValue(), promised);
     EXPECT_GT(promised, before);

@@ -35,7 +35,8 @@ struct Service {
         crypto_sign_keypair(publicKey, secretKey_);
         key = native::hexadecimal({reinterpret_cast<const char*>(publicKey), sizeof publicKey});
         tcpServer.onBytes = [this](server::TcpServer::ConnectionId number, std::string_view request) {
-            const std::string path = base::urlDecoded(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
+            // The request begins with "GET /path HTTP/1.1".
+            const std::string path = base::urlDecoded(request.substr(5, request.find(' ', 5) - 5));
             requestedPaths.push_back(path);
             const auto page = pages.find(path);
             const std::string body = page == pages.end() ? "" : page->second;

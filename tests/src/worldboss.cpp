@@ -104,7 +104,8 @@ TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
         // Makes the healer (31002) the weakest hero, and the attacker (31006) the second weakest.
         hero.set("QualityLv", hero["id"] == 31002 ? 1 : hero["id"] == 31006 ? 2 : 3);
     }
-    const Value guard = uids[31001], healer = uids[31002], sameHero = uids[31005], lastTeam = Value::list({guard, healer, sameHero, uids[31006]});
+    const Value guard = uids[31001], healer = uids[31002], sameHero = uids[31005];
+    const Value lastTeam = Value::list({guard, healer, sameHero, uids[31006]});
     EXPECT_EQ(worldBossLineUp(lastTeam, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
     EXPECT_EQ(worldBossLineUp(Value::list({guard, healer, sameHero, "31012"}), 31005, true).indexOf(sameHero), -1) << "the player's own hero must not stay beside the same hired one";
     EXPECT_GE(worldBossLineUp(lastTeam, 31003, true).indexOf(healer), 0);

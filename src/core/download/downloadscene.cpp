@@ -193,7 +193,8 @@ void downLoadUI::notInstallApk()
 
 void downLoadUI::progress()
 {
-    const double total = updates_->totalBytes(), fetched = updates_->fetchedBytes(), speed = updates_->bytesPerSecond() / 1024;
+    const double total = updates_->totalBytes(), fetched = updates_->fetchedBytes();
+    const double speed = updates_->bytesPerSecond() / 1024;
     const bool done = updates_->state() == native::Updates::State::Installed;
     const double percent = done ? 100 : std::min(99.0, std::floor(fetched / std::max(1.0, total) * 100));
     setBar(percent, format("%.1fMB/%.1fMB", fetched / megabyte, total / megabyte));

@@ -10,7 +10,8 @@ namespace {
 
 constexpr std::int64_t wall = 2008, witch = 2009, archer = 2010, beard = 2011, dragon = 2012, leader = 2013;
 constexpr int red = SOILDER_TEAM::RED_TEAM, blue = SOILDER_TEAM::BLUE_TEAM;
-constexpr Colour townName{255, 0, 0}, badge{120, 255, 106}, title{255, 240, 0}, enemy{255, 0, 255}, ability{255, 120, 0};
+constexpr Colour townName{255, 0, 0}, badge{120, 255, 106}, title{255, 240, 0}, enemy{255, 0, 255};
+constexpr Colour ability{255, 120, 0};
 
 std::int64_t ownRole() { return entrance.data()["mainRoleIdStatic"].id(); }
 

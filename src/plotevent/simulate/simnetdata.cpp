@@ -107,7 +107,8 @@ Value hero(std::int64_t id)
 // the tutorial reports that the story has been told.
 template <std::int64_t taskId> Records pack(const Value&)
 {
-    const Value row = cfg("storypack", taskId), offer = cfg("recommend", row["offer"]), card = row[isWarrior() && row.has("warriorCard") ? "warriorCard" : "card"];
+    const Value row = cfg("storypack", taskId), offer = cfg("recommend", row["offer"]);
+    const Value card = row[isWarrior() && row.has("warriorCard") ? "warriorCard" : "card"];
     const Value cards = Value::list();
     for (const Value& prop : row["props"].items())
         cards.push(Value::record({{"id", prop[0]}, {"count", prop[1]}}));

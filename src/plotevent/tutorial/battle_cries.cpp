@@ -104,4 +104,5 @@ struct RegisteredCries {
 const RegisteredScript<ClearSkillCD> clearSkillCD("plotevent/tutorial/battle_ClearSkillCD");
 const RegisteredScript<battle_DreamLand> dreamLand("plotevent/tutorial/battle_DreamLand");
 const RegisteredScript<WaitScript> stage3("plotevent/tutorial/battle_StageStart_1_3_2");
-const RegisteredScript<EmptyScript> stage6("plotevent/tutorial/battle_StageStart_1_6"), stage7("plotevent/tutorial/battle_StageStart_1_7");
+const RegisteredScript<EmptyScript> stage6("plotevent/tutorial/battle_StageStart_1_6");
+const RegisteredScript<EmptyScript> stage7("plotevent/tutorial/battle_StageStart_1_7");

@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr Colour term{255, 240, 0}, danger{255, 0, 0}, gain{12, 255, 0}, mighty{235, 97, 0}, cooldownColour{255, 192, 0}, rage{204, 102, 0};
+constexpr Colour term{255, 240, 0}, danger{255, 0, 0}, gain{12, 255, 0}, mighty{235, 97, 0};
+constexpr Colour cooldownColour{255, 192, 0}, rage{204, 102, 0};
 constexpr double lockedCooldown = 99999; // seconds of cooldown; longer than any battle
 
 // --- fighters and their skills ---
@@ -311,7 +312,8 @@ private:
                               hero_ = findCompanion(fight(), preferred);
                               if (!hero_)
                                   return jumpToEnd();
-                              const std::string name = hero_->value["name"].text(), ultimate = nameOf(hero_->coreSkill->id);
+                              const std::string name = hero_->value["name"].text();
+                              const std::string ultimate = nameOf(hero_->coreSkill->id);
                               key.insert(key.end(), {{name, term}, {ultimate, mighty}});
                               line(format("%s的核心技能是%s，\n%s", name, ultimate, whatItDoes(hero_->id)));
                           },

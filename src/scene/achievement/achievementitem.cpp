@@ -54,7 +54,8 @@ Ref<Widget> conditionGrid(const Details& details)
     const double height = lineHeight * ((count + perLine - 1) / perLine);
     grid->setSize(grid->width(), height);
     for (int at = 0; at < count; ++at) {
-        const double needed = conditions[at][1].number(), done = details.done() ? needed : remaining.isList() ? needed - remaining[at][1].number() : 0;
+        const double needed = conditions[at][1].number();
+        const double done = details.done() ? needed : remaining.isList() ? needed - remaining[at][1].number() : 0;
         Node& line = grid->add(model->clone());
         line.setPosition(cellWidth * (at % perLine), height - lineHeight * (at / perLine + 1));
         const Value name = cfg(details.type() == Monsters ? "rolelist" : "object", conditions[at][0])["name"];

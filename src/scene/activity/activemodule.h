@@ -35,7 +35,8 @@ public:
     Value getLoopActivityState(const Value& key, const Value& rewardId) override;
 
     bool isOpenActivityByType(int type) const;
-    std::optional<double> endTimeOf(int type) const; // server time at which the activity ends, or nothing if it has no end
+    // Server time at which the activity ends, or nothing if it has no end.
+    std::optional<double> endTimeOf(int type) const;
     // Returns the goals in the order in which they are shown: those that can be claimed, those that are not reached
     // yet, then claimed and sold-out ones.
     std::vector<Value> goals(const GoalList& list) const;

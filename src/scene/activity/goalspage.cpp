@@ -307,7 +307,8 @@ public:
         closedBy(box, {"Button_close"});
         Widget& sure = child<Widget>(box, "Button_sure");
         setButtonEnable(sure, false);
-        const double apart = childNode(box, "prop_2").x() - childNode(box, "prop_1").x(), right = apart * (maxItems - static_cast<double>(items.size())) / 2;
+        const double apart = childNode(box, "prop_2").x() - childNode(box, "prop_1").x();
+        const double right = apart * (maxItems - static_cast<double>(items.size())) / 2;
         for (std::size_t at = 0; at < maxItems; ++at) {
             Node &cell = childNode(box, format("prop_%d", at + 1)), &name = childNode(box, format("name_%d", at + 1));
             for (Node* part : {&cell, &name}) {

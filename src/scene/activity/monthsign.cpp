@@ -93,7 +93,8 @@ void monthSign::redraw()
 void monthSign::fillDay(Node& place, int day)
 {
     const int state = dayState(day);
-    const bool isToday = day == today() && state == signIn::Open, missed = state == signIn::Missed || (day < today() && state == signIn::Open);
+    const bool isToday = day == today() && state == signIn::Open;
+    const bool missed = state == signIn::Missed || (day < today() && state == signIn::Open);
     child<Sprite>(place, "pane").setPicture(format("images/gift/pane-%s.png", state == signIn::Signed ? "on" : isToday ? "now" : missed ? "missed" : "off"));
     childNode(place, "signed").setVisible(state == signIn::Signed);
     childNode(place, "today").setVisible(isToday);

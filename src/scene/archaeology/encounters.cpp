@@ -109,7 +109,8 @@ void EncountersBox::update(double)
 
 void EncountersBox::showPage()
 {
-    const Value encounter = archaeology::record()["QiYu"][chosen_], eventRow = archaeology::eventRowOf(encounter), id = eventRow["eventClassID"];
+    const Value encounter = archaeology::record()["QiYu"][chosen_], eventRow = archaeology::eventRowOf(encounter);
+    const Value id = eventRow["eventClassID"];
     constexpr const char* layouts[] = {"boss", "chest", "chests", "merchant"};
     Node& holder = child(getChildByName("dlg"), "page");
     holder.removeChildren();

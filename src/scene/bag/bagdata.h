@@ -18,7 +18,8 @@ public:
     void load(); // reads the role's bag
     const std::vector<Entry>& tab(int number) const { return tabs_[static_cast<std::size_t>(number) - 1]; }
 
-    static bool isOpenableGift(std::int64_t itemId); // whether the item is a gift that can be opened at the player's level
+    // Whether the item is a gift that can be opened at the player's level.
+    static bool isOpenableGift(std::int64_t itemId);
     static bool hasOpenableGift();
 
 private:

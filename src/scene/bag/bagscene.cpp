@@ -305,8 +305,10 @@ void bagScene::use()
 {
     if (cfg("libao", cfg("object", selectedItem_)["quantity"])["level"].integer() > gPLAYER.getRoleLevel())
         return sceneFun.toast("使用等级不足！");
-    const Value bagEntry = sProps.getItemByMember("id", selectedItem_), request = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", bagEntry["uid"]}});
-    if (BagData::isOpenableGift(selectedItem_.id())) // all gifts of the same kind are opened together; other items are used one by one
+    const Value bagEntry = sProps.getItemByMember("id", selectedItem_);
+    const Value request = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", bagEntry["uid"]}});
+    // All gifts of the same kind are opened together; other items are used one by one.
+    if (BagData::isOpenableGift(selectedItem_.id()))
         request.set("count", std::min<double>(bagEntry["count"].number(), prices::maxAtOnce));
     gNet.SendPack(request);
 }

@@ -38,7 +38,8 @@ private:
     // --- replies ---
     void receive(const Value& reply);
     void refreshList(); // updates the list after the bag has changed
-    void handleItemChange(); // updates the page after the player's items have changed, also while another screen covers the bag
+    // Updates the page after the player's items have changed, also while another screen covers the bag.
+    void handleItemChange();
     void handleSale(const Value& reply);
     void handleCrafting(const Value& reply);
     void handleUse(const Value& reply);

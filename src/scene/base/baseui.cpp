@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr int scaleTag = 0x5ca1e; // tag of the animations that open and close a panel, and of the cover that closeAnimated() adds
+// Tag of the animations that open and close a panel, and of the cover that closeAnimated() adds.
+constexpr int scaleTag = 0x5ca1e;
 
 void open(Node& panel, Node& node)
 {

@@ -17,7 +17,8 @@ public:
     void setSureCallback(std::function<void()> function) { sureCallback_ = std::move(function); }
     void setCloseCallback(std::function<void()> function) { closeCallback_ = std::move(function); }
     void setCancelCallback(std::function<void()> function) { closeCallback_ = std::move(function); }
-    void setBlankPressCallback(std::function<void()> function); // a touch outside the box closes it and calls `function`
+    // A touch outside the box closes it and calls `function`.
+    void setBlankPressCallback(std::function<void()> function);
     void setGoShopCallback(std::function<void()> function) { sureCallback_ = std::move(function); }
     void setGotMallType(int page) { mallPage_ = page; }
     void MakeNetZOrder(); // moves the box in front of the layer that blocks the screen during a request
@@ -40,7 +41,8 @@ private:
     bool closesOnOutsideTouch_, sureOnlyCloses_ = false;
 };
 
-Ref<PromptBox> promptBoxGoShop(std::string_view text, int page); // the button opens the mall at `page` (a MALL_PAGE_TYPE)
+// The button opens the mall at `page` (a MALL_PAGE_TYPE).
+Ref<PromptBox> promptBoxGoShop(std::string_view text, int page);
 Ref<PromptBox> promptBoxS1(std::string_view text);         // one button; its callback must close the box
 Ref<PromptBox> promptBoxSC(std::string_view text);         // yes and no; the callback for "yes" must close the box
 Ref<PromptBox> promptBoxSC1(std::string_view text);        // yes and no; both callbacks must close the box

@@ -87,7 +87,8 @@ public:
     void resumeAll();
     void pauseAllRole();
     void resumeAllRole();
-    void setControlsPaused(roleBase& role, bool paused); // pauses or resumes the controls for this member of the player's team
+    // Pauses or resumes the controls for this member of the player's team.
+    void setControlsPaused(roleBase& role, bool paused);
     void pauseUI();
     void resumeUI();
     void FORCE_STAND(bool freeze);
@@ -148,7 +149,8 @@ public:
     // boss is met, `dialogue2` when it is defeated, `dialogue3` when it has won. `done` is called after the dialogue.
     // Returns false, without calling `done`, if there is no such dialogue or the player has already seen it.
     bool bossTalk(int number, std::function<void()> done);
-    bool hasBossTalk(int number) const; // whether there is a boss with this dialogue, and the player has not seen it yet
+    // Whether there is a boss with this dialogue, and the player has not seen it yet.
+    bool hasBossTalk(int number) const;
     void showBossTalkWhenInSight(); // called in each time step of a fight; shows `dialogue1` once the boss is in sight
     // Runs the plot script that the current task has for this moment of the battle. `chufanum` is the number of the
     // moment. 1: the battle starts; 2 to 8: a wave of enemies begins or has been defeated; 9: the player has won; 10:
@@ -175,7 +177,8 @@ public:
     std::shared_ptr<BattleHud> mainUI = std::make_shared<BattleHud>(); // never null
     double time = 1, battleTime = 0, crazyTime = 0, timeScale = 1, waitGoTime = 0;
     std::int64_t crazyBuff = 0;
-    bool lockbattletime = false, addwave = false, skillPauseEnable = true, showFriendFont = true, showFriendSkillName = true;
+    bool lockbattletime = false, addwave = false, skillPauseEnable = true, showFriendFont = true;
+    bool showFriendSkillName = true;
     std::optional<bool> autoFight; // has no value until the controls or setAutoFight() have set it
     // `god` and `dog` are test modes for developers. With `god`, the main role cannot die and kills with each hit. With
     // `dog`, each hit on the player's team kills.

@@ -172,7 +172,8 @@ double fontManager::textHeight() const { return line * scale_ * fitScale(); }
 
 Rect fontManager::place() const
 {
-    const double size = (style_.action == FONT_ACTION::SCALE_FADEIN ? poppedScale : 0.9) * fitScale(), width = width_ * size, height = line * scale_ * size;
+    const double size = (style_.action == FONT_ACTION::SCALE_FADEIN ? poppedScale : 0.9) * fitScale();
+    const double width = width_ * size, height = line * scale_ * size;
     return {at_.x - width / 2, y() + targetLift_ - currentLift_, width, height};
 }
 
@@ -232,7 +233,8 @@ void fontManager::updatePose()
     // fast at first and then more slowly.
     setScale(poppedScale + (restingScale - poppedScale) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3)));
     // A text that newer texts push out of the visible area fades out.
-    const Vec2 wanted{at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))}, place = limitedPosition(wanted, textHeight());
+    const Vec2 wanted{at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))};
+    const Vec2 place = limitedPosition(wanted, textHeight());
     setPosition(place);
     setOpacity((255 - (255 - 120) * progress(age, motion.fadeStart, motion.fadeSeconds)) * std::max(0.0, 1 - (wanted.y - place.y) / textHeight()));
 

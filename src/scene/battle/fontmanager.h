@@ -11,7 +11,8 @@ struct FONT_ZISE {
     enum : int { MIN = 24, MID = 33, MAX = 48 };
 };
 struct FONT_COLOR {
-    static constexpr Colour CHENG{255, 195, 0}, HUANG{255, 242, 0}, BAI{255, 255, 255}, LV{70, 255, 70}, HONG{255, 48, 48}, ZI{255, 64, 255};
+    static constexpr Colour CHENG{255, 195, 0}, HUANG{255, 242, 0}, BAI{255, 255, 255}, LV{70, 255, 70};
+    static constexpr Colour HONG{255, 48, 48}, ZI{255, 64, 255};
 };
 enum class FONT_ACTION { UP_FADEOUT, SCALE_FADEIN };
 

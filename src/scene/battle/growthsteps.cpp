@@ -43,7 +43,8 @@ private:
 
     void stage()
     {
-        const auto quality = fighter_["QualityLv"].integer(), stage = fighter_["Stage"].integer(), rarity = fighter_["Rarity"].integer();
+        const auto quality = fighter_["QualityLv"].integer(), stage = fighter_["Stage"].integer();
+        const auto rarity = fighter_["Rarity"].integer();
         const Value stages = cfg("newstagegrow", profile_[format("newStageGrowId%d", rarity)]);
         if (const int grade = gCon.qualityStageOfLevel(quality, stage); grade < 15) {
             const auto [nextQuality, nextStage] = gCon.levelOfQualityStage(grade + 1);

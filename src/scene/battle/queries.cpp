@@ -379,7 +379,8 @@ void BattleBase::aura(int team, const char* missionColumn)
     for (const auto& bearer : members) {
         const Value row = bearer->value;
         for (std::size_t i = 0; i < row["aura"].size(); ++i) {
-            const std::int64_t talent = row["auraneedtalent"][i].id(), skill = row["auraneedskill"][i].id(), buff = row["aura"][i].id();
+            const std::int64_t talent = row["auraneedtalent"][i].id(), skill = row["auraneedskill"][i].id();
+            const std::int64_t buff = row["aura"][i].id();
             if ((talent != 0 && !bearer->CheckTalentExist(talent)) || (skill != 0 && bearer->checkSkillLevel(skill) == 0))
                 continue;
             switch (row["auraTarget"][i].integer()) {
@@ -529,7 +530,8 @@ bool BattleBase::shouldShowYellow(std::int64_t skillId)
             continue;
         const int group = slot->value->gcdg;
         const auto groupLeft = role.GCD.find(group), groupFull = role.GCDF.find(group);
-        const double left = groupLeft == role.GCD.end() ? 0 : groupLeft->second, full = groupFull == role.GCDF.end() ? 0 : groupFull->second;
+        const double left = groupLeft == role.GCD.end() ? 0 : groupLeft->second;
+        const double full = groupFull == role.GCDF.end() ? 0 : groupFull->second;
         if ((role.isSPEnought(slot) || role.CheckSPFree(skillId)) && slot->curCD <= inputWindow(slot->cd) && left <= inputWindow(full) && role.useSkillHPCheck(*slot->value))
             return true;
     }

@@ -45,7 +45,8 @@ using SlotRef = std::shared_ptr<RoleSkillRecord>;
 
 // How the triggers that have fired for one event change a hit or a skill. The default values change nothing.
 struct TriggerResultRecord : BlowModifier {
-    double damageby = 1, chatTimeby = 1, lessspcost = 0, pdamagebyrate = 1, skillCDrate = 1, hitadd = 0, hitby = 1, cureby = 1;
+    double damageby = 1, chatTimeby = 1, lessspcost = 0, pdamagebyrate = 1, skillCDrate = 1, hitadd = 0, hitby = 1;
+    double cureby = 1;
     int divide = 1; // number of targets that are hit at the same time; the damage of some skills is divided by it
 };
 
@@ -56,7 +57,8 @@ struct HitRecord {
     std::int64_t id = 0;
     SkillRef value; // null if a trigger caused the hit without a skill
     double time = 0;
-    bool isbaoji = false, dang = false, jian = false, isDamage = false, isBuff = false, isbuffct = false, hidehit = false;
+    bool isbaoji = false, dang = false, jian = false, isDamage = false, isBuff = false, isbuffct = false;
+    bool hidehit = false;
     double dangnum = 0, absorb = 0;
     std::vector<HitRecord> msList;
     std::optional<TriggerResultRecord> info;

@@ -11,7 +11,8 @@ namespace {
 constexpr int maxPlaces = 99; // maximum number of places in a formation
 constexpr double openingSeconds = 2.6; // time for the opening skills
 // Values for waves whose table row has no such column. The distances are in points, and the time limit is in seconds.
-constexpr double defaultSpawnDistance = 1000, defaultActivationDistance = 600, defaultTimeLimit = 300, defaultEdge = 256;
+constexpr double defaultSpawnDistance = 1000, defaultActivationDistance = 600, defaultTimeLimit = 300;
+constexpr double defaultEdge = 256;
 const double walkInLine = canvasSize.width / 3; // the team stops at this x to cast its opening skills
 
 } // namespace
@@ -61,7 +62,8 @@ void waveBattle::initBlueTeam(int number)
     RoleList enemies;
     Ref<roleBase> last;
     for (int slot = 1, listed = 0; slot <= maxMembers; ++slot) {
-        const std::int64_t id = row[format("enemy%d", slot)].id(), attribute = row[format("enemy%d_content", slot)].id();
+        const std::int64_t id = row[format("enemy%d", slot)].id();
+        const std::int64_t attribute = row[format("enemy%d_content", slot)].id();
         if (id == 0)
             continue;
         ++listed;

@@ -11,14 +11,16 @@ public:
     waveBattle(const Value& outInfo, const Value& mission, std::string_view waves, std::int64_t mapId, int type);
 
     void GO() override;
-    void lockQishou(bool locked) { __lockQishou = locked; } // while `locked`, the fight with the next wave does not begin
+    // While `locked`, the fight with the next wave does not begin.
+    void lockQishou(bool locked) { __lockQishou = locked; }
     void priLoadBlueTeamImage() override;
 
     bool checkRefreshNextWave(); // creates the next wave when it is near; true if it is on the map
     bool checkActiveNextWave();  // activates the next wave when the team reaches it; true if it has just done so
     double findRefreshPosLeft(int wave) const;
     bool ifRedTeamHaveTarget() const;
-    int createdWaves() const override { return wave + refresh; } // also counts a wave that is on the map but not active yet
+    // Also counts a wave that is on the map but not active yet.
+    int createdWaves() const override { return wave + refresh; }
     void initRedTeam();
     void initBlueTeam(int wave);
 

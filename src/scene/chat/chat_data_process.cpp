@@ -113,7 +113,8 @@ void ChatData::processOffLineMess(const Value& reply)
     readNewMess();
     std::vector<Value> fresh;
     for (const Value& entry : reply["data"].items()) {
-        const Value attachment = readJson(entry["attach"].view(), "attachment of a chat message that arrived while offline"), packet = attachment.isRecord() ? attachment : Value::record();
+        const Value attachment = readJson(entry["attach"].view(), "attachment of a chat message that arrived while offline");
+        const Value packet = attachment.isRecord() ? attachment : Value::record();
         packet.set("playerId", entry["from"]);
         packet.set("name", entry["sender"]);
         packet.set("mess", entry["content"]);

@@ -107,9 +107,11 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
 void listViewEx::closeGap(int entry, double seconds, std::function<void()> done)
 {
     // At the end of the list, no row can move up into the gap, so the rows above it move down.
-    const double step = list().rowDistance(), above = list().inner().y() - (list().height() - list().inner().height()), below = -list().inner().y();
+    const double step = list().rowDistance(), above = list().inner().y() - (list().height() - list().inner().height());
+    const double below = -list().inner().y();
     const double down = std::clamp(step - below, 0.0, std::max(0.0, std::min(step, above)));
-    const std::size_t first = list().firstEntry(), rows = list().items().size(), removed = static_cast<std::size_t>(entry - 1);
+    const std::size_t first = list().firstEntry(), rows = list().items().size();
+    const std::size_t removed = static_cast<std::size_t>(entry - 1);
     for (std::size_t at = first; at < first + rows; ++at)
         if (Node* row = list().rowOf(at); row && at != removed)
             row->run(moveBy(seconds, {0, at > removed ? step - down : -down}), closeGapTag);

@@ -24,7 +24,8 @@ constexpr double scrollSeconds = 8, pollSeconds = 2, enterSeconds = 0.7;
 // The visible height, in points, for which the screens were designed. If less is visible, the upper bars of the screens
 // are scaled down.
 constexpr double designHeight = 720;
-constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0}, blue{0, 175, 254}, purple{255, 120, 255};
+constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0};
+constexpr Colour blue{0, 175, 254}, purple{255, 120, 255};
 
 Colour qualityColourOf(const Value& record, const char* field = "QualityLv")
 {
@@ -38,7 +39,8 @@ std::pair<double, double> freeRangeInBar(const Node& strip)
 {
     constexpr double edge = 16, maxWidth = 700, maxHeight = 130;
     const Rect band = screen::visibleBand();
-    const double barScale = band.height / designHeight, from = band.top() - 46 * barScale, to = band.top() - 14 * barScale;
+    const double barScale = band.height / designHeight, from = band.top() - 46 * barScale;
+    const double to = band.top() - 14 * barScale;
     std::vector<std::pair<double, double>> taken{{band.x + band.width, band.x + band.width}};
     const auto collect = [&](const Node& node, const auto& self) -> void {
         if (!node.visible() || &node == &strip)
@@ -207,7 +209,8 @@ void noticeModule::place()
     const Rect band = screen::visibleBand();
     const bool city = strip_->parent()->name() == "mainScene";
     const auto [from, to] = city ? std::pair(0.0, 2 * 640.0) : freeRangeInBar(*strip_);
-    const double barScale = band.height / designHeight, scale = city ? 1 : 0.8 * barScale, width = std::min(maxWidth, (to - from) / scale);
+    const double barScale = band.height / designHeight, scale = city ? 1 : 0.8 * barScale;
+    const double width = std::min(maxWidth, (to - from) / scale);
     Node &ground = child(*strip_, "bj"), &window = child(ground, "text");
     strip_->setScale(scale);
     strip_->setSize(width, strip_->height());

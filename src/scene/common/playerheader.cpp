@@ -67,7 +67,8 @@ void cityRolehead::updateData()
 {
     rolehead::updateData();
     showHead();
-    const double stamina = gPLAYER.getPowerPoint(), maxStamina = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
+    const double stamina = gPLAYER.getPowerPoint();
+    const double maxStamina = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
     child<Label>(getChildByName("Panel_power"), "Text_power_value").setText(format("%d/%d", static_cast<int>(stamina), static_cast<int>(maxStamina)));
     setHP(staminaPercent(stamina, maxStamina));
 }

@@ -11,7 +11,8 @@ Ref<Node> showPressTip(const Ref<Widget>& tip, Size size, const Node& touched)
 {
     constexpr double margin = 14;
     const Rect band = screen::visibleBand();
-    const Vec2 above = touched.toScreen({touched.width() / 2, touched.height()}), below = touched.toScreen({touched.width() / 2, 0});
+    const Vec2 above = touched.toScreen({touched.width() / 2, touched.height()});
+    const Vec2 below = touched.toScreen({touched.width() / 2, 0});
     const bool fits = above.y + size.height + margin < band.top();
     const double x = std::clamp(above.x - size.width / 2, band.x + margin, band.right() - size.width - margin);
     Node& scene = *gFun.scene->getCurScene();

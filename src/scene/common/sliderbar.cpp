@@ -24,7 +24,8 @@ sliderBar::Block sliderBar::blockOf(double view, double content, double scrolled
 {
     if (content <= view || view <= 0)
         return {1, 0};
-    const double maxScrolled = content - view, beyond = scrolled < 0 ? -scrolled : std::max(0.0, scrolled - maxScrolled);
+    const double maxScrolled = content - view;
+    const double beyond = scrolled < 0 ? -scrolled : std::max(0.0, scrolled - maxScrolled);
     const double length = view / (content + beyond);
     return {length, std::clamp(scrolled / maxScrolled, 0.0, 1.0) * (1 - length)};
 }

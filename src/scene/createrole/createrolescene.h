@@ -37,7 +37,8 @@ private:
 
     std::array<Hero, 3> heroes_;
     int current_ = 2, typedChanges_ = 0;
-    double swipeLength_ = 0, detailsY_ = 0; // length of the last swipe; y of the panels with details while they are shown
+    // Length of the last swipe; y of the panels with details while they are shown.
+    double swipeLength_ = 0, detailsY_ = 0;
     bool moving_ = false, sliding_ = false, showsDetails_ = false;
 };
 

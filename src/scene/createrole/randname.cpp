@@ -35,7 +35,8 @@ std::string drawName(int sex, const NameLists& lists, Random& random)
         if (length < 3 || utf8::length(name) <= 2)
             fitting.push_back(name);
     const auto pairs = static_cast<std::int64_t>(std::ranges::count_if(lists.surnames, [](const std::string& name) { return utf8::length(name) == 2; }));
-    const auto characters = static_cast<std::int64_t>(lists.characters.size()), given = static_cast<std::int64_t>(fitting.size());
+    const auto characters = static_cast<std::int64_t>(lists.characters.size());
+    const auto given = static_cast<std::int64_t>(fitting.size());
 
     // Chooses one of the six forms that a name can have, such as the surname alone, or the surname and a given name. A
     // form with more possible names is chosen more often.

@@ -274,8 +274,10 @@ void DailyTaskData::findNextChackTaskStatusTime(std::int64_t id)
     const double space = run["timeSpace"].number();
     if (state(id) != ExpeditionRunning || space <= 0)
         return;
-    const double start = run["time"].number() - run["maxCount"].number() * space, passed = (gTime.getServerTime() - start) / space;
-    const double due = std::max(0.0, std::floor(passed)), next = std::max(0.0, std::ceil(passed)), steps = (run["timeLast"].number() - start) / space;
+    const double start = run["time"].number() - run["maxCount"].number() * space;
+    const double passed = (gTime.getServerTime() - start) / space;
+    const double due = std::max(0.0, std::floor(passed)), next = std::max(0.0, std::ceil(passed));
+    const double steps = (run["timeLast"].number() - start) / space;
     DailyTaskChackStatusTime[id] = due != std::round(steps) ? 1 : start + next * space;
 }
 

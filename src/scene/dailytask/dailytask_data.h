@@ -44,7 +44,8 @@ public:
     static Value record(std::int64_t id); // the server's record; missing for a task that has not been started
     static ExpeditionTaskState state(std::int64_t id);
     static std::int64_t stars(const Value& run); // number of reward tiers that the player gets
-    static bool isOnExpedition(int kind, const Value& uid); // true from the start of an expedition until its reward is claimed
+    // True from the start of an expedition until its reward is claimed.
+    static bool isOnExpedition(int kind, const Value& uid);
     void findNextChackTaskStatusTime(std::int64_t id);
 
     // --- teams ---

@@ -109,7 +109,8 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
     const auto state = DailyTaskData::state(selected());
     // `healthLeft` is the part of the enemies' health that is left, from 0 to 1. `fights` is the number of fights in
     // the whole expedition.
-    const double fights = std::max(1.0, record["maxCount"].number()), healthLeft = 1 - record["currCount"].number() / fights;
+    const double fights = std::max(1.0, record["maxCount"].number());
+    const double healthLeft = 1 - record["currCount"].number() / fights;
     const double done = record[state == ExpeditionRunning ? "currCount" : "winCount"].number() / fights;
 
     for (int type = 1; type <= 3; ++type)
@@ -240,7 +241,8 @@ void dailyTaskUI::openCard(int kind, const Value& uid)
 void dailyTaskUI::showChest()
 {
     const auto state = DailyTaskData::state(selected());
-    const bool hasEnded = state == ExpeditionResolved || state == ExpeditionClaimed, failed = run()["Star"].integer() == DailyTaskData::failedStars;
+    const bool hasEnded = state == ExpeditionResolved || state == ExpeditionClaimed;
+    const bool failed = run()["Star"].integer() == DailyTaskData::failedStars;
     const std::int64_t chest = hasEnded ? DailyTaskData::stars(run()) : 1;
     for (int tier = 1; tier <= tiers; ++tier) {
         infoPart(format("Box_%d_Lock", tier)).setVisible(tier == chest && state != ExpeditionClaimed);

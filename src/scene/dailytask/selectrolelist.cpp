@@ -47,7 +47,8 @@ void selectRoleItem::setInfo(int kind, const Value& info, const Value& openObsta
 
 void selectRoleItem::showFriend(const Value& openObstacles)
 {
-    const Value friendInfo = ItemInfo["info"], requiredAffinity = DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["friendlyRequire"];
+    const Value friendInfo = ItemInfo["info"];
+    const Value requiredAffinity = DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["friendlyRequire"];
     IsInLengQue = ItemInfo["lengQueTime"].number() > gTime.getServerTime();
     IsCanSelect = ItemInfo["HaoGanDu"].number() >= requiredAffinity.number();
     part("PanelCooling").setVisible(IsInLengQue);

@@ -257,7 +257,8 @@ void dragonTemple::showFloor(const Value& floor)
     child<Label>(page, "spec").setText(floor["Spec"].text());
     showItems(page, rewardsOf(floor), props);
 
-    const Value last = temple::floorRow(floor["highestFloor"].integer()), pool = cfg("dragonTemplePropGroup", last["specialPropID"]);
+    const Value last = temple::floorRow(floor["highestFloor"].integer());
+    const Value pool = cfg("dragonTemplePropGroup", last["specialPropID"]);
     Node& special = child(page, "special");
     Node& node = child(special, "icon");
     propIcon& icon = node.findAttachment<propIcon>() ? *node.findAttachment<propIcon>() : binding<propIcon>(node);
@@ -340,7 +341,8 @@ void dragonTemple::sweep()
 {
     if (temple::isSweeping())
         return sceneFun.toast("正在扫荡，请稍等");
-    const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer(), lastFloor = temple::lastSweepFloor();
+    const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer();
+    const std::int64_t lastFloor = temple::lastSweepFloor();
     const Value currentFloor = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared) : temple::floorRow(cleared + 1);
     if (best == 0 || currentFloor["swapFloor"].integer() == lastFloor || cleared >= lastFloor)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");

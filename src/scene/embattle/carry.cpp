@@ -23,7 +23,8 @@ Value buffOf(const Value& item) { return cfg("object", item)["addBuff"]; }
 Value CarriedItems::candidates(Place place) const
 {
     const std::vector<int> types = typesOf(place);
-    const Value other = place == Prop1 ? chosen_[Prop2] : place == Prop2 ? chosen_[Prop1] : Value(0), found = Value::list();
+    const Value other = place == Prop1 ? chosen_[Prop2] : place == Prop2 ? chosen_[Prop1] : Value(0);
+    const Value found = Value::list();
     for (const Value& entry : sProps.value().items())
         if (std::ranges::find(types, cfg("object", entry["id"])["type"].integer()) != types.end() && entry["id"].id() != other.id())
             found.push(entry["id"]);

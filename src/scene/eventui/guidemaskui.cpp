@@ -157,7 +157,8 @@ void guideMaskUI::setControl(std::string_view path, Node* arrow)
 
 Rect guideMaskUI::boxOf(const Node& control) const
 {
-    const Vec2 a = fromScreen(control.toScreen({0, 0})), b = fromScreen(control.toScreen({control.width(), control.height()}));
+    const Vec2 a = fromScreen(control.toScreen({0, 0}));
+    const Vec2 b = fromScreen(control.toScreen({control.width(), control.height()}));
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
 }
 

@@ -23,7 +23,8 @@ public:
     void setControl(std::string_view path, Node* arrow = nullptr);
     // Returns the rectangle of the control at `path`, or nothing if the control is not visible now.
     std::optional<Rect> controlBox(std::string_view path) const;
-    bool isControlMissing() const { return missingSeconds_ > maxMissingSeconds; } // true: there has been nothing to tap for some seconds
+    // Returns true if there has been nothing to tap for some seconds.
+    bool isControlMissing() const { return missingSeconds_ > maxMissingSeconds; }
     // Returns the point on the screen that the player should tap. Returns nothing if a tap would have no effect now.
     std::optional<Vec2> tapTarget() const;
     // Puts the tutorial fairy next to the mask's hole, on the side that has room. Her speech bubble is on the side away

@@ -24,7 +24,8 @@ using friends::Parcel;
 
 namespace {
 
-constexpr double slideSeconds = 0.3, pauseSeconds = 0.1; // seconds in which a panel slides, and seconds between two panels
+// Seconds in which a panel slides, and seconds between two panels.
+constexpr double slideSeconds = 0.3, pauseSeconds = 0.1;
 
 const screens::Registered<friendsScene> registered("friendsScene");
 
@@ -193,7 +194,8 @@ void friendsScene::showMessage(const std::string& text) { add(promptBoxS1(text),
 
 void friendsScene::showSide(Node& side)
 {
-    const Vec2 left = content("NodeLeftPos").position(), right = content("NodeRightPos").position(), middle = content("NodeMidPos").position();
+    const Vec2 left = content("NodeLeftPos").position(), right = content("NodeRightPos").position();
+    const Vec2 middle = content("NodeMidPos").position();
     Node *const before = sidePanel_.get(), &list = list_.node();
     if (before == &side)
         return;

@@ -246,7 +246,8 @@ void growBookScene::show()
     while (list().items().size() > goals.size())
         list().removeItem(goals.size());
     const auto counts = [](const Value& goal) { return !isSale(goal); };
-    const auto all = std::ranges::count_if(goals, counts), done = std::ranges::count_if(goals, [&](const Value& goal) { return counts(goal) && checkState(goal).reached; });
+    const auto all = std::ranges::count_if(goals, counts);
+    const auto done = std::ranges::count_if(goals, [&](const Value& goal) { return counts(goal) && checkState(goal).reached; });
     dynamic_cast<Label&>(left("name")).setText(format("第%d天", day_));
     dynamic_cast<Label&>(left("done")).setText(format("%d/%d", static_cast<int>(done), static_cast<int>(all)));
     child<LoadingBar>(left("bar"), "fill").setPercent(all > 0 ? 100.0 * static_cast<double>(done) / static_cast<double>(all) : 0);
@@ -287,7 +288,8 @@ void growBookScene::fill(Node& row, const Value& goal)
         if (at < items.size())
             showItemInCell(cell, items[at]["id"], items[at]["count"]);
     }
-    const bool canClaim = isClaimable(goal) && !hasEnded, hasLink = !state.reached && !sale && goal["gotoid"].integer() != 0 && !hasEnded;
+    const bool canClaim = isClaimable(goal) && !hasEnded;
+    const bool hasLink = !state.reached && !sale && goal["gotoid"].integer() != 0 && !hasEnded;
     for (const auto& [name, visible] : {std::pair{"on", canClaim}, {"off", !canClaim}, {"get", canClaim}, {"go", hasLink}, {"buy", sale && !soldOut && !hasEnded}, {"got", state.claimed || soldOut},
              {"wait", !canClaim && !hasLink && !state.claimed && (!sale || hasEnded) && !soldOut}, {"sale", sale}})
         child(row, name).setVisible(visible);

@@ -103,7 +103,8 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
 {
     const auto tables = gushenUI::tables();
     const Value record = gushenUI::record(god), row = cfg("godmain", god);
-    const auto level = record.isRecord() ? record["jewel"][slot - 1].integer(1) : 1, opens = row[format("gemunlock%d", slot)].integer();
+    const auto level = record.isRecord() ? record["jewel"][slot - 1].integer(1) : 1;
+    const auto opens = row[format("gemunlock%d", slot)].integer();
     const bool locked = !record.isRecord() || record["star"].integer() < opens;
     const Value gem = oldgods::gemRow(tables, god, slot, level), next = oldgods::gemRow(tables, god, slot, level + 1);
 

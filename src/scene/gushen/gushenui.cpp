@@ -255,7 +255,8 @@ void gushenUI::showGems()
     const Value god = record(god_);
     for (int slot = 1; slot <= oldgods::gemSlots; ++slot) {
         Node& place = portrait(format("gem_%d", slot));
-        const auto level = god.isRecord() ? god["jewel"][slot - 1].integer(1) : 1, opens = row()[format("gemunlock%d", slot)].integer();
+        const auto level = god.isRecord() ? god["jewel"][slot - 1].integer(1) : 1;
+        const auto opens = row()[format("gemunlock%d", slot)].integer();
         const bool open = god.isRecord() && god["star"].integer() >= opens;
         const Value gem = oldgods::gemRow(tables(), god_, slot, level);
         const auto quality = gem["gemquality"].integer(1);
@@ -292,7 +293,8 @@ void gushenUI::showAttributes()
         if (row()[format("gemunlock%d", slot)].integer() <= god["star"].integer())
             addSet(sum, oldgods::gemRow(tables(), god_, slot, god["jewel"][slot - 1].integer(1))["gemproperties"]);
     auto next = sum.begin();
-    const bool showsAttributes = god.isRecord() && !sum.empty(); // otherwise, a text about the god replaces the attributes
+    // If there are no attributes, a text about the god is shown in their place.
+    const bool showsAttributes = god.isRecord() && !sum.empty();
     page("attributes").setVisible(showsAttributes);
     page("godduce").setVisible(!showsAttributes);
     dynamic_cast<Label&>(page("godduce")).setText(row()["godduce"].text());
@@ -398,7 +400,8 @@ void gushenUI::showWaking()
     Node& area = page("wake_area");
     const Value godRow = row();
     const bool byDays = godRow["Logday"].number() > 0;
-    const double current = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel()), wanted = godRow[byDays ? "Logday" : "level"].number();
+    const double current = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel());
+    const double wanted = godRow[byDays ? "Logday" : "level"].number();
     child<Label>(area, "condition").setText(byDays ? "登录天数" : "等级需求");
     Label& condition = child<Label>(area, "condition_value");
     condition.setText("(" + Value(current).toText() + "/" + Value(wanted).toText() + ")");

@@ -91,7 +91,8 @@ void runReel(Node& window, const Value& pictures, Vec2 each, double size, std::f
         picture.setSize(size, size);
         picture.setPosition(middle.x - each.x * static_cast<double>(at), middle.y - each.y * static_cast<double>(at));
     }
-    const double steps = static_cast<double>(pictures.size()) - 1, length = std::max(std::abs(each.x), std::abs(each.y));
+    const double steps = static_cast<double>(pictures.size()) - 1;
+    const double length = std::max(std::abs(each.x), std::abs(each.y));
     strip.run(sequence({moveBy(steps * length / speed, {each.x * steps, each.y * steps}), [&clip, done = std::move(done)] {
         clip.remove();
         done();

@@ -37,7 +37,8 @@ private:
 
     goldAndToken* money_ = nullptr;
     Prop_icon_x* piece_ = nullptr;
-    std::array<std::int64_t, 3> craftsmanLevels_{1, 1, 1}; // the shown level of each of the three craftsmen, from 1 to 5
+    // The shown level of each of the three craftsmen, from 1 to 5.
+    std::array<std::int64_t, 3> craftsmanLevels_{1, 1, 1};
     int type_ = 1;
     double shownPoints_ = 0; // number of points on the screen; it rises slowly to the real number
     bool isRequesting_ = false;

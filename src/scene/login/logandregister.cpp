@@ -144,7 +144,8 @@ void logAndRegister::onLogin()
     if (isRequesting_) // a reply about the name that was typed before is still pending
         return;
     gSDK.getInstance().forceOverSeaVerrify(true);
-    const std::string name = field("TextField_account").text(), password = native::sha1(field("TextField_password").text());
+    const std::string name = field("TextField_account").text();
+    const std::string password = native::sha1(field("TextField_password").text());
     AccountData.set("Account", name);
     AccountData.set("Password", password);
     AccountData.set("AccountID", gLocal.getLocalInfoByAccount(name)["ID"]);

@@ -17,8 +17,10 @@ const screens::Registered<dungeonDoorUI> registered("dungeonDoorUI");
 
 dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", scene)
 {
-    Widget &normal = door("PanelNormalDungeon"), &hero = door("PanelHeroDungeon"), &elite = door("PanelDifficultyDungeon");
-    const bool heroOpen = isOpenBySystemType(System::HERO_DUNGION), eliteOpen = isOpenBySystemType(System::DIFFCULT_DUNGION);
+    Widget &normal = door("PanelNormalDungeon"), &hero = door("PanelHeroDungeon");
+    Widget& elite = door("PanelDifficultyDungeon");
+    const bool heroOpen = isOpenBySystemType(System::HERO_DUNGION);
+    const bool eliteOpen = isOpenBySystemType(System::DIFFCULT_DUNGION);
     door("PanelMask").onTap([this] {
         BUTTON_SOUND();
         remove();

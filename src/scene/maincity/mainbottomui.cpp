@@ -107,7 +107,8 @@ void mainBottomUI::updateFunButton(int levelsGained)
     if (levelsGained > 0 && (node().position() - node().basePosition()).length() > 1) // waits until the bar has slid in
         return void(node().after(0.1, [this, levelsGained] { updateFunButton(levelsGained); }));
     const std::int64_t level = gPLAYER.getRoleLevel();
-    const Value open = getOpenSysFunList(level), before = levelsGained > 0 ? getOpenSysFunList(level - levelsGained) : open;
+    const Value open = getOpenSysFunList(level);
+    const Value before = levelsGained > 0 ? getOpenSysFunList(level - levelsGained) : open;
     struct Entry {
         Widget* button;
         std::int64_t order;

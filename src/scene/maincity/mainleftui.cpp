@@ -46,8 +46,10 @@ void mainLeftUI::onEnterCity() { updateBtnState(); }
 void mainLeftUI::updateBtnState()
 {
     const bool charged = allPaymentGiftsClaimed(), taken = allDayGiftsClaimed();
-    Widget &payment = entry("btn_1"), &gifts = entry("btn_3"), &activity = entry("Panel_activity"), &messages = entry("btn_message");
-    const bool showsCharge = !charged && isOpenBySystemType(System::FIRST_CHARGE), showsGifts = !taken && isOpenBySystemType(System::LOGIN_GIFT);
+    Widget &payment = entry("btn_1"), &gifts = entry("btn_3"), &activity = entry("Panel_activity");
+    Widget& messages = entry("btn_message");
+    const bool showsCharge = !charged && isOpenBySystemType(System::FIRST_CHARGE);
+    const bool showsGifts = !taken && isOpenBySystemType(System::LOGIN_GIFT);
     payment.setVisible(showsCharge);
     childNode(payment, "Image_red").setVisible(showsCharge && refreshRedPoint(MOD_FIRST_CHARGE));
     gifts.setVisible(showsGifts);

@@ -67,7 +67,8 @@ void mainRightUI::updateGoblinRedPoint()
     updateGrowBook();
     Widget &shops = entry("shopNode"), &gods = entry("gushenNode");
     shops.setVisible(isOpenBySystemType(System::SHANG_CHENG) && !shopUI::open().empty());
-    const bool refreshes = shops.visible() && refreshRedPoint(MOD_SHOP_SET), godWaits = isCanClickSystemByType(System::OLD_GOD) && refreshRedPoint(MOD_GUSHEN);
+    const bool refreshes = shops.visible() && refreshRedPoint(MOD_SHOP_SET);
+    const bool godWaits = isCanClickSystemByType(System::OLD_GOD) && refreshRedPoint(MOD_GUSHEN);
     childNode(shops, "Image_red_point").setVisible(refreshes);
     playSymbol(*shops_, refreshes ? "2" : "1");
     gods.setVisible(isCanClickSystemByType(System::OLD_GOD));

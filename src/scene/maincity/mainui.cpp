@@ -117,7 +117,8 @@ void mainUI::placeEntries()
 
 void mainUI::updateCards()
 {
-    const bool hasLifelongCard = buff("ZhongShenCard").integer() == -1, month = !hasLifelongCard && buff("MonthCard").number() > gTime.getServerTime();
+    const bool hasLifelongCard = buff("ZhongShenCard").integer() == -1;
+    const bool month = !hasLifelongCard && buff("MonthCard").number() > gTime.getServerTime();
     Node& cards = getChildByName("Panel_month_week_card");
     childNode(cards, "Button_month_card").setVisible(month);
     childNode(cards, "Button_week_card").setVisible(!month);

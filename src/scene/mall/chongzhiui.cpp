@@ -75,7 +75,8 @@ void chongzhiUI::initSellList()
 
 void chongzhiUI::showBonus()
 {
-    const double now = gTime.getServerTime(), lastDay = GetTimeByDate(cfg("commondata", "cahrgeRewardEndTime")["value"].view());
+    const double now = gTime.getServerTime();
+    const double lastDay = GetTimeByDate(cfg("commondata", "cahrgeRewardEndTime")["value"].view());
     const Value minPayment = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
     const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", minPayment.toText(), bonus.toText());
     Label& text = part<Label>("bottomText");

@@ -74,7 +74,8 @@ void tuijianUI::updateInfo()
     showFree(Weekly, buff()["ExtChouKa"]["LengQueTime"].number());
     showDrawsUntilHero();
     showTickets();
-    const Value week = cfg("orangePackWeeklyHotSale", packs::weeklyPackRow(gTime.getServerTime())), hero = cfg("rolelist", week["ensure"]);
+    const Value week = cfg("orangePackWeeklyHotSale", packs::weeklyPackRow(gTime.getServerTime()));
+    const Value hero = cfg("rolelist", week["ensure"]);
     child<Label>(child(banner(Weekly), "bottom"), "name").setText(hero["name"].view());
     child<Sprite>(banner(Weekly), "hero").setPicture("images/standing/" + hero["id"].toText() + ".png");
 }

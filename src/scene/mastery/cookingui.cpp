@@ -91,7 +91,8 @@ void cookingUI::setListView()
 void cookingUI::setIsSelected(std::size_t at, bool selected)
 {
     const bool grows = selected && !recipes_[at].locked;
-    Node &row = *rows_[at], &main = child(row, "Panel_main"), &chosen = child(main, "Image_select_bg"), &plain = child(main, "Image_bg");
+    Node &row = *rows_[at], &main = child(row, "Panel_main"), &chosen = child(main, "Image_select_bg");
+    Node& plain = child(main, "Image_bg");
     chosen.setVisible(selected);
     chosen.setSize(grows ? Size{440, 150} : Size{430, 100});
     chosen.setPosition(grows || !selected ? Vec2{} : Vec2{-8, -8});

@@ -164,7 +164,8 @@ void playerInfoUI::update(double dt)
 
 void playerInfoUI::fillBadges()
 {
-    const Value row = cfg("rolelist", gPLAYER.getRoleID()), job = cfg("job", row["job"]), race = cfg("race", row["race"]);
+    const Value row = cfg("rolelist", gPLAYER.getRoleID()), job = cfg("job", row["job"]);
+    const Value race = cfg("race", row["race"]);
     const auto fill = [this](std::string_view which, const std::string& icon, const std::string& kind, const std::string& name) {
         const std::string text = kind + "：" + name;
         Node& badge = part(which);

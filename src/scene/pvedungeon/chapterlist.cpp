@@ -55,7 +55,8 @@ void chapterItem::updateUI()
     const dungeon::Id id = map_["id"].id();
     const Value record = sMissionMap.getItemByKey(map_["id"].toText());
     const bool open = record.isRecord();
-    const int type = dungeon::getTypeByMapId(id), progress = dungeon::getDungeonProgress(id), length = dungeon::getDungeonLength(id);
+    const int type = dungeon::getTypeByMapId(id), progress = dungeon::getDungeonProgress(id);
+    const int length = dungeon::getDungeonLength(id);
     const bool elite = type == DUNGEON_TYPE::DIFFCULT;
     const int stars = dungeon::getMissionMapStarNum(id), maxStars = dungeon::getMissionMapStarMax(id);
     const bool allStars = open && stars >= maxStars;

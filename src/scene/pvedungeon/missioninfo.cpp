@@ -144,7 +144,8 @@ void missionInfoUI::updateUI(const Value& missionId)
     Node& bg = background();
     child<Label>(bg, "FontLabelName").setText(row_["name"].text());
     child<Label>(bg, "TextDesc").setText(row_["describe"].text());
-    const int stars = static_cast<int>(record_["getStarNum"].integer()), type = dungeon::getTypeByMissionId(missionId_.id());
+    const int stars = static_cast<int>(record_["getStarNum"].integer());
+    const int type = dungeon::getTypeByMissionId(missionId_.id());
     for (int star = 1; star <= gCon.dungeonStar_NUMBER; ++star)
         childNode(bg, format("ImageStar%d", star)).setVisible(star <= stars);
     Node& stand = childNode(bg, "stand");
@@ -164,7 +165,8 @@ void missionInfoUI::showRunsLeft()
     Node& bg = background();
     const StageRuns now = runs();
     const bool ownLimit = now.hasOwnLimit();
-    const double left = ownLimit ? now.left : now.sharedLeft, maxRuns = ownLimit ? row_["performNumMax"].number() : now.maxShared;
+    const double left = ownLimit ? now.left : now.sharedLeft;
+    const double maxRuns = ownLimit ? row_["performNumMax"].number() : now.maxShared;
     child<Label>(bg, "TextLastTimeNum").setText(format("%d/%d", static_cast<int>(left), static_cast<int>(maxRuns)));
     childNode(bg, "ButtonAddTime").setVisible(left <= 0 || (left < maxRuns && (!ownLimit || now.isSingleStage)));
     Node& badge = childNode(childNode(bg, "ButtonGuaJi"), "badge");
@@ -212,7 +214,8 @@ void missionInfoUI::skipCooldown()
 void missionInfoUI::showEnemies()
 {
     constexpr double rowDistance = 145;
-    const double top = childNode(background(), format("EnemyIcon_%d", maxEnemies + 1)).y(), place = row_["boss"].id() ? top - rowDistance : top;
+    const double top = childNode(background(), format("EnemyIcon_%d", maxEnemies + 1)).y();
+    const double place = row_["boss"].id() ? top - rowDistance : top;
     childNode(background(), "enemies").setY(place + 68);
     Label& description = child<Label>(background(), "TextDesc");
     description.setPosition(row_["boss"].id() ? Vec2{506, top + 32} : Vec2{386, top - 84});

@@ -58,7 +58,8 @@ void missionMapRewardUI::open(const SweepRewards& rewards)
 
 void missionMapRewardUI::addRow(const SweepRewards& rewards, std::size_t row)
 {
-    const std::size_t first = row * SweepRewards::perRow, count = std::min(SweepRewards::perRow, rewards.items.size() - first);
+    const std::size_t first = row * SweepRewards::perRow;
+    const std::size_t count = std::min(SweepRewards::perRow, rewards.items.size() - first);
     const Ref<Widget> line = widgetLayout("ui_pvedungeon/n_offlinemissionawarditem");
     Node& panel = childNode(*line, "PanelBase");
     const double step = childNode(panel, "Prop_2").x() - childNode(panel, "Prop_1").x();
@@ -84,7 +85,8 @@ void missionMapRewardUI::reveal(std::size_t row)
     constexpr double scrolling = 0.2, revealSeconds = 0.1;
     ListView& list = child<ListView>(getChildByName("PanelBase"), "ListView");
     list.placeItems();
-    const double hidden = list.inner().height() - list.height(), bottom = list.rowDistance() * static_cast<double>(row + 1);
+    const double hidden = list.inner().height() - list.height();
+    const double bottom = list.rowDistance() * static_cast<double>(row + 1);
     if (hidden > 0 && bottom > list.height())
         list.scrollTo(0, std::min(100.0, (bottom - list.height()) / hidden * 100), scrolling);
     double startDelay = row == 0 ? 0 : scrolling;
@@ -106,7 +108,8 @@ void missionMapRewardUI::prepareFlight(const SweepRewards& rewards)
     Node& panel = getChildByName("PanelAction");
     const double top = panel.height() / 2 + (static_cast<double>(rewards.rows()) - 1) * lineDistance / 2;
     for (std::size_t at = 0; at < rewards.items.size(); ++at) {
-        const std::size_t row = at / SweepRewards::perRow, count = std::min(SweepRewards::perRow, rewards.items.size() - row * SweepRewards::perRow);
+        const std::size_t row = at / SweepRewards::perRow;
+        const std::size_t count = std::min(SweepRewards::perRow, rewards.items.size() - row * SweepRewards::perRow);
         propIcon& icon = createWidget<propIcon>(panel);
         icon.setPropInfo(rewards.items[at].id, rewards.items[at].count);
         icon.setItemCanEnable(false);

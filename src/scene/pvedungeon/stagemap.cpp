@@ -188,7 +188,8 @@ void mapUI::scrollToNextStage()
 void mapUI::updateCount()
 {
     Node& panel = getChildByName("Panel_count");
-    const auto left = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), maxRuns = static_cast<std::int64_t>(rule("shuaBenCountMax"));
+    const auto left = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer();
+    const auto maxRuns = static_cast<std::int64_t>(rule("shuaBenCountMax"));
     child<Label>(panel, "TextTimeNum").setText(format("%d/%d", left, maxRuns));
     child<Label>(panel, "Text_desc_time").setText(format("%d分钟", static_cast<int>(rule("pvecd"))));
     for (const char* part : {"Text_desc_time", "regrows"})
@@ -215,7 +216,8 @@ void mapUI::driftClouds()
     const double width = rootLayout()->width();
     for (int number = 1; number <= cloudCount; ++number) {
         Sprite& cloud = child<Sprite>(getChildByName("PanelYun"), format("ImageYun_%d", number));
-        const double half = cloud.width() * cloud.scale() / 2, speed = speeds[number - 1], begin = cloud.x() + static_cast<double>(base::visualRandom().integer(-200, 200));
+        const double half = cloud.width() * cloud.scale() / 2, speed = speeds[number - 1];
+        const double begin = cloud.x() + static_cast<double>(base::visualRandom().integer(-200, 200));
         const Ref<Node> shadow = cloud.clone();
         shadow->setTint({20, 16, 48});
         shadow->setScale(shadowScale);

@@ -195,7 +195,8 @@ void arena_head::DownStar()
 {
     const auto left = expToStage(expStar_ - 1, lastLose_);
     --expStar_;
-    const Action breaks = [this, left] { setSatrAnmation(left, expStar_, false); }, turns = [this, left] { setRankStar(left); };
+    const Action breaks = [this, left] { setSatrAnmation(left, expStar_, false); };
+    const Action turns = [this, left] { setRankStar(left); };
     if (left == tier_)
         return panel_->run(breaks);
     if (left / tiersPerBand == tier_ / tiersPerBand)

@@ -33,7 +33,8 @@ void Arena_over::showChest(std::int64_t victories)
 {
     constexpr std::int64_t victoriesPerChest = 3;
     Node& panel = getChildByName("Panel_reward");
-    const Value endData = dynamic_cast<pvpScene&>(*owner()).endData, rewards = cfg("propsSet", cfg("arenaqualify", endData["JieWei"])["totalReward"])["props"];
+    const Value endData = dynamic_cast<pvpScene&>(*owner()).endData;
+    const Value rewards = cfg("propsSet", cfg("arenaqualify", endData["JieWei"])["totalReward"])["props"];
     Prop_icon_x& icon = binding<Prop_icon_x>(child(panel, "reward"));
     icon.setIcon(rewards[0][0], rewards[0][1]);
     icon.setShowPropInfoBox(true);

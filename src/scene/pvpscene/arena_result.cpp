@@ -47,7 +47,8 @@ void Arena_result::showHero()
 void Arena_result::setHead()
 {
     const Value role = gROLEDATA.ensureRecord("RoleData"), result = arena_.endData;
-    const int change = arena::starsForFight(cfg("arenaqualify", role["JieWei"]), isWin_, result["LianSheng"].integer()), lost = isWin_ ? 0 : 1;
+    const int change = arena::starsForFight(cfg("arenaqualify", role["JieWei"]), isWin_, result["LianSheng"].integer());
+    const int lost = isWin_ ? 0 : 1;
     const double before = role["JieWeiExp"].number();
     role.set("JiFen", result["JiFen"]);
     head_->showStanding(role, arena_.Rank);
@@ -74,7 +75,8 @@ void Arena_result::setHead()
 
 void Arena_result::starAniOver()
 {
-    const Value tierReward = std::exchange(arena_.jieweiReward, Value()), rankReward = std::exchange(arena_.paimingReward, Value());
+    const Value tierReward = std::exchange(arena_.jieweiReward, Value());
+    const Value rankReward = std::exchange(arena_.paimingReward, Value());
     if (tierReward.isNull() && rankReward.isNull())
         return;
     Node &top = getChildByName("top"), &reward = getChildByName("reward");

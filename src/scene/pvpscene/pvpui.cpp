@@ -77,7 +77,8 @@ void pvpUI::slidePartsIn()
 
 void pvpUI::addFigures()
 {
-    Widget &mine = dynamic_cast<Widget&>(part("Panel_role")), &keeper = dynamic_cast<Widget&>(part("Panel_npc")), &gate = dynamic_cast<Widget&>(part("Panel_1"));
+    Widget &mine = dynamic_cast<Widget&>(part("Panel_role")), &keeper = dynamic_cast<Widget&>(part("Panel_npc"));
+    Widget& gate = dynamic_cast<Widget&>(part("Panel_1"));
     addHeroFigure(child(mine, "figure"), roleData()["RoleType"], roleData(), mine);
     addHeroFigure(child(keeper, "figure"), shopkeeperId, {}, keeper);
     keeper.onTap([this] {

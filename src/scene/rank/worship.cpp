@@ -144,7 +144,8 @@ myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", s
 void myShengwangUI::updateGoals()
 {
     const Value claims = rankScene::bowRecord(), days = cfg("EverydayPrestige");
-    const double bows = static_cast<double>(claims["MoBaiList"].size()), today = reputation_["shengwang_today"].number();
+    const double bows = static_cast<double>(claims["MoBaiList"].size());
+    const double today = reputation_["shengwang_today"].number();
     goals_ = {{days[forReputation], days[forReputation]["TypeValue"].toText(), 1, claims["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
         {days[forBows], Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText(), 2, claims["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
     for (const Value& row : cfg("CumulativePrestige").items())

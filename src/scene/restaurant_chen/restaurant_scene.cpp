@@ -30,7 +30,8 @@ Value dishOf(int meal) { return cfg("dishes", TimeUtil::dateOf(dayBegan()).wday 
 
 std::string hoursOf(const Value& meal)
 {
-    const int hour = static_cast<int>(cell(meal["starttime"], 1).integer()), minute = static_cast<int>(cell(meal["starttime"], 2).integer());
+    const int hour = static_cast<int>(cell(meal["starttime"], 1).integer());
+    const int minute = static_cast<int>(cell(meal["starttime"], 2).integer());
     const int end = hour * 60 + minute + static_cast<int>(meal["endtime"].integer());
     return format("%02d:%02d-%02d:%02d", hour, minute, end / 60 > 24 ? end / 60 - 24 : end / 60, end % 60);
 }

@@ -72,7 +72,8 @@ void attriInfo::showBonuses()
     int slot = 0;
     for (int quality = 1; quality <= 5; ++quality)
         for (int stage = 1; gCon.qualityStageOfLevel(quality, stage) > 0; ++stage) {
-            const Value id = growth["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)], bonus = cfg("extraattribute", id);
+            const Value id = growth["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)];
+            const Value bonus = cfg("extraattribute", id);
             if (id.id() == 0 || ++slot > bonusRows || !bonus.isRecord())
                 continue;
             Node& line = childNode(listNode(), format("Addition_%d", slot));

@@ -236,7 +236,8 @@ void change_clothes_ui::buy()
 void change_clothes_ui::receive(const Value& reply)
 {
     constexpr int outfit = 3;
-    const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE, paid = reply["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(reply) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
+    const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE;
+    const bool paid = reply["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(reply) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
     if (!isOpen_) { // a closed page is not updated, because it reads the record again when it opens
         if ((changed || paid) && role().isMain())
             screen().updateAfterGrowth();

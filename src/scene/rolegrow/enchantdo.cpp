@@ -82,7 +82,8 @@ void enchantDo::showLevels(const Value& worn)
     child<Label>(panel, "Text_now").setText(format("%d/%d", upgrade_.level, upgrade_.maxLevel));
     if (!top)
         child<Label>(panel, "Text_next").setText(format("%d/%d", upgrade_.level + 1, upgrade_.maxLevel));
-    const Value now = attributesOf(worn, gCon.AttriIdArray()), nextValues = cfg("attribultSet", cfg("object", upgrade_.next)["addAttri"]);
+    const Value now = attributesOf(worn, gCon.AttriIdArray());
+    const Value nextValues = cfg("attribultSet", cfg("object", upgrade_.next)["addAttri"]);
     if (now.size() > attributes)
         sceneFun.toast(format("属性%s条目大于4!!!", cfg("object", worn)["addAttri"].toText()));
     for (std::size_t at = 0; at < attributes; ++at) {
@@ -104,7 +105,8 @@ void enchantDo::showMaterials()
 {
     const double gold = upgrade_.gold + upgrade_.substituteGold;
     for (std::size_t at = 0; at < materials; ++at) {
-        Node &icon = childNode(rightPanel(), format("material%d", at + 1)), &amount = childNode(rightPanel(), format("num%d", at + 1));
+        Node& icon = childNode(rightPanel(), format("material%d", at + 1));
+        Node& amount = childNode(rightPanel(), format("num%d", at + 1));
         const bool shown = at < upgrade_.materials.size();
         icon.setVisible(shown);
         amount.setVisible(shown);

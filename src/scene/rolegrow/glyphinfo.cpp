@@ -259,7 +259,8 @@ void Glyhps_info_ui::refreshExpBar()
 {
     const int level = static_cast<int>(glyph_["Carvedlevel"].integer());
     const bool full = level >= maxCarved;
-    const double from = carvedExpOf(level), span = full ? 0 : carvedExpOf(level + 1) - from, exp = glyph_["CarvedExp"].number() - from;
+    const double from = carvedExpOf(level), span = full ? 0 : carvedExpOf(level + 1) - from;
+    const double exp = glyph_["CarvedExp"].number() - from;
     const double percent = span > 0 ? std::clamp(exp / span * 100, 0.0, 100.0) : 100;
     child<Label>(carvingPanel(), "Text_progress").setText(full ? "" : format("%d/%d", static_cast<std::int64_t>(exp), static_cast<std::int64_t>(span)));
     LoadingBar& bar = child<LoadingBar>(carvingPanel(), "progress_bar");
@@ -357,7 +358,8 @@ void Glyhps_info_ui::useInk()
 void Glyhps_info_ui::changeCarvedExp(double gain)
 {
     const Value levels = cfg("CarvedExp");
-    const int before = static_cast<int>(glyph_["Carvedlevel"].integer()), now = carvedLevel(levels, glyph_.add("CarvedExp", gain), glyph_["Stage"]);
+    const int before = static_cast<int>(glyph_["Carvedlevel"].integer());
+    const int now = carvedLevel(levels, glyph_.add("CarvedExp", gain), glyph_["Stage"]);
     if (now <= before)
         return;
     glyph_.set("Carvedlevel", now);

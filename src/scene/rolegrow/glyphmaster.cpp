@@ -91,7 +91,8 @@ void Glyhps_master::showGlyphs()
 void Glyhps_master::showBonuses(int level, int top)
 {
     const bool carving = master_ == carvingMaster;
-    const Value master = page_.group()[master_ - 1], row = cfg(carving ? "CarvedMaster" : "StrengthenMaster", master["id"]);
+    const Value master = page_.group()[master_ - 1];
+    const Value row = cfg(carving ? "CarvedMaster" : "StrengthenMaster", master["id"]);
     const char* prefix = carving ? "CMD" : "SMD";
     const double reached = master["Lev"].number();
     for (int place = 1; place <= 4; ++place) {

@@ -180,7 +180,8 @@ void passiveSkill::showBond()
     const Value row = cfg("talent", items_[selected_]->bond());
     const BondState state = bondState(role(), row["id"]);
     const double price = row["gold"].number();
-    const bool isActive = state == BondState::Active, canAfford = price <= gPLAYER.getGold(), canActivate = state == BondState::Ready && canAfford;
+    const bool isActive = state == BondState::Active, canAfford = price <= gPLAYER.getGold();
+    const bool canActivate = state == BondState::Ready && canAfford;
     showCards(row["studyHero"]);
     bondPart<Label>("TextBond").setText(row["name"].toText());
     bondPart<Label>("TextTitle").setText("激活后" + row["des"].toText());

@@ -28,7 +28,8 @@
 namespace {
 
 constexpr double slideSeconds = 0.2, pageSlideSeconds = 0.3, tabWidth = 144, designHeight = 720;
-constexpr double slideOutSeconds = 0.15, pauseSeconds = 0.1; // seconds: sliding the shown role out or in, and the pause between
+// Seconds in which the shown role slides out or in, and the pause between.
+constexpr double slideOutSeconds = 0.15, pauseSeconds = 0.1;
 constexpr Vec2 outOfViewOffset{900, 0};
 
 // Slides a part out of view, calls `callback`, and slides the part back in.

@@ -31,7 +31,8 @@ public:
     GrowPage* page() const { return page_.get(); }
 
     // --- after something has grown ---
-    void updateAfterGrowth(); // updates the whole screen after the role has become stronger, and shows the changes with effects
+    // Updates the whole screen after the role has become stronger, and shows the changes with effects.
+    void updateAfterGrowth();
     using Changes = std::vector<std::pair<int, double>>; // ids of attributes, and by how much each has changed
     Changes updateAfterGrowthQuietly(); // returns the changes instead of showing them
     // Shows the changes after a second, unless another role is selected before.

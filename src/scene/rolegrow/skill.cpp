@@ -21,7 +21,8 @@ namespace {
 
 // Number of skill icons; all six are needed only by some heroes after their breakthrough to gold rarity.
 constexpr std::size_t iconCount = 6;
-constexpr Colour enoughColour{0, 255, 0}, enoughGoldColour{255, 255, 0}, tooFewColour{255, 0, 0}, lockedColour{153, 153, 153};
+constexpr Colour enoughColour{0, 255, 0}, enoughGoldColour{255, 255, 0}, tooFewColour{255, 0, 0};
+constexpr Colour lockedColour{153, 153, 153};
 
 } // namespace
 
@@ -148,7 +149,8 @@ void skillNode::showDescription()
     constexpr double font = 22, indent = 36, spacing = 8;
     const SkillEntry& entry = skills_[selected_];
     const Value skill = cfg("skill", entry.id);
-    const double level = std::max(1, skillState(role(), entry.id).level), attack = screen().attributes().value(101), spell = screen().attributes().value(102);
+    const double level = std::max(1, skillState(role(), entry.id).level), attack = screen().attributes().value(101);
+    const double spell = screen().attributes().value(102);
     Node& sheet = part("desc");
     Label &name = child<Label>(sheet, "TextName"), &learnt = child<Label>(sheet, "Text_level");
     const Colour colour = gCon.Role_qualityColor(role().isMain() ? 5 : entry.colourTag);
@@ -180,7 +182,8 @@ void skillNode::showDescription()
             constexpr int gold = 3;
             const Value text = addition[format("Additiona%dlSkill", at)];
             const double neededLevel = addition[format("Unlock%dLv", at)].number();
-            const std::int64_t rarity = addition[format("Unlock%dRarity", at)].integer(), roleRarity = role().data["Rarity"].integer();
+            const std::int64_t rarity = addition[format("Unlock%dRarity", at)].integer();
+            const std::int64_t roleRarity = role().data["Rarity"].integer();
             if (!text.isText() || (rarity == gold && roleRarity < gold))
                 continue;
             const bool isActive = level >= neededLevel && roleRarity >= rarity;

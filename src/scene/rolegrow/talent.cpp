@@ -140,7 +140,8 @@ Node& talentItem::fillDescription(const Value& id)
 {
     constexpr double font = 20, line = 28, gap = 8, foot = 14;
     const Value row = cfg("talent", id), colour = row["namecolor"];
-    Node &info = getChildByName("PanelInfo"), &sheet = childNode(info, "PanelDesc"), &place = childNode(sheet, "TextDesc");
+    Node &info = getChildByName("PanelInfo"), &sheet = childNode(info, "PanelDesc");
+    Node& place = childNode(sheet, "TextDesc");
     Label& name = child<Label>(sheet, "TextName");
     name.setText(row["name"].toText());
     name.setColour({static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())});

@@ -56,7 +56,8 @@ void evolve_Box::onEnter()
 void evolve_Box::reveal()
 {
     constexpr double grows = 0.03, settles = 0.02, rise = 125;
-    Node &banner = childNode(panel(), "title"), &light = childNode(panel(), "light"), &ground = childNode(panel(), "Image_bg");
+    Node &banner = childNode(panel(), "title"), &light = childNode(panel(), "light");
+    Node& ground = childNode(panel(), "Image_bg");
     const auto swing = [](double maxScale) { return sequence({scaleTo(grows, maxScale), scaleTo(settles, 0.7), scaleTo(settles, 1)}); };
     banner.setScale(0);
     banner.addOffset({0, -rise});

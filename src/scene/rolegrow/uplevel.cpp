@@ -210,7 +210,8 @@ void upLevel::playUpLevel()
 void upLevel::showBar()
 {
     const std::int64_t level = static_cast<std::int64_t>(std::floor(shownProgress_));
-    const double base = getExpByLevel(level, forHeroes), span = getExpByLevel(level + 1, forHeroes) - base, share = shownProgress_ - static_cast<double>(level);
+    const double base = getExpByLevel(level, forHeroes), span = getExpByLevel(level + 1, forHeroes) - base;
+    const double share = shownProgress_ - static_cast<double>(level);
     const bool top = span <= 0 || level >= static_cast<std::int64_t>(rule("MaxLevel"));
     Node& label = part("Panel_exp_label");
     child<Label>(label, "TextLevel").setText(std::to_string(level));

@@ -212,7 +212,8 @@ void upStar::receive(const Value& reply)
 // together and dissolve in light. Then the doors open and show the materials of the next stage.
 void upStar::playStageEffect()
 {
-    constexpr double gatherDelay = 0.3334, flightDelay = 0.5668, flightSeconds = 0.667, lightDelay = 1.1668, endDelay = 2.2168;
+    constexpr double gatherDelay = 0.3334, flightDelay = 0.5668, flightSeconds = 0.667, lightDelay = 1.1668;
+    constexpr double endDelay = 2.2168;
     Node& middle = part("NodeEffect");
     for (int slot = 1; slot <= maxMaterials; ++slot) {
         Node &place = part(format("Prop_%d", slot)), &icon = childNode(place, "NeedIcon");

@@ -292,7 +292,8 @@ void shiLianMainUI::showMap()
 
 void shiLianMainUI::showStamina()
 {
-    const double stamina = gPLAYER.getPowerPoint(), maxStamina = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
+    const double stamina = gPLAYER.getPowerPoint();
+    const double maxStamina = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
     Node& bar = getChildByName("top_button");
     child<Label>(child(bar, "Add"), "CurrNum").setText(Value(rule("expedition_cost")).toText());
     child<Label>(child(child(bar, "show"), "Panel_power"), "Text_power_value").setText(format("%d/%d", stamina, maxStamina));

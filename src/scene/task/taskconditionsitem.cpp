@@ -13,7 +13,8 @@ void taskConditionsItem::setInfo(std::int64_t conType, const Value& id, const Va
     const bool fights = conType == gCon.TaskConditionsType_role;
     const Value row = cfg(fights ? "rolelist" : "object", id);
     Node& base = getChildByName("PanelBase");
-    Label &use = child<Label>(base, "TextUse"), &name = child<Label>(base, "TextName"), &count = child<Label>(base, "TextNum");
+    Label &use = child<Label>(base, "TextUse"), &name = child<Label>(base, "TextName");
+    Label& count = child<Label>(base, "TextNum");
     use.setText(fights ? "击杀" : "收集");
     name.setText(row["name"].toText());
     name.setColour(qualityColour(row[fights ? "qualityLv" : "quality"].integer()));

@@ -57,7 +57,8 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
 void taskfinishui::placeAmounts(const std::vector<Amount>& shown)
 {
     const Node& amounts = getChildByName("amounts");
-    const Vec2 first = childNode(amounts, "SpriteToken").position(), middle = childNode(amounts, "SpriteGold").position();
+    const Vec2 first = childNode(amounts, "SpriteToken").position();
+    const Vec2 middle = childNode(amounts, "SpriteGold").position();
     const double step = first.y - middle.y;
     for (std::size_t at = 0; at < shown.size(); ++at)
         shown[at].node->setPosition(first.x, middle.y + step * (static_cast<double>(shown.size() - 1) / 2 - static_cast<double>(at)));
@@ -68,8 +69,10 @@ void taskfinishui::placeItems(const std::vector<TaskFacts::RewardItem>& items)
     for (int row = 0; row < 2; ++row) {
         Node& line = itemLine(*this, row);
         line.setVisible(false);
-        const double first = childNode(line, "Prop_1").x(), step = childNode(line, "Prop_2").x() - first, middle = line.width() / 2;
-        const std::size_t from = static_cast<std::size_t>(row) * perRow, count = std::min(perRow, items.size() - std::min(items.size(), from));
+        const double first = childNode(line, "Prop_1").x(), step = childNode(line, "Prop_2").x() - first;
+        const double middle = line.width() / 2;
+        const std::size_t from = static_cast<std::size_t>(row) * perRow;
+        const std::size_t count = std::min(perRow, items.size() - std::min(items.size(), from));
         for (std::size_t at = 0; at < perRow; ++at) {
             Node& node = childNode(line, format("Prop_%d", at + 1));
             node.setVisible(at < count);

@@ -114,7 +114,8 @@ void taskInfo::showConditions(bool finished)
     conditions.removeChildren();
     const Value list = task_.progress["list"];
     const auto type = task_.isDaily() ? gCon.TaskType_othenEnemy : task_.row["type"].integer();
-    const bool story = type == gCon.TaskType_plot, clears = type == gCon.TaskType_pveDungeonEnemy && !list.missing() && !list.isRecord();
+    const bool story = type == gCon.TaskType_plot;
+    const bool clears = type == gCon.TaskType_pveDungeonEnemy && !list.missing() && !list.isRecord();
     line.setVisible(story || clears);
     if (story || clears) {
         Label &text = child<Label>(line, "Text"), &count = child<Label>(line, "TextNum");

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr double closeSeconds = 0.24, pauseSeconds = 0.2, flySeconds = 0.2, fadeInSeconds = 0.15, lastPartSeconds = 0.28, largeScale = 1.3;
+constexpr double closeSeconds = 0.24, pauseSeconds = 0.2, flySeconds = 0.2, fadeInSeconds = 0.15;
+constexpr double lastPartSeconds = 0.28, largeScale = 1.3;
 constexpr double actionDistance = 262, lastPartDistance = 92;
 
 Action fly(double seconds, Vec2 to, double scale) { return together({moveTo(seconds, to).ease(sineOut), scaleTo(seconds, scale).ease(sineOut)}); }

@@ -27,7 +27,8 @@ const screens::Registered<tujian_life_showUI> registered("tujian_life_showUI");
 namespace {
 
 constexpr double frame = 1.0 / 30;
-constexpr Colour activeColour{72, 197, 255}, inactiveColour{180, 180, 180}, enoughColour{255, 255, 255}, missingColour{255, 0, 0};
+constexpr Colour activeColour{72, 197, 255}, inactiveColour{180, 180, 180}, enoughColour{255, 255, 255};
+constexpr Colour missingColour{255, 0, 0};
 
 } // namespace
 
@@ -42,7 +43,8 @@ std::string attributeText(const Value& creatureRow)
 {
     constexpr int attack = 101, spell = 102;
     std::string words;
-    const Value bonuses = getEffectiveAttribultBySetId(creatures::attributeSetOf(creatureRow)), weights = cfg("specializationlist", getCurSpecialization());
+    const Value bonuses = getEffectiveAttribultBySetId(creatures::attributeSetOf(creatureRow));
+    const Value weights = cfg("specializationlist", getCurSpecialization());
     for (const Value& id : bonuses.keysById())
         if ((id.id() != attack || weights.has("affectAPAttriId")) && (id.id() != spell || weights.has("affectSPAttriId")))
             words += (words.empty() ? "" : "、") + format("%s+%d", gCon.AttriIdForName(id.id()), std::lround(bonuses[id].number() * creatures::attributeFactor(static_cast<double>(gPLAYER.getRoleLevel()))));
@@ -130,7 +132,8 @@ void tujian_life_showUI::showActivation(bool shown)
     dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.used, insight.limit));
     for (const char* overlay : {"gray_img_active", "gray_img_cancle"})
         action("jihuo_node", overlay).setVisible(false);
-    Widget &activateButton = dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), &deactivateButton = dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn"));
+    Widget& activateButton = dynamic_cast<Widget&>(action("jihuo_node", "active_btn"));
+    Widget& deactivateButton = dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn"));
     activateButton.setVisible(!active);
     deactivateButton.setVisible(active);
     setButtonEnable(activateButton, true);

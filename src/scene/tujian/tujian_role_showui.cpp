@@ -26,7 +26,8 @@ namespace {
 Colour readableColour(Colour colour)
 {
     constexpr double minBrightness = 150, white = 255;
-    const double light = 0.3 * colour.r + 0.59 * colour.g + 0.11 * colour.b, lift = std::max(0.0, (minBrightness - light) / (white - light));
+    const double light = 0.3 * colour.r + 0.59 * colour.g + 0.11 * colour.b;
+    const double lift = std::max(0.0, (minBrightness - light) / (white - light));
     const auto lifted = [lift](int part) { return static_cast<int>(part + (white - part) * lift); };
     return {lifted(colour.r), lifted(colour.g), lifted(colour.b)};
 }

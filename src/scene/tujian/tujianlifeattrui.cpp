@@ -52,8 +52,10 @@ private:
         constexpr Colour base{255, 65, 65}, primary{255, 223, 44}, rating{255, 255, 255};
         constexpr const char* primaries[] = {" 力   量 :", " 敏   捷 :", " 智   力 :", " 精   神 :", " 耐   力 :"};
         constexpr const char* ratings[] = {"暴击 :", "急速 :", "溅射 :", "护甲 :", "格挡 :", "法抗 :", "破甲 :", "法穿 :"};
-        const RoleAttributeCalc now = RoleAttribute(gROLEDATA["RoleData"]["RoleType"], gCon.role_attributeCalculate_mainRole), before = withoutCreatures(now);
-        const Value nowBase = now.getBaseAttribute(), wasBase = before.getBaseAttribute(), nowRates = now.getStrengthenAttribute(), wasRates = before.getStrengthenAttribute();
+        const RoleAttributeCalc now = RoleAttribute(gROLEDATA["RoleData"]["RoleType"], gCon.role_attributeCalculate_mainRole);
+        const RoleAttributeCalc before = withoutCreatures(now);
+        const Value nowBase = now.getBaseAttribute(), wasBase = before.getBaseAttribute();
+        const Value nowRates = now.getStrengthenAttribute(), wasRates = before.getStrengthenAttribute();
         for (int at = 1; at <= 3; ++at)
             setData({row("base_node", at), "", wasBase[99 + at].number(), nowBase[99 + at].number(), base});
         for (int at = 1; at <= 5; ++at) {

@@ -131,7 +131,8 @@ private:
     void fly(int kind)
     {
         static constexpr const char *starts[] = {"1_3", "1_5", "1_1"}, *arrives[] = {"1_4", "1_6", "1_2"};
-        const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position(), to = child(dialog(), "still").position(), distance = to - from;
+        const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position();
+        const Vec2 to = child(dialog(), "still").position(), distance = to - from;
         SP::playOnce(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::gameRandom().integer(0, 180)));
         Particles& dust = dialog().add(make<Particles>(std::string_view(format("particle/fenjie_%d", kind + 1))), 2);
         const Vec2 firstControl{distance.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))};

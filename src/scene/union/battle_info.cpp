@@ -96,7 +96,8 @@ void union_battle_info::showState()
 {
     const double now = gTime.getServerTime();
     const RaidState state = raidState(map_, stage_, page_.MissionData, now);
-    Node &health = child(child(bg(), "kebian_ui_node"), "life"), &revival = child(child(bg(), "kebian_ui_node"), "returns");
+    Node& health = child(child(bg(), "kebian_ui_node"), "life");
+    Node& revival = child(child(bg(), "kebian_ui_node"), "returns");
     health.setVisible(state.alive);
     revival.setVisible(!state.alive);
     child<LoadingBar>(child(health, "Sprite_1"), "LoadingBar_1").setPercent(state.percent);

@@ -35,7 +35,8 @@ void addResult(const Value& member, int win)
 std::pair<int, int> diceFaces(int win)
 {
     Random& dice = visualRandom();
-    const int high = static_cast<int>(dice.integer(win == 0 ? 1 : 2, 6)), low = win == 0 ? high : static_cast<int>(dice.integer(1, high - 1));
+    const int high = static_cast<int>(dice.integer(win == 0 ? 1 : 2, 6));
+    const int low = win == 0 ? high : static_cast<int>(dice.integer(1, high - 1));
     return win < 0 ? std::pair{low, high} : std::pair{high, low};
 }
 

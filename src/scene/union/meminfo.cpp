@@ -37,7 +37,8 @@ std::string lastLoginText(double secondsAgo)
 memInfo::Permissions memInfo::allowed(const Value& guild, const Value& viewer, const Value& target)
 {
     const auto isVice = [&guild](const Value& id) { return guild["voiceChairman"].indexOf(id.id()) >= 0; };
-    const bool leads = guild["HuiZhangId"].id() == viewer.id(), ofLeader = guild["HuiZhangId"].id() == target.id(), ofVice = isVice(target), plain = !ofLeader && !ofVice;
+    const bool leads = guild["HuiZhangId"].id() == viewer.id(), ofLeader = guild["HuiZhangId"].id() == target.id();
+    const bool ofVice = isVice(target), plain = !ofLeader && !ofVice;
     return {.lead = leads && ofVice, .appoint = leads && plain, .dismiss = leads && ofVice, .expel = plain && (leads || isVice(viewer))};
 }
 

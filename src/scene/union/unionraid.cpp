@@ -164,7 +164,8 @@ void unionraid::fillGate(Node& door, int number, bool left)
         return;
     Sprite& picture = child<Sprite>(door, "door_sp");
     Node& gate = child(door, "kuang_sp");
-    const bool isEnabled = row["onoff"].integer() == 1, isOpen = isEnabled && guildScene().unionData["Lev"].integer() >= row["unglevel"].integer();
+    const bool isEnabled = row["onoff"].integer() == 1;
+    const bool isOpen = isEnabled && guildScene().unionData["Lev"].integer() >= row["unglevel"].integer();
     child<Label>(gate, "title").setText(row["name"].text());
     child<Label>(gate, "challenge_lev_des").setText(row["battlelv"].text());
     picture.setPicture("images/ui/union/" + row["iconImage"].text());

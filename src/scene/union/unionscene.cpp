@@ -20,7 +20,8 @@
 namespace {
 
 constexpr double frontZ = 100; // z order of the parts that must be in front of the pages
-constexpr const char* guildParts[] = {"img", "namebg", "Sprite_2_0"}; // the guild's banner and name, and the player's DKP
+// The guild's banner and name, and the player's DKP.
+constexpr const char* guildParts[] = {"img", "namebg", "Sprite_2_0"};
 // The name of the screen for each PAGE_TYPE.
 constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"};
 

@@ -48,7 +48,8 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
         const int node = half * 7, entry = half * 4;
         int semi[2];
         for (const int pair : {0, 1}) {
-            const int first = existing(entry + pair * 2), second = existing(entry + pair * 2 + 1), where = node + pair * 2 + 1;
+            const int first = existing(entry + pair * 2), second = existing(entry + pair * 2 + 1);
+            const int where = node + pair * 2 + 1;
             for (const auto& [which, place] : {std::pair{first, where}, {second, where + 1}})
                 if (named(which))
                     at(place) = {.entry = which, .isPathLit = false};

@@ -87,7 +87,8 @@ void union_battling_zhankuang::showField(const Value& data)
     for (int line = 1; line <= lines; ++line) {
         const Value duel = data["fight"][line - 1];
         const bool fights = duel["state"].integer(Nobody) == Fights;
-        const int left = showSide(data["left"], line, true, fights), right = showSide(data["right"], line, false, fights);
+        const int left = showSide(data["left"], line, true, fights);
+        const int right = showSide(data["right"], line, false, fights);
         child<Label>(field(), countLabels[line - 1]).setText(std::to_string(left) + ":" + std::to_string(right));
         showHealth(duel, line);
         showState(duel, line);
@@ -156,7 +157,8 @@ void union_battling_zhankuang::showState(const Value& line, int number)
 {
     Node& duelPanel = child(field(), format("Panel_%d", number));
     const auto state = line["state"].integer(Fights);
-    const bool decided = state == Won || state == Lost || state == Nobody, isFighting = !decided && line["hpInfo"].isList();
+    const bool decided = state == Won || state == Lost || state == Nobody;
+    const bool isFighting = !decided && line["hpInfo"].isList();
     Node& waitPanel = child(duelPanel, "Panel");
     waitPanel.setVisible(!decided && !isFighting);
     const double left = line["beginTime"].number() - gTime.getServerTime();

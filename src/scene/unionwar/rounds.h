@@ -12,7 +12,8 @@ LineScore lineScore(const Value& fight);
 
 class union_battle_zhandou_item_second : public warPage { // the page while the player's guild is in a battle
 public:
-    static constexpr const char *_name = "union_battle_zhandou_item_second", *_bindRes = "ui_union/l_union_zhandou_item2";
+    static constexpr const char* _name = "union_battle_zhandou_item_second";
+    static constexpr const char* _bindRes = "ui_union/l_union_zhandou_item2";
     union_battle_zhandou_item_second(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
@@ -24,7 +25,8 @@ private:
 // The page that is shown after the player's guild has lost in the first round.
 class union_battle_zhandou_item_first : public warPage {
 public:
-    static constexpr const char *_name = "union_battle_zhandou_item_first", *_bindRes = "ui_union/l_union_zhandou_item1";
+    static constexpr const char* _name = "union_battle_zhandou_item_first";
+    static constexpr const char* _bindRes = "ui_union/l_union_zhandou_item1";
     union_battle_zhandou_item_first(unionbattle& battle, const Value& results) : warPage(battle), results_(results) {}
     void onAttach() override;
 
@@ -34,7 +36,8 @@ private:
 
 class union_battle_zhunbei_item_first : public warPage { // the page while the player's guild waits for its next battle
 public:
-    static constexpr const char *_name = "union_battle_zhunbei_item_first", *_bindRes = "ui_union/l_union_zhunbei_item1";
+    static constexpr const char* _name = "union_battle_zhunbei_item_first";
+    static constexpr const char* _bindRes = "ui_union/l_union_zhunbei_item1";
     union_battle_zhunbei_item_first(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
@@ -56,7 +59,8 @@ private:
 // The page after the player's guild has been eliminated.
 class union_battle_zhunbei_item_second : public warPage, WarReward {
 public:
-    static constexpr const char *_name = "union_battle_zhunbei_item_second", *_bindRes = "ui_union/l_union_zhunbei_item2";
+    static constexpr const char* _name = "union_battle_zhunbei_item_second";
+    static constexpr const char* _bindRes = "ui_union/l_union_zhunbei_item2";
     union_battle_zhunbei_item_second(unionbattle& battle, const Value& results) : warPage(battle), results_(results) {}
     void onAttach() override;
 

@@ -38,7 +38,8 @@ upLevelUI::upLevelUI(Node* scene, const Value& reached) : baseUI("ui_uplevel/l_u
 
 void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
 {
-    Node &icon = childNode(getChildByName("PanelIconList"), format("SysFunIcon_%d", place)), &base = childNode(icon, "PanelBase");
+    Node& icon = childNode(getChildByName("PanelIconList"), format("SysFunIcon_%d", place));
+    Node& base = childNode(icon, "PanelBase");
     const Value system = cfg("systemFunction", id);
     const bool shown = system.isRecord() && hasScreen(static_cast<int>(id.id()));
     icon.setVisible(shown);

@@ -108,8 +108,10 @@ void battle_rukou_Layer::showTimes()
     constexpr double noticeSeconds = 1800;
     const double now = gTime.getServerTime();
     const worldboss::Window window = worldBossScene::window(boss_);
-    const bool open = scene_.activity_open(boss_), ahead = window.boss != 0 && now <= window.opensAt, soon = ahead && window.opensAt - now <= noticeSeconds;
-    Label &left = getChildByName<Label>("left_time", &getChildByName("page")), &begins = getChildByName<Label>("activity_daojishi");
+    const bool open = scene_.activity_open(boss_), ahead = window.boss != 0 && now <= window.opensAt;
+    const bool soon = ahead && window.opensAt - now <= noticeSeconds;
+    Label& left = getChildByName<Label>("left_time", &getChildByName("page"));
+    Label& begins = getChildByName<Label>("activity_daojishi");
     left.setVisible(open);
     begins.setVisible(soon);
     if (open)
@@ -163,7 +165,8 @@ void battle_rukou_Layer::updateFightButtons()
 {
     const Value own = record(), row = prices::nextRow(cfg("resurrection"), own["FuHuoCount"].number());
     const double ready = own["FuHuoTime"].number() + row["ResurrectionTime"].number();
-    const bool open = scene_.activity_open(boss_), mustWait = open && gPLAYER.getVipValue()["BossResurrectionFree"].integer() != 1 && ready > gTime.getServerTime();
+    const bool open = scene_.activity_open(boss_);
+    const bool mustWait = open && gPLAYER.getVipValue()["BossResurrectionFree"].integer() != 1 && ready > gTime.getServerTime();
     Widget &reviveButton = getChildByName<Widget>("fuhuo_btn"), &fight = getChildByName<Widget>("challange_btn");
     reviveButton.setVisible(mustWait);
     fight.setVisible(!mustWait);
@@ -178,7 +181,8 @@ void battle_rukou_Layer::updateFightButtons()
 
 void battle_rukou_Layer::showHealth()
 {
-    const Value info = scene_.bossInfo(boss_), row = cfg("monsterattribute", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]);
+    const Value info = scene_.bossInfo(boss_);
+    const Value row = cfg("monsterattribute", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]);
     const double full = row["attribute100"].number() * row["BossExtraHP"].number(1);
     const double percent = full > 0 ? std::floor(100 * info["Hp"].number() / full) : 100;
     const Node& healthPanel = getChildByName("life");
@@ -254,7 +258,8 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
 
 void battle_rukou_Layer::askToBuyDamage(Currency currency)
 {
-    const Value own = record(), row = prices::nextRow(cfg(currency == Gold ? "JinbiHurt" : "kezuanHurt"), own[currency == Gold ? "GoldBuyCount" : "KeZuanBuyCount"].number());
+    const Value own = record();
+    const Value row = prices::nextRow(cfg(currency == Gold ? "JinbiHurt" : "kezuanHurt"), own[currency == Gold ? "GoldBuyCount" : "KeZuanBuyCount"].number());
     if (!afford(currency == Gold ? OBJID::GOLD : OBJID::KEJIN, row["Price"].number()))
         return;
     if (currency == Gold && gTime.getServerTime() - own["GoldBuyTime"].number() < row["CD"].number())
@@ -333,7 +338,8 @@ void battle_rukou_Layer::challenge()
 // sent the boss's state yet.
 Value battle_rukou_Layer::battleData() const
 {
-    const Value info = scene_.bossInfo(boss_), bossRow = worldBossScene::rowOf(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
+    const Value info = scene_.bossInfo(boss_), bossRow = worldBossScene::rowOf(boss_);
+    const Value level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
     if (!info.isRecord())
         return {};
     // The hired hero's attributes depend on the strength that the player has chosen and paid for.

@@ -56,8 +56,11 @@ void guyong_layer::select(int tier)
 
 void guyong_item_node::initData(int tier, const Value& level, int boss)
 {
-    const Value offer = cfg("mercenary", boss), id = offer[format("mercenary%did", tier)][TimeUtil::dateOf(gTime.getServerTime()).wday - 1], row = cfg("rolelist", id);
-    const Value attribute = cfg("BOSSlevel", level)[format("mercenary%dmercenary", tier)], attributes = cfg("monsterattribute", attribute);
+    const Value offer = cfg("mercenary", boss);
+    const Value id = offer[format("mercenary%did", tier)][TimeUtil::dateOf(gTime.getServerTime()).wday - 1];
+    const Value row = cfg("rolelist", id);
+    const Value attribute = cfg("BOSSlevel", level)[format("mercenary%dmercenary", tier)];
+    const Value attributes = cfg("monsterattribute", attribute);
     const Node& card = getChildByName("Panel_main");
     const Node& portrait = child(card, "role_img_panel");
     child<Sprite>(portrait, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%s.png", row["job"].toText()));

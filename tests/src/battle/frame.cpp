@@ -150,7 +150,8 @@ TEST_F(Frame, AurasAreAddedOnceAndEndWithTheirBearer)
 
 TEST_F(Frame, RevivedHeroesReturnBesideTheirHealer)
 {
-    roleBase &healer = fighter(RED, 500), &first = fighter(RED, 600), &second = fighter(RED, 650), &enemy = fighter(BLUE, 900);
+    roleBase &healer = fighter(RED, 500), &first = fighter(RED, 600), &second = fighter(RED, 650);
+    roleBase& enemy = fighter(BLUE, 900);
     kill(first);
     kill(second);
     kill(enemy);

@@ -83,7 +83,8 @@ protected:
             steps(10);
             if (fighter->dead())
                 continue;
-            fighter->skillPoint = 5; // with this line and the next, the hero can use every learnt skill and does not die
+            // With this line and the next, the hero can use every learnt skill and does not die.
+            fighter->skillPoint = 5;
             fighter->setHPPercent(45);
             if (third % 36 == 0)
                 fighter->setAnger(100);

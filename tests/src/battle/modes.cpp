@@ -72,7 +72,8 @@ struct Modes : BattleTest {
 
 TEST_F(Modes, AllHaveTheSameResultWithAndWithoutPictures)
 {
-    const TrialBattle::Party ours{.level = 12, .heroes = "31001,31002,31003,31004"}, theirs{.level = 12, .heroes = "31005,31008,31009"};
+    const TrialBattle::Party ours{.level = 12, .heroes = "31001,31002,31003,31004"};
+    const TrialBattle::Party theirs{.level = 12, .heroes = "31005,31008,31009"};
     for (const std::int64_t place : {10105, 2001, 3001, 1100101, 1, 0}) {
         const auto outcome = [&](bool pictures) {
             battle::pictures = pictures;
@@ -463,7 +464,8 @@ TEST_F(Modes, OldGodsStrengthenOnlyTheirOwnPlayersHeroes)
         return std::pair(hero(battle.redTeamList), hero(battle.blueTeamList));
     };
     constexpr const char *noGods = "{}", *oneGod = R"({"1": {"star": 5, "stage": 1}})";
-    const auto withoutGods = healthOfBothSides(noGods, noGods), withOwnGod = healthOfBothSides(oneGod, noGods), withTheirGod = healthOfBothSides(noGods, oneGod);
+    const auto withoutGods = healthOfBothSides(noGods, noGods), withOwnGod = healthOfBothSides(oneGod, noGods);
+    const auto withTheirGod = healthOfBothSides(noGods, oneGod);
     EXPECT_GT(withOwnGod.first, withoutGods.first);
     EXPECT_EQ(withOwnGod.second, withoutGods.second);
     EXPECT_EQ(withTheirGod.first, withoutGods.first);

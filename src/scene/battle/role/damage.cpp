@@ -123,7 +123,8 @@ HitRecord roleBase::getCure(const SkillRef& row, roleBase& healer, const Trigger
         amount *= modifiers->cureby;
     HitRecord heal = makeHit(row, healer, amount + healer.checkSkillLevel(row->id) * row->add_step);
 
-    const double criticals = healer.attributes.battle_getCritInfo(modifiers), criticalBy = CRIT_PARAM + healer.getCritParamAdd();
+    const double criticals = healer.attributes.battle_getCritInfo(modifiers);
+    const double criticalBy = CRIT_PARAM + healer.getCritParamAdd();
     addExtraStrikes(heal, healer.attributes.battle_getMultistrikeInfo(), [&](HitRecord& extra) { rollCritical(extra, criticals, criticalBy); });
     rollCritical(heal, criticals, criticalBy);
     heal.num = std::min(heal.num, row->damagehprate * fullhp);

@@ -148,7 +148,8 @@ void roleBase::summonCreature(const SummonRecord& summon, std::size_t at)
     creature->setState(SOILDER_STATE::STATE_ACTIVE);
     creature->callLifeTime = row.callItemTime;
 
-    const double yOffset = verticalOffset(at, summon.CallId.size()), ahead = at < row.callOffset.size() ? row.callOffset[at] : 0;
+    const double yOffset = verticalOffset(at, summon.CallId.size());
+    const double ahead = at < row.callOffset.size() ? row.callOffset[at] : 0;
     const roleBase* origin = row.callorigin == 1 ? this : getTarget() ? getTarget() : scene->findClosestEnemy(*this);
     if (!origin) // no enemy is left
         origin = this;

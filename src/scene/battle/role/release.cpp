@@ -295,7 +295,8 @@ std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* v
         break;
     default: logWarning("self.target error!"); return {};
     }
-    const double left = x - (facing == 1 ? row.backrange : row.forwardrange), right = x + (facing == 1 ? row.forwardrange : row.backrange);
+    const double left = x - (facing == 1 ? row.backrange : row.forwardrange);
+    const double right = x + (facing == 1 ? row.forwardrange : row.backrange);
     const bool isOpeningSkill = *qishouInfo && qishouInfo->id == row.id;
     std::vector<roleBase*> found = scene->findRangeRoleList(*this, left, right, row.targetType, isOpeningSkill, row.targetneedbuffid);
 

@@ -134,7 +134,8 @@ void roleBase::limitToMap(const BattleBase& scene)
     constexpr double margin = 100;
     if (!scene.pMap)
         return;
-    const double minX = scene.type == BATTLE_TYPE::SINGLE_DT ? margin : -margin, maxX = std::max(minX, scene.pMap->mapWidth - margin);
+    const double minX = scene.type == BATTLE_TYPE::SINGLE_DT ? margin : -margin;
+    const double maxX = std::max(minX, scene.pMap->mapWidth - margin);
     if (x() >= minX && x() <= maxX)
         return;
     setX(std::clamp(x(), minX, maxX));

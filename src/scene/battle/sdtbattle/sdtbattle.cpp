@@ -71,7 +71,8 @@ double sdtBattle::initialHealthShare(const roleBase& enemy)
 
 void sdtBattle::saveQiYuHP() const
 {
-    const Value stored = gLocal.getRoleParam({"qiyuhpLeft"}), all = stored.isRecord() ? stored : Value::record(), left = Value::record();
+    const Value stored = gLocal.getRoleParam({"qiyuhpLeft"}), all = stored.isRecord() ? stored : Value::record();
+    const Value left = Value::record();
     double health = 0;
     for (const auto& enemy : blueTeamList)
         if (enemy->index != 0) {

@@ -187,7 +187,8 @@ protected:
 
     BattleBase* battle_;
     const bool duel_; // true in an arena fight, which has no loot and no boss
-    bool shown_ = false, isMainPartVisible_ = false, isBossPanelVisible_ = false, mainRolePause_ = false, showsAttackTimer_ = true, godCooldownShown_ = false;
+    bool shown_ = false, isMainPartVisible_ = false, isBossPanelVisible_ = false, mainRolePause_ = false;
+    bool showsAttackTimer_ = true, godCooldownShown_ = false;
     double slideTime_ = 1, barsAbove_ = BattleHud::topBarHeight();
 
     std::vector<std::unique_ptr<SkillButton>> skills_;

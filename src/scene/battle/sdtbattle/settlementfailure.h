@@ -16,7 +16,8 @@ private:
     void back();
     void quit();
     void showTiles();
-    void returnToStage(std::string_view event); // sends `event` to the screen that started the battle, and returns to it
+    // Sends `event` to the screen that started the battle, and returns to it.
+    void returnToStage(std::string_view event);
 
     Value record_;
 };

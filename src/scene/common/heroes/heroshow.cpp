@@ -76,7 +76,8 @@ void roleName::setInfo(std::string_view name, const Value& quality, const Value&
 {
     constexpr Size box{72, 24};
     Node& row = getChildByName("ListView");
-    Label &text = child<Label>(row, "Text_Name"), &add = child<Label>(row, "Text_Add"), &steps = child<Label>(row, "Text_Stage");
+    Label &text = child<Label>(row, "Text_Name"), &add = child<Label>(row, "Text_Add");
+    Label& steps = child<Label>(row, "Text_Stage");
     const double size = fontSize > 0 ? fontSize : text.fontSize();
     const bool advanced = stage.integer() > 1;
     text.setText(name);

@@ -33,7 +33,8 @@ void enlargeSmallLevel(Label& level, Node& plate)
 {
     constexpr double font = 22, minFontSize = 16;
     constexpr Vec2 corner{121, 1}, middle{-27, 17};
-    const double iconScale = level.parent()->parent()->scaleX(), enlargement = iconScale > 0 ? std::max(1.0, minFontSize / font / iconScale) : 1;
+    const double iconScale = level.parent()->parent()->scaleX();
+    const double enlargement = iconScale > 0 ? std::max(1.0, minFontSize / font / iconScale) : 1;
     for (Node* node : {static_cast<Node*>(&level), &plate}) {
         node->setScale(enlargement);
         node->setPosition(corner + middle * enlargement);

@@ -113,7 +113,8 @@ void Prop_icon_x::onTap(std::function<void(const Value& id)> tapped)
 
 bool Prop_icon_x::wasDragged() const
 {
-    const Vec2 finger = panel_->lastTouch().position - panel_->lastTouch().start, list = panel_->toScreen({}) - positionAtTouch_;
+    const Vec2 finger = panel_->lastTouch().position - panel_->lastTouch().start;
+    const Vec2 list = panel_->toScreen({}) - positionAtTouch_;
     return std::hypot(finger.x, finger.y) > maxTapMove || std::abs(list.x) > maxListMove || std::abs(list.y) > maxListMove;
 }
 

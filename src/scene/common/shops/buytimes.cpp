@@ -90,7 +90,8 @@ double maxStamina() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNum
 DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
 {
     const Value buff = gROLEDATA["DataBuff"], vip = gPLAYER.getVipValue();
-    const double raids = buff["GongHui"]["BuyTiaoZhanCount"].number(), runs = buff["ShuaBen"]["VipBuyCount"].number(), stamina = buff["ShiLian"]["BuyTiaoZhanCount"].number();
+    const double raids = buff["GongHui"]["BuyTiaoZhanCount"].number(), runs = buff["ShuaBen"]["VipBuyCount"].number();
+    const double stamina = buff["ShiLian"]["BuyTiaoZhanCount"].number();
     const auto cost = [](const char* table, double bought) { return prices::nextPrice(cfg(table), bought); };
     switch (kind) {
     case DailyOffer::Stamina: return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina), prices::nextRow(cfg("buypower"), stamina)["value"].number()};
