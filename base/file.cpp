@@ -80,7 +80,8 @@ std::string readRequiredFile(const std::string& path)
     if (auto content = readFile(path))
         return std::move(*content);
     const int reason = errno; // 0 if the file can be opened, but readFile() does not accept it
-    throw std::runtime_error("cannot read " + path + ": " + (reason != 0 ? std::strerror(reason) : "it is not a regular file, or too large"));
+    throw std::runtime_error("cannot read " + path + ": "
+        + (reason != 0 ? std::strerror(reason) : "it is not a regular file, or too large"));
 }
 
 std::string readStart(const std::string& path, std::size_t maxBytes)

@@ -60,7 +60,8 @@ template <class T> std::string print(const Conversion& conversion, const char* l
     std::string format = "%" + conversion.flags + "*.*" + letter;
     char text[maxWidth * 3 + 400];
     const int length = std::snprintf(text, sizeof text, format.c_str(), conversion.width, conversion.precision, value);
-    return length > 0 ? std::string(text, std::min<std::size_t>(static_cast<std::size_t>(length), sizeof text - 1)) : "";
+    return length > 0 ? std::string(text, std::min<std::size_t>(static_cast<std::size_t>(length), sizeof text - 1))
+                      : "";
 }
 
 std::string padded(const Conversion& conversion, std::string text)
@@ -172,7 +173,8 @@ std::string formatList(std::string_view format, std::span<const FormatArgument> 
     if (auto result = Formatter::run(format, arguments))
         return *std::move(result);
     // Doesn't use format() for this message, because this code runs when format() has failed.
-    logLine(LogLevel::Error, {}, "the format \"" + std::string(format) + "\" does not fit its " + std::to_string(arguments.size())
+    logLine(LogLevel::Error, {},
+        "the format \"" + std::string(format) + "\" does not fit its " + std::to_string(arguments.size())
             + " arguments");
     return std::string(format);
 }

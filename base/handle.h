@@ -116,7 +116,8 @@ public:
     Weak() = default;
     Weak(std::nullptr_t) {}
     Weak(const T* object)
-        : controlBlock_(object ? static_cast<const RefCounted*>(object)->controlBlock() : nullptr), object_(const_cast<T*>(object))
+        : controlBlock_(object ? static_cast<const RefCounted*>(object)->controlBlock() : nullptr),
+          object_(const_cast<T*>(object))
     {
         if (controlBlock_)
             ++controlBlock_->count;

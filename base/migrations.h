@@ -14,7 +14,8 @@ public:
     void add(int version, std::function<void(Saved)> migration)
     {
         if (version < 1 || !migrations_.emplace(version, std::move(migration)).second)
-            throw std::logic_error("cannot add migration " + std::to_string(version) + ": the number is taken or below 1, use the next free number");
+            throw std::logic_error("cannot add migration " + std::to_string(version)
+                + ": the number is taken or below 1, use the next free number");
     }
     // Returns the highest number of a migration. New records are saved with this version, so that no migration runs for
     // them.

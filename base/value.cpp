@@ -542,7 +542,8 @@ Value::SharedContainer* Value::sharedContainer() const
 Value Value::Walk::takeValue()
 {
     const std::size_t at = next_++;
-    return container_.type_ == Type::List ? container_.content_.list->items[at] : container_.content_.record->values[at];
+    return container_.type_ == Type::List ? container_.content_.list->items[at]
+                                          : container_.content_.record->values[at];
 }
 
 Value::Entry Value::Walk::takeEntry()

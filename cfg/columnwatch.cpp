@@ -49,7 +49,9 @@ bool isNextToNumberedColumns(const WatchedTable& table, std::string_view field)
     const auto before = field.find_last_not_of("0123456789", last);
     const auto first = before == field.npos ? 0 : before + 1;
     const auto number = base::parseInteger(field.substr(first, last + 1 - first));
-    const auto has = [&](std::int64_t other) { return table.columns.contains(base::format("%s%d%s", field.substr(0, first), other, field.substr(last + 1))); };
+    const auto has = [&](std::int64_t other) {
+        return table.columns.contains(base::format("%s%d%s", field.substr(0, first), other, field.substr(last + 1)));
+    };
     return number && (has(*number - 1) || has(*number + 1));
 }
 

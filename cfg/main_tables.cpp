@@ -15,7 +15,9 @@ namespace {
 // this program. Returns false if neither has the tables.
 bool enterProjectFolder()
 {
-    const auto hasTables = [](const std::filesystem::path& folder) { return std::filesystem::exists(folder / "cfg/rolelist.json"); };
+    const auto hasTables = [](const std::filesystem::path& folder) {
+        return std::filesystem::exists(folder / "cfg/rolelist.json");
+    };
     if (hasTables("."))
         return true;
     auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
@@ -44,7 +46,8 @@ int main(int count, char** arguments)
             continue;
         if (writes && base::writeFile(file, text))
             continue;
-        std::printf(writes ? "%s: cannot write the table\n" : "%s: the table is outdated, run build/tables write\n", calculated.name.c_str());
+        std::printf(writes ? "%s: cannot write the table\n" : "%s: the table is outdated, run build/tables write\n",
+            calculated.name.c_str());
         allCurrent = false;
     }
     const auto findings = tables::check(tables::readTables("cfg"));

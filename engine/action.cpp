@@ -237,7 +237,8 @@ Vec2 roundedToGrid(Vec2 v)
 // Moves the node along a path. `distanceToTarget` is called when the action starts. `path` returns the distance from
 // the start at a progress from 0 to 1. With `exact`, the node ends exactly at its target, unless something else moves
 // it meanwhile.
-Action moveAlongPath(double seconds, std::function<Vec2(Node&)> distanceToTarget, std::function<Vec2(Vec2 distance, double t)> path, bool exact)
+Action moveAlongPath(double seconds, std::function<Vec2(Node&)> distanceToTarget,
+    std::function<Vec2(Vec2 distance, double t)> path, bool exact)
 {
     return Action::custom(seconds, [=](Node& node) -> Action::Progress {
         const Vec2 distance = distanceToTarget(node);
@@ -387,7 +388,8 @@ namespace {
 
 Action immediateAction(std::function<void(Node&)> change)
 {
-    return Action::custom(0, [change](Node&) -> Action::Progress { return [change](Node& node, double) { change(node); }; });
+    return Action::custom(0,
+        [change](Node&) -> Action::Progress { return [change](Node& node, double) { change(node); }; });
 }
 
 } // namespace
@@ -445,8 +447,9 @@ double backOut(double t) { return 1 - backIn(1 - t); }
 double elasticIn(double t)
 {
     constexpr double period = 0.3;
-    return t <= 0 || t >= 1 ? std::clamp(t, 0.0, 1.0)
-                            : -std::pow(2, 10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * std::numbers::pi / period);
+    return t <= 0 || t >= 1
+        ? std::clamp(t, 0.0, 1.0)
+        : -std::pow(2, 10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * std::numbers::pi / period);
 }
 double elasticOut(double t) { return 1 - elasticIn(1 - t); }
 

@@ -231,7 +231,8 @@ bool Slider::hitTest(Vec2 screenPoint) const
 {
     const Vec2 point = fromScreen(screenPoint);
     const double margin = 20;
-    return Rect{-margin, -margin, width() + 2 * margin, height() + 2 * margin}.contains(point) && isVisibleAt(screenPoint);
+    return Rect{-margin, -margin, width() + 2 * margin, height() + 2 * margin}.contains(point)
+        && isVisibleAt(screenPoint);
 }
 
 void Slider::handleTouch(TouchPhase phase)
@@ -250,13 +251,15 @@ void Slider::draw(Canvas& canvas)
 {
     const double fraction = percent_ / 100;
     const auto thirds = [](const Picture& picture) {
-        return Rect{picture.region.width / 3, picture.region.height / 3, picture.region.width / 3, picture.region.height / 3};
+        return Rect{
+            picture.region.width / 3, picture.region.height / 3, picture.region.width / 3, picture.region.height / 3};
     };
     canvas.nineSlice(*track_, thirds(*track_), {0, 0, width(), height()});
     if (fraction > 0)
         canvas.nineSlice(*fill_, thirds(*fill_), {0, 0, width() * fraction, height()});
     const Size size = knob_->size;
-    canvas.picture(*knob_, {width() * fraction - size.width / 2, (height() - size.height) / 2, size.width, size.height});
+    canvas.picture(*knob_,
+        {width() * fraction - size.width / 2, (height() - size.height) / 2, size.width, size.height});
 }
 
 void Slider::copyProperties(const Node& from)
@@ -334,7 +337,9 @@ void TextField::setSize(Size size)
 void TextField::updateLabel()
 {
     const bool empty = text_.empty() && composition_.empty();
-    const auto readable = [this](const std::string& text) { return password_ ? std::string(base::utf8::length(text), '*') : text; };
+    const auto readable = [this](const std::string& text) {
+        return password_ ? std::string(base::utf8::length(text), '*') : text;
+    };
     label_->setText(readable(text_));
     textWidth_ = text_.empty() ? 0 : label_->width();
     if (empty || !composition_.empty())
@@ -392,8 +397,8 @@ static bool isEmoji(char32_t character)
     const auto within = [character](char32_t from, char32_t to) { return character >= from && character <= to; };
     if (within(0x2600, 0x27bf))
         return std::u32string_view(U"★☆♀♂♠♡♢♣♤♥♦♧♩♪♫♬♭♮♯").find(character) == std::u32string_view::npos;
-    return within(0x1f000, 0x1ffff) || within(0x231a, 0x231b) || within(0x23e9, 0x23fa) || within(0x2b00, 0x2bff) || within(0xfe00, 0xfe0f) || character == 0x200d || character == 0x20e3
-        || character >= 0xe0000;
+    return within(0x1f000, 0x1ffff) || within(0x231a, 0x231b) || within(0x23e9, 0x23fa) || within(0x2b00, 0x2bff)
+        || within(0xfe00, 0xfe0f) || character == 0x200d || character == 0x20e3 || character >= 0xe0000;
 }
 
 void TextField::insertTyped(std::string_view text)
@@ -486,7 +491,8 @@ void TextField::copyProperties(const Node& from)
 void TextField::copyChildren(const Node& from)
 {
     for (const Ref<Node>& child : from.children())
-        if (child != static_cast<const TextField&>(from).label_ && child != static_cast<const TextField&>(from).outsideTouchNode_)
+        if (child != static_cast<const TextField&>(from).label_
+            && child != static_cast<const TextField&>(from).outsideTouchNode_)
             add(child->clone(), child->z());
 }
 

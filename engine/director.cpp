@@ -75,7 +75,9 @@ void Director::changeScenes()
     for (const Change& change : changes) {
         const std::size_t depth = scenes_.size(), below = depth - !scenes_.empty();
         const bool pops = change.kind == Change::Kind::PopTo;
-        const std::size_t level = change.kind == Change::Kind::Push ? depth : pops && change.level != std::string::npos ? change.level : below;
+        const std::size_t level = change.kind == Change::Kind::Push ? depth
+            : pops && change.level != std::string::npos ? change.level
+                                                        : below;
         if (pops && level >= depth)
             continue;
         for (; scenes_.size() > level; scenes_.pop_back())
@@ -226,7 +228,8 @@ void Director::updateNodes(double dt)
 {
     std::vector<Ref<Node>> nodes;
     const auto needsUpdate = [](const Node& node) {
-        return node.updating_ || node.animating_ || (node.rareData_ && (node.rareData_->hasActions() || !node.rareData_->timers.empty()));
+        return node.updating_ || node.animating_
+            || (node.rareData_ && (node.rareData_->hasActions() || !node.rareData_->timers.empty()));
     };
     if (oldScene_)
         collect(*oldScene_, nodes, needsUpdate);
@@ -264,15 +267,24 @@ void Director::updateNodes(double dt)
 
 // --- input ---
 
-void Director::sendPointer(Pointer pointer, Vec2 position) { input_.push_back({.kind = Input::Kind::Pointer, .pointer = pointer, .position = position}); }
+void Director::sendPointer(Pointer pointer, Vec2 position)
+{
+    input_.push_back({.kind = Input::Kind::Pointer, .pointer = pointer, .position = position});
+}
 
-void Director::sendWheel(Vec2 position, double notches) { input_.push_back({.kind = Input::Kind::Wheel, .position = position, .notches = notches}); }
+void Director::sendWheel(Vec2 position, double notches)
+{
+    input_.push_back({.kind = Input::Kind::Wheel, .position = position, .notches = notches});
+}
 
 void Director::sendKey(Key key, bool pressed) { input_.push_back({.kind = Input::Kind::Key, .key = key, .pressed = pressed}); }
 
 void Director::sendText(std::string_view typed) { input_.push_back({.kind = Input::Kind::Text, .text = std::string(typed)}); }
 
-void Director::sendComposition(std::string_view unfinished) { input_.push_back({.kind = Input::Kind::Composition, .text = std::string(unfinished)}); }
+void Director::sendComposition(std::string_view unfinished)
+{
+    input_.push_back({.kind = Input::Kind::Composition, .text = std::string(unfinished)});
+}
 
 void Director::handleInput()
 {
@@ -343,7 +355,9 @@ void Director::handlePointer(Pointer pointer, Vec2 position)
         const auto& handler = ended ? claim.listener->ended : claim.listener->moved;
         if (!node || !node->running() || !handler)
             continue;
-        if (!ended && std::none_of(claims_.begin(), claims_.end(), [&](const Claim& c) { return c.listener == claim.listener; }))
+        if (!ended
+            && std::none_of(claims_.begin(), claims_.end(),
+                [&](const Claim& c) { return c.listener == claim.listener; }))
             continue;
         callAndLogErrors("touch handler", node.get(), [&] { handler(touch_); });
     }

@@ -76,7 +76,8 @@ public:
     const Glyph& glyph(char32_t character, double size, double outline, bool bold) override
     {
         const double scale = screen::pixelsPerPoint();
-        const Key key{character, static_cast<int>(std::lround(size * scale * 8)), static_cast<int>(std::lround(outline * scale * 8)), bold};
+        const Key key{character, static_cast<int>(std::lround(size * scale * 8)),
+            static_cast<int>(std::lround(outline * scale * 8)), bold};
         const auto [place, isNew] = glyphs_.try_emplace(key);
         if (isNew)
             place->second = paint(character, size * scale, outline * scale, bold, 1 / scale);
@@ -85,7 +86,8 @@ public:
 
     void releaseUnused() override
     {
-        std::erase_if(glyphs_, [](const auto& entry) { return entry.second.picture && entry.second.picture->references() == 1; });
+        std::erase_if(glyphs_,
+            [](const auto& entry) { return entry.second.picture && entry.second.picture->references() == 1; });
     }
 
 private:
@@ -147,7 +149,8 @@ private:
                     std::fill_n(&image.pixels[(static_cast<std::size_t>(y) * bitmap.width + x) * 4], 4, covered);
                 }
             if (!image.empty())
-                result = {pictures().make(image), {painted->left * pointsPerPixel, (painted->top - image.height) * pointsPerPixel},
+                result = {pictures().make(image),
+                    {painted->left * pointsPerPixel, (painted->top - image.height) * pointsPerPixel},
                     {image.width * pointsPerPixel, image.height * pointsPerPixel}};
         }
         FT_Done_Glyph(shape);
@@ -168,7 +171,10 @@ bool cannotStartLine(char32_t character)
 {
     return std::u32string_view(U"，。、；：？！）】》」』”’…—·%,.;:?!)]}>").find(character) != std::u32string_view::npos;
 }
-bool cannotEndLine(char32_t character) { return std::u32string_view(U"（【《「『“‘([{<").find(character) != std::u32string_view::npos; }
+bool cannotEndLine(char32_t character)
+{
+    return std::u32string_view(U"（【《「『“‘([{<").find(character) != std::u32string_view::npos;
+}
 
 } // namespace
 
@@ -176,7 +182,8 @@ bool mayBreakBetween(char32_t left, char32_t right)
 {
     if (left == ' ' || left == 0x3000)
         return right != ' ';
-    return !(isPartOfWord(left) && isPartOfWord(right)) && !cannotStartLine(right) && !cannotEndLine(left) && right != ' ';
+    return !(isPartOfWord(left) && isPartOfWord(right)) && !cannotStartLine(right) && !cannotEndLine(left)
+        && right != ' ';
 }
 
 Font& font()

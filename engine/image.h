@@ -14,7 +14,10 @@ template <class T> struct UninitializedAllocator : std::allocator<T> {
         using other = UninitializedAllocator<U>;
     };
     template <class U> void construct(U* at) { ::new (static_cast<void*>(at)) U; }
-    template <class U, class... Args> void construct(U* at, Args&&... args) { ::new (static_cast<void*>(at)) U(std::forward<Args>(args)...); }
+    template <class U, class... Args> void construct(U* at, Args&&... args)
+    {
+        ::new (static_cast<void*>(at)) U(std::forward<Args>(args)...);
+    }
 };
 
 struct Image {

@@ -118,7 +118,8 @@ void Label::balanceLines(double room)
     while (fits - tooNarrow > precision) {
         const double middle = (fits + tooNarrow) / 2;
         const std::vector<TextLine> lines = breakText(fittedText_, style_, middle);
-        const bool sameLineCount = lines.size() == lines_.size() && std::ranges::all_of(lines, [&](const TextLine& line) { return line.width <= middle; });
+        const bool sameLineCount = lines.size() == lines_.size()
+            && std::ranges::all_of(lines, [&](const TextLine& line) { return line.width <= middle; });
         (sameLineCount ? fits : tooNarrow) = middle;
     }
     lines_ = breakText(fittedText_, style_, fits);
@@ -142,14 +143,17 @@ void Label::layOut()
     } else if (fit_ == Fit::Cut && room > 0 && textWidth > room) {
         fittedText_ = fittedText_.substr(0, lines_.front().to);
         do {
-            fittedText_ = fittedText_.substr(0, fittedText_.size() - 1 - (fittedText_.ends_with(U'…') && fittedText_.size() > 1)) + U"…";
+            fittedText_ = fittedText_.substr(0,
+                              fittedText_.size() - 1 - (fittedText_.ends_with(U'…') && fittedText_.size() > 1))
+                + U"…";
             lines_ = breakText(fittedText_, style_);
         } while (lines_.front().width > room && fittedText_.size() > 1);
         textWidth = lines_.front().width;
     }
     const double count = static_cast<double>(lines_.size());
     const double textHeight = (font().lineHeight(style_.size) * count + style_.lineSpacing * (count - 1)) * textScale_;
-    Node::setSize({box_.width > 0 ? box_.width : textWidth + style_.outline * 2, box_.height > 0 ? box_.height : textHeight + style_.outline * 2});
+    Node::setSize({box_.width > 0 ? box_.width : textWidth + style_.outline * 2,
+        box_.height > 0 ? box_.height : textHeight + style_.outline * 2});
 }
 
 void Label::addGlyph(const Glyph& glyph, Vec2 start, Gradient gradient, std::size_t firstBatch)
@@ -182,9 +186,13 @@ void Label::addGlyph(const Glyph& glyph, Vec2 start, Gradient gradient, std::siz
         // The height of this corner within its character: 0 at the top, 1 at the bottom. Needed for the colour
         // gradient.
         const double down = std::clamp(0.85 - (place.y - start.y) / size, 0.0, 1.0);
-        const auto mixed = [down](int top, int bottom) { return static_cast<int>(std::lround(top + (bottom - top) * down)); };
-        const Colour colour{mixed(gradient.top.r, gradient.bottom.r), mixed(gradient.top.g, gradient.bottom.g), mixed(gradient.top.b, gradient.bottom.b), mixed(gradient.top.a, gradient.bottom.a)};
-        batch.corners.push_back({{place.x + (place.y - start.y) * slant, place.y}, {from.x + from.width * u, from.y + from.height * v}, colour});
+        const auto mixed = [down](int top, int bottom) {
+            return static_cast<int>(std::lround(top + (bottom - top) * down));
+        };
+        const Colour colour{mixed(gradient.top.r, gradient.bottom.r), mixed(gradient.top.g, gradient.bottom.g),
+            mixed(gradient.top.b, gradient.bottom.b), mixed(gradient.top.a, gradient.bottom.a)};
+        batch.corners.push_back({{place.x + (place.y - start.y) * slant, place.y},
+            {from.x + from.width * u, from.y + from.height * v}, colour});
     };
     add(low, 0, 1);
     add({high.x, low.y}, 1, 1);
@@ -199,19 +207,25 @@ void Label::addLayer(double outline, Gradient gradient, Vec2 offset)
     const std::size_t firstBatch = batches_.size();
     const double lineDistance = (font().lineHeight(style_.size) + style_.lineSpacing) * textScale_;
     const double textHeight = lineDistance * static_cast<double>(lines_.size()) - style_.lineSpacing * textScale_;
-    const auto spaceBefore = [](double room, Align align) { return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room; };
-    const double top = height() - style_.outline - spaceBefore(height() - style_.outline * 2 - textHeight, verticalAlign_);
+    const auto spaceBefore = [](double room, Align align) {
+        return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room;
+    };
+    const double top = height() - style_.outline
+        - spaceBefore(height() - style_.outline * 2 - textHeight, verticalAlign_);
     // Lines start at whole pixels, because the letters would otherwise be blurred.
     const double pixel = screen::pixelsPerPoint();
     const auto toWholePixel = [pixel](double place) { return std::round(place * pixel) / pixel; };
     for (std::size_t row = 0; row < lines_.size(); ++row) {
         const TextLine& line = lines_[row];
-        double x = toWholePixel(style_.outline + spaceBefore(width() - style_.outline * 2 - line.width * textScale_, horizontalAlign_));
-        const double y = toWholePixel(top - font().ascent(style_.size) * textScale_ - lineDistance * static_cast<double>(row));
+        double x = toWholePixel(style_.outline
+            + spaceBefore(width() - style_.outline * 2 - line.width * textScale_, horizontalAlign_));
+        const double y = toWholePixel(top - font().ascent(style_.size) * textScale_
+            - lineDistance * static_cast<double>(row));
         for (std::size_t at = line.from; at < line.to && at < visibleLength_; ++at) {
             if (at > line.from)
                 x += (font().kerning(fittedText_[at - 1], fittedText_[at], style_.size) + style_.spacing) * textScale_;
-            addGlyph(font().glyph(fittedText_[at], style_.size, outline, style_.bold), Vec2{x, y} + offset, gradient, firstBatch);
+            addGlyph(font().glyph(fittedText_[at], style_.size, outline, style_.bold),
+                Vec2{x, y} + offset, gradient, firstBatch);
             x += font().advance(fittedText_[at], style_.size) * textScale_;
         }
     }

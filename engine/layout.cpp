@@ -52,12 +52,12 @@ std::map<std::string, AddedType, std::less<>>& addedTypes()
 // Finds typing errors in layouts: logs fields with unknown names, and fields that need two values but do not have two.
 void checkFields(const Value& node, const std::string& where)
 {
-    static const std::set<std::string_view> fields{"type", "style", "layout", "name", "size", "at", "shift", "anchor", "scale",
-        "rotation", "mirrored", "z", "tag", "visible", "opacity", "colour", "tint", "touch", "swallow", "picture", "stretch",
-        "clip", "text", "font", "outline", "ink", "bold", "align", "valign", "spacing", "fit", "pressed", "disabled", "zoom",
-        "direction", "margin", "inner", "percent", "placeholder", "longest", "password", "cell", "first", "children", "count",
-        "columns", "step", "gap", "mark", "fill", "knob", "bright", "enabled", "needs", "hangs", "note", "checked", "grey", "alone",
-        "below", "slant", "moves"};
+    static const std::set<std::string_view> fields{"type", "style", "layout", "name", "size", "at", "shift", "anchor",
+        "scale", "rotation", "mirrored", "z", "tag", "visible", "opacity", "colour", "tint", "touch", "swallow",
+        "picture", "stretch", "clip", "text", "font", "outline", "ink", "bold", "align", "valign", "spacing", "fit",
+        "pressed", "disabled", "zoom", "direction", "margin", "inner", "percent", "placeholder", "longest", "password",
+        "cell", "first", "children", "count", "columns", "step", "gap", "mark", "fill", "knob", "bright", "enabled",
+        "needs", "hangs", "note", "checked", "grey", "alone", "below", "slant", "moves"};
     static const std::set<std::string_view> pairs{"size", "at", "shift", "anchor", "step", "inner", "cell"};
     const auto added = addedTypes().find(node["type"].view());
     for (const auto& [key, value] : node.fields()) {
@@ -102,7 +102,8 @@ RelativeLength readLength(const Value& value, double fallback)
     const std::size_t percent = text.find('%');
     if (percent == text.npos)
         return {base::parseNumber(text).value_or(fallback), 0};
-    return {base::parseNumber(text.substr(percent + 1)).value_or(0), base::parseNumber(text.substr(0, percent)).value_or(0) / 100};
+    return {base::parseNumber(text.substr(percent + 1)).value_or(0),
+        base::parseNumber(text.substr(0, percent)).value_or(0) / 100};
 }
 
 Colour colour(const Value& value, Colour fallback = {}) { return readColour(value.view(), fallback); }
@@ -139,13 +140,15 @@ Action readMotion(const Value& motion)
             const double position = progress * static_cast<double>(values.size() - 1);
             const std::size_t from = std::min(static_cast<std::size_t>(position), values.size() - 2);
             const double fraction = position - static_cast<double>(from);
-            return values[from] + (values[from + 1] - values[from]) * (values.size() > 2 ? sineInOut(fraction) : fraction);
+            return values[from]
+                + (values[from + 1] - values[from]) * (values.size() > 2 ? sineInOut(fraction) : fraction);
         }
     };
     const auto keys = [&motion](const char* field) {
         Keys result;
         for (const Value& value : motion[field].items())
-            result.values.push_back(value.isList() ? Vec2{value[0].number(), value[1].number()} : Vec2{value.number(), 0});
+            result.values.push_back(value.isList() ? Vec2{value[0].number(), value[1].number()}
+                                                   : Vec2{value.number(), 0});
         return result;
     };
     const double seconds = std::max(0.05, motion["seconds"].number(1));
@@ -249,7 +252,9 @@ public:
     Value resolveIncludes(Value description, int depth) const
     {
         if (depth > maxDepth)
-            throw std::runtime_error(format("layouts are included more than %d levels deep, probably because one of them includes itself", maxDepth));
+            throw std::runtime_error(
+                format("layouts are included more than %d levels deep, probably because one of them includes itself",
+                    maxDepth));
         if (const Value style = description["style"]; style.isText()) {
             const Value found = readFile("theme")[style.view()];
             if (found.missing())
@@ -301,7 +306,8 @@ private:
         }
         if (type == "digits")
             return base::make<AtlasLabel>(d["text"].toText(), d["picture"].text(),
-                Size{d["cell"][0].number(25), d["cell"][1].number(46)}, base::utf8::toUtf32(d["first"].text("0") + "0").front());
+                Size{d["cell"][0].number(25), d["cell"][1].number(46)},
+                base::utf8::toUtf32(d["first"].text("0") + "0").front());
         if (type == "bitmap")
             return base::make<BitmapLabel>(d["text"].toText(), d["font"].view());
         if (type == "node")
@@ -317,7 +323,8 @@ private:
         if (const Value anchor = d["anchor"]; anchor.isList())
             node.setAnchor(anchor[0].number(), anchor[1].number());
         if (const Value scale = d["scale"]; !scale.missing())
-            node.setScale(scale.isList() ? scale[0].number(1) : scale.number(1), scale.isList() ? scale[1].number(1) : scale.number(1));
+            node.setScale(scale.isList() ? scale[0].number(1) : scale.number(1),
+                scale.isList() ? scale[1].number(1) : scale.number(1));
         node.setRotation(d["rotation"].number());
         node.setTag(static_cast<int>(d["tag"].integer(node.tag())));
         node.setZ(d["z"].number());
@@ -406,7 +413,8 @@ private:
                 if (const Value size = piece["size"]; size.isList())
                     sprite->setSize(size[0].number(), size[1].number());
                 rich.add(RichText::Piece{.node = sprite});
-            } else if (const std::string text = piece.isRecord() ? piece["text"].toText() : piece.toText(); !text.empty()) {
+            } else if (const std::string text = piece.isRecord() ? piece["text"].toText() : piece.toText();
+                !text.empty()) {
                 rich.add(RichText::Piece{.text = text, .colour = colour(piece["colour"], colour(d["colour"])),
                     .size = piece["font"].number(), .outline = piece["outline"].number(-1)});
             }
@@ -472,8 +480,9 @@ private:
         std::int64_t index = 0;
         for (const auto& [childName, childDescription, hasPosition] : repeatedChildren(raw, description, name, depth)) {
             if (description.has("count") && !hasPosition)
-                childDescription.set("shift", Value::list({shift[0].number() + static_cast<double>(index % columns) * step[0].number(),
-                                     shift[1].number() + static_cast<double>(index / columns) * step[1].number()}));
+                childDescription.set("shift",
+                    Value::list({shift[0].number() + static_cast<double>(index % columns) * step[0].number(),
+                        shift[1].number() + static_cast<double>(index / columns) * step[1].number()}));
             addPlaced(parent, childDescription, childName, depth);
             ++index;
         }
@@ -486,7 +495,8 @@ private:
     };
 
     // Returns all nodes that a description creates. With {"count": 2}, "Prop_%d" creates Prop_1 and Prop_2.
-    std::vector<RepeatedChild> repeatedChildren(const Value& raw, const Value& description, const std::string& name, int depth) const
+    std::vector<RepeatedChild> repeatedChildren(const Value& raw, const Value& description, const std::string& name,
+        int depth) const
     {
         if (!description.has("count"))
             return {{name, description}};
@@ -495,7 +505,8 @@ private:
         const std::int64_t first = description["first"].integer(1);
         for (std::int64_t number = first; number < first + count; ++number) {
             const Value changes = raw["each"][number]; // the changes that apply only to this copy
-            const Value copy = changes.isRecord() ? resolveIncludes(merged(raw, changes), depth + 1).clone() : description.clone();
+            const Value copy = changes.isRecord() ? resolveIncludes(merged(raw, changes), depth + 1).clone()
+                                                  : description.clone();
             copy.remove("count");
             insertNumber(copy, number);
             all.push_back({name.find('%') == std::string::npos ? name : format(name, number), copy, changes.has("at")});
@@ -529,13 +540,15 @@ private:
         const std::string_view type = group["type"].view();
         std::vector<Node*> nodes;
         for (const auto& [name, child] : inDrawingOrder(mergedChildren({}, group["children"])))
-            for (const auto& [childName, childDescription, placed] : repeatedChildren(child, resolveIncludes(child, depth + 1), name, depth))
+            for (const auto& [childName, childDescription, placed] :
+                repeatedChildren(child, resolveIncludes(child, depth + 1), name, depth))
                 nodes.push_back(&addPlaced(parent, childDescription, childName, depth));
         if (nodes.empty())
             return;
         const std::size_t columns = type == "row" ? nodes.size()
-            : type == "column"                    ? 1
-                                                  : static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
+            : type == "column"
+            ? 1
+            : static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
         const Size space = contentSizeOf(parent);
         std::vector<RelativeLength> columnWidths(std::min(columns, nodes.size()));
         std::vector<RelativeLength> rowHeights((nodes.size() + columns - 1) / columns);
@@ -551,7 +564,8 @@ private:
         const double gapX = gap.isList() ? gap[0].number() : gap.number(10);
         const double gapY = gap.isList() ? gap[1].number() : gap.number(10);
         const auto length = [](const std::vector<RelativeLength>& parts, double between) {
-            return std::accumulate(parts.begin(), parts.end(), RelativeLength{between * static_cast<double>(parts.size() - 1)});
+            return std::accumulate(parts.begin(), parts.end(),
+                RelativeLength{between * static_cast<double>(parts.size() - 1)});
         };
         // "align" defines which side of the group is at the group's position. By default, this is the middle.
         const std::string_view align = group["align"].view();
@@ -562,11 +576,14 @@ private:
             + length(rowHeights, gapY) * (verticalAlign == "top" ? 0 : verticalAlign == "bottom" ? 1 : 0.5);
         for (std::size_t row = 0; row < rowHeights.size(); ++row) {
             RelativeLength from = left;
-            for (std::size_t column = 0; column < columnWidths.size() && row * columns + column < nodes.size(); ++column) {
+            for (std::size_t column = 0; column < columnWidths.size() && row * columns + column < nodes.size();
+                ++column) {
                 Node& node = *nodes[row * columns + column];
                 LayoutRule rule = node.layoutRule();
-                rule.x = from + columnWidths[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * signOf(node.scaleX()));
-                rule.y = top + rowHeights[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * signOf(node.scaleY()));
+                rule.x = from + columnWidths[column] * 0.5
+                    + widthOf(node) * ((node.anchor().x - 0.5) * signOf(node.scaleX()));
+                rule.y = top + rowHeights[row] * -0.5
+                    + heightOf(node) * ((node.anchor().y - 0.5) * signOf(node.scaleY()));
                 node.setPosition(rule.positionIn(space));
                 if (rule.dependsOnParent() || node.layoutRule().dependsOnParent())
                     node.setLayoutRule(rule);
@@ -589,10 +606,14 @@ private:
         return (height.fraction != 0 ? height : RelativeLength{node.height()}) * std::abs(node.scaleY());
     }
     static double signOf(double scale) { return scale < 0 ? -1 : 1; }
-    static RelativeLength longer(RelativeLength a, RelativeLength b, double parent) { return a.inPoints(parent) < b.inPoints(parent) ? b : a; }
+    static RelativeLength longer(RelativeLength a, RelativeLength b, double parent)
+    {
+        return a.inPoints(parent) < b.inPoints(parent) ? b : a;
+    }
     static RelativeLength longest(const std::vector<RelativeLength>& all, double parent)
     {
-        return *std::max_element(all.begin(), all.end(), [&](RelativeLength a, RelativeLength b) { return a.inPoints(parent) < b.inPoints(parent); });
+        return *std::max_element(all.begin(), all.end(),
+            [&](RelativeLength a, RelativeLength b) { return a.inPoints(parent) < b.inPoints(parent); });
     }
 
     std::string source_; // names the layout in log messages
@@ -656,7 +677,8 @@ void clearLayoutCache()
     treeCache().clear();
 }
 
-void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value&)> make, std::initializer_list<std::string_view> fields)
+void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value&)> make,
+    std::initializer_list<std::string_view> fields)
 {
     addedTypes()[std::string(type)] = {std::move(make), {fields.begin(), fields.end()}};
 }

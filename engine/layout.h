@@ -19,6 +19,7 @@ void clearLayoutCache();
 
 // Adds a type of node, which layouts can then name in "type". `fields` are the names of the fields that only this type
 // has.
-void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value& description)> make, std::initializer_list<std::string_view> fields = {});
+void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value& description)> make,
+    std::initializer_list<std::string_view> fields = {});
 
 } // namespace engine

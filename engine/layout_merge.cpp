@@ -102,7 +102,8 @@ std::vector<std::pair<std::string, Value>> inDrawingOrder(const Value& children)
     std::size_t first = 0;
     for (auto& child : behind) {
         const std::string_view other = child.second["below"].view();
-        const auto at = std::find_if(all.begin(), all.end(), [&](const auto& sibling) { return sibling.first == other; });
+        const auto at = std::find_if(all.begin(), all.end(),
+            [&](const auto& sibling) { return sibling.first == other; });
         if (at == all.end() && child.second["below"].isText())
             base::logWarning("the node \"%s\" should be drawn below \"%s\", but it has no such sibling", child.first, other);
         all.insert(at == all.end() ? all.begin() + static_cast<std::ptrdiff_t>(first++) : at, std::move(child));

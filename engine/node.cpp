@@ -16,7 +16,8 @@ namespace {
 // Returns a class's name without its namespace. `encoded` is what std::type_info::name() returns.
 std::string className(const char* encoded)
 {
-    const std::unique_ptr<char, decltype(&std::free)> decoded(abi::__cxa_demangle(encoded, nullptr, nullptr, nullptr), &std::free);
+    const std::unique_ptr<char, decltype(&std::free)> decoded(abi::__cxa_demangle(encoded, nullptr, nullptr, nullptr),
+        &std::free);
     const std::string fullName = decoded ? decoded.get() : encoded;
     const std::size_t last = fullName.rfind("::", fullName.find('<')); // ignores namespaces in template arguments
     return last == std::string::npos ? fullName : fullName.substr(last + 2);
@@ -306,7 +307,8 @@ const std::vector<Node*>& Node::drawingOrder() const
         drawingOrder_.clear();
         for (const Ref<Node>& child : children_)
             drawingOrder_.push_back(child.get());
-        std::stable_sort(drawingOrder_.begin(), drawingOrder_.end(), [](const Node* a, const Node* b) { return a->z_ < b->z_; });
+        std::stable_sort(drawingOrder_.begin(), drawingOrder_.end(),
+            [](const Node* a, const Node* b) { return a->z_ < b->z_; });
         drawingOrderStale_ = false;
     }
     return drawingOrder_;
@@ -481,7 +483,9 @@ void Node::stopActionsAndTimers()
 
 bool Node::hasActions() const
 {
-    return rareData_ && std::any_of(rareData_->actions.begin(), rareData_->actions.end(), [](const auto& action) { return !action->ended; });
+    return rareData_
+        && std::any_of(rareData_->actions.begin(), rareData_->actions.end(),
+            [](const auto& action) { return !action->ended; });
 }
 
 bool Node::hasActions(int tag) const
@@ -584,7 +588,8 @@ void Node::sendEvent(Event event)
         = {&Node::onEnter, &Node::onEnterFinished, &Node::onExitStarted, &Node::onExit, &Node::onCleanup};
     static constexpr AttachmentHandler attached[]
         = {&Attachment::onEnter, nullptr, nullptr, &Attachment::onExit, &Attachment::onCleanup};
-    static constexpr const char* names[] = {"Enter handler", "EnterFinished handler", "ExitStarted handler", "Exit handler", "Cleanup handler"};
+    static constexpr const char* names[] = {
+        "Enter handler", "EnterFinished handler", "ExitStarted handler", "Exit handler", "Cleanup handler"};
     const auto index = static_cast<std::size_t>(event);
 
     callAndLogErrors(names[index], this, [&] { (this->*own[index])(); });

@@ -47,8 +47,14 @@ struct LayoutRule {
     // With `scalesPosition`, its distance from the parent's edges then shrinks, too.
     double fullSizeHeight = 0;
     bool scalesPosition = false;
-    bool dependsOnParent() const { return fullSizeHeight > 0 || x.fraction != 0 || y.fraction != 0 || width.fraction != 0 || height.fraction != 0; }
-    double fitScaleIn(Size parent) const { return fullSizeHeight > 0 ? std::clamp(parent.height / fullSizeHeight, 0.1, 1.0) : 1; }
+    bool dependsOnParent() const
+    {
+        return fullSizeHeight > 0 || x.fraction != 0 || y.fraction != 0 || width.fraction != 0 || height.fraction != 0;
+    }
+    double fitScaleIn(Size parent) const
+    {
+        return fullSizeHeight > 0 ? std::clamp(parent.height / fullSizeHeight, 0.1, 1.0) : 1;
+    }
     Vec2 positionIn(Size parent) const
     {
         const double scale = scalesPosition ? fitScaleIn(parent) : 1;
@@ -356,7 +362,8 @@ private:
     Colour tint_;
     mutable bool drawingOrderStale_ = false;
     bool visible_ = true, running_ = false, passesOpacity_ = true, passesTint_ = true, greySelf_ = false,
-         descendantsGrey_ = false, updating_ = false, animating_ = false, paused_ = false, pausedWithChildren_ = false, dimmed_ = false;
+         descendantsGrey_ = false, updating_ = false, animating_ = false, paused_ = false, pausedWithChildren_ = false,
+         dimmed_ = false;
 };
 
 // Returns a child that must exist. If it is missing, throws MissingChild with the names of the layout and of the child.

@@ -31,7 +31,8 @@ Value readParticles(std::string_view name)
 
 Particles::Range Particles::readRange(const Value& value, double fallback)
 {
-    return value.isList() ? Range{value[0].number(), value[1].number()} : Range{value.number(fallback), value.number(fallback)};
+    return value.isList() ? Range{value[0].number(), value[1].number()}
+                          : Range{value.number(fallback), value.number(fallback)};
 }
 
 double Particles::randomIn(Range range) { return base::visualRandom().between(range.low, range.high); }
@@ -39,11 +40,14 @@ double Particles::randomIn(Range range) { return base::visualRandom().between(ra
 Particles::Particles(std::string_view file) : Particles(readParticles(file)) { setName(file); }
 
 Particles::Particles(const Value& d)
-    : life_(readRange(d["life"], 1)), speed_(readRange(d["speed"], 50)), angle_(readRange(d["angle"], 90)), size_(readRange(d["size"], 20)),
-      endSize_(readRange(d["endSize"], d["size"].isList() ? d["size"][0].number() : d["size"].number(20))), turn_(readRange(d["turn"], 0)),
-      gravity_{d["gravity"][0].number(), d["gravity"][1].number()}, area_{d["area"][0].number(), d["area"][1].number()},
-      startColour_(readColour(d["colour"].view())), endColour_(readColour(d["endColour"].view(), startColour_)),
-      rate_(std::clamp(d["rate"].number(d.isRecord() ? 20 : 0), 0.0, maxParticles)), duration_(d["duration"].number(-1)),
+    : life_(readRange(d["life"], 1)), speed_(readRange(d["speed"], 50)), angle_(readRange(d["angle"], 90)),
+      size_(readRange(d["size"], 20)),
+      endSize_(readRange(d["endSize"], d["size"].isList() ? d["size"][0].number() : d["size"].number(20))),
+      turn_(readRange(d["turn"], 0)), gravity_{d["gravity"][0].number(), d["gravity"][1].number()},
+      area_{d["area"][0].number(), d["area"][1].number()}, startColour_(readColour(d["colour"].view())),
+      endColour_(readColour(d["endColour"].view(), startColour_)),
+      rate_(std::clamp(d["rate"].number(d.isRecord() ? 20 : 0), 0.0, maxParticles)),
+      duration_(d["duration"].number(-1)),
       maxCount_(static_cast<std::size_t>(std::clamp(d["most"].number(200), 0.0, maxParticles)))
 {
     if (d.has("picture"))
@@ -128,7 +132,8 @@ void Particles::draw(Canvas& canvas)
         const double t = particle.age / particle.lifetime;
         const double half = (particle.size + (particle.endSize - particle.size) * t) / 2;
         const auto mixed = [t](int from, int to) { return static_cast<int>(from + (to - from) * t); };
-        const Colour colour{mixed(startColour_.r, endColour_.r), mixed(startColour_.g, endColour_.g), mixed(startColour_.b, endColour_.b), mixed(startColour_.a, endColour_.a)};
+        const Colour colour{mixed(startColour_.r, endColour_.r), mixed(startColour_.g, endColour_.g),
+            mixed(startColour_.b, endColour_.b), mixed(startColour_.a, endColour_.a)};
         const Vec2 middle = toOwn(particle.position);
         const double c = std::cos(radians(particle.angle)) * half, s = std::sin(radians(particle.angle)) * half;
         const auto first = static_cast<std::uint16_t>(corners.size());

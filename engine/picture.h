@@ -19,8 +19,8 @@ class Texture; // pixels in the graphics card's memory; only the renderer uses t
 struct Picture : base::RefCounted {
     Picture() = default;
     Picture(const Picture& other)
-        : RefCounted(), name(other.name), texture(other.texture), reservedArea(other.reservedArea), region(other.region), size(other.size),
-          missing(other.missing)
+        : RefCounted(), name(other.name), texture(other.texture), reservedArea(other.reservedArea),
+          region(other.region), size(other.size), missing(other.missing)
     {
     }
     std::string name;

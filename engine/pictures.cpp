@@ -41,7 +41,9 @@ std::string_view withoutPrefix(std::string_view name)
 std::optional<Size> declaredSize(std::string_view file)
 {
     const auto number = [file](std::size_t at) {
-        return at + 1 < file.size() ? static_cast<unsigned char>(file[at]) << 8 | static_cast<unsigned char>(file[at + 1]) : 0;
+        return at + 1 < file.size()
+            ? static_cast<unsigned char>(file[at]) << 8 | static_cast<unsigned char>(file[at + 1])
+            : 0;
     };
     if (file.starts_with("\x89PNG"))
         return Size{number(16) * 65536.0 + number(18), number(20) * 65536.0 + number(22)};
@@ -73,7 +75,8 @@ Image decode(std::string_view file)
         image = Image::uninitialized(surface->w, surface->h);
     for (int y = 0; y < image.height; ++y) {
         const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + y * surface->pitch;
-        std::uint8_t* to = image.pixels.data() + static_cast<std::size_t>(y) * static_cast<std::size_t>(image.width) * 4;
+        std::uint8_t* to = image.pixels.data()
+            + static_cast<std::size_t>(y) * static_cast<std::size_t>(image.width) * 4;
         for (int x = 0; x < image.width; ++x, from += 4, to += 4) {
             for (int part = 0; part < 3; ++part)
                 to[part] = static_cast<std::uint8_t>((from[part] * from[3] + 127) / 255);
@@ -249,7 +252,8 @@ public:
     void logPictures() const override
     {
         for (const auto& [key, picture] : cache_)
-            base::logInfo("pictures", "%s: %s x %s, used %d times", key, picture->size.width, picture->size.height, picture->references() - 1);
+            base::logInfo("pictures", "%s: %s x %s, used %d times", key, picture->size.width, picture->size.height,
+                picture->references() - 1);
         base::logInfo("pictures", "%d pictures, %d shared textures", cache_.size(), pages_.size());
     }
 
@@ -286,7 +290,8 @@ private:
         const Rect& box = frame.box;
         if (source->missing)
             return picture;
-        if (box.x < 0 || box.y < 0 || box.width <= 0 || box.height <= 0 || box.right() > source->region.width || box.top() > source->region.height) {
+        if (box.x < 0 || box.y < 0 || box.width <= 0 || box.height <= 0 || box.right() > source->region.width
+            || box.top() > source->region.height) {
             base::logError("%s: this part of an atlas is outside the picture %s", key, frame.sourceName);
             picture->missing = true;
             return picture;
@@ -310,7 +315,8 @@ private:
         picture->size = from.size;
         picture->region = {0, 0, from.size.width, from.size.height};
         if (needsOwnTexture(from.size))
-            picture->texture = std::make_shared<Texture>(static_cast<int>(from.size.width), static_cast<int>(from.size.height), from.pixels);
+            picture->texture = std::make_shared<Texture>(static_cast<int>(from.size.width),
+                static_cast<int>(from.size.height), from.pixels);
         else
             putOnPage(*picture, from.pixels);
         return picture;
@@ -328,7 +334,8 @@ private:
             const auto place = page->shelves.allocate(width, height);
             if (!place)
                 continue;
-            picture.reservedArea = std::shared_ptr<void>(page.get(), [page, place = *place, width](void*) { page->shelves.release(place, width); });
+            picture.reservedArea = std::shared_ptr<void>(page.get(),
+                [page, place = *place, width](void*) { page->shelves.release(place, width); });
             picture.texture = page->texture;
             picture.region.x = place->x + border;
             picture.region.y = whiteSquareSize + place->y + border;

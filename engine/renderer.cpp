@@ -92,7 +92,10 @@ Image Pixels::take()
     return std::move(image_);
 }
 
-Texture::Texture(int width, int height, std::shared_ptr<Pixels> pixels) : uploads_{{std::move(pixels), 0, 0, width, height}}, width_(width), height_(height), isShared_(false) {}
+Texture::Texture(int width, int height, std::shared_ptr<Pixels> pixels)
+    : uploads_{{std::move(pixels), 0, 0, width, height}}, width_(width), height_(height), isShared_(false)
+{
+}
 Texture::Texture(int width, int height) : width_(width), height_(height), isShared_(true) {}
 
 Texture::~Texture()
@@ -103,7 +106,10 @@ Texture::~Texture()
 
 void Texture::put(std::shared_ptr<Pixels> pixels, int x, int y, int width, int height)
 {
-    std::erase_if(uploads_, [&](const Upload& upload) { return upload.x < x + width && x < upload.x + upload.width && upload.y < y + height && y < upload.y + upload.height; });
+    std::erase_if(uploads_, [&](const Upload& upload) {
+        return upload.x < x + width && x < upload.x + upload.width && upload.y < y + height
+            && y < upload.y + upload.height;
+    });
     uploads_.push_back({std::move(pixels), x, y, width, height});
 }
 
@@ -119,7 +125,8 @@ unsigned Texture::uploadedName()
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         const Image image = isShared_ ? Image() : uploads_.front().pixels->take();
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, isShared_ ? nullptr : image.pixels.data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+            isShared_ ? nullptr : image.pixels.data());
         if (!isShared_)
             uploads_.clear();
     }
@@ -180,7 +187,8 @@ private:
 };
 
 Renderer::Renderer()
-    : plainProgram_(std::make_unique<Program>(plainShader, "")), colourProgram_(std::make_unique<Program>(colourShader, "turn")),
+    : plainProgram_(std::make_unique<Program>(plainShader, "")),
+      colourProgram_(std::make_unique<Program>(colourShader, "turn")),
       stencilProgram_(std::make_unique<Program>(stencilShader, "threshold")), white_(pictures().make({}, "white"))
 {
     for (unsigned attribute = 0; attribute < 3; ++attribute)
@@ -249,10 +257,12 @@ void Renderer::drawTree(Node& root, const Transform& transform, bool opaque)
     std::vector<Item> items;
     collect(root, transform, {}, -1, items);
     if (std::any_of(items.begin(), items.end(), [](const Item& item) { return item.globalZ != 0; }))
-        std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.globalZ < b.globalZ; });
+        std::stable_sort(items.begin(), items.end(),
+            [](const Item& a, const Item& b) { return a.globalZ < b.globalZ; });
     // Nodes that need the off-screen texture are drawn into it before the frame is begun. Otherwise, the renderer would
     // have to switch back to a frame that already has content, and this is slow.
-    const auto first = std::find_if(items.begin(), items.end(), [this](const Item& item) { return needsOffscreen(item); });
+    const auto first = std::find_if(items.begin(), items.end(),
+        [this](const Item& item) { return needsOffscreen(item); });
     if (first != items.end())
         drawOffscreen(items, static_cast<std::size_t>(first - items.begin()));
     clear(opaque);
@@ -292,8 +302,10 @@ void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
     const bool scissored = glIsEnabled(GL_SCISSOR_TEST), stencilled = glIsEnabled(GL_STENCIL_TEST);
     int target = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
-    if (!offscreen_.texture || offscreen_.texture->width() != view_.width || offscreen_.texture->height() != view_.height) {
-        offscreen_.texture = std::make_shared<Texture>(view_.width, view_.height, std::make_shared<Pixels>(Image(view_.width, view_.height)));
+    if (!offscreen_.texture || offscreen_.texture->width() != view_.width
+        || offscreen_.texture->height() != view_.height) {
+        offscreen_.texture = std::make_shared<Texture>(view_.width, view_.height,
+            std::make_shared<Pixels>(Image(view_.width, view_.height)));
         if (!offscreen_.target)
             glGenFramebuffers(1, &offscreen_.target);
         const unsigned name = offscreen_.texture->uploadedName();
@@ -317,9 +329,13 @@ void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
         drawItem(opaqueItem);
         offscreen_.state = Offscreen::DrawingToTexture;
 
-        const auto pixel = [](double place, double offset, double scale) { return std::clamp(place * scale + offset, -1e6, 1e6); };
-        const Vec2 low{std::floor(pixel(offscreen_.measuredBox.left, view_.x, view_.scale)) - 1, std::floor(pixel(offscreen_.measuredBox.bottom, view_.y, view_.scale)) - 1};
-        const Vec2 high{std::ceil(pixel(offscreen_.measuredBox.right, view_.x, view_.scale)) + 1, std::ceil(pixel(offscreen_.measuredBox.top, view_.y, view_.scale)) + 1};
+        const auto pixel = [](double place, double offset, double scale) {
+            return std::clamp(place * scale + offset, -1e6, 1e6);
+        };
+        const Vec2 low{std::floor(pixel(offscreen_.measuredBox.left, view_.x, view_.scale)) - 1,
+            std::floor(pixel(offscreen_.measuredBox.bottom, view_.y, view_.scale)) - 1};
+        const Vec2 high{std::ceil(pixel(offscreen_.measuredBox.right, view_.x, view_.scale)) + 1,
+            std::ceil(pixel(offscreen_.measuredBox.top, view_.y, view_.scale)) + 1};
         const double left = std::max(low.x, 0.0), right = std::min<double>(high.x, view_.width);
         const double bottom = std::max(low.y, 0.0), top = std::min<double>(high.y, view_.height);
         if (left >= right || bottom >= top) { // the node is completely outside the view
@@ -339,7 +355,8 @@ void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
         if (isCutOff) { // partly outside the view: clipped, so that it doesn't cover neighbours in the texture
             flush();
             glEnable(GL_SCISSOR_TEST);
-            glScissor(static_cast<int>(x), static_cast<int>(y), static_cast<int>(box.width), static_cast<int>(box.height));
+            glScissor(static_cast<int>(x), static_cast<int>(y), static_cast<int>(box.width),
+                static_cast<int>(box.height));
         }
         drawItem(opaqueItem);
         if (isCutOff) {
@@ -375,7 +392,10 @@ void Renderer::copyToFrame(const Item& item)
         const Vec2 onCanvas{(x - view_.x) / view_.scale, (y - view_.y) / view_.scale};
         return vertex(onCanvas, (x + place.offset.x) / view_.width, (y + place.offset.y) / view_.height, {});
     };
-    add(offscreen_.texture, std::array{corner(box.x, box.y), corner(box.right(), box.y), corner(box.x, box.top()), corner(box.right(), box.top())}, twoTriangles);
+    add(offscreen_.texture,
+        std::array{
+            corner(box.x, box.y), corner(box.right(), box.y), corner(box.x, box.top()), corner(box.right(), box.top())},
+        twoTriangles);
 }
 
 void Renderer::clear(bool opaque)
@@ -426,7 +446,8 @@ Image Renderer::readPixels()
 {
     Image upsideDown = Image::uninitialized(view_.width, view_.height);
     Image image = Image::uninitialized(view_.width, view_.height);
-    glReadPixels(view_.left, view_.bottom, view_.width, view_.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
+    glReadPixels(view_.left, view_.bottom, view_.width, view_.height, GL_RGBA, GL_UNSIGNED_BYTE,
+        upsideDown.pixels.data());
     const std::size_t row = static_cast<std::size_t>(view_.width) * 4;
     for (int y = 0; y < view_.height; ++y)
         std::memcpy(&image.pixels[static_cast<std::size_t>(y) * row],
@@ -498,10 +519,13 @@ void Renderer::setClip(int clip)
         glDisable(GL_SCISSOR_TEST);
     } else {
         const Box& box = clips_[static_cast<std::size_t>(clip)].box;
-        const auto pixel = [this](double at, double offset) { return static_cast<int>(std::lround(at * view_.scale + offset)); };
+        const auto pixel = [this](double at, double offset) {
+            return static_cast<int>(std::lround(at * view_.scale + offset));
+        };
         const int left = pixel(box.left, view_.x), bottom = pixel(box.bottom, view_.y);
         glEnable(GL_SCISSOR_TEST);
-        glScissor(view_.left + left, view_.bottom + bottom, pixel(box.right, view_.x) - left, pixel(box.top, view_.y) - bottom);
+        glScissor(view_.left + left, view_.bottom + bottom, pixel(box.right, view_.x) - left,
+            pixel(box.top, view_.y) - bottom);
     }
     if (stencils.empty()) {
         glDisable(GL_STENCIL_TEST);
@@ -577,10 +601,12 @@ void Renderer::Box::extendTo(const Box& by)
 
 bool Renderer::Batch::overlaps(const Box& other) const
 {
-    return box.overlaps(other) && std::any_of(parts.begin(), parts.end(), [&](const auto& part) { return part.second.overlaps(other); });
+    return box.overlaps(other)
+        && std::any_of(parts.begin(), parts.end(), [&](const auto& part) { return part.second.overlaps(other); });
 }
 
-void Renderer::add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners, std::span<const std::uint16_t> triangles)
+void Renderer::add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners,
+    std::span<const std::uint16_t> triangles)
 {
     Box box;
     for (const GpuVertex& corner : corners)
@@ -616,8 +642,8 @@ Renderer::Batch& Renderer::batchFor(const std::shared_ptr<Texture>& texture, int
     while (at != batches_.begin() && !std::prev(at)->overlaps(box))
         --at;
     for (auto batch = at == batches_.begin() ? at : std::prev(at); batch != batches_.end(); ++batch)
-        if (batch->texture == texture && batch->blend == blend_ && batch->grey == item_.look.grey && batch->hue == hue_ && batch->clip == clip
-            && batch->corners.size() + corners <= maxCorners)
+        if (batch->texture == texture && batch->blend == blend_ && batch->grey == item_.look.grey && batch->hue == hue_
+            && batch->clip == clip && batch->corners.size() + corners <= maxCorners)
             return *batch;
     if (emptyBatches_.empty())
         emptyBatches_.emplace_back();
@@ -681,8 +707,11 @@ void Renderer::addPictureQuad(const Picture& picture, const Rect& source, const 
     const double width = picture.texture->width(), height = picture.texture->height();
     const double left = (picture.region.x + source.x) / width, right = left + source.width / width;
     const double top = (picture.region.y + source.y) / height, bottom = top + source.height / height;
-    add(picture.texture, std::array{vertex({where.x, where.y}, left, bottom, colour), vertex({where.right(), where.y}, right, bottom, colour),
-        vertex({where.x, where.top()}, left, top, colour), vertex({where.right(), where.top()}, right, top, colour)}, twoTriangles);
+    add(picture.texture,
+        std::array{vertex({where.x, where.y}, left, bottom, colour),
+            vertex({where.right(), where.y}, right, bottom, colour), vertex({where.x, where.top()}, left, top, colour),
+            vertex({where.right(), where.top()}, right, top, colour)},
+        twoTriangles);
 }
 
 void Renderer::picture(const Picture& picture, const Rect& where)
@@ -690,7 +719,10 @@ void Renderer::picture(const Picture& picture, const Rect& where)
     addPictureQuad(picture, {0, 0, picture.region.width, picture.region.height}, where, {});
 }
 
-void Renderer::picture(const Picture& picture, const Rect& part, const Rect& where) { addPictureQuad(picture, part, where, {}); }
+void Renderer::picture(const Picture& picture, const Rect& part, const Rect& where)
+{
+    addPictureQuad(picture, part, where, {});
+}
 
 void Renderer::nineSlice(const Picture& picture, const Rect& middle, const Rect& where)
 {
@@ -700,12 +732,16 @@ void Renderer::nineSlice(const Picture& picture, const Rect& middle, const Rect&
     const double bordersX = sourceX[3] - middle.width, bordersY = sourceY[3] - middle.height;
     const double shrinkX = bordersX > where.width ? where.width / bordersX : 1;
     const double shrinkY = bordersY > where.height ? where.height / bordersY : 1;
-    const double x[] = {where.x, where.x + sourceX[1] * shrinkX, where.right() - (sourceX[3] - sourceX[2]) * shrinkX, where.right()};
-    const double y[] = {where.top(), where.top() - sourceY[1] * shrinkY, where.y + (sourceY[3] - sourceY[2]) * shrinkY, where.y};
+    const double x[] = {
+        where.x, where.x + sourceX[1] * shrinkX, where.right() - (sourceX[3] - sourceX[2]) * shrinkX, where.right()};
+    const double y[] = {
+        where.top(), where.top() - sourceY[1] * shrinkY, where.y + (sourceY[3] - sourceY[2]) * shrinkY, where.y};
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
             if (x[column + 1] > x[column] && y[row] > y[row + 1])
-                addPictureQuad(picture, {sourceX[column], sourceY[row], sourceX[column + 1] - sourceX[column], sourceY[row + 1] - sourceY[row]},
+                addPictureQuad(picture,
+                    {sourceX[column], sourceY[row], sourceX[column + 1] - sourceX[column],
+                        sourceY[row + 1] - sourceY[row]},
                     {x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]}, {});
 }
 
@@ -713,10 +749,14 @@ void Renderer::addColourQuad(const Vec2 (&corners)[4], Colour colour)
 {
     // A plain colour is drawn with a white pixel of a texture, see Texture::hasWhite(). If the texture that was used
     // last has one, it is used again, because this saves a draw call.
-    const std::shared_ptr<Texture> texture = !batches_.empty() && batches_.back().texture->hasWhite() ? batches_.back().texture : white_->texture;
+    const std::shared_ptr<Texture> texture = !batches_.empty() && batches_.back().texture->hasWhite()
+        ? batches_.back().texture
+        : white_->texture;
     const double spot = 2.0 / texture->width();
-    add(texture, std::array{vertex(corners[0], spot, spot, colour), vertex(corners[1], spot, spot, colour), vertex(corners[2], spot, spot, colour),
-        vertex(corners[3], spot, spot, colour)}, twoTriangles);
+    add(texture,
+        std::array{vertex(corners[0], spot, spot, colour), vertex(corners[1], spot, spot, colour),
+            vertex(corners[2], spot, spot, colour), vertex(corners[3], spot, spot, colour)},
+        twoTriangles);
 }
 
 void Renderer::rectangle(const Rect& where, Colour colour)
@@ -743,7 +783,8 @@ void Renderer::mesh(const Picture* picture, std::span<const Vertex> corners, std
     corners_.clear();
     for (const Vertex& corner : corners) {
         const Vec2 at = picture ? corner.source : Vec2{0.5, 0.5};
-        corners_.push_back(vertex(corner.position, (source.region.x + at.x) / width, (source.region.y + at.y) / height, corner.colour));
+        corners_.push_back(vertex(corner.position, (source.region.x + at.x) / width, (source.region.y + at.y) / height,
+            corner.colour));
     }
     add(source.texture, corners_, triangles);
 }

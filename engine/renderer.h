@@ -25,7 +25,8 @@ public:
     void nineSlice(const Picture& picture, const Rect& middle, const Rect& where) override;
     void rectangle(const Rect& where, Colour colour) override;
     void line(Vec2 from, Vec2 to, double width, Colour colour) override;
-    void mesh(const Picture* picture, std::span<const Vertex> corners, std::span<const std::uint16_t> triangles) override;
+    void mesh(const Picture* picture, std::span<const Vertex> corners,
+        std::span<const std::uint16_t> triangles) override;
     void setBlend(Blend blend) override { blend_ = blend; }
     void setHue(double degrees) override { hue_ = degrees; }
 
@@ -52,8 +53,14 @@ private:
         float left = 1e9f, bottom = 1e9f, right = -1e9f, top = -1e9f;
         static Box fromRect(const Rect& rect) { return {float(rect.x), float(rect.y), float(rect.right()), float(rect.top())}; }
         void extendTo(const Box& by);
-        bool overlaps(const Box& other) const { return left < other.right && right > other.left && bottom < other.top && top > other.bottom; }
-        bool contains(const Box& other) const { return left <= other.left && right >= other.right && bottom <= other.bottom && top >= other.top; }
+        bool overlaps(const Box& other) const
+        {
+            return left < other.right && right > other.left && bottom < other.top && top > other.bottom;
+        }
+        bool contains(const Box& other) const
+        {
+            return left <= other.left && right >= other.right && bottom <= other.bottom && top >= other.top;
+        }
     };
     struct PlacedClip {
         const Clip* clip;
@@ -102,7 +109,8 @@ private:
     void setView(const View& view);
     void clear(bool opaque);
     bool clipping() const { return threshold_ < -1 && offscreen_.state == Offscreen::DrawingToFrame; }
-    void add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners, std::span<const std::uint16_t> triangles);
+    void add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners,
+        std::span<const std::uint16_t> triangles);
     Batch& batchFor(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners);
     void flush();
     void draw(const Batch& batch);

@@ -154,13 +154,15 @@ void RichText::layOut()
         child->setY(child->y() + textHeight);
 }
 
-double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::size_t to, double top, std::size_t& charactersLeft)
+double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::size_t to, double top,
+    std::size_t& charactersLeft)
 {
     double textHeight = from == to ? font().lineHeight(style_.size) : 0, lineHeight = 0, lineWidth = 0;
     for (std::size_t at = from; at < to; ++at) {
         const Piece& piece = pieces_[all[at].piece];
         double& tallest = piece.node ? lineHeight : textHeight;
-        tallest = std::max(tallest, piece.node ? piece.node->height() * piece.node->scaleY() : font().lineHeight(fontSizeOf(piece)));
+        tallest = std::max(tallest,
+            piece.node ? piece.node->height() * piece.node->scaleY() : font().lineHeight(fontSizeOf(piece)));
         lineWidth += all[at].width;
     }
     lineHeight = std::max(lineHeight, textHeight);

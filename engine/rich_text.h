@@ -56,7 +56,8 @@ private:
     double fontSizeOf(const Piece& piece) const { return piece.size > 0 ? piece.size : style_.size; }
     std::vector<Atom> atoms() const;
     void layOut();
-    double placeLine(const std::vector<Atom>& atoms, std::size_t from, std::size_t to, double top, std::size_t& charactersLeft);
+    double placeLine(const std::vector<Atom>& atoms, std::size_t from, std::size_t to, double top,
+        std::size_t& charactersLeft);
 
     std::vector<Piece> pieces_;
     TextStyle style_;

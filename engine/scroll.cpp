@@ -104,7 +104,8 @@ void ScrollView::resizeContent(Size size, Vec2 moved, Vec2 overscroll)
     inner_->setSize(size);
     // The content's top stays in place. Positions are measured from the bottom, so a change of the height also changes
     // the position.
-    const Vec2 position = wasEmpty ? Vec2{0, height() - size.height} : from + Vec2{0, before.height - size.height} + moved;
+    const Vec2 position = wasEmpty ? Vec2{0, height() - size.height}
+                                   : from + Vec2{0, before.height - size.height} + moved;
     inner_->setPosition(clampedToRange(position - overscroll) + overscroll);
     // update() compares the position with `lastReported_`, and sends a Scrolling event if they differ. This change must
     // not send one, because neither the player nor code has scrolled.
@@ -155,7 +156,8 @@ void ScrollView::moveTouch(const Touch& touch)
     const Vec2 distance = fromScreen(touch.position) - fromScreen(dragging_ ? touch.previous : touch.start);
     if (!dragging_) {
         const bool horizontal = std::abs(distance.x) > std::abs(distance.y);
-        if (distance.length() < minDragDistance || (direction_ == Direction::Vertical && horizontal) || (direction_ == Direction::Horizontal && !horizontal))
+        if (distance.length() < minDragDistance || (direction_ == Direction::Vertical && horizontal)
+            || (direction_ == Direction::Horizontal && !horizontal))
             return;
         dragging_ = true;
         fingerPosition_ = fromScreen(touch.position);
@@ -197,7 +199,8 @@ void ScrollView::endTouch()
 
 void ScrollView::handleRelease(Vec2 velocity)
 {
-    velocity_ = {std::clamp(velocity.x, -maxFlingSpeed, maxFlingSpeed), std::clamp(velocity.y, -maxFlingSpeed, maxFlingSpeed)};
+    velocity_ = {
+        std::clamp(velocity.x, -maxFlingSpeed, maxFlingSpeed), std::clamp(velocity.y, -maxFlingSpeed, maxFlingSpeed)};
     isFlinging_ = velocity_.length() > minFlingSpeed;
     if (!isFlinging_)
         bounceBack(bounceSeconds);
@@ -229,7 +232,8 @@ bool ScrollView::scrollByWheel(double notches)
 {
     const Vec2 direction = isHorizontal_ ? Vec2{notches, 0} : Vec2{0, -notches};
     const Vec2 position = inner_->position();
-    if (scrollingLocked_ || direction_ == Direction::None || touched_ || (clampedToRange(position + direction) - position).length() < 0.01)
+    if (scrollingLocked_ || direction_ == Direction::None || touched_
+        || (clampedToRange(position + direction) - position).length() < 0.01)
         return false;
     const Vec2 velocity = isFlinging_ ? velocity_ : Vec2{};
     stop();
@@ -388,12 +392,15 @@ void ListView::placeItems()
     // One item must stay in place on the screen if items before it change: the item under the finger, or during a fling
     // the item in the middle of the view.
     const auto isShown = [this](const Node* item) {
-        return std::any_of(orderedItems_.begin(), orderedItems_.end(), [item](const Ref<Node>& placed) { return placed.get() == item && placed->visible(); });
+        return std::any_of(orderedItems_.begin(), orderedItems_.end(),
+            [item](const Ref<Node>& placed) { return placed.get() == item && placed->visible(); });
     };
     const auto fixed = fixedPoint();
     const double line = !fixed ? 0 : isHorizontal() ? fixed->x : inner().height() - fixed->y;
-    const auto fixedItem = !fixed ? placedItems_.end()
-                               : std::find_if(placedItems_.begin(), placedItems_.end(), [&](const PlacedItem& placed) { return placed.to > line && isShown(placed.item); });
+    const auto fixedItem = !fixed
+        ? placedItems_.end()
+        : std::find_if(placedItems_.begin(), placedItems_.end(),
+              [&](const PlacedItem& placed) { return placed.to > line && isShown(placed.item); });
     const PlacedItem before = fixedItem == placedItems_.end() ? PlacedItem{} : *fixedItem;
     placedItems_.clear();
     double length = 0, moved = 0;
@@ -402,7 +409,8 @@ void ListView::placeItems()
             continue;
         if (item.get() == before.item)
             moved = length - before.from;
-        const double end = length + (isHorizontal() ? item->width() * std::abs(item->scaleX()) : item->height() * std::abs(item->scaleY()));
+        const double end = length
+            + (isHorizontal() ? item->width() * std::abs(item->scaleX()) : item->height() * std::abs(item->scaleY()));
         placedItems_.push_back({item.get(), length, end});
         length = end + margin_;
     }
@@ -452,7 +460,9 @@ void ListView::refillRows()
 double ListView::rowDistance() const
 {
     const Node* row = item(0);
-    return !row ? 0 : (isHorizontal() ? row->width() * std::abs(row->scaleX()) : row->height() * std::abs(row->scaleY())) + margin_;
+    return !row
+        ? 0
+        : (isHorizontal() ? row->width() * std::abs(row->scaleX()) : row->height() * std::abs(row->scaleY())) + margin_;
 }
 
 std::size_t ListView::firstEntry() const
@@ -462,7 +472,9 @@ std::size_t ListView::firstEntry() const
         return 0;
     const double scrolled = isHorizontal() ? -inner().x() : inner().y() - (height() - inner().height());
     // If there are enough rows, one of them is placed before the first visible row, ready for scrolling back.
-    const double first = std::floor(scrolled / rowDistance()) - (static_cast<double>(rows - 1) * rowDistance() > (isHorizontal() ? width() : height()) + rowDistance() ? 1 : 0);
+    const double first = std::floor(scrolled / rowDistance())
+        - (static_cast<double>(rows - 1) * rowDistance() > (isHorizontal() ? width() : height()) + rowDistance() ? 1
+                                                                                                                 : 0);
     return static_cast<std::size_t>(std::clamp(first, 0.0, static_cast<double>(entries_ - rows)));
 }
 
@@ -487,11 +499,14 @@ void ListView::placeRows()
     if (rows == 0)
         return;
     const double length = std::max(0.0, static_cast<double>(entries_) * rowDistance() - margin_);
-    const Size full = isHorizontal() ? Size{std::max(width(), length), height()} : Size{width(), std::max(height(), length)};
+    const Size full = isHorizontal() ? Size{std::max(width(), length), height()}
+                                     : Size{width(), std::max(height(), length)};
     if (!(full == inner().size()))
         setInnerSize(full);
-    if (const double viewLength = isHorizontal() ? width() : height(); entries_ > rows && static_cast<double>(rows) * rowDistance() < viewLength + rowDistance() - margin_)
-        base::logWarningOnce("%s: some entries are never visible, because %d rows are too few for a list of this size", path(), rows);
+    if (const double viewLength = isHorizontal() ? width() : height();
+        entries_ > rows && static_cast<double>(rows) * rowDistance() < viewLength + rowDistance() - margin_)
+        base::logWarningOnce("%s: some entries are never visible, because %d rows are too few for a list of this size",
+            path(), rows);
     rows_.resize(rows);
     const std::size_t first = firstEntry();
     for (std::size_t entry = first; entry < first + rows; ++entry) {
@@ -506,7 +521,8 @@ void ListView::placeRows()
         const double rowWidth = row->width() * std::abs(row->scaleX());
         const double rowHeight = row->height() * std::abs(row->scaleY());
         const double at = static_cast<double>(entry) * rowDistance();
-        const Vec2 position = isHorizontal() ? Vec2{at + anchor.x * rowWidth, anchor.y * rowHeight} : Vec2{anchor.x * rowWidth, full.height - at - (1 - anchor.y) * rowHeight};
+        const Vec2 position = isHorizontal() ? Vec2{at + anchor.x * rowWidth, anchor.y * rowHeight}
+                                             : Vec2{anchor.x * rowWidth, full.height - at - (1 - anchor.y) * rowHeight};
         const bool filled = shown.entry == entry;
         // If the row still shows the same entry at the same place, it is not moved, because an action may be moving it.
         if (!filled || !(shown.position == position))
@@ -568,7 +584,8 @@ void PageView::placePages()
 {
     for (std::size_t at = 0; at < pages_.size(); ++at) {
         Node& page = *pages_[at];
-        page.setPosition(static_cast<double>(at) * width() + page.anchor().x * page.width(), page.anchor().y * page.height());
+        page.setPosition(static_cast<double>(at) * width() + page.anchor().x * page.width(),
+            page.anchor().y * page.height());
     }
     inner().setSize({std::max(width(), width() * static_cast<double>(pages_.size())), height()});
     if (inner().hasActions(scrollToTag)) // continues a page turn that was running, because its target has moved

@@ -11,7 +11,9 @@ std::optional<ShelfAllocator::Place> ShelfAllocator::allocate(int width, int hei
     for (auto shelf = shelves_.begin(); shelf != shelves_.end(); ++shelf) {
         const bool fits = shelf->height >= height && (isFree(*shelf) || shelf->height <= height * 3 / 2)
             && std::ranges::any_of(shelf->free, [width](const auto& gap) { return gap.second >= width; });
-        if (fits && (best == shelves_.end() || std::pair(isFree(*shelf), shelf->height) < std::pair(isFree(*best), best->height)))
+        if (fits
+            && (best == shelves_.end()
+                || std::pair(isFree(*shelf), shelf->height) < std::pair(isFree(*best), best->height)))
             best = shelf;
     }
     if (best == shelves_.end())
@@ -20,7 +22,8 @@ std::optional<ShelfAllocator::Place> ShelfAllocator::allocate(int width, int hei
         shelves_.insert(std::next(best), {best->y + height, best->height - height, {{0, width_}}});
         best->height = height;
     }
-    const auto gap = std::ranges::min_element(best->free, {}, [width](const auto& one) { return one.second >= width ? one.second : 1 << 30; });
+    const auto gap = std::ranges::min_element(best->free, {},
+        [width](const auto& one) { return one.second >= width ? one.second : 1 << 30; });
     const auto [x, wide] = *gap;
     best->free.erase(gap);
     if (wide > width)

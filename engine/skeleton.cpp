@@ -93,7 +93,8 @@ std::array<double, 4> valueAt(const Timeline& keys, double time)
 // Adds the movements of an animation at `time` to `changes`, which has an element for each bone. If several tracks move
 // the same bone, only the highest track counts. So when a track moves a bone for the first time, the changes by lower
 // tracks are discarded. `changedByTrack` marks the bones that the current track has already moved.
-void addPoseChanges(std::vector<PoseChange>& changes, const Animation& animation, double time, double weight, std::vector<bool>* changedByTrack)
+void addPoseChanges(std::vector<PoseChange>& changes, const Animation& animation, double time, double weight,
+    std::vector<bool>* changedByTrack)
 {
     for (const BoneMotion& motion : animation.bones) {
         PoseChange& change = changes[static_cast<std::size_t>(motion.bone)];
@@ -179,7 +180,8 @@ Timeline readColours(const Value& keys)
     Timeline timeline;
     for (const Value& key : keys.items()) {
         const Colour colour = readColour(key[1].view());
-        timeline.push_back({.time = key[0].number(), .value = {double(colour.r), double(colour.g), double(colour.b), double(colour.a)}});
+        timeline.push_back({.time = key[0].number(),
+            .value = {double(colour.r), double(colour.g), double(colour.b), double(colour.a)}});
     }
     return timeline;
 }
@@ -199,7 +201,8 @@ Animation readAnimation(const SkeletonData& data, std::string_view name, const V
     result.name = name;
     const auto extendTo = [&result](double time) { result.length = std::max(result.length, time); };
     for (const auto& [bone, motion] : description["bones"].fields()) {
-        BoneMotion moves{data.boneNamed(bone.view()), readKeys(motion["rotate"], 1), readKeys(motion["move"], 2), readKeys(motion["scale"], 2)};
+        BoneMotion moves{data.boneNamed(bone.view()), readKeys(motion["rotate"], 1), readKeys(motion["move"], 2),
+            readKeys(motion["scale"], 2)};
         if (moves.bone < 0) {
             base::logWarning("%s: the animation \"%s\" moves the bone \"%s\", which does not exist", data.name, name, bone);
             continue;
@@ -240,8 +243,12 @@ void readInto(SkeletonData& data, std::string_view name, int depth)
     if (const Value like = description["like"]; like.isText() && depth < 8)
         readInto(data, like.view(), depth + 1);
     for (const Value& bone : description["bones"].items()) {
-        Bone added{.name = bone["name"].text(), .x = bone["x"].number(), .y = bone["y"].number(), .rotation = bone["rotation"].number(),
-            .scaleX = bone["scaleX"].number(1), .scaleY = bone["scaleY"].number(1)};
+        Bone added{.name = bone["name"].text(),
+            .x = bone["x"].number(),
+            .y = bone["y"].number(),
+            .rotation = bone["rotation"].number(),
+            .scaleX = bone["scaleX"].number(1),
+            .scaleY = bone["scaleY"].number(1)};
         added.parent = bone.has("parent") ? data.boneNamed(bone["parent"].view()) : -1;
         data.bones.push_back(std::move(added));
     }
@@ -331,7 +338,8 @@ std::shared_ptr<const SkeletonData> skeletonNamed(std::string_view name)
 
 Skeleton::Skeleton(std::string_view name) : Skeleton(skeletonNamed(name)) {}
 
-Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data) : data_(std::move(data)), bones_(data_->bones.size()), slots_(data_->slots.size())
+Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data)
+    : data_(std::move(data)), bones_(data_->bones.size()), slots_(data_->slots.size())
 {
     setName(data_->name);
     setAnimating(true);
@@ -343,7 +351,8 @@ void Skeleton::loadAsync(std::string_view name, std::function<void(Ref<Skeleton>
     // `done` is in a shared pointer, because it may contain Refs, which must not be copied on another thread.
     const auto call = std::make_shared<std::function<void(Ref<Skeleton>)>>(std::move(done));
     const auto found = skeletonCache().files.find(name);
-    skeletonCache().worker.run([name = std::string(name), call, loaded = found == skeletonCache().files.end() ? nullptr : found->second] {
+    skeletonCache().worker.run([name = std::string(name), call,
+                                   loaded = found == skeletonCache().files.end() ? nullptr : found->second] {
         const auto data = loaded ? loaded : readSkeleton(name);
         return [name, data, call] {
             auto& files = skeletonCache().files;
@@ -353,7 +362,8 @@ void Skeleton::loadAsync(std::string_view name, std::function<void(Ref<Skeleton>
             for (const Slot& slot : shared->slots)
                 if (!slot.picture.empty())
                     names.insert(slot.picture);
-            auto request = std::make_shared<SkeletonCache::PendingRequest>(names.size(), [shared, call] { (*call)(make<Skeleton>(shared)); });
+            auto request = std::make_shared<SkeletonCache::PendingRequest>(names.size(),
+                [shared, call] { (*call)(make<Skeleton>(shared)); });
             skeletonCache().pendingRequests.push_back(request);
             for (const std::string& picture : names)
                 pictures().loadAsync(picture, [request](const Ref<Picture>&) {
@@ -381,7 +391,8 @@ Skeleton::AnimationRun Skeleton::makeRun(std::string_view animation, bool loop, 
             base::logWarningOnce("%s: there is no animation \"%s\"", data_->name, animation);
         run.animation = data_->defaultAnimation;
     }
-    run.length = run.animation < 0 ? missingAnimationSeconds : data_->animations[static_cast<std::size_t>(run.animation)].length;
+    run.length = run.animation < 0 ? missingAnimationSeconds
+                                   : data_->animations[static_cast<std::size_t>(run.animation)].length;
     run.loop = loop;
     run.delay = delay;
     return run;
@@ -437,7 +448,10 @@ std::vector<std::string> Skeleton::animations() const
     return names;
 }
 
-void Skeleton::setMix(std::string_view from, std::string_view to, double seconds) { mixes_[{std::string(from), std::string(to)}] = seconds; }
+void Skeleton::setMix(std::string_view from, std::string_view to, double seconds)
+{
+    mixes_[{std::string(from), std::string(to)}] = seconds;
+}
 
 void Skeleton::sendEvent(Event event, int track, const std::string& animation, std::string name)
 {
@@ -663,7 +677,10 @@ Rect Skeleton::bounds() const
     return low.x > high.x ? Rect{} : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-bool Skeleton::hitTest(Vec2 screenPoint) const { return bounds().contains(fromScreen(screenPoint)) && isVisibleAt(screenPoint); }
+bool Skeleton::hitTest(Vec2 screenPoint) const
+{
+    return bounds().contains(fromScreen(screenPoint)) && isVisibleAt(screenPoint);
+}
 
 // Returns whether the skeleton is first drawn into a separate texture when it is partly transparent. Otherwise, its
 // pictures would shine through each other. This is not possible if the blend mode of a slot needs the colours behind

@@ -75,7 +75,10 @@ PlayingSound* find(Handle handle)
 
 int channelOf(const PlayingSound& playing) { return static_cast<int>(&playing - mixer().channels.data()); }
 
-void applyVolume(const PlayingSound& playing) { Mix_Volume(channelOf(playing), static_cast<int>(std::lround(playing.volume * MIX_MAX_VOLUME))); }
+void applyVolume(const PlayingSound& playing)
+{
+    Mix_Volume(channelOf(playing), static_cast<int>(std::lround(playing.volume * MIX_MAX_VOLUME)));
+}
 
 constexpr int sampleRate = 44100;
 constexpr int fadeOutLength = sampleRate * 15 / 1000; // in samples: 15 ms
@@ -129,8 +132,11 @@ void amplify(void*, Uint8* stream, int bytes)
         auto* table = new std::array<Sint16, 65536>;
         for (int value = -32768; value < 32768; ++value) {
             const double level = std::abs(value) / 32768.0 * gain, excess = (level - threshold) / headroom;
-            const double compressed = level < threshold ? level : threshold + headroom * excess / std::cbrt(1 + excess * excess * excess);
-            (*table)[static_cast<Uint16>(value)] = static_cast<Sint16>(std::lround(std::copysign(compressed * 32767, value)));
+            const double compressed = level < threshold
+                ? level
+                : threshold + headroom * excess / std::cbrt(1 + excess * excess * excess);
+            (*table)[static_cast<Uint16>(value)] = static_cast<Sint16>(
+                std::lround(std::copysign(compressed * 32767, value)));
         }
         return table;
     }();
@@ -143,7 +149,8 @@ void amplify(void*, Uint8* stream, int bytes)
 void updateSounds()
 {
     for (int channel = 0; channel < maxSounds; ++channel)
-        if (const int left = mixer().fadeOutSamples[static_cast<std::size_t>(channel)]; left == 1 || (left > 0 && !Mix_Playing(channel)))
+        if (const int left = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
+            left == 1 || (left > 0 && !Mix_Playing(channel)))
             halt(channel);
     freeReleased();
     std::vector<int> finished;
@@ -206,9 +213,12 @@ bool open()
 Mix_Chunk* readSound(std::string_view file)
 {
     const auto content = files::read(file);
-    Mix_Chunk* chunk = content ? Mix_LoadWAV_RW(SDL_RWFromConstMem(content->data(), static_cast<int>(content->size())), 1) : nullptr;
+    Mix_Chunk* chunk = content
+        ? Mix_LoadWAV_RW(SDL_RWFromConstMem(content->data(), static_cast<int>(content->size())), 1)
+        : nullptr;
     if (!chunk)
-        base::logWarning("%s: this sound %s", file, content ? std::string("cannot be read: ") + Mix_GetError() : "is missing");
+        base::logWarning("%s: this sound %s", file,
+            content ? std::string("cannot be read: ") + Mix_GetError() : "is missing");
     return chunk;
 }
 
@@ -250,7 +260,8 @@ int freeChannel()
 {
     const auto first = [](auto matches) {
         int channel = 0;
-        while (channel < maxSounds && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || !matches(channel)))
+        while (channel < maxSounds
+            && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || !matches(channel)))
             ++channel;
         return channel;
     };
@@ -323,7 +334,8 @@ Handle play(std::string_view file, bool loop, double volume, double from)
     playing.volume = std::clamp(volume, 0.0, 1.0);
     const Handle handle = playing.handle;
     if (loadsInBackground) {
-        const bool isAlreadyLoading = std::any_of(mixer().channels.begin(), mixer().channels.end(), [&](const PlayingSound& other) { return other.isLoading && other.file == file; });
+        const bool isAlreadyLoading = std::any_of(mixer().channels.begin(), mixer().channels.end(),
+            [&](const PlayingSound& other) { return other.isLoading && other.file == file; });
         playing.isLoading = true;
         if (!isAlreadyLoading)
             loadAndStartLoop(playing.file, from);

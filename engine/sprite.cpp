@@ -29,14 +29,15 @@ void Sprite::setPictureAsync(std::string_view name, bool hide, std::function<voi
     // A sprite that an earlier call has hidden stays hidden until the new picture is loaded. A sprite that already
     // shows this picture is not hidden, because it would flicker.
     isHiddenWhileLoading_ |= hide && (!picture_ || picture_->name != name);
-    pictures().loadAsync(name, [weak = Weak<Sprite>(this), request, done = std::move(done)](const Ref<Picture>& picture) {
-        const Ref<Sprite> sprite = weak.lock();
-        if (!sprite || sprite->request_ != request)
-            return;
-        sprite->setPicture(picture);
-        if (done)
-            done();
-    });
+    pictures().loadAsync(name,
+        [weak = Weak<Sprite>(this), request, done = std::move(done)](const Ref<Picture>& picture) {
+            const Ref<Sprite> sprite = weak.lock();
+            if (!sprite || sprite->request_ != request)
+                return;
+            sprite->setPicture(picture);
+            if (done)
+                done();
+        });
 }
 
 void Sprite::draw(Canvas& canvas)
@@ -162,7 +163,8 @@ void ProgressSprite::drawSector(Canvas& canvas)
 
     const Rect& region = picture()->region;
     const auto vertex = [&](double x, double y) { // x and y go from -0.5 to 0.5; (0, 0) is the centre
-        return Vertex{{(x + 0.5) * width(), (y + 0.5) * height()}, {(x + 0.5) * region.width, (0.5 - y) * region.height}, {}};
+        return Vertex{
+            {(x + 0.5) * width(), (y + 0.5) * height()}, {(x + 0.5) * region.width, (0.5 - y) * region.height}, {}};
     };
     std::vector<Vertex> corners{vertex(0, 0)};
     std::vector<std::uint16_t> triangles;

@@ -33,13 +33,17 @@ std::vector<Node*> visibleNodesFrontToBack(Node& scene)
     return nodes;
 }
 
-bool isSameOrInside(const Node& node, const Node& outer) { return &node == &outer || (node.parent() && isSameOrInside(*node.parent(), outer)); }
+bool isSameOrInside(const Node& node, const Node& outer)
+{
+    return &node == &outer || (node.parent() && isSameOrInside(*node.parent(), outer));
+}
 
 Widget* touchableWidgetAt(Node& scene, Vec2 screenPoint, const Node* ignored)
 {
     for (Node* const node : visibleNodesFrontToBack(scene)) {
         const auto widget = dynamic_cast<Widget*>(node);
-        if (widget && (widget->blocksTouchAt(screenPoint) || (widget->touchable() && widget->hitTest(screenPoint))) && !(ignored && isSameOrInside(*widget, *ignored)))
+        if (widget && (widget->blocksTouchAt(screenPoint) || (widget->touchable() && widget->hitTest(screenPoint)))
+            && !(ignored && isSameOrInside(*widget, *ignored)))
             return widget;
     }
     return nullptr;

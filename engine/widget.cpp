@@ -35,7 +35,8 @@ bool hasJustAppeared(const Widget& widget, const TouchListener& listener)
 {
     constexpr std::int64_t doubleClick = 12, glance = 6; // time limits of the two cases, in game steps (1/30 s)
     const auto now = static_cast<std::int64_t>(director().steps());
-    return coversScreen(widget) && (now - listener.previousTouchStep <= doubleClick || now - listener.addedAtStep <= glance);
+    return coversScreen(widget)
+        && (now - listener.previousTouchStep <= doubleClick || now - listener.addedAtStep <= glance);
 }
 
 } // namespace
@@ -86,7 +87,8 @@ void Widget::onTouch(Handler handler)
     // touch() calls a copy of handler_. If the handler has variables of its own, they must keep their values until the
     // next touch. So all copies share the same handler.
     if (handler)
-        handler_ = [shared = std::make_shared<Handler>(std::move(handler))](Widget& touched, TouchPhase phase) { (*shared)(touched, phase); };
+        handler_ = [shared = std::make_shared<Handler>(std::move(handler))](Widget& touched,
+                       TouchPhase phase) { (*shared)(touched, phase); };
     else
         handler_ = nullptr;
     setTouchable(handler_ != nullptr || touchable_);

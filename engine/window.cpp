@@ -76,7 +76,10 @@ namespace screen {
 
 Size frameSize() { return currentFrameSize; }
 void setFrameSize(Size pixels) { currentFrameSize = {std::max(1.0, pixels.width), std::max(1.0, pixels.height)}; }
-double pixelsPerPoint() { return std::max(currentFrameSize.width / canvasSize.width, currentFrameSize.height / canvasSize.height); }
+double pixelsPerPoint()
+{
+    return std::max(currentFrameSize.width / canvasSize.width, currentFrameSize.height / canvasSize.height);
+}
 
 Rect visibleBand()
 {
@@ -115,7 +118,8 @@ Image blurred(const Image& image, int strength)
                 int sum = 0;
                 for (int dy = 0; dy < step; ++dy)
                     for (int dx = 0; dx < step; ++dx)
-                        sum += pixel(image, std::min(x * step + dx, image.width - 1), std::min(y * step + dy, image.height - 1))[part];
+                        sum += pixel(image, std::min(x * step + dx, image.width - 1),
+                            std::min(y * step + dy, image.height - 1))[part];
                 pixel(small, x, y)[part] = static_cast<std::uint8_t>(sum / (step * step));
             }
     const int reach = std::max(1, strength / step / 2);
@@ -133,7 +137,8 @@ Image blurred(const Image& image, int strength)
                 for (int i = -reach; i <= reach; ++i)
                     sum += at(i);
                 for (int i = 0; i < length; ++i, sum += at(i + reach) - at(i - reach - 1))
-                    (across ? pixel(next, i, line) : pixel(next, line, i))[part] = static_cast<std::uint8_t>(sum / (2 * reach + 1));
+                    (across ? pixel(next, i, line) : pixel(next, line, i))[part]
+                        = static_cast<std::uint8_t>(sum / (2 * reach + 1));
             }
         small = std::move(next);
     }
@@ -148,7 +153,8 @@ bool writePng(const Image& image, const std::string& path)
     for (std::size_t at = 0; at < plain.pixels.size(); at += 4)
         if (const int alpha = plain.pixels[at + 3]; alpha > 0)
             for (std::size_t part = 0; part < 3; ++part)
-                plain.pixels[at + part] = static_cast<std::uint8_t>(std::min(255, plain.pixels[at + part] * 255 / alpha));
+                plain.pixels[at + part] = static_cast<std::uint8_t>(std::min(255,
+                    plain.pixels[at + part] * 255 / alpha));
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
         plain.pixels.data(), plain.width, plain.height, 32, plain.width * 4, SDL_PIXELFORMAT_RGBA32);
     const bool good = surface && IMG_SavePNG(surface, path.c_str()) == 0;
@@ -170,7 +176,8 @@ Window::Window(const Options& options) : title_(options.title)
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         failed("cannot use a display");
     // Without a display, SDL chooses a driver that shows no window. The player would see nothing, so this is an error.
-    if (const std::string driver = SDL_GetCurrentVideoDriver(); !options.headless && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy"))
+    if (const std::string driver = SDL_GetCurrentVideoDriver();
+        !options.headless && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy"))
         throw std::runtime_error("there is no display, but the game needs one");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -263,7 +270,8 @@ void Window::run()
         if (after - lastReport < 1)
             continue;
         char text[64];
-        std::snprintf(text, sizeof text, "  (%.0f fps, %.1f ms)", frames / (after - lastReport), busySeconds / frames * 1000);
+        std::snprintf(text, sizeof text, "  (%.0f fps, %.1f ms)", frames / (after - lastReport),
+            busySeconds / frames * 1000);
         SDL_SetWindowTitle(window_, (title_ + text).c_str());
         lastReport = after;
         busySeconds = 0;
@@ -296,7 +304,8 @@ void Window::updateTextInput()
         SDL_GetWindowSize(window_, &width, &height);
         const double scale = windowUnitsPerPoint();
         const Rect box = director().textFieldBox;
-        place = {(box.x - canvasSize.width / 2) * scale + width / 2.0, height / 2.0 - (box.top() - canvasSize.height / 2) * scale, box.width * scale, box.height * scale};
+        place = {(box.x - canvasSize.width / 2) * scale + width / 2.0,
+            height / 2.0 - (box.top() - canvasSize.height / 2) * scale, box.width * scale, box.height * scale};
     }
     if (place == typingPlace_)
         return;
@@ -305,7 +314,8 @@ void Window::updateTextInput()
     typingPlace_ = place;
     if (!place)
         return;
-    const SDL_Rect rect{static_cast<int>(place->x), static_cast<int>(place->y), static_cast<int>(place->width), static_cast<int>(place->height)};
+    const SDL_Rect rect{static_cast<int>(place->x), static_cast<int>(place->y), static_cast<int>(place->width),
+        static_cast<int>(place->height)};
     SDL_SetTextInputRect(&rect);
     SDL_StartTextInput();
 }
@@ -326,7 +336,8 @@ void Window::handleEvent(const SDL_Event& event)
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT)
-            director().sendPointer(event.type == SDL_MOUSEBUTTONDOWN ? Pointer::Down : Pointer::Up, toCanvas(event.button.x, event.button.y));
+            director().sendPointer(event.type == SDL_MOUSEBUTTONDOWN ? Pointer::Down : Pointer::Up,
+                toCanvas(event.button.x, event.button.y));
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)
@@ -340,7 +351,8 @@ void Window::handleEvent(const SDL_Event& event)
     }
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && director().onText) {
+        if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v
+            && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && director().onText) {
             if (char* pasted = SDL_GetClipboardText()) {
                 director().sendText(pasted);
                 SDL_free(pasted);
@@ -350,7 +362,8 @@ void Window::handleEvent(const SDL_Event& event)
         if (SDL_Event text; event.type == SDL_KEYDOWN && typesNothing(event.key.keysym.sym))
             while (takeEarlierText(text))
                 handleEvent(text);
-        if (const Key key = keyOf(event.key.keysym.sym); key != Key::None && (!event.key.repeat || director().onTextKey))
+        if (const Key key = keyOf(event.key.keysym.sym);
+            key != Key::None && (!event.key.repeat || director().onTextKey))
             director().sendKey(key, event.type == SDL_KEYDOWN);
         break;
     case SDL_TEXTINPUT: director().sendText(event.text.text); break;
@@ -365,7 +378,8 @@ void Window::handleEvent(const SDL_Event& event)
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_RESTORED:
             // Compares with the last state, because SDL also sends "restored" when a maximized window gets smaller.
-            if (const bool minimizes = event.window.event == SDL_WINDOWEVENT_MINIMIZED; std::exchange(minimized_, minimizes) != minimizes) {
+            if (const bool minimizes = event.window.event == SDL_WINDOWEVENT_MINIMIZED;
+                std::exchange(minimized_, minimizes) != minimizes) {
                 director().sendPointer(Pointer::Cancel, {});
                 if (onMinimized)
                     callAndLogErrors("handler for a minimized window", nullptr, [&] { onMinimized(minimizes); });

@@ -135,7 +135,8 @@ bool CClient::IsConnect() const
     if (!shared_)
         return false;
     const std::lock_guard lock(shared_->mutex);
-    return shared_->state == Shared::State::Connected || (shared_->state == Shared::State::Lost && !shared_->received.empty());
+    return shared_->state == Shared::State::Connected
+        || (shared_->state == Shared::State::Lost && !shared_->received.empty());
 }
 
 void CClient::Disconnect()
@@ -192,7 +193,8 @@ void CClient::Shared::run()
         unsigned attempt;
         {
             std::unique_lock lock(mutex);
-            connectRequested.wait(lock, [&] { return ending || (state == State::Connecting && latestAttempt != lastAttempt); });
+            connectRequested.wait(lock,
+                [&] { return ending || (state == State::Connecting && latestAttempt != lastAttempt); });
             if (ending)
                 return;
             toHost = host;
@@ -267,7 +269,8 @@ std::string CClient::Shared::transferPackets(const Socket& socket, unsigned atte
                 return "closed";
             outgoing += std::exchange(unsent, {});
         }
-        pollfd ready[] = {{socket.get(), static_cast<short>(POLLIN | (outgoing.empty() ? 0 : POLLOUT)), 0}, {wakeEvent, POLLIN, 0}};
+        pollfd ready[] = {
+            {socket.get(), static_cast<short>(POLLIN | (outgoing.empty() ? 0 : POLLOUT)), 0}, {wakeEvent, POLLIN, 0}};
         if (::poll(ready, 2, -1) < 0 && errno != EINTR)
             return std::strerror(errno);
         if (ready[1].revents) {

@@ -23,7 +23,8 @@ void WordMatcher::dict_pushback(std::string_view word)
         return;
     std::uint32_t node = 0;
     for (const char32_t character : toLowerCase(word)) {
-        const auto [next, isNew] = next_.try_emplace(edgeKey(node, character), static_cast<std::uint32_t>(isWordEnd_.size()));
+        const auto [next, isNew] = next_.try_emplace(edgeKey(node, character),
+            static_cast<std::uint32_t>(isWordEnd_.size()));
         node = next->second;
         if (isNew)
             isWordEnd_.push_back(false);

@@ -44,9 +44,13 @@ bool isSignatureValid(std::string_view key, std::string_view signature, std::str
 {
     unsigned char keyBytes[crypto_sign_PUBLICKEYBYTES], bytes[crypto_sign_BYTES];
     std::size_t keyLength = 0, length = 0;
-    return sodium_hex2bin(keyBytes, sizeof keyBytes, key.data(), key.size(), nullptr, &keyLength, nullptr) == 0 && keyLength == sizeof keyBytes
-        && sodium_hex2bin(bytes, sizeof bytes, signature.data(), signature.size(), nullptr, &length, nullptr) == 0 && length == sizeof bytes
-        && crypto_sign_verify_detached(bytes, reinterpret_cast<const unsigned char*>(text.data()), text.size(), keyBytes) == 0;
+    return sodium_hex2bin(keyBytes, sizeof keyBytes, key.data(), key.size(), nullptr, &keyLength, nullptr) == 0
+        && keyLength == sizeof keyBytes
+        && sodium_hex2bin(bytes, sizeof bytes, signature.data(), signature.size(), nullptr, &length, nullptr) == 0
+        && length == sizeof bytes
+        && crypto_sign_verify_detached(bytes, reinterpret_cast<const unsigned char*>(text.data()), text.size(),
+               keyBytes)
+        == 0;
 }
 
 } // namespace
@@ -62,7 +66,8 @@ std::string hexadecimal(std::string_view bytes)
 std::string digestOf(std::string_view content)
 {
     std::string digest(crypto_hash_sha256_BYTES, '\0');
-    crypto_hash_sha256(reinterpret_cast<unsigned char*>(digest.data()), reinterpret_cast<const unsigned char*>(content.data()), content.size());
+    crypto_hash_sha256(reinterpret_cast<unsigned char*>(digest.data()),
+        reinterpret_cast<const unsigned char*>(content.data()), content.size());
     return hexadecimal(digest);
 }
 
@@ -74,7 +79,8 @@ std::string digestOfFile(const std::string& path)
     crypto_hash_sha256_state state;
     crypto_hash_sha256_init(&state);
     while (file.read(piece.data(), static_cast<std::streamsize>(piece.size())) || file.gcount() > 0)
-        crypto_hash_sha256_update(&state, reinterpret_cast<const unsigned char*>(piece.data()), static_cast<unsigned long long>(file.gcount()));
+        crypto_hash_sha256_update(&state, reinterpret_cast<const unsigned char*>(piece.data()),
+            static_cast<unsigned long long>(file.gcount()));
     std::string digest(crypto_hash_sha256_BYTES, '\0');
     crypto_hash_sha256_final(&state, reinterpret_cast<unsigned char*>(digest.data()));
     return file.eof() ? hexadecimal(digest) : "";
@@ -167,7 +173,8 @@ void Updates::handleIndex(const std::string& text, const std::string& signature)
         return fail(Fault::Forged, "the signature of the index is not valid");
     const base::Value index = base::readJson(text, "the index of an update");
     if (const double highest = highestVersion(); index["version"].number() < highest) {
-        base::logWarning("ignored the update to version %s, because version %s has been offered before", index["version"], highest);
+        base::logWarning("ignored the update to version %s, because version %s has been offered before",
+            index["version"], highest);
         offer_ = index;
         state_ = State::NothingNew;
         return;
@@ -199,7 +206,9 @@ double Updates::highestVersion() const
 {
     const std::string saved = base::readFile(versionFile(settings_.folder)).value_or("");
     const std::size_t end = std::min(saved.find(' '), saved.size());
-    return end == saved.size() || saved.substr(end + 1) == settings_.key ? base::parseNumber(saved.substr(0, end)).value_or(0) : 0;
+    return end == saved.size() || saved.substr(end + 1) == settings_.key
+        ? base::parseNumber(saved.substr(0, end)).value_or(0)
+        : 0;
 }
 
 void Updates::saveHighestVersion() const
@@ -221,7 +230,8 @@ std::vector<std::string> Updates::unlistedFiles(const std::string& folder) const
     std::vector<std::string> found;
     std::error_code ignored;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, ignored))
-        if (std::string path = entry.path().lexically_relative(folder).generic_string(); !entry.is_directory() && !listed.contains(path))
+        if (std::string path = entry.path().lexically_relative(folder).generic_string();
+            !entry.is_directory() && !listed.contains(path))
             found.push_back(std::move(path));
     return found;
 }
@@ -244,7 +254,8 @@ void Updates::downloadNext()
     if (state_ != State::Downloading)
         return;
     // Skips files that were already downloaded by an earlier attempt.
-    while (requestedFiles_ < filesToDownload_.size() && hasFile(newFolder(settings_.folder), filesToDownload_[requestedFiles_])) {
+    while (requestedFiles_ < filesToDownload_.size()
+        && hasFile(newFolder(settings_.folder), filesToDownload_[requestedFiles_])) {
         fetchedBytes_ += filesToDownload_[requestedFiles_++].size;
         ++finishedFiles_;
     }
@@ -253,16 +264,21 @@ void Updates::downloadNext()
     if (requestedFiles_ == filesToDownload_.size())
         return;
     const File file = filesToDownload_[requestedFiles_++];
-    web_.get(address_ + "files/" + urlEncoded(file.path), [this, file, number = checkNumber_](const WebReply& reply) {
-        if (number == checkNumber_)
-            saveDownloadedFile(file, reply);
-    }, {.seconds = 60 + file.size / minBytesPerSecond, .bytes = std::max(minByteLimit, static_cast<std::size_t>(std::clamp(file.size, 0.0, maxFileBytes)))});
+    web_.get(address_ + "files/" + urlEncoded(file.path),
+        [this, file, number = checkNumber_](const WebReply& reply) {
+            if (number == checkNumber_)
+                saveDownloadedFile(file, reply);
+        },
+        {.seconds = 60 + file.size / minBytesPerSecond,
+            .bytes = std::max(minByteLimit, static_cast<std::size_t>(std::clamp(file.size, 0.0, maxFileBytes)))});
 }
 
 void Updates::saveDownloadedFile(const File& file, const WebReply& reply)
 {
     if (!reply.good())
-        return fail(Fault::Unreachable, "cannot download " + file.path + ": " + (reply.error.empty() ? "HTTP status " + std::to_string(reply.status) : reply.error));
+        return fail(Fault::Unreachable,
+            "cannot download " + file.path + ": "
+                + (reply.error.empty() ? "HTTP status " + std::to_string(reply.status) : reply.error));
     if (digestOf(reply.body) != file.digest)
         return fail(Fault::Forged, file.path + " does not have the digest in the index");
     if (!base::writeFile(newFolder(settings_.folder) + file.path, reply.body))
@@ -282,8 +298,10 @@ void Updates::install()
         if (hasFile(updated, file))
             continue;
         std::filesystem::create_directories(std::filesystem::path(updated + file.path).parent_path(), error);
-        if (!std::filesystem::copy_file(installed + file.path, updated + file.path, std::filesystem::copy_options::overwrite_existing, error))
-            return fail(Fault::Unwritable, "cannot copy " + file.path + " from the installed files: " + error.message());
+        if (!std::filesystem::copy_file(installed + file.path, updated + file.path,
+                std::filesystem::copy_options::overwrite_existing, error))
+            return fail(Fault::Unwritable,
+                "cannot copy " + file.path + " from the installed files: " + error.message());
     }
     for (const std::string& path : unlistedFiles(updated)) // left over from an earlier download that was not completed
         if (!std::filesystem::remove(updated + path, error))

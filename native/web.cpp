@@ -92,7 +92,8 @@ Web::~Web()
 void Web::get(std::string url, Done done, Limits limits)
 {
     const std::lock_guard lock(shared_->mutex);
-    shared_->newRequests.push_back(std::make_unique<Request>(Request{std::move(url), {}, false, limits, std::move(done), {}, shared_->receivedBytes}));
+    shared_->newRequests.push_back(std::make_unique<Request>(Request{
+        std::move(url), {}, false, limits, std::move(done), {}, shared_->receivedBytes}));
     ++shared_->unfinishedCount;
     curl_multi_wakeup(shared_->multi);
 }
@@ -100,7 +101,8 @@ void Web::get(std::string url, Done done, Limits limits)
 void Web::post(std::string url, std::string body, Done done, Limits limits)
 {
     const std::lock_guard lock(shared_->mutex);
-    shared_->newRequests.push_back(std::make_unique<Request>(Request{std::move(url), std::move(body), true, limits, std::move(done), {}, shared_->receivedBytes}));
+    shared_->newRequests.push_back(std::make_unique<Request>(Request{
+        std::move(url), std::move(body), true, limits, std::move(done), {}, shared_->receivedBytes}));
     ++shared_->unfinishedCount;
     curl_multi_wakeup(shared_->multi);
 }

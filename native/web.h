@@ -30,7 +30,10 @@ public:
 
     void get(std::string url, Done done) { get(std::move(url), std::move(done), Limits()); }
     void get(std::string url, Done done, Limits limits);
-    void post(std::string url, std::string body, Done done) { post(std::move(url), std::move(body), std::move(done), Limits()); }
+    void post(std::string url, std::string body, Done done)
+    {
+        post(std::move(url), std::move(body), std::move(done), Limits());
+    }
     void post(std::string url, std::string body, Done done, Limits limits);
     void deliver();
     bool busy() const;

@@ -13,7 +13,10 @@ using base::Value;
 
 constexpr int chestCount = 5;
 
-inline bool isTaskDone(const Value& progress, const Value& task) { return progress[task["id"].toText()]["curr"].number() >= task["quality_value1"].number(); }
+inline bool isTaskDone(const Value& progress, const Value& task)
+{
+    return progress[task["id"].toText()]["curr"].number() >= task["quality_value1"].number();
+}
 
 inline double points(const Value& progress, const Value& tasks)
 {

@@ -41,7 +41,8 @@ double progressOf(const Value& role, std::string_view key, const Value& goal, do
     const Value roleData = role["RoleData"], buff = role["DataBuff"];
     const auto type = goal["condition_type"].integer();
     if (key == "1" || key == "2" || key == "3")
-        return type == Tier ? static_cast<double>(arena::highestTier(role)) : (type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : roleData["Lev"]).number();
+        return type == Tier ? static_cast<double>(arena::highestTier(role))
+                            : (type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : roleData["Lev"]).number();
     if (key == "4")
         return buff["BaoXian"]["LastJieWei"].number();
     if (key == "5")
@@ -69,11 +70,15 @@ Value ensureClaimedGoals(const Value& role, std::string_view key)
     return role.ensureRecord("DataBuff").ensureRecord(record).ensureRecord(field);
 }
 
-bool lacksInsurance(const Value& role, std::string_view key) { return (key == "3" || key == "4") && role["DataBuff"]["BaoXian"]["Buy"].integer() == 0; }
+bool lacksInsurance(const Value& role, std::string_view key)
+{
+    return (key == "3" || key == "4") && role["DataBuff"]["BaoXian"]["Buy"].integer() == 0;
+}
 
 bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insuredPlayers)
 {
-    if (lacksInsurance(role, key) || (key == "4" && role["RoleData"]["JieWei"].number() >= role["DataBuff"]["BaoXian"]["LastJieWei"].number()))
+    if (lacksInsurance(role, key)
+        || (key == "4" && role["RoleData"]["JieWei"].number() >= role["DataBuff"]["BaoXian"]["LastJieWei"].number()))
         return false;
     return progressOf(role, key, goal, insuredPlayers) >= goal["condition"].number();
 }

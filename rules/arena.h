@@ -26,11 +26,17 @@ inline std::int64_t tierOf(const Value& arenarank, double stars)
 
 // Returns how many of the player's stars belong to the current arena tier. `row` is the row of this tier in
 // `arenaqualify`, and `stars` the number of all stars.
-inline int starsInTier(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
+inline int starsInTier(const Value& row, double stars)
+{
+    return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1));
+}
 
 // Returns the highest arena tier that the player has ever reached. Goals use it, because a new season lowers the
 // current tier. `role` is the player's whole record.
-inline std::int64_t highestTier(const Value& role) { return std::max(role["RoleData"]["JieWei"].integer(), role["DataBuff"]["MaxJieWei"].integer()); }
+inline std::int64_t highestTier(const Value& role)
+{
+    return std::max(role["RoleData"]["JieWei"].integer(), role["DataBuff"]["MaxJieWei"].integer());
+}
 
 // Returns how many stars the player gets for an arena fight: 2, 1, 0, or -1 if the player loses a star. `row` is the
 // row of the player's tier in `arenaqualify`. `streak` is the number of victories in a row, including this fight.

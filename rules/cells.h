@@ -8,7 +8,10 @@
 inline Value cell(const Value& values, int number) { return values.isList() ? values[number - 1] : values[number]; }
 
 // Like cell(), but the cell may also contain a single number, which is then valid for all positions.
-inline double numberAt(const Value& values, int position) { return values.isNumber() ? values.number() : cell(values, position).number(); }
+inline double numberAt(const Value& values, int position)
+{
+    return values.isNumber() ? values.number() : cell(values, position).number();
+}
 inline int valueCount(const Value& values) { return static_cast<int>(values.size()); }
 
 // Returns whether `test` is true for at least one item of the list.

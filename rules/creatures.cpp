@@ -20,7 +20,10 @@ bool canActivate(const Value& row, const Value& collected, const Value& table, c
     return row["cost_yueli"].number() + insightInUse(collected, table) <= levelRow["yueLi"].number();
 }
 
-std::int64_t attributeSetOf(const Value& row) { return row["skill_param_id"].id() ? row["skill_param_id"].id() : row["add_attr_id"].id(); }
+std::int64_t attributeSetOf(const Value& row)
+{
+    return row["skill_param_id"].id() ? row["skill_param_id"].id() : row["add_attr_id"].id();
+}
 
 double attributeFactor(double level) { return level * std::sqrt(level / 25); }
 

@@ -17,10 +17,16 @@ inline Value nextChest(const Value& chests, const Value& record)
     const Value next = chests[record["LastSurpriseId"].integer() + 1];
     return next.isRecord() ? next : chests[static_cast<std::int64_t>(chests.size())];
 }
-inline bool isChestFull(const Value& chests, const Value& record) { return record["SurpriseCount"].number() >= nextChest(chests, record)["step"].number(); }
+inline bool isChestFull(const Value& chests, const Value& record)
+{
+    return record["SurpriseCount"].number() >= nextChest(chests, record)["step"].number();
+}
 
 // Returns the time at which an encounter ends. `row` is its row of `archaeologyEvent`.
-inline double encounterEnd(const Value& encounter, const Value& row) { return encounter["time"].number() + row["time"].number() * 60; }
+inline double encounterEnd(const Value& encounter, const Value& row)
+{
+    return encounter["time"].number() + row["time"].number() * 60;
+}
 
 inline int openedChests(const Value& encounter)
 {
@@ -31,7 +37,13 @@ inline int openedChests(const Value& encounter)
 }
 // Returns the price of the next chest in an encounter with several chests. It depends only on how many chests the
 // player has already opened, not on which one they open next.
-inline double chestPrice(const Value& chestRow, const Value& encounter) { return chestRow[base::format("cost%d", openedChests(encounter) + 1)].number(); }
-inline double revivePrice(const Value& bossRow, const Value& encounter) { return bossRow[base::format("refreshCost%d", static_cast<int>(encounter["ChongZhiCount"].integer()) + 1)].number(); }
+inline double chestPrice(const Value& chestRow, const Value& encounter)
+{
+    return chestRow[base::format("cost%d", openedChests(encounter) + 1)].number();
+}
+inline double revivePrice(const Value& bossRow, const Value& encounter)
+{
+    return bossRow[base::format("refreshCost%d", static_cast<int>(encounter["ChongZhiCount"].integer()) + 1)].number();
+}
 
 } // namespace digging

@@ -62,7 +62,8 @@ Index& index(int type)
                 newIndex.maps[maps[at]] = {maps[at], chapterId, maps[at], at + 1 < maps.size() ? maps[at + 1] : 0};
                 const std::vector<Id> missions = missionsOf(maps[at]);
                 for (std::size_t stage = 0; stage < missions.size(); ++stage)
-                    newIndex.missions[missions[stage]] = {missions[stage], chapterId, maps[at], stage + 1 < missions.size() ? missions[stage + 1] : 0};
+                    newIndex.missions[missions[stage]] = {
+                        missions[stage], chapterId, maps[at], stage + 1 < missions.size() ? missions[stage + 1] : 0};
             }
         }
     }
@@ -88,7 +89,10 @@ std::int64_t missionType(Id mission) { return cfg("mission", mission)["type"].in
 
 } // namespace
 
-TemporaryProgress::TemporaryProgress(PlayerProgress progress) : progress_(std::move(progress)), previous_(std::exchange(temporaryProgress, &progress_)) {}
+TemporaryProgress::TemporaryProgress(PlayerProgress progress)
+    : progress_(std::move(progress)), previous_(std::exchange(temporaryProgress, &progress_))
+{
+}
 TemporaryProgress::~TemporaryProgress() { temporaryProgress = previous_; }
 
 int getTypeByMissionId(Id mission)
@@ -135,8 +139,8 @@ Value getMapDataByMissionId(Id mission)
     const Entry* entry = map != 0 ? mapEntry(map) : nullptr;
     if (!entry)
         return {};
-    return Value::record({{"id", entry->id}, {"mapId", entry->id}, {"chapterId", entry->chapter}, {"isEnd", entry->next == 0},
-        {"next", entry->next == 0 ? Value() : Value(entry->next)}});
+    return Value::record({{"id", entry->id}, {"mapId", entry->id}, {"chapterId", entry->chapter},
+        {"isEnd", entry->next == 0}, {"next", entry->next == 0 ? Value() : Value(entry->next)}});
 }
 
 int getNumberIdByMissionId(Id mission)
@@ -252,11 +256,15 @@ bool isSystemUnlocked(System system)
 } // namespace
 
 void openChapter(Id chapter) { addIfMissing(playerProgress().chapters, chapter, Value::record({{"id", chapter}})); }
-void openMap(Id map) { addIfMissing(playerProgress().maps, map, Value::record({{"id", map}, {"tongGuan", 0}, {"isGetRewards", 0}})); }
+void openMap(Id map)
+{
+    addIfMissing(playerProgress().maps, map, Value::record({{"id", map}, {"tongGuan", 0}, {"isGetRewards", 0}}));
+}
 void openMission(Id mission)
 {
     addIfMissing(playerProgress().missions, mission,
-        Value::record({{"id", mission}, {"count", 0}, {"getStarNum", 0}, {"baoXiang", 0}, {"boss", 0}, {"VipBuyBossCount", 0}}));
+        Value::record({{"id", mission}, {"count", 0}, {"getStarNum", 0}, {"baoXiang", 0}, {"boss", 0},
+            {"VipBuyBossCount", 0}}));
 }
 
 void openDungeonByMissionId(Id mission)

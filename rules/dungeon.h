@@ -26,7 +26,9 @@ struct PlayerProgress {
     std::function<void()> onFirstVictory = {};    // called after the first victory in a stage
 };
 // The functions below get the player's data from this function, unless an object of the class TemporaryProgress exists.
-inline std::function<PlayerProgress()> currentProgress = [] { return PlayerProgress{.table = [](std::string_view) { return Value(); }}; };
+inline std::function<PlayerProgress()> currentProgress = [] {
+    return PlayerProgress{.table = [](std::string_view) { return Value(); }};
+};
 // While an object of this class exists, the functions below use the data that was passed to it.
 class TemporaryProgress {
 public:

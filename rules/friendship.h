@@ -15,7 +15,8 @@ inline bool canDeleteForFree(const base::Value& record, double affinity, const b
         return true;
     const double level = record["Lev"].number(), daysOffline = (now - record["LastTime"].number()) / 86400;
     for (const base::Value& row : offlineDays.items())
-        if (level >= row["levelLower"].number() && level < row["levelLimit"].number() && daysOffline >= row["leaveDays"].number())
+        if (level >= row["levelLower"].number() && level < row["levelLimit"].number()
+            && daysOffline >= row["leaveDays"].number())
             return true;
     return false;
 }

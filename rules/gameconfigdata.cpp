@@ -22,18 +22,19 @@ constexpr const char* jobs[] = {"战士", "法师", "牧师", "圣骑士", "刺�
 constexpr const char* races[] = {"星灵", "亡灵", "巨魔", "蛮牛", "兽人", "林灵", "角魔", "矮人", "人类", "竹熊"};
 constexpr const char* qualities[] = {"白色", "绿色", "蓝色", "紫色", "橙色"};
 constexpr const char* qualityKeys[] = {"white", "green", "blue", "purple", "golden"};
-constexpr Colour jobColours[] = {{255, 157, 0}, {0, 216, 255}, {255, 255, 255}, {235, 104, 119}, {255, 240, 0}, {120, 255, 106}, {0, 92, 229},
-    {125, 0, 34}, {168, 0, 255}, {0, 204, 178}, {235, 97, 0}};
+constexpr Colour jobColours[] = {{255, 157, 0}, {0, 216, 255}, {255, 255, 255}, {235, 104, 119}, {255, 240, 0},
+    {120, 255, 106}, {0, 92, 229}, {125, 0, 34}, {168, 0, 255}, {0, 204, 178}, {235, 97, 0}};
 
 struct Attribute {
     int id;
     const char *key, *name;
 };
-constexpr Attribute attributes[] = {{1, "power", "力量"}, {2, "agile", "敏捷"}, {3, "intelligence", "智力"}, {4, "spirit", "精神"},
-    {5, "endurance", "耐力"}, {10, "crit", "暴击"}, {11, "critRate", "暴击率"}, {20, "haste", "急速"}, {21, "hasteRate", "急速率"},
-    {30, "multistrike", "溅射"}, {31, "multistrikeRate", "溅射率"}, {40, "armor", "护甲"}, {50, "block", "格挡"}, {51, "blockRate", "格挡率"},
-    {60, "spellarmor", "法抗"}, {70, "ignorearmor", "破甲"}, {80, "ignorespellarmor", "法穿"}, {100, "life", "生命值"},
-    {101, "attack", "攻击强度"}, {102, "spell", "法术强度"}, {110, "liferate", "生命加成"}, {120, "attackrate", "攻强加成"},
+constexpr Attribute attributes[] = {{1, "power", "力量"}, {2, "agile", "敏捷"}, {3, "intelligence", "智力"},
+    {4, "spirit", "精神"}, {5, "endurance", "耐力"}, {10, "crit", "暴击"}, {11, "critRate", "暴击率"},
+    {20, "haste", "急速"}, {21, "hasteRate", "急速率"}, {30, "multistrike", "溅射"}, {31, "multistrikeRate", "溅射率"},
+    {40, "armor", "护甲"}, {50, "block", "格挡"}, {51, "blockRate", "格挡率"}, {60, "spellarmor", "法抗"},
+    {70, "ignorearmor", "破甲"}, {80, "ignorespellarmor", "法穿"}, {100, "life", "生命值"}, {101, "attack", "攻击强度"},
+    {102, "spell", "法术强度"}, {110, "liferate", "生命加成"}, {120, "attackrate", "攻强加成"},
     {130, "spellrate", "法强加成"}, {201, "bossHurt", "对BOSS伤害提高"}, {202, "jjcatkadd", "竞技场伤害提高"},
     {203, "versatility", "所有伤害提高,所有受到伤害降低"}};
 
@@ -62,7 +63,10 @@ Colour GameConfigData::RoleJobColor(std::int64_t job) const { return colourAt(jo
 Colour GameConfigData::ColorTabByJob(std::int64_t job) const { return job == 1 ? Colour(172, 106, 0) : RoleJobColor(job); }
 std::string_view GameConfigData::RoleSpeciesName(std::int64_t race) const { return nameAt(races, race); }
 std::string_view GameConfigData::Role_qualityName(std::int64_t quality) const { return nameAt(qualities, quality); }
-Colour GameConfigData::Equip_qualityColor(std::int64_t quality) const { return quality == 4 ? Colour(156, 56, 255) : qualityColour(quality); }
+Colour GameConfigData::Equip_qualityColor(std::int64_t quality) const
+{
+    return quality == 4 ? Colour(156, 56, 255) : qualityColour(quality);
+}
 Colour GameConfigData::DailyTaskQualityColor(std::int64_t quality) const
 {
     constexpr Colour colours[] = {{255, 255, 255}, {143, 195, 31}, {98, 160, 176}, {170, 105, 186}, {255, 132, 0}};
@@ -136,7 +140,8 @@ std::span<const int> GameConfigData::AttriIdArray() const
 }
 std::span<const int> GameConfigData::AttriIdArraySort() const
 {
-    static constexpr int ids[] = {1, 2, 3, 4, 5, 101, 102, 40, 60, 100, 10, 20, 30, 50, 70, 80, 11, 21, 31, 51, 110, 120, 130, 201, 202, 203};
+    static constexpr int ids[] = {
+        1, 2, 3, 4, 5, 101, 102, 40, 60, 100, 10, 20, 30, 50, 70, 80, 11, 21, 31, 51, 110, 120, 130, 201, 202, 203};
     return ids;
 }
 bool GameConfigData::AttrPercentTab(std::int64_t id) const

@@ -14,8 +14,9 @@ struct GameConfigData {
     // servers and items
     int ServerStatus_new = 1, ServerStatus_normal = 2, ServerStatus_hot = 3;
     int objectQuality_NUMBER = 5;
-    int ojbectType_Medicament = 9, ojbectType_Food = 10, ojbectType_ExpMedicament = 11, ojbectType_Mixture = 19, ojbectType_BattleMixture = 20,
-        ojbectType_Gold = 21, ojbectType_Kejin = 22, ojbectType_Exp = 23, ojbectType_Gift = 26, ojbectType_DeleteFriend = 27;
+    int ojbectType_Medicament = 9, ojbectType_Food = 10, ojbectType_ExpMedicament = 11, ojbectType_Mixture = 19,
+        ojbectType_BattleMixture = 20, ojbectType_Gold = 21, ojbectType_Kejin = 22, ojbectType_Exp = 23,
+        ojbectType_Gift = 26, ojbectType_DeleteFriend = 27;
     int CALL_STONE_Type = 16;
     int BagGridMax = 300;
     int ArenaFlushCost = 50;
@@ -39,8 +40,8 @@ struct GameConfigData {
     int Role_quality_golden = 5;
     int Role_rarity_Nomal = 1, Role_rarity_Silver = 2, Role_rarity_Golden = 3;
     int Equipset_num = 8;
-    int Equipset_type_head = 1, Equipset_type_shoulder = 2, Equipset_type_breastplate = 3, Equipset_type_wrist = 4, Equipset_type_hand = 5,
-        Equipset_type_waist = 6, Equipset_type_leg = 7, Equipset_type_foot = 8;
+    int Equipset_type_head = 1, Equipset_type_shoulder = 2, Equipset_type_breastplate = 3, Equipset_type_wrist = 4,
+        Equipset_type_hand = 5, Equipset_type_waist = 6, Equipset_type_leg = 7, Equipset_type_foot = 8;
     int role_attributeCalculate_init = 1, role_attributeCalculate_grow = 2, role_attributeCalculate_mainRole = 3,
         role_attributeCalculate_battle = 4, role_attributeCalculate_mercenary = 5, role_attributeCalculate_GuShen = 6;
 
@@ -100,8 +101,8 @@ struct GameConfigData {
 
     // tasks
     int TaskClueType_Trunk = 1, TaskClueType_Branch = 2, TaskClueType_Daliy = 3000;
-    int TaskType_pveDungeonEnemy = 0, TaskType_enemyCollectionProps = 1, TaskType_collect = 2, TaskType_othenEnemy = 3, TaskType_plot = 4,
-        TaskType_professional = 5;
+    int TaskType_pveDungeonEnemy = 0, TaskType_enemyCollectionProps = 1, TaskType_collect = 2, TaskType_othenEnemy = 3,
+        TaskType_plot = 4, TaskType_professional = 5;
     int TaskConditionsType_null = 0, TaskConditionsType_role = 1, TaskConditionsType_prop = 2;
     int Task_limitHero_nil = 0, Task_limitHero_FangYu = 1, Task_limitHero_ShuChu = 2, Task_limitHero_ZhiLiao = 3;
     int DailyTask_Battle = 1, DailyTask_Escort = 2, DailyTask_Collect = 3;

@@ -14,9 +14,15 @@ bool isComplete(const Value& group)
     return true;
 }
 
-double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stage) { return prices[level][base::format("ConsumptionGold%d", stage.integer())].number(); }
+double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stage)
+{
+    return prices[level][base::format("ConsumptionGold%d", stage.integer())].number();
+}
 
-double carvedExp(const Value& levels, int level, const Value& stage) { return levels[level][base::format("exp%d", stage.integer())].number(); }
+double carvedExp(const Value& levels, int level, const Value& stage)
+{
+    return levels[level][base::format("exp%d", stage.integer())].number();
+}
 
 int carvedLevel(const Value& levels, double exp, const Value& stage)
 {

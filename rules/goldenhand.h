@@ -10,7 +10,13 @@ namespace goldenHand {
 
 constexpr int lastRow = 39, maxAtOnce = 10;
 
-inline base::Value rowForNextUse(const base::Value& table, double used) { return prices::nextRow(table, std::min<double>(used, lastRow - 1)); }
-inline double goldFor(const base::Value& row, double level) { return row["goldAdd"].number() + row["goldTimes"].number() * level; }
+inline base::Value rowForNextUse(const base::Value& table, double used)
+{
+    return prices::nextRow(table, std::min<double>(used, lastRow - 1));
+}
+inline double goldFor(const base::Value& row, double level)
+{
+    return row["goldAdd"].number() + row["goldTimes"].number() * level;
+}
 
 } // namespace goldenHand

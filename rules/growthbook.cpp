@@ -40,9 +40,13 @@ bool isGoalReached(const Value& goal, const PlayerData& player)
     const Value counter = buff["CZBDRecode"][type];
     switch (type) {
     case 1: return role["Lev"].integer() >= condition1;
-    case 2: return condition1 != 0 && countHeroes(role, [&](const Value& hero) { return hero["Lev"].integer() >= condition1; }) >= targetCount;
+    case 2:
+        return condition1 != 0
+            && countHeroes(role, [&](const Value& hero) { return hero["Lev"].integer() >= condition1; }) >= targetCount;
     case 3: return hasQuality(role, condition1, condition2);
-    case 4: return countHeroes(role, [&](const Value& hero) { return hasQuality(hero, condition1, condition2); }) >= targetCount;
+    case 4:
+        return countHeroes(role, [&](const Value& hero) { return hasQuality(hero, condition1, condition2); })
+            >= targetCount;
     case 5: return role["Star"].integer() >= condition1;
     case 6: return countHeroes(role, [&](const Value& hero) { return hero["Star"].integer() >= condition1; }) >= targetCount;
     case 7: {
@@ -52,7 +56,10 @@ bool isGoalReached(const Value& goal, const PlayerData& player)
         return skills >= targetCount;
     }
     case 8: return countHeroes(role, [](const Value&) { return true; }) >= targetCount;
-    case 9: return countHeroes(role, [&](const Value& hero) { return player.table("rolelist")[hero["id"].toText()]["rarity"].id() == condition1; }) >= targetCount;
+    case 9:
+        return countHeroes(role, [&](const Value& hero) {
+            return player.table("rolelist")[hero["id"].toText()]["rarity"].id() == condition1;
+        }) >= targetCount;
     case 10:
     case 18: return role["MissionMapData"][condition1]["tongGuan"].integer() >= 1;
     case Stars: {
@@ -66,7 +73,8 @@ bool isGoalReached(const Value& goal, const PlayerData& player)
     case Pieces:
     case Glyphs:
     case Carvings:
-    case Packs: return counter[condition1 == 0 ? Value("0") : Value(std::to_string(condition1))].integer() >= targetCount;
+    case Packs:
+        return counter[condition1 == 0 ? Value("0") : Value(std::to_string(condition1))].integer() >= targetCount;
     case Payments: return buff["Vip"]["MoneyExp"].number() >= static_cast<double>(targetCount);
     case Purchase: return purchasesLeft(goal, player.record) > 0;
     case 21: return buff["KaoGu"]["TotalCount"].integer() >= targetCount;
@@ -88,7 +96,8 @@ bool isClaimed(const Value& goal, const Value& record)
 
 double purchasesLeft(const Value& goal, const Value& record)
 {
-    return goal["target_num"].number() - record["DataBuff"]["CZBDRecode"][std::to_string(Purchase)][goal["id"].toText()].number();
+    return goal["target_num"].number()
+        - record["DataBuff"]["CZBDRecode"][std::to_string(Purchase)][goal["id"].toText()].number();
 }
 
 } // namespace growthBook

@@ -28,7 +28,9 @@ Value computeLine(const Value& reds, const Value& blues, double seed, double pau
     Value redLeft = nullptr, blueLeft = nullptr;
     double time = 0;
     for (std::size_t red = 0, blue = 0; red < reds.size() && blue < blues.size();) {
-        const Value duel = Value::record({{"red", reds[red]}, {"blue", blues[blue]}, {"seed", seed + static_cast<double>(duels.size())}, {"begin", time}, {"hpdata", Value::list({redLeft, blueLeft})}});
+        const Value duel = Value::record({{"red", reds[red]}, {"blue", blues[blue]},
+            {"seed", seed + static_cast<double>(duels.size())}, {"begin", time},
+            {"hpdata", Value::list({redLeft, blueLeft})}});
         const Value result = fight(duel);
         for (const char* field : {"battleTime", "hpInfo", "winIndex", "killNum", "damage"})
             duel.set(field, result[field]);

@@ -4,7 +4,8 @@
 
 using base::Value;
 
-void countKills(const Value& role, int clueType, const Value& task, const Value& enemies, const Value& killed, bool stageFinished)
+void countKills(const Value& role, int clueType, const Value& task, const Value& enemies, const Value& killed,
+    bool stageFinished)
 {
     enum { Stage = 0, OtherEnemy = 3 }; // the types of tasks for which the player must kill enemies
     const auto type = task["type"].integer(-1);

@@ -33,7 +33,8 @@ bool canWakeGod(const Value& god, double level, double loginDays)
     return god["Logday"].number() > 0 ? loginDays >= god["Logday"].number() : level >= god["level"].number();
 }
 
-std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& ownedCount)
+std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level,
+    const std::function<double(const Value&)>& ownedCount)
 {
     constexpr double gemsForNextLevel = 3;
     double missing = gemRow(tables, god, slot, level + 1)["consumption2"].number();
@@ -48,10 +49,12 @@ std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, 
     return missing > 0 ? std::vector<Price>() : gems;
 }
 
-bool canMakeGem(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& ownedCount)
+bool canMakeGem(const Tables& tables, const Value& god, int slot, std::int64_t level,
+    const std::function<double(const Value&)>& ownedCount)
 {
     const Value next = gemRow(tables, god, slot, level + 1);
-    return ownedCount(next["type1"]) >= next["consumption1"].number() && !gemsUsedUp(tables, god, slot, level, ownedCount).empty();
+    return ownedCount(next["type1"]) >= next["consumption1"].number()
+        && !gemsUsedUp(tables, god, slot, level, ownedCount).empty();
 }
 
 } // namespace oldgods

@@ -35,8 +35,10 @@ bool canWakeGod(const Value& god, double level, double loginDays);
 // Returns the gems that the player must use up to make a gem of the level above `level`. Usually, these are three gems
 // of `level`. If the player has fewer, three gems of the level below replace each missing gem, and so on. Returns an
 // empty list if the player has too few gems. `ownedCount` returns how many of an item the player has.
-std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value& item)>& ownedCount);
+std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level,
+    const std::function<double(const Value& item)>& ownedCount);
 // Returns whether the player has enough gems to make a gem of the next level, and can also pay the price for it.
-bool canMakeGem(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value& item)>& ownedCount);
+bool canMakeGem(const Tables& tables, const Value& god, int slot, std::int64_t level,
+    const std::function<double(const Value& item)>& ownedCount);
 
 } // namespace oldgods

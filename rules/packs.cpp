@@ -29,7 +29,9 @@ Kind singleKindOf(Kind kind) { return kind == TenViolet ? Violet : kind == TenGr
 double price(const Value& offer, const Value& vip)
 {
     const auto currency = offer["type"].integer();
-    const double percent = currency == ItemId::Gold ? vip["GoldPurchaseExp"].number(100) : currency == ItemId::Diamonds ? vip["KezhuanPurchaseExp"].number(100) : 100;
+    const double percent = currency == ItemId::Gold ? vip["GoldPurchaseExp"].number(100)
+        : currency == ItemId::Diamonds ? vip["KezhuanPurchaseExp"].number(100)
+                                       : 100;
     return std::ceil(offer["cost"].number() * percent / 100);
 }
 

@@ -21,7 +21,10 @@ inline base::Value nextRow(const base::Value& table, double bought)
         --number;
     return table[number];
 }
-inline double nextPrice(const base::Value& table, double bought, const char* column = "cost") { return nextRow(table, bought)[column].number(); }
+inline double nextPrice(const base::Value& table, double bought, const char* column = "cost")
+{
+    return nextRow(table, bought)[column].number();
+}
 
 // Returns the price of replacing the day's battles in the dreamland by others. From the seventh purchase on a day, the
 // price stays the same.
@@ -29,6 +32,9 @@ inline double dreamRefreshPrice(const base::Value& table, double bought) { retur
 
 // Returns the price of skipping a waiting time. `pricePerMinute` is the price of one minute. An incomplete minute costs
 // as much as a complete one, but less than a second is free.
-inline double skipPrice(double seconds, double pricePerMinute) { return seconds <= 0 ? 0 : std::floor((seconds + 59) / 60) * pricePerMinute; }
+inline double skipPrice(double seconds, double pricePerMinute)
+{
+    return seconds <= 0 ? 0 : std::floor((seconds + 59) / 60) * pricePerMinute;
+}
 
 } // namespace prices

@@ -13,7 +13,10 @@ constexpr double extraDamage = 0.3;
 
 } // namespace
 
-double RoleAttributeCalc::levelParameter(const char* parameter, const Value& record) const { return cfg("roleLevel", record["Lev"])[parameter].number(); }
+double RoleAttributeCalc::levelParameter(const char* parameter, const Value& record) const
+{
+    return cfg("roleLevel", record["Lev"])[parameter].number();
+}
 
 // Returns the final health, attack or spell power: the attribute's own amount, plus an amount that depends on a primary
 // attribute. The sum is then increased by a percentage. `total` is the attribute's id, and `bonus` the id of the
@@ -61,8 +64,9 @@ void RoleAttributeCalc::computeTotals()
         int number, bonus;
         const char *scaledBy, *parameter;
     };
-    for (const auto& [total, number, bonus, scaledBy, parameter] : {Sum{life, 100, 110, "", "lifeParam"}, {attack, 101, 120, "affectAPAttriId", "attackParam"},
-             {spell, 102, 130, "affectSPAttriId", "spellParam"}}) {
+    for (const auto& [total, number, bonus, scaledBy, parameter] :
+        {Sum{life, 100, 110, "", "lifeParam"}, {attack, 101, 120, "affectAPAttriId", "attackParam"},
+            {spell, 102, 130, "affectSPAttriId", "spellParam"}}) {
         const int primary = number == 100 ? 5 : static_cast<int>(specialization_[scaledBy].id());
         const double result = totalWithPrimary(number, bonus, scaledBy, parameter);
         total = {value(number), row[parameter].number(), result, result, {primary, value(primary)}};
@@ -72,7 +76,10 @@ void RoleAttributeCalc::computeTotals()
 
 // --- in battle ---
 
-bool RoleAttributeCalc::hasFixedValues() const { return (config["heroDeal"].integer() == 0 && data.isRecord()) || (unit_ && unit_->forceAttribute); }
+bool RoleAttributeCalc::hasFixedValues() const
+{
+    return (config["heroDeal"].integer() == 0 && data.isRecord()) || (unit_ && unit_->forceAttribute);
+}
 
 template <class F> double RoleAttributeCalc::shareFromOwner(const char* rate, const F& ofOwner) const
 {
@@ -82,7 +89,8 @@ template <class F> double RoleAttributeCalc::shareFromOwner(const char* rate, co
 
 double RoleAttributeCalc::battle_getCritInfo(const BlowModifier* blow) const
 {
-    double chance = hasFixedValues() ? fixedValue("initcritical") : value(11) + value(10) / std::max(1e-9, 100 * levelParameter("critParam", data));
+    double chance = hasFixedValues() ? fixedValue("initcritical")
+                                     : value(11) + value(10) / std::max(1e-9, 100 * levelParameter("critParam", data));
     const BattleUnit::Change change = unit_ ? unit_->critChange() : BattleUnit::Change{0, 1};
     chance = (chance + change.add) * change.rate;
     if (blow)
@@ -92,26 +100,36 @@ double RoleAttributeCalc::battle_getCritInfo(const BlowModifier* blow) const
 
 double RoleAttributeCalc::battle_getHasteInfo() const
 {
-    const double bonus = hasFixedValues() ? fixedValue("inithaste") : value(21) + value(20) / std::max(1e-9, 100 * levelParameter("hasteParam", data));
-    return (unit_ ? unit_->haste(bonus) : 1 + bonus) + shareFromOwner("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
+    const double bonus = hasFixedValues()
+        ? fixedValue("inithaste")
+        : value(21) + value(20) / std::max(1e-9, 100 * levelParameter("hasteParam", data));
+    return (unit_ ? unit_->haste(bonus) : 1 + bonus)
+        + shareFromOwner("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
 }
 
 double RoleAttributeCalc::battle_getMultistrikeInfo() const
 {
-    const double chance = hasFixedValues() ? fixedValue("initmultistrike") : value(31) + value(30) / std::max(1e-9, 100 * levelParameter("multistrikeParam", data));
-    return (unit_ ? unit_->multistrike(chance) : chance) + shareFromOwner("multirate", [](const auto& owner) { return owner.battle_getMultistrikeInfo(); });
+    const double chance = hasFixedValues()
+        ? fixedValue("initmultistrike")
+        : value(31) + value(30) / std::max(1e-9, 100 * levelParameter("multistrikeParam", data));
+    return (unit_ ? unit_->multistrike(chance) : chance)
+        + shareFromOwner("multirate", [](const auto& owner) { return owner.battle_getMultistrikeInfo(); });
 }
 
 double RoleAttributeCalc::battle_getBlockInfo() const
 {
-    const double chance = hasFixedValues() ? fixedValue("initblock") : value(51) + value(50) / std::max(1e-9, 100 * levelParameter("blockParam", data));
+    const double chance = hasFixedValues()
+        ? fixedValue("initblock")
+        : value(51) + value(50) / std::max(1e-9, 100 * levelParameter("blockParam", data));
     const BattleUnit::Change change = unit_ ? unit_->block(chance) : BattleUnit::Change{chance, 1};
-    return change.add * change.rate + shareFromOwner("blockrate", [](const auto& owner) { return owner.battle_getBlockInfo(); });
+    return change.add * change.rate
+        + shareFromOwner("blockrate", [](const auto& owner) { return owner.battle_getBlockInfo(); });
 }
 
 double RoleAttributeCalc::battle_getLifeInfo() const
 {
-    return (hasFixedValues() ? fixedValue("hp") : totalWithPrimary(100, 110, "", "lifeParam")) + shareFromOwner("hprate", [](const auto& owner) { return owner.battle_getLifeInfo(); });
+    return (hasFixedValues() ? fixedValue("hp") : totalWithPrimary(100, 110, "", "lifeParam"))
+        + shareFromOwner("hprate", [](const auto& owner) { return owner.battle_getLifeInfo(); });
 }
 double RoleAttributeCalc::battle_getAttackInfo() const
 {
@@ -144,10 +162,12 @@ double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, c
 
 double RoleAttributeCalc::battle_getArmorInfo(const BattleUnit& attacker, const BlowModifier* blow) const
 {
-    return damageFactor(attacker, false, blow) + shareFromOwner("armorrate", [&](const auto& owner) { return owner.battle_getArmorInfo(attacker); });
+    return damageFactor(attacker, false, blow)
+        + shareFromOwner("armorrate", [&](const auto& owner) { return owner.battle_getArmorInfo(attacker); });
 }
 
 double RoleAttributeCalc::battle_getspellarmorInfo(const BattleUnit& attacker) const
 {
-    return damageFactor(attacker, true, nullptr) + shareFromOwner("spellarmorrate", [&](const auto& owner) { return owner.battle_getspellarmorInfo(attacker); });
+    return damageFactor(attacker, true, nullptr)
+        + shareFromOwner("spellarmorrate", [&](const auto& owner) { return owner.battle_getspellarmorInfo(attacker); });
 }

@@ -10,7 +10,8 @@
 
 // Adds the amount by which the counter has regenerated since the last call. The first lines of this file explain the
 // parameters.
-inline void refill(const base::Value& record, const char* countField, const char* sinceField, double maxCount, double stepSeconds, double now, double step = 1)
+inline void refill(const base::Value& record, const char* countField, const char* sinceField, double maxCount,
+    double stepSeconds, double now, double step = 1)
 {
     const double count = record[countField].number(), since = record[sinceField].number();
     if (count >= maxCount || since <= 0 || since > now || stepSeconds <= 0 || step <= 0) {
@@ -25,8 +26,11 @@ inline void refill(const base::Value& record, const char* countField, const char
 }
 
 // Returns the number of seconds until the counter reaches `maxCount`, or 0 if it has already reached it.
-inline double secondsUntilFull(const base::Value& record, const char* countField, const char* sinceField, double maxCount, double stepSeconds, double now, double step = 1)
+inline double secondsUntilFull(const base::Value& record, const char* countField, const char* sinceField,
+    double maxCount, double stepSeconds, double now, double step = 1)
 {
     const double missingSteps = std::ceil((maxCount - record[countField].number()) / std::max(step, 1.0));
-    return missingSteps <= 0 ? 0 : std::max(0.0, missingSteps * stepSeconds - std::max(0.0, now - record[sinceField].number(now)));
+    return missingSteps <= 0
+        ? 0
+        : std::max(0.0, missingSteps * stepSeconds - std::max(0.0, now - record[sinceField].number(now)));
 }

@@ -15,7 +15,10 @@ std::int64_t maxRoleLevel() { return cfg("commondata", "MaxLevel")["value"].inte
 
 } // namespace
 
-double getExpByLevel(std::int64_t level, bool hero) { return level > maxRoleLevel() ? 0 : cfg("roleLevel", level)[hero ? "exp2" : "exp"].number(); }
+double getExpByLevel(std::int64_t level, bool hero)
+{
+    return level > maxRoleLevel() ? 0 : cfg("roleLevel", level)[hero ? "exp2" : "exp"].number();
+}
 
 std::int64_t getLeveByExp(double exp, bool hero)
 {

@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr std::array ids{1, 2, 3, 4, 5, 10, 11, 20, 21, 30, 31, 40, 50, 51, 60, 70, 80, 100, 101, 102, 110, 120, 130, 201, 202, 203};
+constexpr std::array ids{
+    1, 2, 3, 4, 5, 10, 11, 20, 21, 30, 31, 40, 50, 51, 60, 70, 80, 100, 101, 102, 110, 120, 130, 201, 202, 203};
 static_assert(ids.size() == attributeCount);
 
 using Amounts = std::vector<std::pair<int, double>>; // each pair is the index of an attribute and its amount
@@ -86,7 +87,10 @@ std::int64_t getCurSpecialization()
     return selected == 1 ? row["specialization"].id() : selected == 2 ? row["specializationSecond"].id() : 0;
 }
 
-RoleAttributeCalc RoleAttribute(const Value& first, int kind, const Value& third, BattleUnit* unit) { return {first, kind, third, unit}; }
+RoleAttributeCalc RoleAttribute(const Value& first, int kind, const Value& third, BattleUnit* unit)
+{
+    return {first, kind, third, unit};
+}
 
 RoleAttributeCalc::RoleAttributeCalc(const Value& first, int kind, const Value& third, BattleUnit* unit)
     : calculateType(kind == 0 ? gCon.role_attributeCalculate_grow : kind), unit_(unit)
@@ -132,7 +136,8 @@ void RoleAttributeCalc::calculate()
     const bool main = calculateType == gCon.role_attributeCalculate_mainRole;
     const auto createValue = config["createValue"].integer();
     const bool mainFighter = inBattle && unit_ && !unit_->forceAttribute && (createValue == 1 || createValue == 2);
-    const bool heroFighter = inBattle && unit_ && !unit_->forceAttribute && !mainFighter && config["heroDeal"].integer() == 1;
+    const bool heroFighter = inBattle && unit_ && !unit_->forceAttribute && !mainFighter
+        && config["heroDeal"].integer() == 1;
     if (calculateType == gCon.role_attributeCalculate_init)
         return baseAttributeCalculate();
     if (calculateType == gCon.role_attributeCalculate_mercenary)
@@ -242,7 +247,8 @@ void RoleAttributeCalc::gushenAttributeCalculate()
         const Value row = cfg("godmain", key);
         const auto star = god["star"].integer();
         for (int slot = 1; slot <= 6 && row[format("gemunlock%d", slot)].integer() <= star; ++slot) {
-            const Value gem = cfg("godgembar", row[format("gem%d", slot)])[format("level%dgemid", cell(god["jewel"], slot).integer())];
+            const Value gem = cfg("godgembar",
+                row[format("gem%d", slot)])[format("level%dgemid", cell(god["jewel"], slot).integer())];
             addSet(cfg("godgem", gem)["gemproperties"]);
         }
         const Value rank = cfg("godstarevery", cfg("godstar", row["starid"])[format("Star%dproperty", star)]);
@@ -262,10 +268,12 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
         if (glyph["Stage"].isNull())
             glyph.set("Stage", 0);
         const Value row = glyphRow(glyph["id"], glyph["Stage"]);
-        add(row["AttributeID"].id(), row["AttributePlus"].number() * glyph["Attributelevel"].number() + row["AttributeInitial"].number());
+        add(row["AttributeID"].id(),
+            row["AttributePlus"].number() * glyph["Attributelevel"].number() + row["AttributeInitial"].number());
         for (int at = 1; at <= maxColumns && row.has(format("CarvedID%d", at)); ++at)
             add(row[format("CarvedID%d", at)].id(),
-                row[format("CarvedPlus%d", at)].number() * glyph["Carvedlevel"].number() + row[format("CarvedInitial%d", at)].number());
+                row[format("CarvedPlus%d", at)].number() * glyph["Carvedlevel"].number()
+                    + row[format("CarvedInitial%d", at)].number());
     }
     struct Master {
         int slot;
@@ -279,7 +287,9 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
             // the strengthening master, more attributes can follow after an id of 0.
             if (attribute.missing() || (slot == 8 && attribute.id() == 0))
                 break;
-            add(attribute.id(), row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());
+            add(attribute.id(),
+                row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number()
+                    + row[format("%sInitial%d", prefix, at)].number());
         }
     }
 }
@@ -323,7 +333,8 @@ Value wornOutfit(const Value& record)
 {
     const Value worn = record["HuanHua"]["Select"], outfits = worn.missing() ? Value() : cfg("huanhua");
     for (int id = 1; outfits[id].isRecord(); ++id)
-        if (const Value row = outfits[id]; row["occupationid"].id() == record["RoleType"].id() && row["rarity"].id() == worn.id())
+        if (const Value row = outfits[id];
+            row["occupationid"].id() == record["RoleType"].id() && row["rarity"].id() == worn.id())
             return row;
     return {};
 }
@@ -340,7 +351,8 @@ void RoleAttributeCalc::lifeAttributeCalculate()
 {
     for (const Value& creature : data["LifeList"].items())
         if (creatures::isActive(creature))
-            addSet(creatures::attributeSetOf(cfg("hLife", creature["id"])), creatures::attributeFactor(data["Lev"].number()));
+            addSet(creatures::attributeSetOf(cfg("hLife", creature["id"])),
+                creatures::attributeFactor(data["Lev"].number()));
 }
 
 RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole)
@@ -385,7 +397,8 @@ void RoleAttributeCalc::EnchantAttributeCalculate()
     for (int position = 1; position <= valueCount(kinds); ++position)
         if (counts.contains(cell(kinds, position).id()))
             for (int at = 1; at <= 5; ++at)
-                add(cell(exclusive[format("attribultSetid%d", at)], position).id(), cell(exclusive[format("attribute%d", at)], position).number());
+                add(cell(exclusive[format("attribultSetid%d", at)], position).id(),
+                    cell(exclusive[format("attribute%d", at)], position).number());
 }
 
 void RoleAttributeCalc::initFromAttriId()
@@ -411,13 +424,16 @@ Value RoleAttributeCalc::getAllAttribute() const
     return all;
 }
 
-Value RoleAttributeCalc::getBaseAttribute() const { return Value::record({{"100", life.value}, {"101", attack.value}, {"102", spell.value}}); }
+Value RoleAttributeCalc::getBaseAttribute() const
+{
+    return Value::record({{"100", life.value}, {"101", attack.value}, {"102", spell.value}});
+}
 
 Value RoleAttributeCalc::getStrengthenAttribute() const
 {
     const Value all = Value::record();
-    for (const auto& [attribute, rating] : {std::pair{10, &crit}, {20, &haste}, {30, &multistrike}, {40, &armor}, {50, &block}, {60, &spellarmor},
-             {70, &ignorearmor}, {80, &ignorespellarmor}})
+    for (const auto& [attribute, rating] : {std::pair{10, &crit}, {20, &haste}, {30, &multistrike}, {40, &armor},
+             {50, &block}, {60, &spellarmor}, {70, &ignorearmor}, {80, &ignorespellarmor}})
         all.set(std::to_string(attribute), Value::record({{"value", rating->value}, {"param", rating->outputParam}}));
     return all;
 }

@@ -31,7 +31,9 @@ double nextRefresh(const Value& page, double now)
 {
     double next = 0;
     for (int number = 1; number <= maxTimes; ++number)
-        if (const double today = TimeUtil::midnight(now) + timeOf(page, number), upcoming = today > now ? today : today + TimeUtil::day; timeOf(page, number) > 0)
+        if (const double today = TimeUtil::midnight(now) + timeOf(page, number),
+            upcoming = today > now ? today : today + TimeUtil::day;
+            timeOf(page, number) > 0)
             next = next > 0 ? std::min(next, upcoming) : upcoming;
     return next;
 }
@@ -40,7 +42,8 @@ FreeRefreshes freeRefreshes(const Value& record, double cooldown, double now)
 {
     const double used = record["FreeShuaXinCount"].number(), cooldownStart = record["FreeShuaXinTime"].number();
     const double regained = cooldown > 0 ? std::max(0.0, std::floor((now - cooldownStart) / cooldown)) : 0;
-    return regained >= used ? FreeRefreshes{0, now} : FreeRefreshes{used - regained, cooldownStart + regained * cooldown};
+    return regained >= used ? FreeRefreshes{0, now}
+                            : FreeRefreshes{used - regained, cooldownStart + regained * cooldown};
 }
 
 } // namespace shoprefresh

@@ -15,7 +15,10 @@ constexpr int days = 28, week = 7, weeks = days / week, bonusOffset = 100;
 enum Cell : int { Open, Signed, Missed };
 
 // Returns which day of the sign-in board today is, counted from 1. The result is above `days` after the last day.
-inline int dayNumber(const Value& board, double now) { return static_cast<int>(std::floor((now - board["dayActiveTime"].number()) / TimeUtil::day)) + 1; }
+inline int dayNumber(const Value& board, double now)
+{
+    return static_cast<int>(std::floor((now - board["dayActiveTime"].number()) / TimeUtil::day)) + 1;
+}
 
 inline int signedDays(const Value& board, int first, int last)
 {
@@ -27,7 +30,10 @@ inline int signedDays(const Value& board, int first, int last)
 inline int signedInWeek(const Value& board, int number) { return signedDays(board, (number - 1) * week + 1, number * week); }
 
 // Returns whether the player has signed in on each day of the week, and has not claimed the week's bonus yet.
-inline bool canClaimWeek(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
+inline bool canClaimWeek(const Value& board, int number)
+{
+    return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0;
+}
 
 // Returns the number of items in the bonus for a complete week. It grows by a tenth for each day of this week on which
 // the player has signed in. `row` is the board's row of `monthSign`, and `number` the number of the week.

@@ -7,7 +7,8 @@ int learntLevel(const Value& fighter, const Value& skillId)
     if (const Value level = fighter["StudiedSkill"][skillId.toText()]; level.integer() > 0)
         return static_cast<int>(level.integer());
     const Value skill = cfg("skill", skillId);
-    return skill.isRecord() && skill["unlockLevel"].integer() <= fighter["Lev"].integer() && skill["unlockQuality"].integer() <= fighter["QualityLv"].integer()
+    return skill.isRecord() && skill["unlockLevel"].integer() <= fighter["Lev"].integer()
+        && skill["unlockQuality"].integer() <= fighter["QualityLv"].integer()
         && skill["unlockRarity"].integer() <= fighter["Rarity"].integer();
 }
 

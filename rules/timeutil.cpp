@@ -30,8 +30,8 @@ Date gmTime(double time)
     const int yday = static_cast<int>(inEra - (365 * year + year / 4 - year / 100));
     const int march = (5 * yday + 2) / 153, month = march < 10 ? march + 3 : march - 9;
     const int wday = static_cast<int>(((4 + days) % 7 + 7) % 7);
-    return {static_cast<int>(year + era * 400) + (month <= 2), month, yday - (153 * march + 2) / 5 + 1, rest / 3600, rest / 60 % 60,
-        rest % 60, wday == 0 ? 7 : wday, yday};
+    return {static_cast<int>(year + era * 400) + (month <= 2), month, yday - (153 * march + 2) / 5 + 1, rest / 3600,
+        rest / 60 % 60, rest % 60, wday == 0 ? 7 : wday, yday};
 }
 
 Date dateOf(double time) { return gmTime(std::floor(time)); }
@@ -40,7 +40,8 @@ double midnight(double time) { return std::floor(toServerTimeZone(std::floor(tim
 
 double startOfDate(int year, int month, int dayOfMonth)
 {
-    const auto date = std::chrono::year(year) / std::chrono::month(static_cast<unsigned>(month)) / std::chrono::day(static_cast<unsigned>(dayOfMonth));
+    const auto date = std::chrono::year(year) / std::chrono::month(static_cast<unsigned>(month))
+        / std::chrono::day(static_cast<unsigned>(dayOfMonth));
     return static_cast<double>(std::chrono::sys_days(date).time_since_epoch().count()) * day - zoneHours * 3600;
 }
 

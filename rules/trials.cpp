@@ -19,7 +19,10 @@ template <class F> std::int64_t countHeroes(const Value& role, F condition)
 
 } // namespace
 
-std::int64_t Trial::requirement(const char* column, int difficulty) const { return row[base::format(column, difficulty)].integer(); }
+std::int64_t Trial::requirement(const char* column, int difficulty) const
+{
+    return row[base::format(column, difficulty)].integer();
+}
 
 bool Trial::CheckMission() const
 {
@@ -42,7 +45,9 @@ bool Trial::CheckHeroQuality(int difficulty) const
 
 bool Trial::CheckHeroStar(int difficulty) const
 {
-    return countHeroes(role, [&](const Value& hero) { return hero["Star"].integer() >= requirement("mission%dStar", difficulty); }) >= requirement("mission%dStarnumber", difficulty);
+    return countHeroes(role, [&](const Value& hero) {
+        return hero["Star"].integer() >= requirement("mission%dStar", difficulty);
+    }) >= requirement("mission%dStarnumber", difficulty);
 }
 
 bool Trial::isPlayable(int difficulty) const { return CheckNanDu(difficulty) && CheckLevel(difficulty) && CheckHeroQuality(difficulty) && CheckHeroStar(difficulty); }

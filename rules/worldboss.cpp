@@ -10,11 +10,15 @@ std::vector<Window> windowsOn(const base::Value& times, double day)
 {
     constexpr int sunday = 7;
     const int weekday = TimeUtil::dateOf(day).wday;
-    const auto at = [day](const base::Value& clock) { return TimeUtil::midnight(day) + clock[0].number() * 3600 + clock[1].number() * 60; };
+    const auto at = [day](const base::Value& clock) {
+        return TimeUtil::midnight(day) + clock[0].number() * 3600 + clock[1].number() * 60;
+    };
     std::vector<Window> windows;
     for (const int row : weekday < sunday ? std::vector{weekday} : std::vector{sunday, sunday + 1})
-        if (const base::Value entry = times[row]; entry["ActivityOpen"].size() == 2 && entry["ActivityClose"].size() == 2)
-            windows.push_back({row, static_cast<int>(entry["BossId"].integer()), at(entry["ActivityOpen"]), at(entry["ActivityClose"])});
+        if (const base::Value entry = times[row];
+            entry["ActivityOpen"].size() == 2 && entry["ActivityClose"].size() == 2)
+            windows.push_back({row, static_cast<int>(entry["BossId"].integer()), at(entry["ActivityOpen"]),
+                at(entry["ActivityClose"])});
     return windows;
 }
 

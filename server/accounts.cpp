@@ -23,7 +23,8 @@ Value roleEntryOf(const Value& role)
     const Value roleData = Value::record();
     for (const char* field : {"RoleName", "RoleType", "Lev"})
         roleData.set(field, role["RoleData"][field]);
-    return Value::record({{"UserID", role["UserID"]}, {"AccountID", role["AccountID"]}, {"RoleData", roleData}, {"Board", role["Board"].clone()}});
+    return Value::record({{"UserID", role["UserID"]}, {"AccountID", role["AccountID"]}, {"RoleData", roleData},
+        {"Board", role["Board"].clone()}});
 }
 
 Value indexEntryOf(std::string_view recordName, const Value& account)
@@ -90,7 +91,8 @@ Value Accounts::byRole(std::int64_t userId)
 
 std::string Accounts::recordNameOf(std::int64_t id)
 {
-    return id >= firstSimulatedId ? "people/person" + std::to_string(id - firstSimulatedId + 1) : "accounts/" + std::to_string(id);
+    return id >= firstSimulatedId ? "people/person" + std::to_string(id - firstSimulatedId + 1)
+                                  : "accounts/" + std::to_string(id);
 }
 Value Accounts::byId(std::int64_t id)
 {
@@ -105,7 +107,9 @@ std::string Accounts::hashOf(std::string_view password)
 {
     char hash[crypto_pwhash_STRBYTES];
     const bool isHashed = !password.empty()
-        && crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) == 0;
+        && crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
+               crypto_pwhash_MEMLIMIT_INTERACTIVE)
+            == 0;
     return isHashed ? hash : "";
 }
 
@@ -118,11 +122,13 @@ Value Accounts::create(std::string_view name, std::string_view password) { retur
 
 Value Accounts::createWithHash(std::string_view name, const std::string& hash)
 {
-    if (name.empty() || hash.empty() || base::utf8::length(name) > maxNameLength || !base::utf8::allVisible(name) || accountsByName_.contains(std::string(name)))
+    if (name.empty() || hash.empty() || base::utf8::length(name) > maxNameLength || !base::utf8::allVisible(name)
+        || accountsByName_.contains(std::string(name)))
         return {};
     const auto id = nextNumber();
     const Value account = store.change("accounts/" + std::to_string(id));
-    for (const auto& [field, value] : {Value::Entry{"id", id}, {"name", name}, {"password", hash}, {"roles", Value::list()}})
+    for (const auto& [field, value] :
+        {Value::Entry{"id", id}, {"name", name}, {"password", hash}, {"roles", Value::list()}})
         account.set(field, value);
     return store.save() ? account : Value();
 }
@@ -145,7 +151,8 @@ Value Accounts::testerAccount(std::int64_t number)
 std::string Accounts::unusedName() const
 {
     for (;;)
-        if (std::string name = "player" + std::to_string(100000 + randombytes_uniform(900000)); !accountsByName_.contains(name))
+        if (std::string name = "player" + std::to_string(100000 + randombytes_uniform(900000));
+            !accountsByName_.contains(name))
             return name;
 }
 
@@ -164,7 +171,10 @@ bool Accounts::hasValidSignature(std::int64_t id, std::int64_t time, std::string
 
 std::string Accounts::appStoreKey() const { return native::hmacOf("store", key_); }
 
-std::string Accounts::newOrderNumber(const Value& account) { return "T" + account["id"].toText() + "-" + std::to_string(nextNumber()); }
+std::string Accounts::newOrderNumber(const Value& account)
+{
+    return "T" + account["id"].toText() + "-" + std::to_string(nextNumber());
+}
 
 std::optional<bool> Accounts::markOrderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {

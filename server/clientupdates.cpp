@@ -34,8 +34,10 @@ std::string signingKey(const std::string& file)
 } // namespace
 
 ClientUpdates::ClientUpdates(std::string folder)
-    : folderName_(std::filesystem::path(folder).parent_path().filename().string()), parentFolder_(folder.substr(0, folder.size() - folderName_.size() - 1)),
-      signingKey_(signingKey(parentFolder_ + "update-key")), savedIndex_(base::readJson(base::readFile(parentFolder_ + "update-index").value_or("{}"), "update-index"))
+    : folderName_(std::filesystem::path(folder).parent_path().filename().string()),
+      parentFolder_(folder.substr(0, folder.size() - folderName_.size() - 1)),
+      signingKey_(signingKey(parentFolder_ + "update-key")),
+      savedIndex_(base::readJson(base::readFile(parentFolder_ + "update-index").value_or("{}"), "update-index"))
 {
     if (!savedIndex_.isRecord())
         savedIndex_ = Value::record();
@@ -75,7 +77,8 @@ Value ClientUpdates::filesOf(const std::string& name)
         Value file = earlierFiles[path];
         if (file["size"] != size || file["time"] != time) {
             changed = true;
-            file = Value::record({{"size", size}, {"time", time}, {"digest", native::digestOfFile(entry.path().string())}});
+            file = Value::record({{"size", size}, {"time", time},
+                {"digest", native::digestOfFile(entry.path().string())}});
         }
         if (file["digest"].view().empty())
             continue; // the file can't be read now, so the next call tries again
@@ -117,7 +120,9 @@ std::optional<std::string> ClientUpdates::contentOf(std::string_view path)
     }
     const std::string folder = parentFolder_ + name + "/";
     if (path.starts_with("files/"))
-        return base::isSafeRelativePath(path.substr(6)) ? base::readFile(folder + std::string(path.substr(6)), maxFileSize) : std::nullopt;
+        return base::isSafeRelativePath(path.substr(6))
+            ? base::readFile(folder + std::string(path.substr(6)), maxFileSize)
+            : std::nullopt;
     if (path != "index.json" && path != "index.sig")
         return {};
     const Value files = filesOf(name);
@@ -126,7 +131,9 @@ std::optional<std::string> ClientUpdates::contentOf(std::string_view path)
         // package.json has the newest version of the app in this distribution channel (such as an app store), and the
         // oldest version that can still be played.
         files.remove("package.json");
-        if (const Value packageInfo = base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json"); packageInfo.isRecord())
+        if (const Value packageInfo = base::readJson(base::readFile(folder + "package.json").value_or("{}"),
+                "package.json");
+            packageInfo.isRecord())
             content = packageInfo;
     } else {
         content.set("version", versionOf(files));

@@ -84,7 +84,8 @@ void Player::reportDeed(Deed deed, double times, const Value& details)
 
 bool isPreparedForClient(const Player& player)
 {
-    return player.record["version"].integer() >= newestRoleVersion() && player.buff()["loginDay"].integer(-1) == player.clock.day();
+    return player.record["version"].integer() >= newestRoleVersion()
+        && player.buff()["loginDay"].integer(-1) == player.clock.day();
 }
 
 void bringUpToDate(Player& player)

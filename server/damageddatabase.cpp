@@ -31,7 +31,8 @@ void replaceFirstPage(const std::string& file)
     std::string head = base::readStart(emptyDatabase, pageSize);
     std::filesystem::remove(emptyDatabase);
     head.replace(versionValidFor, 4, 4, '\xff');
-    std::fstream(file, std::ios::binary | std::ios::in | std::ios::out).write(head.data(), static_cast<std::streamsize>(head.size()));
+    std::fstream(file, std::ios::binary | std::ios::in | std::ios::out)
+        .write(head.data(), static_cast<std::streamsize>(head.size()));
 }
 
 sqlite::Connection connectToDamaged(const std::string& file)
@@ -82,7 +83,8 @@ void restoreLength(const std::string& file)
     std::ranges::stable_sort(older, {}, [&log](std::size_t at) { return log.substr(at + 8, 4); });
     std::fstream out(file, std::ios::binary | std::ios::in | std::ios::out);
     for (const std::size_t at : older)
-        out.seekp(static_cast<std::streamoff>((number(at) - 1) * pageSize)).write(log.data() + at + pageHeaderSize, pageSize);
+        out.seekp(static_cast<std::streamoff>((number(at) - 1) * pageSize))
+            .write(log.data() + at + pageHeaderSize, pageSize);
     out.close();
     std::filesystem::resize_file(file, std::max(std::filesystem::file_size(file), pages * pageSize));
 }
@@ -119,7 +121,8 @@ std::string startOfText(const sqlite::Connection& database, std::int64_t rowId)
 // Reads the rows of a damaged database. The constructor does everything.
 class Salvage {
 public:
-    Salvage(const std::string& file, const std::function<bool(const Database::Row&)>& useRow) : database_(connectToDamaged(file)), useRow_(useRow)
+    Salvage(const std::string& file, const std::function<bool(const Database::Row&)>& useRow)
+        : database_(connectToDamaged(file)), useRow_(useRow)
     {
         overwriteFreePages();
         readTable();
@@ -140,7 +143,10 @@ private:
     // it creates a table of zeros that takes up all these pages.
     void overwriteFreePages() const
     {
-        ignoringDamage([&] { sqlite::run(database_, "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count"); });
+        ignoringDamage([&] {
+            sqlite::run(database_,
+                "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count");
+        });
     }
 
     // Reads the rows of a single page. SQLite can't find them itself if a page that refers to this one is damaged. So
@@ -148,8 +154,10 @@ private:
     void readLeaf(std::size_t page)
     {
         ignoringDamage([&] {
-            const std::string setRoot = "UPDATE sqlite_schema SET rootpage = " + std::to_string(page) + " WHERE name = 'records'";
-            sqlite::run(database_, ("PRAGMA writable_schema = ON; " + setRoot + "; PRAGMA writable_schema = RESET").c_str());
+            const std::string setRoot = "UPDATE sqlite_schema SET rootpage = " + std::to_string(page)
+                + " WHERE name = 'records'";
+            sqlite::run(database_,
+                ("PRAGMA writable_schema = ON; " + setRoot + "; PRAGMA writable_schema = RESET").c_str());
             readTable();
         });
     }

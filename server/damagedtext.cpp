@@ -88,8 +88,11 @@ std::string removeDamagedMember(const std::string& text, std::size_t fault)
     if (before.empty())
         return "";
     // The number of lists and records that contain the damaged place and are closed correctly after it.
-    const auto sharedDepth = std::ranges::mismatch(before, after, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1 - before.begin();
-    const OpenContainer& innermost = sharedDepth > 0 ? before[static_cast<std::size_t>(sharedDepth) - 1] : before.back();
+    const auto sharedDepth
+        = std::ranges::mismatch(before, after, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1
+        - before.begin();
+    const OpenContainer& innermost = sharedDepth > 0 ? before[static_cast<std::size_t>(sharedDepth) - 1]
+                                                     : before.back();
     const bool isFirstMember = text[innermost.at] != ',';
     std::string rest = text.substr(0, innermost.at + (isFirstMember ? 1 : 0));
     if (sharedDepth > 0) {

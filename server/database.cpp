@@ -55,7 +55,8 @@ void Database::runInTransaction(const std::function<void()>& writes) const
 
 void Database::put(const std::vector<Row>& rows) const
 {
-    Query put(database_, "INSERT INTO records VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET number = ?2, about = ?3, said = ?4, text = ?5");
+    Query put(database_,
+        "INSERT INTO records VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET number = ?2, about = ?3, said = ?4, text = ?5");
     for (const Row& row : rows) {
         put.bind(1, row.name);
         put.bind(2, row.number);
@@ -71,7 +72,8 @@ Database::Row Database::read(std::string_view name) const
 {
     Query row(database_, "SELECT number, about, said, text FROM records WHERE name = ?1");
     row.bind(1, name);
-    return row.next() ? Row{std::string(name), row.number(0), row.text(1), row.text(2), row.text(3)} : Row{std::string(name)};
+    return row.next() ? Row{std::string(name), row.number(0), row.text(1), row.text(2), row.text(3)}
+                      : Row{std::string(name)};
 }
 
 void Database::forEachIndexEntry(const std::function<void(Row&&)>& handleRow) const

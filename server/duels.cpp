@@ -37,7 +37,8 @@ struct Duels::TemporaryFolder {
 };
 
 struct Duels::Program {
-    Program(const fs::path& program, const fs::path& folder, const Value& line, const Value& teams, double pause) : result((folder / "result").string())
+    Program(const fs::path& program, const fs::path& folder, const Value& line, const Value& teams, double pause)
+        : result((folder / "result").string())
     {
         const Value teamsOfLine = Value::record();
         for (const char* side : {"reds", "blues"})
@@ -46,7 +47,9 @@ struct Duels::Program {
         std::string name = program.string(), task = (folder / "task").string();
         char* arguments[] = {name.data(), task.data(), result.data(), nullptr};
         std::ofstream taskFile(task);
-        taskFile << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", teamsOfLine}, {"pause", pause}})) << std::flush;
+        taskFile << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", teamsOfLine},
+            {"pause", pause}}))
+                 << std::flush;
         if (!taskFile || ::posix_spawn(&process, name.c_str(), nullptr, nullptr, arguments, environ) != 0)
             process = 0, failure = "it could not be started";
     }
@@ -107,7 +110,10 @@ Value Duels::result()
     result_ = Value::list();
     std::string failure;
     for (const Program& program : programs_)
-        if (const Value duels = program.failure.empty() ? base::readJson(base::readFile(program.result).value_or("[]")).value[0] : Value(); duels.isList())
+        if (const Value duels = program.failure.empty()
+                ? base::readJson(base::readFile(program.result).value_or("[]")).value[0]
+                : Value();
+            duels.isList())
             result_.push(duels);
         else
             failure = program.failure.empty() ? "its result cannot be read" : program.failure;

@@ -47,7 +47,8 @@ double usualDamagePerSecond(double level) { return 4800 * std::exp(0.09 * (level
 double maxDamage(const Player& player, double began)
 {
     constexpr double tolerance = 20;
-    return tolerance * usualDamagePerSecond(static_cast<double>(player.level())) * std::max(0.0, player.clock.now() - began);
+    return tolerance * usualDamagePerSecond(static_cast<double>(player.level()))
+        * std::max(0.0, player.clock.now() - began);
 }
 
 void checkLineUp(Player& player, const Value& uids)
@@ -56,7 +57,8 @@ void checkLineUp(Player& player, const Value& uids)
     if (uids.size() > maxHeroes)
         refuse();
     for (std::size_t at = 0; at < uids.size(); ++at)
-        if (uids[at].view().empty() || uids.indexOf(uids[at]) != static_cast<int>(at) || !player.hero(uids[at]).isRecord())
+        if (uids[at].view().empty() || uids.indexOf(uids[at]) != static_cast<int>(at)
+            || !player.hero(uids[at]).isRecord())
             refuse();
 }
 

@@ -47,8 +47,10 @@ void serve(const std::string& folder, const std::string& addresses)
     const base::Value services = game.services();
     services.set("port", game.port());
     services.set("webPort", game.webPort());
-    if (!base::writeFile(servicesFile, base::writeJson(services), true) || (!addresses.empty() && !base::writeFile(addresses, base::writeJson(services), true)))
-        throw std::runtime_error("cannot write its addresses to " + servicesFile + (addresses.empty() ? "" : " or " + addresses));
+    if (!base::writeFile(servicesFile, base::writeJson(services), true)
+        || (!addresses.empty() && !base::writeFile(addresses, base::writeJson(services), true)))
+        throw std::runtime_error("cannot write its addresses to " + servicesFile
+            + (addresses.empty() ? "" : " or " + addresses));
     std::printf("the game server is ready: %s\n", services["web"].text().c_str());
     std::fflush(stdout);
     while (!shouldEnd)
@@ -60,7 +62,8 @@ void serve(const std::string& folder, const std::string& addresses)
 void waitForTurn(const std::string& folder, const std::string& addresses)
 {
     std::error_code ignored;
-    const bool isReady = std::filesystem::last_write_time(folder + "services", ignored) >= std::filesystem::last_write_time(folder + "lock", ignored);
+    const bool isReady = std::filesystem::last_write_time(folder + "services", ignored)
+        >= std::filesystem::last_write_time(folder + "lock", ignored);
     if (isReady && !addresses.empty() && !base::readFile(addresses))
         base::writeFile(addresses, base::readFile(folder + "services").value_or(""), true);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));

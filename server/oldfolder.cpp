@@ -29,7 +29,8 @@ Value lastLine(std::string lines, const std::string& file)
 
 } // namespace
 
-void readOldFolder(const std::string& folder, const std::function<void(const std::string& name, const Value& record, std::int64_t number)>& handleRecord)
+void readOldFolder(const std::string& folder,
+    const std::function<void(const std::string& name, const Value& record, std::int64_t number)>& handleRecord)
 {
     std::set<std::string> names;
     std::error_code none;
@@ -44,7 +45,9 @@ void readOldFolder(const std::string& folder, const std::function<void(const std
         const auto text = base::readFile(file), lines = base::readFile(file + ".new");
         const Value own = text ? base::readJson(*text, file) : Value();
         const Value newer = lines ? lastLine(*lines, file + ".new") : Value();
-        const Value record = newer.isRecord() && (!own.isRecord() || newer["upTo"].number() > own["upTo"].number()) ? newer : own;
+        const Value record = newer.isRecord() && (!own.isRecord() || newer["upTo"].number() > own["upTo"].number())
+            ? newer
+            : own;
         if (!record.isRecord())
             continue;
         const auto number = record["upTo"].integer();

@@ -12,6 +12,7 @@ namespace server {
 
 // Calls `handleRecord` for each record. `number` is the last number that Store::nextNumber() had returned when the
 // record was written.
-void readOldFolder(const std::string& folder, const std::function<void(const std::string& name, const base::Value& record, std::int64_t number)>& handleRecord);
+void readOldFolder(const std::string& folder,
+    const std::function<void(const std::string& name, const base::Value& record, std::int64_t number)>& handleRecord);
 
 } // namespace server

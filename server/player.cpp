@@ -22,7 +22,8 @@ constexpr int cardType = 16; // the `type` of items that give a hero or a creatu
 void refuse(int result) { throw Refusal{result}; }
 
 Player::Player(Realm& gameRealm, Value playerAccount, std::int64_t userId)
-    : account(std::move(playerAccount)), realm(gameRealm), tables(realm.tables), clock(realm.clock), accounts(realm.accounts),
+    : account(std::move(playerAccount)), realm(gameRealm), tables(realm.tables), clock(realm.clock),
+      accounts(realm.accounts),
       random(static_cast<std::uint64_t>(clock.now() * 1000) ^ static_cast<std::uint64_t>(userId))
 {
     select(userId);
@@ -55,8 +56,9 @@ void Player::push(Command command, const Value& fields)
 
 void Player::pushOnce(Command command, const Value& fields)
 {
-    const bool isQueued = std::ranges::any_of(
-        realm.pushes_, [&](const Realm::Push& queued) { return queued.to == this && queued.packet["cmd"].integer() == command && queued.packet["id"] == fields["id"]; });
+    const bool isQueued = std::ranges::any_of(realm.pushes_, [&](const Realm::Push& queued) {
+        return queued.to == this && queued.packet["cmd"].integer() == command && queued.packet["id"] == fields["id"];
+    });
     if (!isQueued)
         push(command, fields);
 }
@@ -141,12 +143,17 @@ Value Player::itemEntry(std::int64_t id) const
 void Player::regenerate() const
 {
     const auto rule = [this](const char* name) { return tables.rule(name); };
-    refill(buff().ensureRecord("ShiLian"), "TiaoZhanCount", "LastTime", tables("roleLevel", level())["TrialsNumber"].number(), rule("power_re_time") * 60,
-        clock.now(), rule("power_re_value"));
-    refill(buff().ensureRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, clock.now());
-    refill(buff().ensureRecord("KaoGu"), "Count", "LastTime", tables("VIP", buff()["Vip"]["Lev"].integer())["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, clock.now());
+    refill(buff().ensureRecord("ShiLian"), "TiaoZhanCount", "LastTime",
+        tables("roleLevel", level())["TrialsNumber"].number(), rule("power_re_time") * 60, clock.now(),
+        rule("power_re_value"));
+    refill(buff().ensureRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"),
+        rule("pvecd") * 60, clock.now());
+    refill(buff().ensureRecord("KaoGu"), "Count", "LastTime",
+        tables("VIP", buff()["Vip"]["Lev"].integer())["archaeologyMaxCount"].number(),
+        rule("archaeologyCountAddTime") * 60, clock.now());
     if (const Value guild = buff()["GongHui"]; guild["id"].id() != 0) // attempts at the guild's raids
-        refill(guild, "TiaoZhanCount", "LastTiaoZhanTime", tables("VIP", buff()["Vip"]["Lev"].integer())["guildcopymax"].number(),
+        refill(guild, "TiaoZhanCount", "LastTiaoZhanTime",
+            tables("VIP", buff()["Vip"]["Lev"].integer())["guildcopymax"].number(),
             tables("gilde")["gildepvecountcd"]["value"].number(), clock.now());
 }
 
@@ -206,7 +213,8 @@ void Player::give(const Value& item, double count)
     if (id == Experience || id == RoleExperience)
         return addExp(count);
     if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
-        return push(CLI_CHANGE_GOBLIN, Value::record({{"key", currency}, {"num", buff().ensureRecord("Goblin").add(currency, count)}}));
+        return push(CLI_CHANGE_GOBLIN,
+            Value::record({{"key", currency}, {"num", buff().ensureRecord("Goblin").add(currency, count)}}));
     const Value row = tables("object", id);
     // For an outfit, `huanhuaid` has its rarity. The role gets the outfit of this rarity for its own class.
     if (const Value outfit = row["huanhuaid"][0]; count > 0 && outfit.integer() != 0)
@@ -261,7 +269,8 @@ void Player::give(const Value& items)
 Value Player::giveSet(const Value& propsSet)
 {
     const Value given = Value::list();
-    forEachItem(tables("propsSet", propsSet)["props"], [&](const Value& id, double count) { given.push(Value::record({{"id", id}, {"count", count}})); });
+    forEachItem(tables("propsSet", propsSet)["props"],
+        [&](const Value& id, double count) { given.push(Value::record({{"id", id}, {"count", count}})); });
     give(given);
     return given;
 }
@@ -274,7 +283,8 @@ std::int64_t Player::levelOf(double exp, const char* column) const
 {
     std::int64_t level = 1;
     const auto maxLevel = static_cast<std::int64_t>(tables.rule("MaxLevel", 60));
-    for (Value next; level < maxLevel && (next = tables("roleLevel", level + 1)).isRecord() && next[column].number() <= exp;)
+    for (Value next;
+        level < maxLevel && (next = tables("roleLevel", level + 1)).isRecord() && next[column].number() <= exp;)
         ++level;
     return level;
 }
@@ -285,7 +295,8 @@ void Player::addDigs(double count)
     // include them.
     regenerate();
     const Value digs = buff().ensureRecord("KaoGu");
-    push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", digs.add("Count", count)}, {"time", digs["LastTime"]}}));
+    push(CLI_CHANGE_SUIPIAN,
+        Value::record({{"type", 2}, {"num", digs.add("Count", count)}, {"time", digs["LastTime"]}}));
 }
 
 void Player::addExp(double amount, bool sendPush)
@@ -340,9 +351,10 @@ Value zeros(int count)
 
 Value newFighterFields(const Value& row)
 {
-    return Value::record({{"Lev", 1}, {"Exp", 0}, {"QualityLv", row["qualityLv"].integer(1)}, {"Stage", row["stage"].integer(1)}, {"StarStage", 0},
-        {"Rarity", row["rarity"].integer(1)}, {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)},
-        {"glyphsGroup", Value::list()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}});
+    return Value::record({{"Lev", 1}, {"Exp", 0}, {"QualityLv", row["qualityLv"].integer(1)},
+        {"Stage", row["stage"].integer(1)}, {"StarStage", 0}, {"Rarity", row["rarity"].integer(1)},
+        {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)}, {"glyphsGroup", Value::list()},
+        {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}});
 }
 
 Value Player::findHero(std::int64_t roleId) const

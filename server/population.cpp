@@ -34,7 +34,8 @@ base::Random stableRandom(std::int64_t userId, int decision)
 // Raises a hero (or the main role, if `isMainRole` is true) to a level, and makes the improvements that this level
 // allows. To make players differ, these can be the improvements of a level that is up to three lower (`growthLevel`).
 // `extraSteps` is the number of further improvements, see Population::extraStepsOf().
-void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std::int64_t extraSteps, bool isMainRole, base::Random& random)
+void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std::int64_t extraSteps, bool isMainRole,
+    base::Random& random)
 {
     const auto row = roleRowOf(player, fighter);
     const std::int64_t growthLevel = std::max<std::int64_t>(1, level - random.integer(0, 3));
@@ -43,25 +44,33 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
 
     const Value levels = player.tables("newstagegrow", 1);
     Grade grade{1, 1};
-    for (Grade next = nextGrade(grade); next.quality <= static_cast<int>(qualityNames.size()) && levels["level_" + gradeName(next)].integer() <= growthLevel; next = nextGrade(next))
+    for (Grade next = nextGrade(grade); next.quality <= static_cast<int>(qualityNames.size())
+        && levels["level_" + gradeName(next)].integer() <= growthLevel;
+        next = nextGrade(next))
         grade = next;
     fighter.set("QualityLv", std::max<std::int64_t>(grade.quality, fighter["QualityLv"].integer()));
     fighter.set("Stage", grade.stage);
     constexpr int breakthroughLevel = 41, silver = 2;
-    if (fighter["Rarity"].integer() == silver && player.tables("tupo", row["id"]).isRecord() && growthLevel >= breakthroughLevel)
+    if (fighter["Rarity"].integer() == silver && player.tables("tupo", row["id"]).isRecord()
+        && growthLevel >= breakthroughLevel)
         fighter.set("Rarity", silver + 1);
 
     std::int64_t skillLevel = 1;
-    while (player.tables("skillLevel", skillLevel + 1).isRecord() && player.tables("skillLevel", skillLevel + 1)["needlevel"].integer() <= growthLevel)
+    while (player.tables("skillLevel", skillLevel + 1).isRecord()
+        && player.tables("skillLevel", skillLevel + 1)["needlevel"].integer() <= growthLevel)
         ++skillLevel;
     for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
         if (const Value skill = player.tables("skill", row[slot]); skill.isRecord()
-            && (isMainRole ? skill["unlockLevel"].integer() <= level : skill["unlockQuality"].integer() <= grade.quality && skill["unlockRarity"].integer() <= fighter["Rarity"].integer()))
+            && (isMainRole ? skill["unlockLevel"].integer() <= level
+                           : skill["unlockQuality"].integer() <= grade.quality
+                        && skill["unlockRarity"].integer() <= fighter["Rarity"].integer()))
             fighter.ensureRecord("StudiedSkill").set(row[slot].toText(), skillLevel);
     for (int tier = 1; tier <= 7; ++tier)
-        if (const Value talents = row[base::format("talent%d", tier)]; !talents.empty() && fighter["StudiedTalent"][tier - 1].id() == 0
+        if (const Value talents = row[base::format("talent%d", tier)]; !talents.empty()
+            && fighter["StudiedTalent"][tier - 1].id() == 0
             && player.tables("talent", talents[0])["unlocklev"].integer() <= growthLevel)
-            fighter["StudiedTalent"].set(static_cast<std::size_t>(tier - 1), talents[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(talents.size()) - 1))]);
+            fighter["StudiedTalent"].set(static_cast<std::size_t>(tier - 1),
+                talents[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(talents.size()) - 1))]);
 
     constexpr int glyphLevel = 20, starLevel = 42, smallStarsPerStar = 10;
     constexpr std::int64_t maxStars = 5;
@@ -73,7 +82,9 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
     }
     if (growthLevel >= starLevel) {
         const auto smallStarCount = growthLevel - starLevel + extraSteps;
-        fighter.set("Star", std::max(fighter["Star"].integer(), std::min(maxStars, row["initStar"].integer() + smallStarCount / smallStarsPerStar)));
+        fighter.set("Star",
+            std::max(fighter["Star"].integer(),
+                std::min(maxStars, row["initStar"].integer() + smallStarCount / smallStarsPerStar)));
         fighter.set("StarStage", smallStarCount % smallStarsPerStar);
     }
 }
@@ -86,10 +97,14 @@ std::vector<Value> heroesToRecruit(Player& player, std::int64_t userId)
     std::vector<Value> all;
     for (const Value& row : player.tables("rolelist").items())
         if (row["isCall"].integer() == 1)
-            all.insert(all.begin() + static_cast<std::ptrdiff_t>(random.integer(0, static_cast<std::int64_t>(all.size()))), row);
+            all.insert(all.begin()
+                    + static_cast<std::ptrdiff_t>(random.integer(0, static_cast<std::int64_t>(all.size()))),
+                row);
     auto next = all.begin();
     for (const int specialization : {gCon.SpecializationType_Defense, gCon.SpecializationType_Treatment})
-        if (const auto found = std::find_if(next, all.end(), [specialization](const Value& row) { return row["specialization"].integer() == specialization; }); found != all.end())
+        if (const auto found = std::find_if(next, all.end(),
+                [specialization](const Value& row) { return row["specialization"].integer() == specialization; });
+            found != all.end())
             std::rotate(next++, found, found + 1);
     return all;
 }
@@ -106,7 +121,9 @@ void reachStage(Player& player, std::int64_t level)
                 lastStage = std::max(lastStage, map[base::format("MissionId%d", stage)].integer());
     }
     if (lastStage != 0)
-        stages.set(std::to_string(lastStage), Value::record({{"id", lastStage}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0}, {"boss", 0}}));
+        stages.set(std::to_string(lastStage),
+            Value::record({{"id", lastStage}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0},
+                {"boss", 0}}));
 }
 
 // Marks the achievements for the player's level and heroes as finished. Their dates are computed as if the player had
@@ -118,15 +135,19 @@ void addAchievements(Player& player, std::int64_t level)
     std::vector<std::int64_t> heroes;
     for (const Value& hero : player.role()["MercenaryData"].items())
         heroes.push_back(hero["id"].integer());
-    const auto recruitLevel = [&heroes](std::int64_t number) { return number <= std::ssize(heroes) ? std::max<std::int64_t>(4 * (number - 2), 1) : 0; };
+    const auto recruitLevel = [&heroes](std::int64_t number) {
+        return number <= std::ssize(heroes) ? std::max<std::int64_t>(4 * (number - 2), 1) : 0;
+    };
     for (const Value& row : player.tables("achievement").items()) {
         const auto type = row["condition_type"].integer(), requirement = row["condition"].integer();
         const auto levelThen = type == levelReached ? requirement
             : type == heroesRecruited               ? recruitLevel(requirement)
-            : type == heroRecruited                 ? recruitLevel(std::ranges::find(heroes, requirement) - heroes.begin() + 1)
-                                                    : 0;
+            : type == heroRecruited ? recruitLevel(std::ranges::find(heroes, requirement) - heroes.begin() + 1)
+                                    : 0;
         if (levelThen > 0 && levelThen <= level && states[row["id"].toText()]["time"].number() == 0)
-            states.set(row["id"].toText(), Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1}, {"time", player.clock.now() - static_cast<double>(level - levelThen) * TimeUtil::day}}));
+            states.set(row["id"].toText(),
+                Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1},
+                    {"time", player.clock.now() - static_cast<double>(level - levelThen) * TimeUtil::day}}));
     }
 }
 
@@ -168,7 +189,8 @@ std::int64_t Population::levelOf(std::int64_t userId)
     // player has one of them.
     constexpr double maxLevel = 60, paces[] = {50, 150, 500, 4000};
     constexpr double golden = 0.6180339887; // multiples of the golden ratio spread the players' first levels evenly
-    const double firstLevel = std::max(1 + (maxLevel - 1) * std::fmod(static_cast<double>(rowIdOf(userId)) * golden, 1), profileOf(userId)["least"].number());
+    const double firstLevel = std::max(1 + (maxLevel - 1) * std::fmod(static_cast<double>(rowIdOf(userId)) * golden, 1),
+        profileOf(userId)["least"].number());
     const double pace = paces[stableRandom(userId, 2).integer(0, 3)];
     return static_cast<std::int64_t>(firstLevel + (maxLevel - firstLevel) * (1 - std::exp(-ageInDays() / pace)));
 }
@@ -179,7 +201,9 @@ std::int64_t Population::extraStepsOf(std::int64_t userId)
     // Simulated players improve at four different paces, see levelOf(). These are the days that one improvement takes
     // at each pace.
     constexpr double days[] = {1, 2, 8, 60};
-    return levelOf(userId) < highLevel ? 0 : static_cast<std::int64_t>(ageInDays() / days[stableRandom(userId, 2).integer(0, 3)]);
+    return levelOf(userId) < highLevel
+        ? 0
+        : static_cast<std::int64_t>(ageInDays() / days[stableRandom(userId, 2).integer(0, 3)]);
 }
 
 Value Population::ensureAccount(std::int64_t userId)
@@ -231,7 +255,9 @@ void Population::raiseToTodaysLevel(Player& player)
     role.set("PVPEmabattleData", lineUp.clone());
     reachStage(player, level);
     addAchievements(player, level);
-    player.buff()["Vip"].set("Lev", std::max(player.buff()["Vip"]["Lev"].integer(), random.integer(0, 3) == 0 ? random.integer(1, 2 + level / 8) : 0));
+    player.buff()["Vip"].set("Lev",
+        std::max(player.buff()["Vip"]["Lev"].integer(),
+            random.integer(0, 3) == 0 ? random.integer(1, 2 + level / 8) : 0));
     constexpr int secondOutfit = 25, thirdOutfit = 45;
     if (random.integer(0, 2) == 0 && level >= secondOutfit)
         player.addOutfit(level >= thirdOutfit ? random.integer(3, 5) : 2, 999);
@@ -267,7 +293,8 @@ bool isOnlineOnDay(std::int64_t userId, int day) { return stableRandom(userId, 1
 
 bool wasOnline(const Value& row, std::int64_t userId, double time)
 {
-    return isOnlineOnDay(userId, Clock::dayOf(time)) && covers(onlineHoursOfDay(row, time), TimeUtil::dateOf(time).hour);
+    return isOnlineOnDay(userId, Clock::dayOf(time))
+        && covers(onlineHoursOfDay(row, time), TimeUtil::dateOf(time).hour);
 }
 
 } // namespace

@@ -17,7 +17,8 @@ namespace {
 // Returns whether the command only works after the client has selected a role.
 bool needsRole(int command)
 {
-    constexpr int noRoleNeeded[] = {CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_REMOVE_USER, CLI_SERVERTIME_UPDATE};
+    constexpr int noRoleNeeded[] = {
+        CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_REMOVE_USER, CLI_SERVERTIME_UPDATE};
     return std::ranges::find(noRoleNeeded, command) == std::end(noRoleNeeded);
 }
 
@@ -53,7 +54,8 @@ void noteUnconfirmed(const Value& account, int requests)
     last.set("unsure", std::max<std::int64_t>(last["unsure"].integer(), requests));
 }
 
-Realm::Realm(std::string folder, std::string tableFolder) : tables(std::move(tableFolder), folder + "updates/"), accounts(std::move(folder))
+Realm::Realm(std::string folder, std::string tableFolder)
+    : tables(std::move(tableFolder), folder + "updates/"), accounts(std::move(folder))
 {
     newestRoleVersion(); // throws if the number of a migration is missing, so that the server does not start
     accounts.store.onChangesLost = [this] {
@@ -98,7 +100,8 @@ Value Realm::handleRequest(Player& player, const Value& request)
     last.set("cmd", request["cmd"]);
     // The replies to these two commands are not saved, because they contain whole roles and would take much space. If
     // the client repeats such a request, it is carried out again.
-    last.set("reply", request["cmd"].integer() == CLI_SELECT_USER || request["cmd"].integer() == CLI_LOAD_USER ? Value() : reply);
+    last.set("reply",
+        request["cmd"].integer() == CLI_SELECT_USER || request["cmd"].integer() == CLI_LOAD_USER ? Value() : reply);
     last.set("pushes", Value::list());
     for (const Push& push : pushes_)
         if (push.to == &player && !containsDifference(push.packet))
@@ -170,7 +173,8 @@ Player* Realm::find(std::int64_t userId)
         loadedOffline_.push_back(std::make_unique<Player>(*this, account, userId));
         found = loadedOffline_.back().get();
         if (!found->record.isRecord())
-            makeRole(*found, userId, std::array{200, 400, 500}[static_cast<std::size_t>(userId % 3)], population.profileOf(userId)["name"].view());
+            makeRole(*found, userId, std::array{200, 400, 500}[static_cast<std::size_t>(userId % 3)],
+                population.profileOf(userId)["name"].view());
         found->withoutPushes([&] { population.raiseToTodaysLevel(*found); });
     }
     if (!found)
@@ -215,7 +219,8 @@ void Realm::pushToSome(Command command, const Value& fields, const std::function
 
 bool Realm::anybodyOnline() const
 {
-    return std::ranges::any_of(players_, [](const Player* player) { return player->send && player->record.isRecord(); });
+    return std::ranges::any_of(players_,
+        [](const Player* player) { return player->send && player->record.isRecord(); });
 }
 
 } // namespace server

@@ -37,7 +37,8 @@ double HourOfWeek::nextTime(double time) const
 {
     const double first = TimeUtil::midnight(time) + hour * 3600 + minute * 60;
     for (int days = 0;; ++days)
-        if (const double moment = first + days * TimeUtil::day; moment > time && (weekday == 0 || TimeUtil::dateOf(moment).wday == weekday))
+        if (const double moment = first + days * TimeUtil::day;
+            moment > time && (weekday == 0 || TimeUtil::dateOf(moment).wday == weekday))
             return moment;
 }
 
@@ -51,7 +52,10 @@ void atHour(std::string name, HourOfWeek when, int maxMissed, std::function<void
 {
     recurringEvents()[std::move(name)] = {when, maxMissed, std::move(function)};
 }
-void onDue(std::string kind, std::function<void(Realm&, const Value&)> function) { dueFunctions()[std::move(kind)] = std::move(function); }
+void onDue(std::string kind, std::function<void(Realm&, const Value&)> function)
+{
+    dueFunctions()[std::move(kind)] = std::move(function);
+}
 
 void Realm::scheduleAt(double time, std::string_view kind, const Value& data)
 {
@@ -85,7 +89,8 @@ NextEvent findNextEvent(const Value& state, const Clock& clock, double now)
         if (!last.has(name) || last[name].number() > now + tooFar)
             last.set(name, now);
         const double interval = event.when.weekday == 0 ? TimeUtil::day : 7 * TimeUtil::day;
-        const double after = std::max(last[name].number(), event.when.previousTime(now) - (event.maxMissed - 1) * interval - 1);
+        const double after = std::max(last[name].number(),
+            event.when.previousTime(now) - (event.maxMissed - 1) * interval - 1);
         if (const double time = event.when.nextTime(after); time < next.time)
             next = {time, &name, 0};
     }

@@ -34,7 +34,8 @@ Session sessionOf(const Value& packet)
     if (packet.has("channelUserId")) {
         const std::string token = packet["token"].text();
         const auto separator = token.find("%26");
-        return {packet["channelUserId"].id(), separator == token.npos ? 0 : Value(token.substr(0, separator)).id(), separator == token.npos ? "" : token.substr(separator + 3)};
+        return {packet["channelUserId"].id(), separator == token.npos ? 0 : Value(token.substr(0, separator)).id(),
+            separator == token.npos ? "" : token.substr(separator + 3)};
     }
     if (packet.has("AccountID"))
         return {packet["AccountID"].id(), packet["Time"].id(), packet["Sign"].text()};
@@ -44,7 +45,8 @@ Session sessionOf(const Value& packet)
 } // namespace
 
 GameServer::GameServer(const Options& options)
-    : realm(options.folder, options.tables), tcpServer_(options.port), web_(options.webPort, realm.accounts, clock, options.folder + "updates/"), day_(clock.day()),
+    : realm(options.folder, options.tables), tcpServer_(options.port),
+      web_(options.webPort, realm.accounts, clock, options.folder + "updates/"), day_(clock.day()),
       runNumber_(accounts().nextNumber())
 {
     tcpServer_.onOpen = [this](TcpServer::ConnectionId number) { connections_[number]; };
@@ -55,8 +57,8 @@ GameServer::GameServer(const Options& options)
     if (options.usesThreads)
         accounts().store.startWritingThread();
     web_.clientUpdates.onNewContent = [this] { realm.tables.clearCache(); };
-    web_.servers = Value::list({Value::record({{"viewid", 1}, {"platform", 0}, {"status", 1}, {"Info", "*推荐"}, {"ServerID", 1}, {"ServerName", "晨曦之门"},
-        {"IP", "127.0.0.1"}, {"Port", port()}})});
+    web_.servers = Value::list({Value::record({{"viewid", 1}, {"platform", 0}, {"status", 1}, {"Info", "*推荐"},
+        {"ServerID", 1}, {"ServerName", "晨曦之门"}, {"IP", "127.0.0.1"}, {"Port", port()}})});
 }
 
 GameServer::~GameServer()
@@ -70,13 +72,15 @@ GameServer::~GameServer()
 Value GameServer::services() const
 {
     const std::string web = "http://127.0.0.1:" + std::to_string(webPort());
-    return Value::record({{"web", web}, {"updates", web + "/updates/"}, {"updateKey", web_.clientUpdates.publicKey()}, {"storeKey", realm.accounts.appStoreKey()}});
+    return Value::record({{"web", web}, {"updates", web + "/updates/"}, {"updateKey", web_.clientUpdates.publicKey()},
+        {"storeKey", realm.accounts.appStoreKey()}});
 }
 
 void GameServer::serve(int milliseconds)
 {
     const bool waits = !delayedPackets_.empty() || web_.isCheckingPasswords();
-    TcpServer::wait({&tcpServer_, &web_.tcpServer}, waits ? std::min(milliseconds, 5) : milliseconds, accounts().store.eventDescriptor());
+    TcpServer::wait({&tcpServer_, &web_.tcpServer}, waits ? std::min(milliseconds, 5) : milliseconds,
+        accounts().store.eventDescriptor());
     accounts().store.handleFinishedWrites();
     sendDelayed();
     web_.sendReadyReplies();
@@ -128,7 +132,8 @@ void GameServer::request(TcpServer::ConnectionId number, const Value& packet)
     if (lastRequests.size() > 200)
         lastRequests.pop_front();
     if (command == CLI_AUTH)
-        return authenticate(number, packet, Value::record({{"cmd", packet["cmd"]}, {"serialNum", packet["serialNum"]}, {"result", 0}}));
+        return authenticate(number, packet,
+            Value::record({{"cmd", packet["cmd"]}, {"serialNum", packet["serialNum"]}, {"result", 0}}));
     const Connection& connection = connections_[number];
     if (!connection.player)
         return tcpServer_.close(number);
@@ -143,7 +148,10 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     const bool isTester = packet["sign"].isNumber() && packet["sign"].integer() == 0;
     const Value account = isTester ? accounts().testerAccount(credentials.id) : accounts().byId(credentials.id);
     const std::int64_t id = account["id"].integer();
-    if (account.missing() || (!isTester && (!accounts().hasValidSignature(id, credentials.time, credentials.sign) || clock.now() - static_cast<double>(credentials.time) > tokenLifeSeconds))) {
+    if (account.missing()
+        || (!isTester
+            && (!accounts().hasValidSignature(id, credentials.time, credentials.sign)
+                || clock.now() - static_cast<double>(credentials.time) > tokenLifeSeconds))) {
         authReply.set("result", REFUSED);
         return reply(number, authReply);
     }
@@ -183,7 +191,9 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     const Player& player = *connections_[number].player;
     last.set("run", runNumber_);
     const bool wasSetBack = last["time"].number() > clock.now() + clockTolerance;
-    const bool mustLoadRole = isReconnect && (isFirstSinceCrash || wasSetBack || last["unsure"].integer() > 0 || (player.record.isRecord() && !isPreparedForClient(player)));
+    const bool mustLoadRole = isReconnect
+        && (isFirstSinceCrash || wasSetBack || last["unsure"].integer() > 0
+            || (player.record.isRecord() && !isPreparedForClient(player)));
     if (mustLoadRole)
         noteUnconfirmed(account, untilLoaded);
     tcpServer_.trust(number);
@@ -204,7 +214,8 @@ void GameServer::saveFirstDay(const Value& account) const
         account.set("firstDay", now);
 }
 
-std::vector<TcpServer::ConnectionId> GameServer::otherConnectionsOf(std::int64_t accountId, TcpServer::ConnectionId except) const
+std::vector<TcpServer::ConnectionId> GameServer::otherConnectionsOf(std::int64_t accountId,
+    TcpServer::ConnectionId except) const
 {
     std::vector<TcpServer::ConnectionId> others;
     for (const auto& [number, connection] : connections_)
@@ -219,7 +230,8 @@ void GameServer::endOtherConnections(std::int64_t accountId, TcpServer::Connecti
 {
     for (const TcpServer::ConnectionId other : otherConnectionsOf(accountId, except)) {
         if (sendReason)
-            sendWhenSaved(other, base::writeJson(Value::record({{"cmd", CLI_AUTH}, {"serialNum", -1}, {"result", LOGIN_ELSEWHERE}})));
+            sendWhenSaved(other,
+                base::writeJson(Value::record({{"cmd", CLI_AUTH}, {"serialNum", -1}, {"result", LOGIN_ELSEWHERE}})));
         connections_[other].player.reset();
         end(other);
     }
@@ -228,7 +240,8 @@ void GameServer::endOtherConnections(std::int64_t accountId, TcpServer::Connecti
 Player* GameServer::currentPlayer(std::int64_t accountId)
 {
     for (auto& [number, connection] : connections_)
-        if (connection.player && connection.player->record.isRecord() && connection.player->account["id"].integer() == accountId)
+        if (connection.player && connection.player->record.isRecord()
+            && connection.player->account["id"].integer() == accountId)
             return connection.player.get();
     return nullptr;
 }
@@ -261,7 +274,9 @@ void GameServer::replyNotSaved(TcpServer::ConnectionId number, const Value& answ
     connection.player->account.ensureRecord("last").remove("reply");
     if (isSignIn)
         connection.player.reset();
-    tcpServer_.send(number, native::toPacket(base::writeJson(Value::record({{"cmd", answeredRequest["cmd"]}, {"serialNum", answeredRequest["serialNum"]}, {"result", NOT_SAVED}}))));
+    tcpServer_.send(number,
+        native::toPacket(base::writeJson(Value::record({{"cmd", answeredRequest["cmd"]},
+            {"serialNum", answeredRequest["serialNum"]}, {"result", NOT_SAVED}}))));
 }
 
 void GameServer::end(TcpServer::ConnectionId number)
@@ -286,7 +301,9 @@ void GameServer::reply(TcpServer::ConnectionId number, const Value& original)
         if (simulatedFaults.delaySeconds > 0)
             delayedPackets_.push_back({base::clock::monotonic() + simulatedFaults.delaySeconds, number, text});
         else
-            sendWhenSaved(number, text, packet.has("serialNum") ? Value::record({{"cmd", packet["cmd"]}, {"serialNum", packet["serialNum"]}}) : Value());
+            sendWhenSaved(number, text,
+                packet.has("serialNum") ? Value::record({{"cmd", packet["cmd"]}, {"serialNum", packet["serialNum"]}})
+                                        : Value());
 }
 
 void GameServer::sendDelayed()

@@ -80,7 +80,8 @@ private:
     void end(TcpServer::ConnectionId number); // closes the connection when everything has been sent
     void replyNotSaved(TcpServer::ConnectionId number, const Value& answeredRequest);
     // Returns the other connections on which the account is signed in.
-    std::vector<TcpServer::ConnectionId> otherConnectionsOf(std::int64_t accountId, TcpServer::ConnectionId except) const;
+    std::vector<TcpServer::ConnectionId> otherConnectionsOf(std::int64_t accountId,
+        TcpServer::ConnectionId except) const;
     void endOtherConnections(std::int64_t accountId, TcpServer::ConnectionId except, bool sendReason);
 
     TcpServer tcpServer_;

@@ -13,10 +13,12 @@ namespace {
 
 [[noreturn]] void fail(sqlite3* database)
 {
-    constexpr int externalErrors[] = {SQLITE_FULL, SQLITE_IOERR, SQLITE_BUSY, SQLITE_LOCKED, SQLITE_CANTOPEN, SQLITE_READONLY, SQLITE_PERM, SQLITE_NOMEM};
+    constexpr int externalErrors[] = {SQLITE_FULL, SQLITE_IOERR, SQLITE_BUSY, SQLITE_LOCKED, SQLITE_CANTOPEN,
+        SQLITE_READONLY, SQLITE_PERM, SQLITE_NOMEM};
     const int code = sqlite3_extended_errcode(database);
     const int systemError = (code & 0xff) == SQLITE_IOERR ? sqlite3_system_errno(database) : 0;
-    throw DatabaseError(sqlite3_errmsg(database) + (systemError != 0 ? std::string(": ") + std::strerror(systemError) : ""),
+    throw DatabaseError(sqlite3_errmsg(database)
+            + (systemError != 0 ? std::string(": ") + std::strerror(systemError) : ""),
         code == SQLITE_IOERR_READ || std::ranges::find(externalErrors, code & 0xff) == std::end(externalErrors));
 }
 
@@ -31,7 +33,8 @@ Connection connect(const std::string& file)
     if (const int created = ::open(file.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600); created >= 0)
         ::close(created);
     sqlite3* opened = nullptr;
-    const int code = sqlite3_open_v2(file.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
+    const int code = sqlite3_open_v2(file.c_str(), &opened,
+        SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
     Connection database(opened);
     if (code != SQLITE_OK)
         fail(opened);
@@ -53,7 +56,10 @@ Query::Query(const Connection& database, const char* sql) : database_(database.g
 
 Query::~Query() { sqlite3_finalize(query_); }
 
-void Query::bind(int parameter, std::string_view text) { sqlite3_bind_text(query_, parameter, text.data(), static_cast<int>(text.size()), SQLITE_STATIC); }
+void Query::bind(int parameter, std::string_view text)
+{
+    sqlite3_bind_text(query_, parameter, text.data(), static_cast<int>(text.size()), SQLITE_STATIC);
+}
 void Query::bind(int parameter, std::int64_t number) { sqlite3_bind_int64(query_, parameter, number); }
 
 bool Query::next()

@@ -41,7 +41,10 @@ std::int64_t numberIn(std::string_view name) { return base::parseInteger(name.su
 // separate column for it. Shared records have no such field.
 constexpr const char* lastFieldName = "last";
 bool isShared(std::string_view name) { return name.starts_with("shared/"); }
-std::string lastFieldOf(std::string_view name, const Value& record) { return isShared(name) ? std::string() : base::writeJson(record[lastFieldName]); }
+std::string lastFieldOf(std::string_view name, const Value& record)
+{
+    return isShared(name) ? std::string() : base::writeJson(record[lastFieldName]);
+}
 
 std::string textOf(std::string_view name, const Value& record)
 {
@@ -86,12 +89,14 @@ struct Store::Writer {
     };
 
     Writer(const std::string& file, std::atomic<bool>& damagedFlag)
-        : database(file, Database::ManyThreads), isDamaged(damagedFlag), eventDescriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
+        : database(file, Database::ManyThreads), isDamaged(damagedFlag),
+          eventDescriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
           logCopier([log = std::make_unique<Database>(file, Database::ManyThreads)](const std::stop_token& stop) {
               constexpr auto interval = std::chrono::seconds(1); // a power cut loses at most the changes of this time
               std::mutex unusedMutex;
               std::condition_variable_any pause;
-              for (std::unique_lock lock(unusedMutex); !stop.stop_requested(); pause.wait_for(lock, stop, interval, [] { return false; }))
+              for (std::unique_lock lock(unusedMutex); !stop.stop_requested();
+                  pause.wait_for(lock, stop, interval, [] { return false; }))
                   log->copyLogToFile();
           })
     {
@@ -199,7 +204,8 @@ struct Store::Writer {
 
 // --- the folder ---
 
-Store::Store(std::string folder, StoreIndex index) : folder_(std::move(folder)), file_(folder_ + "world.db"), index_(std::move(index))
+Store::Store(std::string folder, StoreIndex index)
+    : folder_(std::move(folder)), file_(folder_ + "world.db"), index_(std::move(index))
 {
     lock();
     try {
@@ -316,7 +322,9 @@ void Store::repair()
         count = writeReadable(damaged, repaired);
     } catch (const std::exception& error) {
         clear(); // frees the space, because the disk may be full
-        throw std::runtime_error("it is damaged and could not be repaired (this needs free space for three more files of its size): " + std::string(error.what()));
+        throw std::runtime_error(
+            "it is damaged and could not be repaired (this needs free space for three more files of its size): "
+            + std::string(error.what()));
     }
     fs::remove(damaged);
     fs::rename(repaired, file_ + ".whole");
@@ -416,7 +424,8 @@ void Store::updateEntry(const std::string& name, const Value& record)
 
 Database::Row Store::rowOf(const std::string& name, const Value& record, std::string text) const
 {
-    return {name, lastNumber_, index_.makeEntry ? base::writeJson(index_.makeEntry(name, record)) : "null", lastFieldOf(name, record), std::move(text)};
+    return {name, lastNumber_, index_.makeEntry ? base::writeJson(index_.makeEntry(name, record)) : "null",
+        lastFieldOf(name, record), std::move(text)};
 }
 
 void Store::load(const std::string& name, StoredRecord& stored)
@@ -479,7 +488,10 @@ Value Store::change(std::string_view name)
     return stored.record;
 }
 
-bool Store::write(const std::vector<Database::Row>& rows) { return rows.empty() || Writer::writeAll(*database_, rows, damaged_); }
+bool Store::write(const std::vector<Database::Row>& rows)
+{
+    return rows.empty() || Writer::writeAll(*database_, rows, damaged_);
+}
 
 bool Store::save()
 {
@@ -554,8 +566,8 @@ void Store::unloadIdle(const std::set<std::string>& except)
     std::vector<Database::Row> lastFieldRows;
     for (auto& [name, stored] : records_) {
         const bool isWritten = pendingWrites_.empty() || stored.writeNumber < pendingWrites_.front().writeNumber;
-        if (stored.record.missing() || stored.lastUsed > unloadRound_ - rounds || !isWritten || isShared(name) || except.contains(name)
-            || std::ranges::find(changed_, name) != changed_.end())
+        if (stored.record.missing() || stored.lastUsed > unloadRound_ - rounds || !isWritten || isShared(name)
+            || except.contains(name) || std::ranges::find(changed_, name) != changed_.end())
             continue;
         if (textHash(lastFieldOf(name, stored.record)) != stored.lastFieldHash) {
             lastFieldRows.push_back(rowOf(name, stored.record, stored.text));
@@ -595,7 +607,8 @@ void Store::handleFinishedWrites()
     if (!writer_)
         return;
     std::uint64_t finishedWrites = 0, written = 0;
-    if (::read(writer_->eventDescriptor, &finishedWrites, sizeof finishedWrites) < 0 && errno == EAGAIN && pendingWrites_.empty())
+    if (::read(writer_->eventDescriptor, &finishedWrites, sizeof finishedWrites) < 0 && errno == EAGAIN
+        && pendingWrites_.empty())
         return;
     bool failed = false;
     {
@@ -641,7 +654,8 @@ void Store::waitUntilWritten()
     while (writer_ && !pendingWrites_.empty()) {
         {
             std::unique_lock lock(writer_->mutex);
-            writer_->wake.wait(lock, [this] { return writer_->writeFailed || writer_->lastWritten >= pendingWrites_.back().writeNumber; });
+            writer_->wake.wait(lock,
+                [this] { return writer_->writeFailed || writer_->lastWritten >= pendingWrites_.back().writeNumber; });
         }
         handleFinishedWrites();
     }

@@ -111,7 +111,9 @@ void TcpServer::acceptConnections()
                 fullSince_ = base::clock::monotonic();
             return;
         }
-        if (closesIdleConnections && std::ranges::count_if(peers_, [](const auto& entry) { return entry.second.stranger; }) >= static_cast<std::ptrdiff_t>(maxStrangers))
+        if (closesIdleConnections && std::ranges::count_if(peers_, [](const auto& entry) {
+                return entry.second.stranger;
+            }) >= static_cast<std::ptrdiff_t>(maxStrangers))
             closeOldestStranger();
         const int yes = 1;
         ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
@@ -135,7 +137,9 @@ void TcpServer::closeFinished()
     const double now = base::clock::monotonic();
     std::vector<ConnectionId> finished;
     for (const auto& [connection, peer] : peers_)
-        if ((peer.closing && peer.unsentBytes() == 0) || (closesIdleConnections && (peer.stranger || peer.unsentBytes() > 0) && now - peer.lastActivity > maxIdleSeconds))
+        if ((peer.closing && peer.unsentBytes() == 0)
+            || (closesIdleConnections && (peer.stranger || peer.unsentBytes() > 0)
+                && now - peer.lastActivity > maxIdleSeconds))
             finished.push_back(connection);
     for (const ConnectionId connection : finished)
         close(connection);
@@ -175,7 +179,8 @@ void TcpServer::wait(std::initializer_list<TcpServer*> servers, int milliseconds
     std::vector<std::pair<TcpServer*, ConnectionId>> owners{{nullptr, 0}};
     for (TcpServer* server : servers) {
         server->closeFinished();
-        const bool isPaused = server->fullSince_ >= 0 && base::clock::monotonic() - server->fullSince_ < acceptPauseSeconds;
+        const bool isPaused = server->fullSince_ >= 0
+            && base::clock::monotonic() - server->fullSince_ < acceptPauseSeconds;
         watched.push_back({isPaused ? -1 : server->listener_, POLLIN, 0});
         owners.emplace_back(server, 0);
         // Starts after the connection that was read last, so that each connection gets its turn.

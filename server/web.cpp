@@ -35,7 +35,9 @@ std::string parameter(std::string_view query, std::string_view name)
 // hash.
 std::function<std::string()> makePasswordCheck(const Value& account, std::string password)
 {
-    return [hash = account["password"].text(), password = std::move(password)] { return Accounts::passwordMatches(hash, password) ? hash : ""; };
+    return [hash = account["password"].text(), password = std::move(password)] {
+        return Accounts::passwordMatches(hash, password) ? hash : "";
+    };
 }
 
 Value failureReply() { return Value::record({{"QRB_status", false}}); }
@@ -64,12 +66,15 @@ WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_
     if (path.ends_with("/login.php"))
         return signIn(query, body);
     if (path.ends_with("/userinsert.php"))
-        return {[password = quickRegistrationPassword] { return Accounts::hashOf(password); }, [this](const std::string& hash) {
-                    const Value account = accounts_.createWithHash(accounts_.unusedName(), hash);
-                    if (account.missing())
-                        return Value::record({{"QRB_status", false}, {"QRB_message", "服务器现在存不下新帐号,请稍后再试!"}});
-                    return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
-                }};
+        return {[password = quickRegistrationPassword] { return Accounts::hashOf(password); },
+            [this](const std::string& hash) {
+                const Value account = accounts_.createWithHash(accounts_.unusedName(), hash);
+                if (account.missing())
+                    return Value::record({{"QRB_status", false},
+                        {"QRB_message", "服务器现在存不下新帐号,请稍后再试!"}});
+                return Value::record({{"QRB_status", true},
+                    {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
+            }};
     if (path.starts_with("/mobile/user/") || path.starts_with("/hw/"))
         return handlePassportRequest(path, query, body);
     if (path.ends_with("/LoginOauth/"))
@@ -83,7 +88,8 @@ WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_
     return Value();
 }
 
-Value WebServices::handlePaymentNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign)
+Value WebServices::handlePaymentNotice(const std::string& tradeNumber, const std::string& storeNumber,
+    const std::string& sign)
 {
     if (!native::hmacMatches(tradeNumber + "/" + storeNumber, accounts_.appStoreKey(), sign)) {
         base::logWarning("ignored a payment notice, because its signature is wrong");
@@ -107,7 +113,8 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
     if (const Value account = accounts_.byName(name); !account.missing())
         // If the account has no role, it may be new and not yet saved. The reply then waits until it has been saved.
         return {signInReply(account), account["roles"].empty()};
-    return {[password = accounts_.sign(0, static_cast<std::int64_t>(clock_.now()))] { return Accounts::hashOf(password); },
+    return {
+        [password = accounts_.sign(0, static_cast<std::int64_t>(clock_.now()))] { return Accounts::hashOf(password); },
         [this, name, signInReply](const std::string& hash) {
             Value account = accounts_.byName(name); // exists already if the device has sent its first request twice
             if (account.missing()) {
@@ -133,17 +140,20 @@ WebServices::Answer WebServices::handlePassportRequest(std::string_view path, st
             return {Value::record({{"result", failure}, {"msg", "帳號已存在或密碼太短"}}), true};
         return {[password] { return Accounts::hashOf(native::sha1(password)); }, [this, name](const std::string& hash) {
                     const bool isCreated = !accounts_.createWithHash(name, hash).missing();
-                    return Value::record({{"result", isCreated ? success : failure}, {"msg", isCreated ? "" : "帳號無法使用"}});
+                    return Value::record({{"result", isCreated ? success : failure},
+                        {"msg", isCreated ? "" : "帳號無法使用"}});
                 }};
     }
     if (path.ends_with("/passport.login.action.php")) {
         const Value account = accounts_.byName(name);
-        return {makePasswordCheck(account, password), [this, id = account["id"].integer()](const std::string& matchingHash) {
-                    if (matchingHash.empty())
-                        return Value::record({{"result", failure}, {"msg", "帳號或密碼錯誤"}});
-                    const auto time = static_cast<std::int64_t>(clock_.now());
-                    return Value::record({{"result", success}, {"guid", id}, {"token", accounts_.sign(id, time)}, {"Time", time}, {"Sign", accounts_.sign(id, time)}, {"Persisted", 1}});
-                }};
+        return {makePasswordCheck(account, password),
+            [this, id = account["id"].integer()](const std::string& matchingHash) {
+                if (matchingHash.empty())
+                    return Value::record({{"result", failure}, {"msg", "帳號或密碼錯誤"}});
+                const auto time = static_cast<std::int64_t>(clock_.now());
+                return Value::record({{"result", success}, {"guid", id}, {"token", accounts_.sign(id, time)},
+                    {"Time", time}, {"Sign", accounts_.sign(id, time)}, {"Persisted", 1}});
+            }};
     }
     if (path.ends_with("/save.php"))
         devices_[device] = parameter(query, "key");
@@ -156,14 +166,15 @@ WebServices::Answer WebServices::signIn(std::string_view query, std::string_view
 {
     body.remove_prefix(body.starts_with("data=") ? 5 : 0);
     const Value account = accounts_.byName(parameter(query, "user")), credentials = base::readJson(body).value;
-    return {makePasswordCheck(account, credentials["password"].text()), [this, id = account["id"].integer()](const std::string& matchingHash) {
-                if (matchingHash.empty())
-                    return failureReply();
-                const auto time = static_cast<std::int64_t>(clock_.now());
-                const std::string token = "acct_game_user_id=" + std::to_string(id) + "&acct_is_persisted=1&acct_login_time=" + std::to_string(time)
-                    + "&sign=" + accounts_.sign(id, time);
-                return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"sdk_token", token}})}});
-            }};
+    return {makePasswordCheck(account, credentials["password"].text()),
+        [this, id = account["id"].integer()](const std::string& matchingHash) {
+            if (matchingHash.empty())
+                return failureReply();
+            const auto time = static_cast<std::int64_t>(clock_.now());
+            const std::string token = "acct_game_user_id=" + std::to_string(id)
+                + "&acct_is_persisted=1&acct_login_time=" + std::to_string(time) + "&sign=" + accounts_.sign(id, time);
+            return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"sdk_token", token}})}});
+        }};
 }
 
 void WebServices::sendReadyReplies()
@@ -174,7 +185,9 @@ void WebServices::sendReadyReplies()
             continue;
         }
         if (!currentCheck_.valid())
-            currentCheck_ = std::async(checksInThread ? std::launch::async | std::launch::deferred : std::launch::deferred, passwordChecks_.front().answer.checkPassword);
+            currentCheck_ = std::async(checksInThread ? std::launch::async | std::launch::deferred
+                                                      : std::launch::deferred,
+                passwordChecks_.front().answer.checkPassword);
         if (currentCheck_.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
             return;
         const std::string result = currentCheck_.get();
@@ -186,7 +199,8 @@ void WebServices::sendReadyReplies()
 
 void WebServices::receive(TcpServer::ConnectionId connection, std::string_view bytes)
 {
-    if (std::ranges::any_of(passwordChecks_, [connection](const PasswordCheck& check) { return check.connection == connection; }))
+    if (std::ranges::any_of(passwordChecks_,
+            [connection](const PasswordCheck& check) { return check.connection == connection; }))
         return; // each connection has only one request; the rest is ignored
     std::string& request = partialRequests_[connection];
     request.append(bytes);
@@ -199,8 +213,9 @@ void WebServices::receive(TcpServer::ConnectionId connection, std::string_view b
     std::ranges::transform(head, head.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
     std::size_t length = 0;
     if (const std::size_t at = head.find("\r\ncontent-length:"); at != std::string::npos)
-        length = static_cast<std::size_t>(
-            std::max<std::int64_t>(0, base::parseInteger(std::string_view(head).substr(at + 17, head.find("\r\n", at + 2) - at - 17)).value_or(0)));
+        length = static_cast<std::size_t>(std::max<std::int64_t>(0,
+            base::parseInteger(std::string_view(head).substr(at + 17, head.find("\r\n", at + 2) - at - 17))
+                .value_or(0)));
     if (request.size() < headEnd + 4 + length) {
         if (head.find("100-continue") != std::string::npos && request.size() == headEnd + 4)
             tcpServer.send(connection, "HTTP/1.1 100 Continue\r\n\r\n");
@@ -217,7 +232,8 @@ void WebServices::receive(TcpServer::ConnectionId connection, std::string_view b
     bool waitsForSave = false;
     if (path.starts_with("/updates/"))
         content = clientUpdates.contentOf(base::urlDecoded(path.substr(9)));
-    else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.checkPassword) {
+    else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length));
+        reply.checkPassword) {
         passwordChecks_.push_back({connection, std::move(reply)});
         partialRequests_.erase(connection);
         return sendReadyReplies();
@@ -236,7 +252,10 @@ void WebServices::send(TcpServer::ConnectionId connection, std::optional<std::st
     const auto sendReply = [this, connection, content = std::move(content)](bool isSaved) {
         const std::string_view status = !isSaved ? "503 Service Unavailable" : !content ? "404 Not Found" : "200 OK";
         const std::string_view body = isSaved && content ? std::string_view(*content) : "";
-        tcpServer.send(connection, base::format("HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n", std::string(status), body.size()));
+        tcpServer.send(connection,
+            base::format(
+                "HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n",
+                std::string(status), body.size()));
         tcpServer.send(connection, body);
         tcpServer.closeWhenSent(connection);
     };

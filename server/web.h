@@ -48,7 +48,10 @@ private:
     // with a password, and can run in another thread. `makeReply` makes the reply from its result.
     struct Answer {
         Answer(Value answer, bool isChange = false) : readyReply(std::move(answer)), waitsForSave(isChange) {}
-        Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : checkPassword(std::move(first)), makeReply(std::move(second)) {}
+        Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second)
+            : checkPassword(std::move(first)), makeReply(std::move(second))
+        {
+        }
         Value readyReply;
         std::function<std::string()> checkPassword;
         std::function<Value(const std::string&)> makeReply;

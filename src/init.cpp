@@ -106,13 +106,20 @@ Value tasks = Value::list();
 
 void addNotification(double seconds, double once, int hour, int minute, std::string_view title, std::string_view text)
 {
-    tasks.push(Value::record({{"time", seconds}, {"onlytime", once}, {"hour", hour}, {"minute", minute}, {"title", title}, {"text", text}}));
+    tasks.push(Value::record({{"time", seconds}, {"onlytime", once}, {"hour", hour}, {"minute", minute},
+        {"title", title}, {"text", text}}));
 }
 
 // Adds a notification that is shown once. The delay is at least one second, because 0 would mean a daily notification.
-void notifyAfter(double seconds, std::string_view title, std::string_view text) { BuildTimeTask(std::max(1.0, seconds), true, title, text); }
+void notifyAfter(double seconds, std::string_view title, std::string_view text)
+{
+    BuildTimeTask(std::max(1.0, seconds), true, title, text);
+}
 
-bool isNotificationEnabled(std::string_view setting) { return gLocal.getCommParam({"SystemPushMessageConfig", setting}).boolean(); }
+bool isNotificationEnabled(std::string_view setting)
+{
+    return gLocal.getCommParam({"SystemPushMessageConfig", setting}).boolean();
+}
 
 // Returns the seconds until the next world boss; 0 while there is one, -1 if none is planned.
 double secondsUntilWorldBoss()
@@ -132,7 +139,10 @@ void BuildTimeTask(double seconds, bool once, std::string_view title, std::strin
     addNotification(seconds, once ? seconds : 0, 0, 0, title, text);
 }
 
-void BuildDateTask(int hour, int minute, std::string_view title, std::string_view text) { addNotification(0, 0, hour, minute, title, text); }
+void BuildDateTask(int hour, int minute, std::string_view title, std::string_view text)
+{
+    addNotification(0, 0, hour, minute, title, text);
+}
 
 void caluTimeAndPushMessage()
 {
@@ -141,23 +151,29 @@ void caluTimeAndPushMessage()
     const Value buff = gROLEDATA["DataBuff"];
     const double now = gTime.getServerTime();
     tasks = Value::list();
-    const auto whenFull = [&](std::string_view setting, int system, double seconds, std::string_view title, std::string_view text) {
+    const auto whenFull = [&](std::string_view setting, int system, double seconds, std::string_view title,
+                              std::string_view text) {
         // No notification is needed if all attempts have regenerated already (0 seconds).
         if (isNotificationEnabled(setting) && isCanClickSystemByType(system) && seconds > 0)
             notifyAfter(seconds, title, text);
     };
     whenFull("config_power_notify", System::TRIALS,
-        secondsUntilFull(buff["ShiLian"], "TiaoZhanCount", "LastTime", cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(), rule("power_re_time") * minute, now, rule("power_re_value")),
+        secondsUntilFull(buff["ShiLian"], "TiaoZhanCount", "LastTime",
+            cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(), rule("power_re_time") * minute, now,
+            rule("power_re_value")),
         "体力", "体力已回满，远征之旅再次起航！");
-    whenFull("config_jingjichang_notity", System::ARENA, buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::secondsUntilMidnight(now) + morning : 0, "竞技场",
+    whenFull("config_jingjichang_notity", System::ARENA,
+        buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::secondsUntilMidnight(now) + morning : 0, "竞技场",
         "竞技场次数已回满，新的挑战在等着您！");
     whenFull("config_kaogu_notity", System::KAOGU,
-        secondsUntilFull(buff["KaoGu"], "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * minute, now), "考古",
-        "您当前的考古次数已回满，欢迎回来探寻伟大的遗迹哦！");
+        secondsUntilFull(buff["KaoGu"], "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(),
+            rule("archaeologyCountAddTime") * minute, now),
+        "考古", "您当前的考古次数已回满，欢迎回来探寻伟大的遗迹哦！");
     if (isNotificationEnabled("config_restaurant_notify") && isCanClickSystemByType(System::RESTAURANT_CHEN)
         && gFun.refreshNodes->isOn(MOD_TILI_ACTIVITY))
         notifyAfter(1, "餐厅", "新的大餐免费推出了，欢迎品尝！");
-    if (const double cooldown = buff["tuiJian"][0]["LengQueTime"].number() - now; isNotificationEnabled("config_store_flush_notify") && hasMallPage(MALL_PAGE_TYPE::ADVICE) && cooldown > 0)
+    if (const double cooldown = buff["tuiJian"][0]["LengQueTime"].number() - now;
+        isNotificationEnabled("config_store_flush_notify") && hasMallPage(MALL_PAGE_TYPE::ADVICE) && cooldown > 0)
         notifyAfter(cooldown, "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
     if (const double boss = secondsUntilWorldBoss(); boss >= 0 && isOpenBySystemType(System::WORLD_BOSS))
         notifyAfter(boss, "世界BOSS", "世界BOSS已开启！");

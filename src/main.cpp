@@ -77,7 +77,8 @@ Options read(int count, char** words)
             native::setPlatform(next());
         else if (word == "--channel") {
             if (!gSimulatedSdk.configure(next()))
-                throw std::runtime_error("--channel: unknown setting. Example: --channel \"start=yes login=no pay=cancel delay=2 channel=160101\"");
+                throw std::runtime_error(
+                    "--channel: unknown setting. Example: --channel \"start=yes login=no pay=cancel delay=2 channel=160101\"");
         } else if (word == "--developer")
             MY_SHOW_SVN_VERSION = true;
         else if (word == "--picture")
@@ -101,8 +102,11 @@ int main(int count, char** words)
             return std::fputs(usage, stdout), 0;
         useShippedResources();
         engine::sound::setSilent(options.headless);
-        engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
-        window.onMinimized = [](bool minimized) { minimized ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
+        engine::Window window(
+            {.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
+        window.onMinimized = [](bool minimized) {
+            minimized ? applicationDidEnterBackground() : applicationWillEnterForeground();
+        };
         const BackgroundGenerator background;
         base::gameRandom().reseed(std::random_device{}());
         base::visualRandom().reseed(std::random_device{}());

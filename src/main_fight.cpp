@@ -70,7 +70,8 @@
 namespace {
 
 struct Options {
-    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}, {"growth", 0}};
+    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1},
+        {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}, {"growth", 0}};
     std::vector<std::string> parties;
     std::int64_t place = 0;
     std::string tries;
@@ -85,7 +86,8 @@ bool readOptions(Options& options, int count, char** words)
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         const auto equals = word.find('=');
-        if (const auto number = options.numbers.find(word.substr(0, equals)); number != options.numbers.end() && equals != word.npos)
+        if (const auto number = options.numbers.find(word.substr(0, equals));
+            number != options.numbers.end() && equals != word.npos)
             number->second = parseInteger(word.substr(equals + 1)).value_or(number->second);
         else if (word.starts_with("heroes="))
             options.party.heroes = options.requiredHeroes = word.substr(7);
@@ -98,7 +100,8 @@ bool readOptions(Options& options, int count, char** words)
         } else if (word.starts_with("levels=")) {
             const auto range = split(word.substr(7), ",");
             if (range.size() == 2)
-                options.party.level = parseInteger(range[0]).value_or(5), options.against.level = parseInteger(range[1]).value_or(5);
+                options.party.level = parseInteger(range[0]).value_or(5),
+                options.against.level = parseInteger(range[1]).value_or(5);
         } else if (word.starts_with("31") || word.find(',') != word.npos)
             options.parties.emplace_back(word);
         else if (const auto place = parseInteger(word))
@@ -121,8 +124,9 @@ std::string damage(const BattleBase& battle)
 {
     std::string text;
     for (const auto& [fighter, totals] : battle.statistics)
-        text += base::format("  %s %s %d: damage %d, healing %d\n", fighter.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue", cfg("rolelist", fighter.second)["name"], fighter.second,
-            std::floor(totals.effectDamage), std::floor(totals.effectCure));
+        text += base::format("  %s %s %d: damage %d, healing %d\n",
+            fighter.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue", cfg("rolelist", fighter.second)["name"],
+            fighter.second, std::floor(totals.effectDamage), std::floor(totals.effectCure));
     return text;
 }
 
@@ -156,7 +160,9 @@ void compareHeroes(clock::ManualClock& clock, const Options& options)
         if (row["isCall"].integer() == 1)
             heroes.push_back(row["id"].integer());
     constexpr std::array<std::int64_t, 3> mainRoles{200, 400, 500};
-    const auto pickRandom = [&random](const auto& list) { return list[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(list.size()) - 1))]; };
+    const auto pickRandom = [&random](const auto& list) {
+        return list[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(list.size()) - 1))];
+    };
     // Returns a team that contains these heroes. The main role comes first. The rest of the team is chosen at random.
     const auto randomTeam = [&](const std::vector<std::int64_t>& fixedHeroes) {
         std::vector<std::int64_t> team{fixedHeroes.size() == 4 ? number("role") : pickRandom(mainRoles)};
@@ -167,7 +173,10 @@ void compareHeroes(clock::ManualClock& clock, const Options& options)
         return team;
     };
     const auto party = [&](const std::vector<std::int64_t>& team) {
-        return TrialBattle::Party{.mainRole = team[0], .level = number("level"), .heroes = base::format("%d,%d,%d,%d", team[1], team[2], team[3], team[4]), .grown = true};
+        return TrialBattle::Party{.mainRole = team[0],
+            .level = number("level"),
+            .heroes = base::format("%d,%d,%d,%d", team[1], team[2], team[3], team[4]),
+            .grown = true};
     };
     std::vector<std::int64_t> fixedHeroes; // heroes who are in the left team of every battle
     if (!options.requiredHeroes.empty())
@@ -180,7 +189,8 @@ void compareHeroes(clock::ManualClock& clock, const Options& options)
     const auto fights = number("teams") * (number("teams") - 1) / 2;
     for (std::int64_t fight = 0; fight < fights; ++fight) {
         const auto leftTeam = randomTeam(fixedHeroes), rightTeam = randomTeam({});
-        const Duel outcome = duel(clock, TrialBattle::replay(random.integer(1, 1000000), party(leftTeam), party(rightTeam)));
+        const Duel outcome = duel(clock,
+            TrialBattle::replay(random.integer(1, 1000000), party(leftTeam), party(rightTeam)));
         seconds += outcome.seconds;
         if (outcome.result == 0)
             continue;
@@ -198,7 +208,9 @@ void compareHeroes(clock::ManualClock& clock, const Options& options)
             }
     }
     for (const auto& [hero, counts] : record)
-        std::printf("%lld %s: %d of %d, %.0f %%\n", static_cast<long long>(hero), cfg("rolelist", hero)["name"].toText().c_str(), counts.first, counts.second, 100.0 * counts.first / counts.second);
+        std::printf("%lld %s: %d of %d, %.0f %%\n", static_cast<long long>(hero),
+            cfg("rolelist", hero)["name"].toText().c_str(), counts.first, counts.second,
+            100.0 * counts.first / counts.second);
     constexpr std::size_t shownPairs = 8;
     constexpr int minBattles = 100;
     std::vector<std::pair<double, std::pair<std::int64_t, std::int64_t>>> ranked;
@@ -208,8 +220,10 @@ void compareHeroes(clock::ManualClock& clock, const Options& options)
     std::ranges::sort(ranked, std::greater<>());
     for (std::size_t at = 0; at < ranked.size(); ++at)
         if (at < shownPairs || at + shownPairs >= ranked.size())
-            std::printf("%s and %s: %.0f %%\n", cfg("rolelist", ranked[at].second.first)["name"].toText().c_str(), cfg("rolelist", ranked[at].second.second)["name"].toText().c_str(), ranked[at].first);
-    std::printf("%lld battles, %.0f s each, %.0f %% won by the left team\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * leftVictories / static_cast<double>(fights));
+            std::printf("%s and %s: %.0f %%\n", cfg("rolelist", ranked[at].second.first)["name"].toText().c_str(),
+                cfg("rolelist", ranked[at].second.second)["name"].toText().c_str(), ranked[at].first);
+    std::printf("%lld battles, %.0f s each, %.0f %% won by the left team\n", static_cast<long long>(fights),
+        seconds / static_cast<double>(fights), 100.0 * leftVictories / static_cast<double>(fights));
 }
 
 // Returns a text with a fighter's attributes in battle: health, attack and spell power; the chances of critical hits,
@@ -229,7 +243,8 @@ struct StageAverage {
 
 // Plays a stage `times` times and returns the averages. `member` is the record of one of the party's members, for
 // example with one more star. It replaces this member's usual record.
-StageAverage average(clock::ManualClock& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& member)
+StageAverage average(clock::ManualClock& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party,
+    const Value& member)
 {
     StageAverage all;
     for (std::int64_t round = 1; round <= times; ++round) {
@@ -271,7 +286,8 @@ std::int64_t usualStage(std::int64_t level)
 {
     Value last;
     for (const Value& map : cfg("chapterMap").items())
-        if (map["id"].id() < 100 && map["unLockLevel"].integer() <= level && (last.missing() || map["unLockLevel"].integer() > last["unLockLevel"].integer()))
+        if (map["id"].id() < 100 && map["unLockLevel"].integer() <= level
+            && (last.missing() || map["unLockLevel"].integer() > last["unLockLevel"].integer()))
             last = map;
     return last["MissionId6"].id();
 }
@@ -281,17 +297,27 @@ void printGrowth(clock::ManualClock& clock, const Options& options)
     const auto number = [&options](const char* name) { return options.numbers.find(name)->second; };
     const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth");
     const std::int64_t stage = options.place != 0 ? options.place : usualStage(level);
-    std::printf("averages of %lld battles in stage %lld\n", static_cast<long long>(times), static_cast<long long>(stage));
+    std::printf("averages of %lld battles in stage %lld\n", static_cast<long long>(times),
+        static_cast<long long>(stage));
     for (const std::string& id : split(options.party.heroes, ",")) {
         const auto hero = parseInteger(id).value_or(31001);
         const Value record = TrialBattle::fighter(hero, level);
-        const TrialBattle::Party party{.mainRole = hero < 1000 ? hero : 400, .level = level, .heroes = (hero < 1000 ? "31001," : id + ",") + (hero == 31003 ? "31002,31004" : "31003,31002"), .grown = true};
+        const TrialBattle::Party party{.mainRole = hero < 1000 ? hero : 400,
+            .level = level,
+            .heroes = (hero < 1000 ? "31001," : id + ",") + (hero == 31003 ? "31002,31004" : "31003,31002"),
+            .grown = true};
         const StageAverage usual = average(clock, stage, times, party, record);
-        std::printf("%s %s: %s; %.1f s, %.1f %% health left\n", id.c_str(), cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(record).c_str(), usual.seconds, usual.health * 100);
+        std::printf("%s %s: %s; %.1f s, %.1f %% health left\n", id.c_str(),
+            cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(record).c_str(), usual.seconds,
+            usual.health * 100);
         for (const GrowthStep& step : growthSteps(record)) {
-            const StageAverage before = step.before.isSameObject(record) ? usual : average(clock, stage, times, party, step.before);
+            const StageAverage before = step.before.isSameObject(record)
+                ? usual
+                : average(clock, stage, times, party, step.before);
             const StageAverage after = average(clock, stage, times, party, step.after);
-            std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% health: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.health - before.health) * 100, numbersOf(step.after).c_str());
+            std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% health: %s\n", nameOf(step.kind),
+                step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100,
+                (after.health - before.health) * 100, numbersOf(step.after).c_str());
         }
     }
 }
@@ -305,7 +331,8 @@ void addEnemyLevels(std::int64_t stage, int levels)
     for (int wave = 1; wave <= 5; ++wave)
         if (const Value row = cfg("enemyWave", cfg("mission", stage)[base::format("wave%d", wave)]); row.isRecord())
             for (int slot = 1; slot <= 9; ++slot)
-                if (const std::string column = base::format("enemy%d_content", slot); row[column].id() > first && row[column].id() < last)
+                if (const std::string column = base::format("enemy%d_content", slot);
+                    row[column].id() > first && row[column].id() < last)
                     row.set(column, row[column].id() + levels * idsPerLevel);
 }
 
@@ -369,7 +396,9 @@ int main(int count, char** words)
     if (options.parties.size() != 2 && options.place == 0)
         return printUsage(), 2;
     addEnemyLevels(options.place, options.minAddedLevels);
-    const TrialBattle trial = options.numbers["war"] != 0 ? TrialBattle::replay(options.numbers["seed"], options.party, options.against) : TrialBattle::at(options.place, options.party, options.against);
+    const TrialBattle trial = options.numbers["war"] != 0
+        ? TrialBattle::replay(options.numbers["seed"], options.party, options.against)
+        : TrialBattle::at(options.place, options.party, options.against);
     if (trial.mode.empty())
         return std::fprintf(stderr, "there is no stage or boss %lld\n", static_cast<long long>(options.place)), 2;
 
@@ -399,7 +428,9 @@ int main(int count, char** words)
             std::printf("%s", report.c_str());
     }
     const double realSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-    std::printf("won %lld of %lld battles with %zu different results, %.1f s each; %.0f times as fast as in the game, %.1f us for each step\n", static_cast<long long>(victories),
-        static_cast<long long>(times), outcomes.size(),
-        static_cast<double>(steps) * stepTime / static_cast<double>(times), static_cast<double>(steps) * stepTime / realSeconds, realSeconds / static_cast<double>(steps) * 1e6);
+    std::printf(
+        "won %lld of %lld battles with %zu different results, %.1f s each; %.0f times as fast as in the game, %.1f us for each step\n",
+        static_cast<long long>(victories), static_cast<long long>(times), outcomes.size(),
+        static_cast<double>(steps) * stepTime / static_cast<double>(times),
+        static_cast<double>(steps) * stepTime / realSeconds, realSeconds / static_cast<double>(steps) * 1e6);
 }

@@ -88,12 +88,16 @@ using server::Currency;
 // Seconds that the player needs: between two taps, for all sweeps of a day (stages that are won without a battle), and
 // for gifts and shops.
 constexpr double secondsPerRequest = 4, sweepSeconds = 300, errandSeconds = 300;
-constexpr std::pair<std::int64_t, const char*> currencies[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
-    {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"}, {Currency::Honour, "honour"},
-    {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::CraftsmanPoints, "craftsman points"}, {ItemId::AdvanceStone, "advance stones"}, {54, "power essence"},
-    {59, "mana"}, {70, "breaking stones"}, {160, "rune dust"}, {173, "gods' tears"}, {1332001, "summons"}, {121003, "ore"}};
+constexpr std::pair<std::int64_t, const char*> currencies[] = {{Currency::Gold, "gold"},
+    {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"}, {Currency::EvolveStones, "evolve stones"},
+    {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"},
+    {Currency::Honour, "honour"}, {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"},
+    {Currency::CraftsmanPoints, "craftsman points"}, {ItemId::AdvanceStone, "advance stones"}, {54, "power essence"},
+    {59, "mana"}, {70, "breaking stones"}, {160, "rune dust"}, {173, "gods' tears"}, {1332001, "summons"},
+    {121003, "ore"}};
 // Commands that end a battle.
-constexpr Command endCommands[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END};
+constexpr Command endCommands[] = {
+    CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END};
 
 struct DayResults {
     // Battles won and lost, stages won without a battle (swept), and finished tasks.
@@ -125,7 +129,8 @@ public:
         std::int64_t behind;
         bool taps, pays, keeps;
     };
-    PlayerSimulation(const std::string& folder, const Options& options) : options_(options), realm_(folder + "server/", shippedFolder() + "cfg/"), triesFile_(folder + "tries")
+    PlayerSimulation(const std::string& folder, const Options& options)
+        : options_(options), realm_(folder + "server/", shippedFolder() + "cfg/"), triesFile_(folder + "tries")
     {
         gFun.plotEvent = this;
         gFun.simNet = this;
@@ -143,8 +148,10 @@ public:
     {
         // The player signs in this number of hours after 8 o'clock. One of the times must be between 14 and 19 o'clock,
         // when members can sign up for a guild war.
-        const std::vector<double> hours = options_.minutes > 0 ? std::vector<double>{10.5} : std::vector<double>{0, 6.1, 12};
-        std::printf("day level stages stars   power heroes | won lost swept seconds health | tasks |     gold+     gold-   diamonds+ -\n");
+        const std::vector<double> hours = options_.minutes > 0 ? std::vector<double>{10.5}
+                                                               : std::vector<double>{0, 6.1, 12};
+        std::printf(
+            "day level stages stars   power heroes | won lost swept seconds health | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
             winsWithoutFighting_ = number <= options_.won;
             today_ = {};
@@ -160,7 +167,8 @@ public:
             timed("world boss", [this] { return fightWorldBoss(); });
             printDay(number);
             for (const auto& [currency, name] : currencies)
-                currencyHistory_[name].push_back({player_.amountOf(currency), today_.money[name].first, today_.money[name].second});
+                currencyHistory_[name].push_back({player_.amountOf(currency), today_.money[name].first,
+                    today_.money[name].second});
             clock_.advance(server::Clock::midnight(realm_.clock.day() + 1) - realm_.clock.now());
         }
     }
@@ -176,7 +184,8 @@ public:
             double in = 0, out = 0;
             for (std::size_t at = days.size() - std::min(week, days.size()); at < days.size(); ++at)
                 in += days[at].in, out += days[at].out;
-            std::printf("%16s %9.0f %9.0f |", name, in / std::min<double>(week, days.size()), out / std::min<double>(week, days.size()));
+            std::printf("%16s %9.0f %9.0f |", name, in / std::min<double>(week, days.size()),
+                out / std::min<double>(week, days.size()));
             for (std::size_t at = dayStep - 1; at < days.size(); at += dayStep)
                 std::printf(" %.0f", days[at].amount);
             if (sources_.contains(name))
@@ -191,7 +200,9 @@ public:
         std::printf("in the bag:");
         for (const Value& entry : player_.role()["PropData"].items())
             if (entry["count"].number() >= minCount)
-                std::printf(" %.0f %s (%lld),", entry["count"].number(), std::string(cfg("object", entry["id"])["name"].view()).c_str(), static_cast<long long>(entry["id"].id()));
+                std::printf(" %.0f %s (%lld),", entry["count"].number(),
+                    std::string(cfg("object", entry["id"])["name"].view()).c_str(),
+                    static_cast<long long>(entry["id"].id()));
         std::printf("\n");
     }
 
@@ -248,7 +259,9 @@ private:
             today_.paid[commandName(static_cast<Command>(request["cmd"].integer()))] += paid;
         for (const auto& [currency, name] : currencies)
             if (const double change = player_.amountOf(currency) - before[name]; change != 0)
-                (change > 0 ? sources_[name][activity_.empty() ? "chests" : activity_] : uses_[name][commandName(static_cast<Command>(request["cmd"].integer()))]) += std::abs(change);
+                (change > 0 ? sources_[name][activity_.empty() ? "chests" : activity_]
+                            : uses_[name][commandName(static_cast<Command>(request["cmd"].integer()))])
+                    += std::abs(change);
         for (const auto& [currency, name] : currencies)
             if (const double change = player_.amountOf(currency) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
@@ -373,7 +386,10 @@ private:
         for (const activities::GoalSet& set : activities::goalSets) {
             // In the insurance activity, most rewards cost money. The free ones are claimed below.
             const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN;
-            const Value goals = set.key == activities::planKey ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
+            const Value goals = set.key == activities::planKey
+                ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer()))
+                : insurance ? Value::record()
+                            : cfg("activity" + std::string(set.key));
             for (const Value& goal : goals.items())
                 claimReward(set.claim, {{"id", goal["id"].toText()}, {"type", set.kind}, {"objId", goal["reid1"]}});
         }
@@ -389,7 +405,10 @@ private:
         bool any = false;
         for (const int clue : {gCon.TaskClueType_Trunk, gCon.TaskClueType_Branch}) {
             copyRoleToClient();
-            for (const Value& id : gTask.getCurLogicTaskInfo()[clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].clone().keysById())
+            for (const Value& id :
+                gTask.getCurLogicTaskInfo()[clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"]
+                    .clone()
+                    .keysById())
                 any = doTask(clue, id.id()) || any;
         }
         return any;
@@ -403,7 +422,8 @@ private:
             send(CLI_TASK_JUQING_OK, {{"taskType", type}, {"taskId", id}});
         copyRoleToClient();
         const Value stage = row["shiJianDiTu"].id() != 0 ? row["shiJianDiTu"] : row["xiaoGuan"];
-        if (!gTask.IsTaskFinish(clue, id) && (stage.id() == row["shiJianDiTu"].id() || !player_.role()["MissionData"][stage].missing()))
+        if (!gTask.IsTaskFinish(clue, id)
+            && (stage.id() == row["shiJianDiTu"].id() || !player_.role()["MissionData"][stage].missing()))
             // Fights in the task's stage, because the items that the task needs may be found only there.
             fight(stage.id(), {{"taskType", type}, {"taskId", id}});
         copyRoleToClient();
@@ -424,7 +444,8 @@ private:
         bool any = false;
         while (isSuccess(send(CLI_GET_NEW_DALIY_TASK)) || player_.buff()["NewDaliyTask"]["id"].id() != 0) {
             const Value quest = player_.buff()["NewDaliyTask"]["id"].clone();
-            if (!fight(cfg("newDaliyTask", quest)["missionId"].id(), {{"taskType", gCon.TaskClueType_Daliy}, {"taskId", quest}})
+            if (!fight(cfg("newDaliyTask", quest)["missionId"].id(),
+                    {{"taskType", gCon.TaskClueType_Daliy}, {"taskId", quest}})
                 || !isSuccess(send(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", quest}})))
                 return any;
             ++today_.finished;
@@ -450,7 +471,8 @@ private:
             // Tries a breakthrough (from silver to gold rarity) before the hero gets the next grade, because each grade
             // makes the breakthrough more expensive.
             any = breakThrough(uid) || any;
-            while (isDue(player_.hero(uid)) && countIfSuccessful("advances", send(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
+            while (isDue(player_.hero(uid))
+                && countIfSuccessful("advances", send(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
             if (const Value role = player_.hero(uid); isDue(role)) {
                 const Value row = server::gradeRow(player_, role);
@@ -470,15 +492,22 @@ private:
             while (raiseStar(uid))
                 any = true;
             for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
-                while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill")) && countIfSuccessful("skills", send(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
+                while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill"))
+                    && countIfSuccessful("skills",
+                        send(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL,
+                            {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
             for (int tier = 1; tier <= 6; ++tier)
-                any = countIfSuccessful("talents", send(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
-                          {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", row[base::format("talent%d", tier)][0]}})) || any;
+                any = countIfSuccessful("talents",
+                          send(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
+                              {{"mercenaryUID", uid}, {"idx", tier},
+                                  {"skillId", row[base::format("talent%d", tier)][0]}}))
+                    || any;
         }
         for (const Value& uid : team) {
             for (int slot = 1; slot <= glyphs::slotCount; ++slot)
-                while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE) && countIfSuccessful("glyph stages", send(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", slot}})))
+                while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE)
+                    && countIfSuccessful("glyph stages", send(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", slot}})))
                     continue;
             strengthenGlyphs(uid);
         }
@@ -497,36 +526,43 @@ private:
         const Value role = player_.hero(uid), row = cfg("tupo", server::roleRowOf(player_, role)["id"]);
         const auto [quality, stage] = server::gradeOf(role);
         if (row.isRecord() && role["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level())
-            neededItems_[row["tuposuipianid"].id()] = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage))["suipianxiaohao"].number();
+            neededItems_[row["tuposuipianid"].id()]
+                = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage))["suipianxiaohao"].number();
         return countIfSuccessful("breakthroughs", send(CLI_TU_PO, {{"uid", uid}}));
     }
 
     static bool isDue(const Value& role)
     {
         const server::Grade grade = server::gradeOf(role);
-        return grade.quality <= static_cast<int>(server::qualityNames.size()) && cfg("newstagegrow", 1)["level_" + server::gradeName(grade)].integer() <= role["Lev"].integer();
+        return grade.quality <= static_cast<int>(server::qualityNames.size())
+            && cfg("newstagegrow", 1)["level_" + server::gradeName(grade)].integer() <= role["Lev"].integer();
     }
 
     // Takes a hero one step closer to the next star. Crafts and puts on the equipment that this needs.
     bool raiseStar(const Value& uid)
     {
         const Value role = player_.hero(uid);
-        const Value stars = cfg("newstargrow", cfg("roleattribute", server::roleRowOf(player_, role)["attribute"])["newStarGrowId"]);
+        const Value stars = cfg("newstargrow",
+            cfg("roleattribute", server::roleRowOf(player_, role)["attribute"])["newStarGrowId"]);
         const Value step = cfg("newstargrowset", stars[base::format("star%dIdSet", role["Star"].integer())]);
         const auto starStage = role["StarStage"].integer();
         if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer())
             return false;
-        if (const double price = step[base::format("resourceNum_%d", starStage)].number(); price > player_.amountOf(Currency::EvolveStones))
+        if (const double price = step[base::format("resourceNum_%d", starStage)].number();
+            price > player_.amountOf(Currency::EvolveStones))
             return neededItems_[Currency::EvolveStones] = price, false;
         if (!canSpare(step[base::format("gold_%d", starStage)].number()))
             return false;
         send(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
         for (int slot = 1; slot <= 8; ++slot) {
-            const Value piece = cfg("suitEquip", step[base::format("equip_%d", starStage)])[base::format("equip%d", slot)];
+            const Value piece = cfg("suitEquip",
+                step[base::format("equip_%d", starStage)])[base::format("equip%d", slot)];
             if (role["UpStageEquip"][slot - 1].id() == 0
-                && (!isSuccess(send(CLI_COMPOSITION_ITEM, {{"id", piece}})) || !isSuccess(send(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
+                && (!isSuccess(send(CLI_COMPOSITION_ITEM, {{"id", piece}}))
+                    || !isSuccess(send(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
                 neededItems_[121000 + cfg("object", piece)["quality"].integer()] = 8;
-                today_.missingPiece = base::format("%s lacks piece %d of star %d.%d", uid, slot, role["Star"].integer(), starStage);
+                today_.missingPiece = base::format("%s lacks piece %d of star %d.%d", uid, slot,
+                    role["Star"].integer(), starStage);
                 return false;
             }
         }
@@ -543,8 +579,9 @@ private:
         const Value wanted = role["FuMo"].clone();
         for (int slot = 0; slot < enchanting::slotCount; ++slot)
             for (const Value& entry : player_.role()["PropData"].items())
-                if (const Value piece = cfg("object", entry["id"]); enchanting::canWear(row, piece, ENCHANT_POS_TYPE[slot]) && enchanting::isBetter(piece, cfg("object", wanted[slot]))
-                    && wanted.indexOf(entry["id"]) < 0)
+                if (const Value piece = cfg("object", entry["id"]);
+                    enchanting::canWear(row, piece, ENCHANT_POS_TYPE[slot])
+                    && enchanting::isBetter(piece, cfg("object", wanted[slot])) && wanted.indexOf(entry["id"]) < 0)
                     wanted.set(slot, entry["id"]);
         for (int slot = 0; slot < enchanting::slotCount; ++slot)
             if (wanted[slot].id() != role["FuMo"][slot].id()) {
@@ -553,7 +590,8 @@ private:
                 countIfSuccessful("gear", send(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", gear}}));
             }
         for (int slot = 1; slot <= enchanting::slotCount; ++slot)
-            if (const Value price = cfg("EnchantMaterial", role["FuMo"][slot - 1]); price.isRecord() && canSpare(price["Gold"].number())) {
+            if (const Value price = cfg("EnchantMaterial", role["FuMo"][slot - 1]);
+                price.isRecord() && canSpare(price["Gold"].number())) {
                 countIfSuccessful("enchantments", send(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
                 addNeededItems(Value::list({price["EnchantMaterial2"]}));
             }
@@ -561,7 +599,10 @@ private:
 
     // Returns whether this amount can be spent. Gold that is reserved for the next grades of heroes must not be spent,
     // but up to a fifth of all gold always can.
-    bool canSpare(double gold) const { return gold <= std::max(player_.amountOf(Currency::Gold) - reservedGold_, player_.amountOf(Currency::Gold) / 5); }
+    bool canSpare(double gold) const
+    {
+        return gold <= std::max(player_.amountOf(Currency::Gold) - reservedGold_, player_.amountOf(Currency::Gold) / 5);
+    }
     bool isSmallExpense(double gold) const { return gold <= player_.amountOf(Currency::Gold) / 10; }
 
     // Carves the glyphs of the whole team evenly, because a hero gets an additional bonus that depends on the lowest of
@@ -574,10 +615,16 @@ private:
                 int place = 0;
                 for (const Value& uid : team)
                     for (int slot = 0; slot < glyphs::slotCount; ++slot)
-                        if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot]; glyph["Carvedlevel"].integer() < glyphs::maxCarved && (lowest.missing() || glyph["CarvedExp"].number() < lowest["CarvedExp"].number()))
+                        if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot];
+                            glyph["Carvedlevel"].integer() < glyphs::maxCarved
+                            && (lowest.missing() || glyph["CarvedExp"].number() < lowest["CarvedExp"].number()))
                             lowest = glyph, owner = uid, place = slot + 1;
-                const double count = std::ceil(player_.amountOf(ink) / static_cast<double>(glyphs::slotCount * team.size()));
-                if (lowest.missing() || !countIfSuccessful("carvings", sendWithoutDelay(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", owner}, {"pos", place}, {"id", ink}, {"num", count}}))))
+                const double count = std::ceil(player_.amountOf(ink)
+                    / static_cast<double>(glyphs::slotCount * team.size()));
+                if (lowest.missing()
+                    || !countIfSuccessful("carvings",
+                        sendWithoutDelay(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", owner}, {"pos", place},
+                            {"id", ink}, {"num", count}}))))
                     return;
             }
     }
@@ -589,11 +636,16 @@ private:
         const std::int64_t steps = player_.level() < cfg("commondata", "glyphsEnhancing")["value"].integer() ? 1 : 5;
         while (std::exchange(any, false))
             for (int slot = 0; slot < glyphs::slotCount; ++slot)
-                if (const Value glyph = glyphs[slot]; glyph["Attributelevel"].integer() + steps <= 2 * role["Lev"].integer()
-                    && isSmallExpense(10.0 * static_cast<double>(steps) * glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(), glyph["Stage"]))) {
+                if (const Value glyph = glyphs[slot];
+                    glyph["Attributelevel"].integer() + steps <= 2 * role["Lev"].integer()
+                    && isSmallExpense(10.0 * static_cast<double>(steps)
+                        * glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(),
+                            glyph["Stage"]))) {
                     const Value levels = Value::list({0, 0, 0, 0, 0, 0});
                     levels.set(slot, glyph["Attributelevel"].integer() + steps);
-                    any = countIfSuccessful("glyphs", sendWithoutDelay(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", levels}}))) || any;
+                    any = countIfSuccessful("glyphs",
+                              sendWithoutDelay(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", levels}})))
+                        || any;
                 }
     }
 
@@ -602,7 +654,8 @@ private:
     void openChests()
     {
         for (const Value& mission : player_.role()["MissionData"].clone().items())
-            if (mission["getStarNum"].integer() > 0 && mission["baoXiang"].integer() != 1 && cfg("mission", mission["id"]).has("mapchest"))
+            if (mission["getStarNum"].integer() > 0 && mission["baoXiang"].integer() != 1
+                && cfg("mission", mission["id"]).has("mapchest"))
                 countIfSuccessful("chests", send(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", mission["id"]}}));
         for (const auto& [map, progress] : player_.role()["MissionMapData"].clone().fields())
             if (progress["tongGuan"].integer() == 1 && progress["isGetRewards"].integer() != 1)
@@ -649,12 +702,17 @@ private:
             continue;
         const Value sale = send(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
         for (const auto& [id, entry] : sale.fields())
-            for (const Value row = cfg("library", entry["id"]); needsItem(row["item1id"]) && buy("offers", CLI_MEIRI_XIANSHI_BUY, {{"id", id}, {"itemId", row["item1id"]}}, 800 + row["present"].number());)
+            for (const Value row = cfg("library", entry["id"]); needsItem(row["item1id"])
+                && buy("offers", CLI_MEIRI_XIANSHI_BUY, {{"id", id}, {"itemId", row["item1id"]}},
+                    800 + row["present"].number());)
                 continue;
         for (const Value& shop : cfg("goblin_mall").items())
             for (const Value& goods : shop["sale_goods_set"].items()) {
                 const Value row = cfg("goblin_goods", goods[0]);
-                while (needsItem(row["prop_id"]) && player_.amountOf(Currency::EvolveStones) > 2 * neededItems_[Currency::EvolveStones] + 1000 && countIfSuccessful("goblin's goods", send(CLI_BUY_DIJING, {{"shopid", shop["id"]}, {"propid", row["id"]}, {"num", 1}})))
+                while (needsItem(row["prop_id"])
+                    && player_.amountOf(Currency::EvolveStones) > 2 * neededItems_[Currency::EvolveStones] + 1000
+                    && countIfSuccessful("goblin's goods",
+                        send(CLI_BUY_DIJING, {{"shopid", shop["id"]}, {"propid", row["id"]}, {"num", 1}})))
                     continue;
             }
         sellSurplus();
@@ -664,7 +722,8 @@ private:
         buyFromShop(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
         // Buys the dwarfs' treasure hunt again and again, because its rewards are worth more than the diamonds it
         // costs.
-        while (player_.amountOf(Currency::Diamonds) > 600 && countIfSuccessful("treasure hunts", send(CLI_AI_REN_XUN_BAO)))
+        while (player_.amountOf(Currency::Diamonds) > 600
+            && countIfSuccessful("treasure hunts", send(CLI_AI_REN_XUN_BAO)))
             continue;
         return true;
     }
@@ -674,8 +733,11 @@ private:
     double countToKeep(std::int64_t item)
     {
         constexpr std::int64_t breakingStone = 70;
-        constexpr std::pair<std::int64_t, double> limits[] = {{54, 300}, {55, 300}, {56, 300}, {57, 300}, {58, 100}, {59, 800}, {60, 100}, {121001, 100}, {121002, 100}, {121003, 100}, {121004, 100}, {121005, 100}, {173, 500}};
-        if (const auto found = std::ranges::find(limits, item, &std::pair<std::int64_t, double>::first); found != std::end(limits))
+        constexpr std::pair<std::int64_t, double> limits[] = {{54, 300}, {55, 300}, {56, 300}, {57, 300},
+            {58, 100}, {59, 800}, {60, 100}, {121001, 100}, {121002, 100}, {121003, 100}, {121004, 100},
+            {121005, 100}, {173, 500}};
+        if (const auto found = std::ranges::find(limits, item, &std::pair<std::int64_t, double>::first);
+            found != std::end(limits))
             return found->second;
         bool keepsAll = item != breakingStone || mayBreakThrough(player_.role());
         for (const Value& hero : player_.role()["MercenaryData"].items())
@@ -702,11 +764,14 @@ private:
             } else if (const double countToLeave = item["type"].integer() == pieces && isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? maxPieces : countToKeep(item["id"].id()); entry["count"].number() > countToLeave)
                 countIfSuccessful("kinds of items sold", sendWithoutDelay(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - countToLeave}})));
         }
-        while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100 && isSuccess(sendWithoutDelay(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
+        while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100
+            && isSuccess(sendWithoutDelay(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
             continue;
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields())
-            for (double remaining = entry["id"].id() == shovel ? entry["count"].number() : 0; remaining > 0; --remaining)
-                countIfSuccessful("shovels", sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}})));
+            for (double remaining = entry["id"].id() == shovel ? entry["count"].number() : 0; remaining > 0;
+                --remaining)
+                countIfSuccessful("shovels",
+                    sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}})));
     }
 
     bool needsItem(const Value& item)
@@ -726,7 +791,8 @@ private:
         constexpr int ticketsToKeep = 10;
         for (int times = 3; times > 0; --times) {
             buyFromShop(listCommand, buyCommand, record);
-            if (player_.amountOf(ItemId::RefreshCard) <= ticketsToKeep || !countIfSuccessful("shop refreshes", send(refreshCommand)))
+            if (player_.amountOf(ItemId::RefreshCard) <= ticketsToKeep
+                || !countIfSuccessful("shop refreshes", send(refreshCommand)))
                 return;
         }
     }
@@ -735,7 +801,10 @@ private:
         copyRoleToClient();
         const Value offers = send(listCommand)[record]["propGroup"].clone();
         const bool hasPages = offers[0].isList();
-        const auto isShopCurrency = [](const Value& currency) { return currency.id() != Currency::Gold && currency.id() != Currency::Diamonds && currency.id() != Currency::EvolveStones; };
+        const auto isShopCurrency = [](const Value& currency) {
+            return currency.id() != Currency::Gold && currency.id() != Currency::Diamonds
+                && currency.id() != Currency::EvolveStones;
+        };
         for (const bool needed : {true, false})
             for (std::size_t page = 0; page < (hasPages ? offers.size() : 1); ++page) {
                 const Value goods = hasPages ? offers[page] : offers;
@@ -758,18 +827,23 @@ private:
         copyRoleToClient();
         for (int steps = 30; steps > 0; --steps)
             director().step();
-        const Outcome outcome = mode == std::string_view(battleMode::stage) ? playStage(setUp["missionId"].id(), mode, setUp) : playBattle(mode, setUp);
+        const Outcome outcome = mode == std::string_view(battleMode::stage)
+            ? playStage(setUp["missionId"].id(), mode, setUp)
+            : playBattle(mode, setUp);
         today_.seconds += outcome.seconds;
         ++(outcome.won ? today_.won : today_.lost);
         today_.health += outcome.health;
         if (options_.fights)
-            std::printf("    %s %lld: %s, level %lld, %.0f s, %.0f %% health\n", place, static_cast<long long>(setUp["missionId"].id()), outcome.won ? "won" : "LOST", static_cast<long long>(player_.level()), outcome.seconds, outcome.health * 100);
+            std::printf("    %s %lld: %s, level %lld, %.0f s, %.0f %% health\n", place,
+                static_cast<long long>(setUp["missionId"].id()), outcome.won ? "won" : "LOST",
+                static_cast<long long>(player_.level()), outcome.seconds, outcome.health * 100);
         return outcome.won;
     }
     Value setUpFor(const Value& stage)
     {
         sPVEEmbattle = lineUp();
-        return Value::record({{"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", Value::list()}});
+        return Value::record({{"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", sPVEEmbattle.clone()},
+            {"dropList", Value::list()}});
     }
 
     // Fights from floor to floor in the dragon temple. Then resets the temple and starts to sweep it: floors that the
@@ -817,18 +891,24 @@ private:
             sites.insert(0, id);
         for (const Value& site : sites.items())
             while (!isSessionOver() && countIfSuccessful("digs", send(CLI_KAOGU_ENTER, {{"id", site}})))
-                countIfSuccessful("chests for digging", send(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
+                countIfSuccessful("chests for digging",
+                    send(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
         for (const Value& key : state()["QiYu"].clone().keysById()) {
             const Value event = cfg("archaeologyEvent", state()["QiYu"][key.view()]["id"]);
             switch (event["eventClass"].integer()) {
-            case digging::Chest: countIfSuccessful("chests from the ground", send(CLI_QIYU_BAOXIANG1, {{"key", key}})); break;
-            case digging::ThreeChests: countIfSuccessful("chests from the ground", send(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}})); break;
+            case digging::Chest:
+                countIfSuccessful("chests from the ground", send(CLI_QIYU_BAOXIANG1, {{"key", key}}));
+                break;
+            case digging::ThreeChests:
+                countIfSuccessful("chests from the ground", send(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}}));
+                break;
             case digging::Merchant:
                 if (needsItem(cfg("archaeologyMarketEvent", event["eventClassID"])["field1"]))
                     buy("goods of merchants", CLI_QIYU_BUY_ITEM, {{"key", key}}, 1500);
                 break;
             case digging::Boss:
-                if (!isSessionOver() && !winsWithoutFighting_ && foughtDigBosses_.insert(key.id()).second && isSuccess(send(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
+                if (!isSessionOver() && !winsWithoutFighting_ && foughtDigBosses_.insert(key.id()).second
+                    && isSuccess(send(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
                     const Value setUp = setUpFor(cfg("archaeologyBattleEvent", event["eventClassID"])["missionId"]);
                     setUp.set("eventUid", key);
                     fightInMode("dig site", battleMode::stage, setUp);
@@ -853,9 +933,11 @@ private:
         countIfSuccessful("guild's gifts", send(CLI_GONGHUI_MEIRI));
         send(CLI_GONGHUI_SHAIZI_LINGQU);
         countIfSuccessful("rewards of guild wars", send(CLI_UNION_BATTLE_GET_REWARD));
-        countIfSuccessful("sign-ups for guild wars", send(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
+        countIfSuccessful("sign-ups for guild wars",
+            send(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
         for (const Value& map : cfg("guilddungeonsmap").items())
-            for (int at = 1; !isSessionOver() && !winsWithoutFighting_ && !raided_ && map.has(base::format("guildmissionId%d", at));) {
+            for (int at = 1; !isSessionOver() && !winsWithoutFighting_ && !raided_
+                && map.has(base::format("guildmissionId%d", at));) {
                 const Value mission = map[base::format("guildmissionId%d", at)];
                 const Value start = send(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
                 if (!isSuccess(start)) {
@@ -873,7 +955,8 @@ private:
         points_ = sale["DKP"].number();
         for (const Value& lot : sale["DKPShop"].items())
             if (needsItem(lot["id"]) || points_ > 2 * lot["yikou"].number())
-                if (const Value sold = send(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}}); countIfSuccessful("auctions", sold))
+                if (const Value sold = send(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}});
+                    countIfSuccessful("auctions", sold))
                     points_ = sold["DKP"].number();
         return true;
     }
@@ -887,7 +970,9 @@ private:
             countIfSuccessful("jewels", send(CLI_DAZAO_ZHIZUO));
         for (const bool needed : {true, false}) // needed jewels first; others are used to improve the worn ones
             for (const Value& row : cfg("CloakExchange").items())
-                if ((needed ? needsItem(row["CloakID"]) : row["ID"].integer() > 1) && countIfSuccessful("jewels for craftsman points", send(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
+                if ((needed ? needsItem(row["CloakID"]) : row["ID"].integer() > 1)
+                    && countIfSuccessful("jewels for craftsman points",
+                        send(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
                     return true;
         return false;
     }
@@ -900,7 +985,9 @@ private:
         const double goldToKeep = 0.7 * player_.amountOf(Currency::Gold); // gold that is kept for heroes
         for (const Value& god : cfg("godmain").keysById()) {
             countIfSuccessful("woken gods", send(CLI_GUSHEN_WAKEUP, {{"id", god}}));
-            while (player_.amountOf(Currency::Gold) > goldToKeep && canSpare(0) && (countIfSuccessful("gods' runes", send(CLI_GUSHEN_JINJIE, {{"id", god}})) || countIfSuccessful("gods' stars", send(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
+            while (player_.amountOf(Currency::Gold) > goldToKeep && canSpare(0)
+                && (countIfSuccessful("gods' runes", send(CLI_GUSHEN_JINJIE, {{"id", god}}))
+                    || countIfSuccessful("gods' stars", send(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
                 continue;
             for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
                 while (countIfSuccessful("gods' gems", send(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
@@ -915,7 +1002,8 @@ private:
     {
         const worldboss::Window window = worldboss::nextWindow(cfg("worldBossTime"), realm_.clock.now());
         const Value boss = cfg("mercenary", window.boss);
-        if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || options_.minutes > 0 || winsWithoutFighting_ || server::Clock::dayOf(window.opensAt) != realm_.clock.day())
+        if (!isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || options_.minutes > 0 || winsWithoutFighting_
+            || server::Clock::dayOf(window.opensAt) != realm_.clock.day())
             return false;
         clock_.advance(std::max(0.0, window.opensAt + 60 - realm_.clock.now()));
         double damageInFirstBattle = 0; // the player's damage to the boss
@@ -930,8 +1018,10 @@ private:
                 continue;
             }
             const Value setUp = setUpFor(boss["mission"]);
-            for (const auto& [field, value] : {std::pair("idx", Value(window.boss)), std::pair("bossId", boss["BossId"]), std::pair("hp", info["Hp"]), std::pair("flag", start["Flag"]),
-                     std::pair("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]), std::pair("embattle", sPVEEmbattle.clone())})
+            for (const auto& [field, value] : {std::pair("idx", Value(window.boss)),
+                     std::pair("bossId", boss["BossId"]), std::pair("hp", info["Hp"]), std::pair("flag", start["Flag"]),
+                     std::pair("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]),
+                     std::pair("embattle", sPVEEmbattle.clone())})
                 setUp.set(field, value);
             fightInMode("world boss", battleMode::worldBoss, setUp);
             today_.worldBossFights += countIfSuccessful("world boss battles", endReply_);
@@ -941,13 +1031,16 @@ private:
         clock_.advance(std::max(0.0, window.closesAt - realm_.clock.now()));
         today_.worldBossRank = send(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
         today_.rankAfterOneFight = 1;
-        for (const auto& [playerId, damage] : realm_.sharedRecord("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
-            today_.rankAfterOneFight += playerId.id() != player_.record["UserID"].id() && damage.number() > damageInFirstBattle;
+        for (const auto& [playerId, damage] :
+            realm_.sharedRecord("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
+            today_.rankAfterOneFight += playerId.id() != player_.record["UserID"].id()
+                && damage.number() > damageInFirstBattle;
         // Trophies are spent on other things only when the player has all heroes that trophies can buy.
         bool hasAllHeroes = true;
         for (const Value& row : cfg("mercenary").items())
             if (const Value trophies = cfg(row["ExchangeProp"].view()); trophies.isRecord())
-                hasAllHeroes = hasAllHeroes && player_.findHero(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
+                hasAllHeroes = hasAllHeroes
+                    && player_.findHero(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
         for (const Value& trophy : cfg(boss["ExchangeProp"].view()).keysById())
             if (trophy.id() == 1 || hasAllHeroes)
                 countIfSuccessful("trophies", send(CLI_WORLDBOSS_DUIHUAN, {{"id", window.boss}, {"itemId", trophy}}));
@@ -960,7 +1053,8 @@ private:
     {
         for (const Value& id : player_.buff()["RiChang"]["CurrRun"].clone().keysById())
             if (isSuccess(send(CLI_RICHANG_LINGQU, {{"id", id}})))
-                ++today_.improvements[base::format("expeditions with %d stars", std::max<std::int64_t>(0, player_.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer()))];
+                ++today_.improvements[base::format("expeditions with %d stars",
+                    std::max<std::int64_t>(0, player_.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer()))];
         Value board = send(CLI_GET_RICHANG_LIST)["RiChang"].clone(), idle = lineUp();
         const auto hasOnlyPoorOnes = [&board] {
             for (const Value& run : board["CurrRun"].items())
@@ -972,23 +1066,33 @@ private:
             return true;
         };
         // Buys at most two new lists of expeditions a day, because further lists are expensive.
-        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && hasOnlyPoorOnes() && board["Count"].integer() < 2 && buy("expedition lists bought", CLI_SHUAXIN_RICHANG))
+        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && hasOnlyPoorOnes()
+            && board["Count"].integer() < 2 && buy("expedition lists bought", CLI_SHUAXIN_RICHANG))
             board = player_.buff()["RiChang"].clone();
         const Value tasks = board["WaitList"];
         tasks.sort([](const Value& one, const Value& other) {
-            const auto worth = [](const Value& id) { return std::pair(cfg("dailytask", id)["rarity"].integer(), cfg("dailytask", id)["lvl"].integer()); };
+            const auto worth = [](const Value& id) {
+                return std::pair(cfg("dailytask", id)["rarity"].integer(), cfg("dailytask", id)["lvl"].integer());
+            };
             return worth(one) > worth(other);
         });
         for (const Value& id : tasks.items()) {
             const Value team = Value::list(), remaining = Value::list();
             for (const Value& uid : idle.items())
-                static_cast<std::int64_t>(team.size()) < cfg("dailytask", id)["heroNum"].integer() ? team.push(Value::record({{"uid", uid}})) : remaining.push(uid);
+                static_cast<std::int64_t>(team.size()) < cfg("dailytask", id)["heroNum"].integer()
+                    ? team.push(Value::record({{"uid", uid}}))
+                    : remaining.push(uid);
             const Value forecast = send(CLI_COMPUTER_RICHANG, {{"id", id}, {"list", team}}).clone();
             if (isSuccess(send(CLI_RICHANG_EXEC, {{"id", id}, {"list", team}}))) {
                 idle = remaining;
                 if (options_.fights)
-                    std::printf("    expedition of rarity %lld, level %lld: %lld %% chance of success, %.2f times the required power\n", static_cast<long long>(cfg("dailytask", id)["rarity"].integer()), static_cast<long long>(cfg("dailytask", id)["lvl"].integer()),
-                        static_cast<long long>(forecast["chengGongLv"].integer()), forecast["zhanDouLi"].number() / cfg("enemyset", cfg("dailytask", id)["enemySet"])["ability"].number());
+                    std::printf(
+                        "    expedition of rarity %lld, level %lld: %lld %% chance of success, %.2f times the required power\n",
+                        static_cast<long long>(cfg("dailytask", id)["rarity"].integer()),
+                        static_cast<long long>(cfg("dailytask", id)["lvl"].integer()),
+                        static_cast<long long>(forecast["chengGongLv"].integer()),
+                        forecast["zhanDouLi"].number()
+                            / cfg("enemyset", cfg("dailytask", id)["enemySet"])["ability"].number());
             }
         }
     }
@@ -1009,10 +1113,14 @@ private:
             for (std::int64_t remaining = entry["count"].integer(); remaining > 0; --remaining) {
                 Value weakest;
                 for (const Value& hero : lineUp().items())
-                    if (const Value record = player_.hero(hero); record["Lev"].integer() < player_.level() && (weakest.missing() || record["Exp"].number() < player_.hero(weakest)["Exp"].number()))
+                    if (const Value record = player_.hero(hero); record["Lev"].integer() < player_.level()
+                        && (weakest.missing() || record["Exp"].number() < player_.hero(weakest)["Exp"].number()))
                         weakest = hero;
                 // No time passes, because a real player uses many potions quickly by holding the button.
-                if (weakest.missing() || !countIfSuccessful("potions", sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", weakest}}))))
+                if (weakest.missing()
+                    || !countIfSuccessful("potions",
+                        sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1},
+                            {"mercenaryUID", weakest}}))))
                     return any;
                 any = true;
             }
@@ -1043,7 +1151,8 @@ private:
     {
         for (const int type : {DUNGEON_TYPE::NORMAL, DUNGEON_TYPE::HERO, DUNGEON_TYPE::DIFFCULT}) {
             copyRoleToClient();
-            if (const std::int64_t stage = dungeon::getCurrMissionIdByType(type); stage != 0 && !dungeon::isMissionComplete(stage) && fight(stage))
+            if (const std::int64_t stage = dungeon::getCurrMissionIdByType(type);
+                stage != 0 && !dungeon::isMissionComplete(stage) && fight(stage))
                 return true;
         }
         return false;
@@ -1067,12 +1176,16 @@ private:
                     trials.emplace_back(row[base::format("mission%d", difficulty)].id(), row["ID"]);
             }
         std::ranges::sort(trials, std::greater(), [](const auto& trial) { return trial.first; });
-        if ((trials.empty() && best.missing()) || (player_.amountOf(Currency::Stamina) < 30 && !buy("stamina", CLI_SHILIAN_BUY)))
+        if ((trials.empty() && best.missing())
+            || (player_.amountOf(Currency::Stamina) < 30 && !buy("stamina", CLI_SHILIAN_BUY)))
             return false;
-        if (std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); }))
+        if (std::ranges::any_of(trials,
+                [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); }))
             return true;
         if (!best.missing())
-            send(CLI_SHILIAN_START, {{"id", best["id"]}, {"nandu", best["nandu"]}, {"type", std::floor(player_.amountOf(Currency::Stamina) / rule("expedition_cost"))}});
+            send(CLI_SHILIAN_START,
+                {{"id", best["id"]}, {"nandu", best["nandu"]},
+                    {"type", std::floor(player_.amountOf(Currency::Stamina) / rule("expedition_cost"))}});
         return false;
     }
 
@@ -1096,16 +1209,20 @@ private:
             return buy("dungeon runs bought", CLI_BUY_SHUABEN);
         std::vector<std::int64_t> won;
         for (const Value& mission : player_.role()["MissionData"].items())
-            if (const auto stage = mission["id"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage))
+            if (const auto stage = mission["id"].id();
+                mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage))
                 won.push_back(stage);
         const auto drops = [](std::int64_t stage, auto matches) {
             for (int at = 1; at <= 12; ++at)
-                if (const Value item = cfg("mission", stage)[base::format("dropPropsId%d", at)]; item.id() != 0 && matches(item))
+                if (const Value item = cfg("mission", stage)[base::format("dropPropsId%d", at)];
+                    item.id() != 0 && matches(item))
                     return true;
             return false;
         };
         const auto isShard = [](const Value& item) { return cfg("object", item)["type"].integer() == 30; };
-        const auto isNeeded = [this](const Value& item) { return neededItems_.contains(item.id()) && player_.amountOf(item) < neededItems_[item.id()]; };
+        const auto isNeeded = [this](const Value& item) {
+            return neededItems_.contains(item.id()) && player_.amountOf(item) < neededItems_[item.id()];
+        };
         std::ranges::sort(won, std::greater(), [&](std::int64_t stage) {
             const double experience = cfg("mission", stage)["mainroleExp"].number();
             return std::tuple(drops(stage, isNeeded), experience * (drops(stage, isShard) ? 1.5 : 1), stage);
@@ -1138,7 +1255,8 @@ private:
         if (const auto& [lastForce, times] = defeats_[stage]; times > 1 && force < lastForce * 1.03)
             return today_.stuckAt = base::format("stage %d needs more power than %d", stage, std::floor(force)), false;
         const Value request = Value::record(purpose);
-        for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)), std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})
+        for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)),
+                 std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})
             request.set(field, value);
         const Value start = sendWithoutDelay(request);
         if (!isSuccess(start))
@@ -1147,11 +1265,13 @@ private:
         if (winsWithoutFighting_) {
             clock_.advance(50);
             ++today_.won;
-            return isSuccess(send(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", chestItems_}}));
+            return isSuccess(send(CLI_MISSION_END,
+                {{"hash", start["hash"]}, {"win", 1}, {"collectItems", chestItems_}}));
         }
-        const Value setUp = Value::record({{"hash", start["hash"]}, {"zdInfo", start["zdInfo"]}, {"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", heroes},
-            {"dropList", start["dropList"].clone()}});
-        for (const auto& [field, name] : {std::pair("taskType", "taskType"), std::pair("taskId", "taskId"), std::pair("shiLian", "shiLianId"), std::pair("huanJing", "huanjingId")})
+        const Value setUp = Value::record({{"hash", start["hash"]}, {"zdInfo", start["zdInfo"]}, {"missionId", stage},
+            {"carry", Value::list()}, {"mercenaryList", heroes}, {"dropList", start["dropList"].clone()}});
+        for (const auto& [field, name] : {std::pair("taskType", "taskType"), std::pair("taskId", "taskId"),
+                 std::pair("shiLian", "shiLianId"), std::pair("huanJing", "huanjingId")})
             if (request.has(field))
                 setUp.set(name, request[field]);
         copyRoleToClient();
@@ -1160,13 +1280,15 @@ private:
         const Outcome outcome = playStage(stage, setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
         const bool won = outcome.won && isSuccess(endReply_);
         if (constexpr double reserve = 1000; won)
-            buy("last chests", CLI_MISSION_BAOXIANG, {{"id", endReply_["baoXiang"][endReply_["Star"].integer()]["id"]}}, reserve);
+            buy("last chests", CLI_MISSION_BAOXIANG,
+                {{"id", endReply_["baoXiang"][endReply_["Star"].integer()]["id"]}}, reserve);
         ++(won ? today_.won : today_.lost);
         today_.seconds += outcome.seconds;
         today_.health += won ? outcome.health : 0;
         defeats_[stage] = {force, won ? 0 : defeats_[stage].second + 1};
         if (options_.fights)
-            std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% health\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
+            std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% health\n",
+                static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
                 heroes.size(), outcome.seconds, outcome.health * 100);
         return won;
     }
@@ -1188,14 +1310,17 @@ private:
             send(CLI_JINGJICHANG_END, {{"win", won ? 1 : 0}, {"hash", start["hash"]}});
             ++(won ? today_.arenaWon : today_.arenaLost);
             if (options_.fights)
-                std::printf("    arena: %s, %.0f against %.0f\n", won ? "won" : "LOST", gPLAYER.getPVPForceValue(), opponent["ZhanDouLi"].number());
+                std::printf("    arena: %s, %.0f against %.0f\n", won ? "won" : "LOST", gPLAYER.getPVPForceValue(),
+                    opponent["ZhanDouLi"].number());
         }
         return true;
     }
     bool duel(const Value& heroes, const Value& opponent)
     {
         constexpr int none = 2, won = 0;
-        const Ref<Scene> scene = screens::scene(battleMode::arena, Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", opponent}, {"type", BATTLE_TYPE::JINGJICHANG}}));
+        const Ref<Scene> scene = screens::scene(battleMode::arena,
+            Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", opponent},
+                {"type", BATTLE_TYPE::JINGJICHANG}}));
         setAutoFight(dynamic_cast<modeBattle&>(*scene), 3);
         gPvpResult = none;
         sceneFun.pushScene(scene);
@@ -1220,7 +1345,8 @@ private:
         sceneFun.pushScene(scene);
         const double began = clock::wall();
         double health = 0, fullHealth = 0;
-        for (endReply_ = {}; endReply_.missing() && clock::wall() - began < 900 && !(usesOldGrowth_ && battle.battleResult != 0);) {
+        for (endReply_ = {};
+            endReply_.missing() && clock::wall() - began < 900 && !(usesOldGrowth_ && battle.battleResult != 0);) {
             if (battle.battleResult == 0)
                 health = remainingHealth(battle, fullHealth);
             clock_.advance(stepTime);
@@ -1237,7 +1363,8 @@ private:
     static void restoreGrowth(const Value& role, const Value& before)
     {
         if (before.isRecord())
-            for (const char* field : {"QualityLv", "Stage", "Star", "StarStage", "Rarity", "StudiedSkill", "StudiedTalent", "glyphsGroup", "FuMo", "UpStageEquip"})
+            for (const char* field : {"QualityLv", "Stage", "Star", "StarStage", "Rarity", "StudiedSkill",
+                     "StudiedTalent", "glyphsGroup", "FuMo", "UpStageEquip"})
                 role.set(field, before[field]);
     }
 
@@ -1276,7 +1403,8 @@ private:
         copyRoleToClient();
         ++today_.fightsWhenBehind;
         if (options_.fights)
-            std::printf("    %lld behind: %s, %.0f s, %.0f %% health\n", static_cast<long long>(stage), outcome.won ? "won" : "LOST", outcome.seconds, outcome.health * 100);
+            std::printf("    %lld behind: %s, %.0f s, %.0f %% health\n", static_cast<long long>(stage),
+                outcome.won ? "won" : "LOST", outcome.seconds, outcome.health * 100);
         if (!outcome.won)
             today_.lostWhenBehind += base::format(" %d", stage);
     }
@@ -1284,7 +1412,10 @@ private:
     static Value chestItems(const Value& request)
     {
         const Value items = Value::list();
-        for (const auto& [id, count] : cfg(request["taskType"].integer() == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask", request["taskId"])["caiJiItems"].fields())
+        for (const auto& [id, count] :
+            cfg(request["taskType"].integer() == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask",
+                request["taskId"])["caiJiItems"]
+                .fields())
             items.push(Value::record({{"id", id}, {"count", count}}));
         return items;
     }
@@ -1307,14 +1438,17 @@ private:
 
     static std::string growthText(const Value& role)
     {
-        return base::format("level %d %s star %d.%d", role["Lev"].integer(), server::gradeName(server::gradeOf(role)), role["Star"].integer(), role["StarStage"].integer());
+        return base::format("level %d %s star %d.%d", role["Lev"].integer(), server::gradeName(server::gradeOf(role)),
+            role["Star"].integer(), role["StarStage"].integer());
     }
 
     // Returns everything that has become available since the last call: features, trials, maps, heroes, gods and stars.
     std::string newUnlocks()
     {
         std::string all;
-        const auto isNew = [this](const Value& level) { return level.integer() > reportedUnlocks_.level && level.integer() <= player_.level(); };
+        const auto isNew = [this](const Value& level) {
+            return level.integer() > reportedUnlocks_.level && level.integer() <= player_.level();
+        };
         for (const Value& system : cfg("systemFunction").items())
             if (isNew(system["clickLevel"]))
                 all += base::format(" %s,", system["name"]);
@@ -1325,7 +1459,8 @@ private:
         reportedUnlocks_.level = player_.level();
         for (const Value& map : player_.role()["MissionMapData"].keysById())
             if (reportedUnlocks_.maps.insert(map.id()).second)
-                all += base::format(" %s (%s),", cfg("chapterMap", map)["name"], dungeon::getDungeionTypeNameByMapId(map.id()));
+                all += base::format(" %s (%s),", cfg("chapterMap", map)["name"],
+                    dungeon::getDungeionTypeNameByMapId(map.id()));
         for (const Value& hero : player_.role()["MercenaryData"].items())
             if (reportedUnlocks_.heroes.insert(hero["id"].id()).second)
                 all += base::format(" %s,", cfg("rolelist", hero["id"])["name"]);
@@ -1334,9 +1469,11 @@ private:
                 all += base::format(" %s,", cfg("godmain", god)["godname"]);
         for (const Value& hero : player_.role()["MercenaryData"].items())
             if (int& stars = reportedUnlocks_.stars[hero["id"].id()]; hero["Star"].integer() > stars)
-                all += base::format(" star %d of %s,", stars = static_cast<int>(hero["Star"].integer()), cfg("rolelist", hero["id"])["name"]);
+                all += base::format(" star %d of %s,", stars = static_cast<int>(hero["Star"].integer()),
+                    cfg("rolelist", hero["id"])["name"]);
         if (player_.role()["Star"].integer() > reportedUnlocks_.stars[0])
-            all += base::format(" star %d of the main role,", reportedUnlocks_.stars[0] = static_cast<int>(player_.role()["Star"].integer()));
+            all += base::format(" star %d of the main role,",
+                reportedUnlocks_.stars[0] = static_cast<int>(player_.role()["Star"].integer()));
         return all;
     }
 
@@ -1357,11 +1494,13 @@ private:
         std::string all;
         for (const Value& goal : cfg("target").items()) {
             const auto type = goal["target_type"].integer();
-            if (goal["stageid"].integer() > day || day > growthBook::days || type == growthBook::Purchase || type == growthBook::Payments || checkState(goal).reached)
+            if (goal["stageid"].integer() > day || day > growthBook::days || type == growthBook::Purchase
+                || type == growthBook::Payments || checkState(goal).reached)
                 continue;
             const char* const column = goal.has("target_num") ? "target_num" : "target_condition1";
             const Value easier = goal.clone();
-            for (const double step = std::max(1.0, std::floor(goal[column].number() / 50)); easier[column].number() > 0 && !checkState(easier).reached;)
+            for (const double step = std::max(1.0, std::floor(goal[column].number() / 50));
+                easier[column].number() > 0 && !checkState(easier).reached;)
                 easier.set(column, easier[column].number() - step);
             all += base::format(" %s (%d of %s),", goal["id"], std::floor(easier[column].number()), goal["prompt"]);
         }
@@ -1388,22 +1527,33 @@ private:
             if (const auto won = mission["getStarNum"].integer(); won > 0)
                 ++stages, stars += won;
         const int fights = today_.won + today_.lost;
-        const auto changeOf = [this](const char* what) { return base::format("+%.0f -%.0f", today_.money[what].first, today_.money[what].second); };
-        std::printf("%3d %5lld %6d %5lld %7.0f %6zu | %3d %4d %5d %7.0f %5.0f%% | %5d | %21s %11s\n", number, static_cast<long long>(player_.level()), stages, static_cast<long long>(stars),
-            gPLAYER.getPveZhandouli(), sMercenaryData.value().size(), today_.won, today_.lost, today_.swept, today_.seconds / std::max(1, fights),
-            100 * today_.health / std::max(1, today_.won), today_.finished, changeOf("gold").c_str(), changeOf("diamonds").c_str());
+        const auto changeOf = [this](const char* what) {
+            return base::format("+%.0f -%.0f", today_.money[what].first, today_.money[what].second);
+        };
+        std::printf("%3d %5lld %6d %5lld %7.0f %6zu | %3d %4d %5d %7.0f %5.0f%% | %5d | %21s %11s\n", number,
+            static_cast<long long>(player_.level()), stages, static_cast<long long>(stars), gPLAYER.getPveZhandouli(),
+            sMercenaryData.value().size(), today_.won, today_.lost, today_.swept, today_.seconds / std::max(1, fights),
+            100 * today_.health / std::max(1, today_.won), today_.finished, changeOf("gold").c_str(),
+            changeOf("diamonds").c_str());
         if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
-            std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(send(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
-                static_cast<long long>(arena::legendTier - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.amountOf(Currency::Honour));
+            std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n",
+                today_.arenaWon, all, static_cast<long long>(send(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
+                static_cast<long long>(arena::legendTier - player_.role()["JieWei"].integer()),
+                static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.amountOf(Currency::Honour));
         if (today_.worldBossRank > 0)
-            std::printf("    world boss: rank %lld after %d battles, rank %d after one\n", static_cast<long long>(today_.worldBossRank), today_.worldBossFights, today_.rankAfterOneFight);
+            std::printf("    world boss: rank %lld after %d battles, rank %d after one\n",
+                static_cast<long long>(today_.worldBossRank), today_.worldBossFights, today_.rankAfterOneFight);
         if (today_.fightsWhenBehind > 0)
-            std::printf("    %lld levels behind: lost %d of %d stages:%s\n", static_cast<long long>(options_.behind), static_cast<int>(std::ranges::count(today_.lostWhenBehind, ' ')), today_.fightsWhenBehind, today_.lostWhenBehind.c_str());
+            std::printf("    %lld levels behind: lost %d of %d stages:%s\n", static_cast<long long>(options_.behind),
+                static_cast<int>(std::ranges::count(today_.lostWhenBehind, ' ')), today_.fightsWhenBehind,
+                today_.lostWhenBehind.c_str());
         if (options_.more) {
             std::printf("    improvements and rewards:");
             for (const auto& [what, times] : today_.improvements)
                 std::printf(" %d %s,", times, what.c_str());
-            std::printf("\n    unlocked:%s\n    goals reached:%s\n    goals missed:%s\n    tasks left:%s\n    experience:", newUnlocks().c_str(), goalsReached().c_str(), goalsMissed(number).c_str(), tasksLeft().c_str());
+            std::printf(
+                "\n    unlocked:%s\n    goals reached:%s\n    goals missed:%s\n    tasks left:%s\n    experience:",
+                newUnlocks().c_str(), goalsReached().c_str(), goalsMissed(number).c_str(), tasksLeft().c_str());
             for (const auto& [what, amount] : today_.experienceGained)
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    minutes:");
@@ -1411,7 +1561,8 @@ private:
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    currencies:");
             for (const auto& [what, name] : currencies)
-                std::printf(" %.0f %s (+%.0f -%.0f),", player_.amountOf(what), name, today_.money[name].first, today_.money[name].second);
+                std::printf(" %.0f %s (+%.0f -%.0f),", player_.amountOf(what), name, today_.money[name].first,
+                    today_.money[name].second);
             std::printf(" %.0f guild points", points_);
             std::printf("\n    gold spent on:");
             for (const auto& [what, amount] : today_.paid)
@@ -1419,15 +1570,21 @@ private:
             std::printf("\n    received as gifts:");
             for (const auto& [what, amount] : today_.gifts)
                 std::printf(" %.0f %s,", amount, what.c_str());
-            std::printf("%s%s\n    heroes:", today_.claimedTwice.empty() ? "" : " CLAIMED TWICE:", today_.claimedTwice.c_str());
+            std::printf("%s%s\n    heroes:", today_.claimedTwice.empty() ? "" : " CLAIMED TWICE:",
+                today_.claimedTwice.c_str());
             for (const Value& uid : sPVEEmbattle.items())
                 std::printf(" %s,", growthText(player_.hero(uid)).c_str());
             std::printf(" main %s\n", growthText(player_.role()).c_str());
             const RoleAttributeCalc main = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
             const RoleAttributeCalc alone = withoutCreatures(main);
-            const auto gainPercent = [](const RoleAttributeCalc::Total& now, const RoleAttributeCalc::Total& before) { return 100 * (now.value / std::max(1.0, before.value) - 1); };
-            std::printf("    creatures: %zu, add %.1f %% health and %.1f %% attack\n    %s; %s\n", player_.role()["LifeList"].size(), gainPercent(main.life, alone.life),
-                alone.attack.value > alone.spell.value ? gainPercent(main.attack, alone.attack) : gainPercent(main.spell, alone.spell), today_.stuckAt.c_str(), today_.missingPiece.c_str());
+            const auto gainPercent = [](const RoleAttributeCalc::Total& now, const RoleAttributeCalc::Total& before) {
+                return 100 * (now.value / std::max(1.0, before.value) - 1);
+            };
+            std::printf("    creatures: %zu, add %.1f %% health and %.1f %% attack\n    %s; %s\n",
+                player_.role()["LifeList"].size(), gainPercent(main.life, alone.life),
+                alone.attack.value > alone.spell.value ? gainPercent(main.attack, alone.attack)
+                                                       : gainPercent(main.spell, alone.spell),
+                today_.stuckAt.c_str(), today_.missingPiece.c_str());
         }
         std::fflush(stdout);
     }
@@ -1466,13 +1623,16 @@ private:
     std::map<std::int64_t, std::pair<double, int>> defeats_;
 };
 
-const PlayerSimulation::SideMode PlayerSimulation::sideModes[] = {{"arena", &PlayerSimulation::fightInArena}, {"dreams", &PlayerSimulation::fightInDreamland}, {"temple", &PlayerSimulation::fightInTemple}, {"digging", &PlayerSimulation::dig}, {"guild", &PlayerSimulation::helpGuild}};
+const PlayerSimulation::SideMode PlayerSimulation::sideModes[] = {{"arena", &PlayerSimulation::fightInArena},
+    {"dreams", &PlayerSimulation::fightInDreamland}, {"temple", &PlayerSimulation::fightInTemple},
+    {"digging", &PlayerSimulation::dig}, {"guild", &PlayerSimulation::helpGuild}};
 
 } // namespace
 
 int main(int count, char** words)
 {
-    std::map<std::string, std::int64_t, std::less<>> options{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}, {"pays", 0}, {"keeps", 0}};
+    std::map<std::string, std::int64_t, std::less<>> options{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1},
+        {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}, {"pays", 0}, {"keeps", 0}};
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         const auto option = options.find(word.substr(0, word.find('=')));
@@ -1482,13 +1642,17 @@ int main(int count, char** words)
         option->second = *number;
     }
     useShippedResources();
-    const std::string folder = (std::filesystem::temp_directory_path() / ("month" + std::to_string(::getpid()))).string() + "/";
+    const std::string folder
+        = (std::filesystem::temp_directory_path() / ("month" + std::to_string(::getpid()))).string() + "/";
     files::setWritableFolder(folder + "client/");
     sound::setSilent(true);
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(options["seed"]));
-    auto simulation = std::make_unique<PlayerSimulation>(folder, PlayerSimulation::Options{options["role"], options["seed"], static_cast<double>(options["minutes"]), options["more"] != 0, options["fights"] != 0, options["won"], options["behind"], options["taps"] != 0, options["pays"] != 0, options["keeps"] != 0});
+    auto simulation = std::make_unique<PlayerSimulation>(folder,
+        PlayerSimulation::Options{options["role"], options["seed"], static_cast<double>(options["minutes"]),
+            options["more"] != 0, options["fights"] != 0, options["won"], options["behind"], options["taps"] != 0,
+            options["pays"] != 0, options["keeps"] != 0});
     simulation->play(static_cast<int>(options["days"]));
     simulation->printBalance();
     simulation->tries.print();

@@ -108,7 +108,8 @@ Ref<Scene> sceneWith(const Ref<Widget>& root)
     if (root->width() >= band.width) {
         resizeToVisibleBand(*root);
     } else {
-        root->setPosition(band.centre() - Vec2{root->width() * (0.5 - root->anchor().x), root->height() * (0.5 - root->anchor().y)});
+        root->setPosition(band.centre()
+            - Vec2{root->width() * (0.5 - root->anchor().x), root->height() * (0.5 - root->anchor().y)});
     }
     scene->create<ColourLayer>(Colour::hex(0x1c1a2b), canvasSize);
     scene->add(root);
@@ -127,7 +128,8 @@ int main(int count, char** words)
     }
     Options options;
     if (!read(options, count, words)) {
-        std::fprintf(stderr, "usage: preview <layout or screen> <file.png> [<width> <height>] [steps=30] [role=role.json] [<node>=<text> ...]\n");
+        std::fprintf(stderr,
+            "usage: preview <layout or screen> <file.png> [<width> <height>] [steps=30] [role=role.json] [<node>=<text> ...]\n");
         return 2;
     }
     int result = 1;
@@ -139,9 +141,12 @@ int main(int count, char** words)
         setUpGame();
         if (options.role.isRecord())
             gPLAYER.setRoleData(options.role);
-        if (!screens::has(options.layoutOrScreen) && !files::exists(std::filesystem::path("layout/" + options.layoutOrScreen).replace_extension(".json").string()))
+        if (!screens::has(options.layoutOrScreen)
+            && !files::exists(
+                std::filesystem::path("layout/" + options.layoutOrScreen).replace_extension(".json").string()))
             throw std::runtime_error("there is no layout or screen " + options.layoutOrScreen);
-        const Ref<Scene> scene = screens::has(options.layoutOrScreen) ? screens::scene(options.layoutOrScreen) : sceneWith(loadLayout(options.layoutOrScreen));
+        const Ref<Scene> scene = screens::has(options.layoutOrScreen) ? screens::scene(options.layoutOrScreen)
+                                                                      : sceneWith(loadLayout(options.layoutOrScreen));
         director().replace(scene);
         window.run(std::max(1, options.steps));
         bool areTextsSet = true;

@@ -165,7 +165,8 @@ namespace {
 
 class Walk {
 public:
-    Walk(const std::string& folder, Window& openedWindow, double began) : window(openedWindow), clock_{began}, game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
+    Walk(const std::string& folder, Window& openedWindow, double began)
+        : window(openedWindow), clock_{began}, game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
     {
         files::setWritableFolder(folder + "client/");
         writeFile(folder + "services", writeJson(game_.services()));
@@ -179,7 +180,8 @@ public:
         game_.serve(0);
         clock_.advance(stepTime);
         if (realTime)
-            std::this_thread::sleep_until(nextStepTime_ = std::max(nextStepTime_ + std::chrono::microseconds(33333), std::chrono::steady_clock::now()));
+            std::this_thread::sleep_until(nextStepTime_ = std::max(nextStepTime_ + std::chrono::microseconds(33333),
+                                              std::chrono::steady_clock::now()));
         else
             // Waits for everything that is being loaded, so that loading takes no game time.
             director().waitForWorkers();
@@ -206,7 +208,8 @@ public:
     bool waitUntilShown(std::string_view name)
     {
         for (int left = 9000; left > 0; --left, step())
-            if (const Scene* top = director().top(); top && !director().fading() && (top->name() == name || findVisible(name)))
+            if (const Scene* top = director().top();
+                top && !director().fading() && (top->name() == name || findVisible(name)))
                 return true;
         return false;
     }
@@ -245,7 +248,9 @@ public:
     double playedSeconds() const { return playedSeconds_; }
     void printTimes(std::string_view label)
     {
-        std::printf("%s: %.1f s of game time, %.0f ms of processor time, slowest step %.0f ms\n", std::string(label).c_str(), std::exchange(playedSeconds_, 0), std::exchange(totalMilliseconds_, 0), std::exchange(maxStepMilliseconds_, 0));
+        std::printf("%s: %.1f s of game time, %.0f ms of processor time, slowest step %.0f ms\n",
+            std::string(label).c_str(), std::exchange(playedSeconds_, 0), std::exchange(totalMilliseconds_, 0),
+            std::exchange(maxStepMilliseconds_, 0));
     }
 
 private:
@@ -259,10 +264,13 @@ private:
         const plotEventBase* const guide = plotEventFunc.getCurrentPlotEvent();
         const std::string name = guide ? guide->getClassName() : "";
         if (followsTasks)
-            std::printf("%.0f %s %s %s at %.0f,%.0f\n", playedSeconds_, director().top()->name().c_str(), name.c_str(), newcomer_.lastTarget.c_str(), place->x, place->y);
+            std::printf("%.0f %s %s %s at %.0f,%.0f\n", playedSeconds_, director().top()->name().c_str(), name.c_str(),
+                newcomer_.lastTarget.c_str(), place->x, place->y);
         if (!tutorialPicturesFolder.empty() && newcomer_.lastTarget == "hole") {
             window.draw();
-            screen::writePng(screen::capture(), format("%s%03d-%s.png", tutorialPicturesFolder, ++tutorialPictureCount_, name.substr(name.rfind('/') + 1)));
+            screen::writePng(screen::capture(),
+                format("%s%03d-%s.png", tutorialPicturesFolder, ++tutorialPictureCount_,
+                    name.substr(name.rfind('/') + 1)));
         }
         for (auto left = tapsPerTarget; left > 0; --left)
             tapAt(*place);
@@ -272,7 +280,8 @@ private:
     void tapInBattle()
     {
         constexpr double secondsBetweenTaps = 0.7;
-        if ((playedSeconds_ - lastTapTime_ >= 0 && playedSeconds_ - lastTapTime_ < secondsBetweenTaps) || !dynamic_cast<BattleBase*>(director().top()))
+        if ((playedSeconds_ - lastTapTime_ >= 0 && playedSeconds_ - lastTapTime_ < secondsBetweenTaps)
+            || !dynamic_cast<BattleBase*>(director().top()))
             return;
         lastTapTime_ = playedSeconds_;
         std::optional<Vec2> shining, chest;
@@ -282,7 +291,8 @@ private:
                     chest = place;
             // Pictures named "...-ready.png" shine around a skill or portrait that is ready. Those with y below 0 are
             // off the screen.
-            if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->visibleInTree())
+            if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture()
+                && sprite->picture()->name.ends_with("-ready.png") && sprite->visibleInTree())
                 if (const Vec2 place = sprite->centreInScreenSpace(); place.y > 0 && (!shining || place.x > shining->x))
                     shining = place;
         });
@@ -312,15 +322,18 @@ void list()
     Walk::forEachNode(*director().top(), [](Node& node) {
         const auto widget = dynamic_cast<Widget*>(&node);
         if (widget && widget->touchable() && widget->visibleInTree() && !widget->name().empty())
-            std::printf("%s at %.0f,%.0f\n", widget->path().c_str(), widget->centreInScreenSpace().x, widget->centreInScreenSpace().y);
+            std::printf("%s at %.0f,%.0f\n", widget->path().c_str(), widget->centreInScreenSpace().x,
+                widget->centreInScreenSpace().y);
     });
 }
 
 void printRole()
 {
     const std::vector<Value> tasks = gTask.getCurLogicTaskInfo()["TrunkTask"].keysById();
-    std::printf("player %s, level %lld, %s experience, %s gold, %s diamonds, main task %s\n", gROLEDATA["UserID"].toText().c_str(), static_cast<long long>(gPLAYER.getRoleLevel()),
-        gROLEDATA["RoleData"]["Exp"].toText().c_str(), Value(gPLAYER.getGold()).toText().c_str(), Value(gPLAYER.getKeJin()).toText().c_str(), tasks.empty() ? "none" : tasks[0].toText().c_str());
+    std::printf("player %s, level %lld, %s experience, %s gold, %s diamonds, main task %s\n",
+        gROLEDATA["UserID"].toText().c_str(), static_cast<long long>(gPLAYER.getRoleLevel()),
+        gROLEDATA["RoleData"]["Exp"].toText().c_str(), Value(gPLAYER.getGold()).toText().c_str(),
+        Value(gPLAYER.getKeJin()).toText().c_str(), tasks.empty() ? "none" : tasks[0].toText().c_str());
 }
 
 // Saves several small pictures side by side in one file, to show how something moves. Between two pictures, the game
@@ -342,8 +355,14 @@ bool sheet(Walk& walk, int columns, int rows, std::int64_t steps, std::string_vi
                 for (int channel = 0; channel < 4; ++channel) {
                     int sum = 0;
                     for (int pixel = 0; pixel < shrinkFactor * shrinkFactor; ++pixel)
-                        sum += picture.pixels[static_cast<std::size_t>(((y * shrinkFactor + pixel / shrinkFactor) * picture.width + x * shrinkFactor + pixel % shrinkFactor) * 4 + channel)];
-                    all.pixels[static_cast<std::size_t>((((at / columns) * height + y) * all.width + (at % columns) * width + x) * 4 + channel)] = static_cast<std::uint8_t>(sum / shrinkFactor / shrinkFactor);
+                        sum += picture.pixels[static_cast<std::size_t>(
+                            ((y * shrinkFactor + pixel / shrinkFactor) * picture.width + x * shrinkFactor
+                                + pixel % shrinkFactor)
+                                * 4
+                            + channel)];
+                    all.pixels[static_cast<std::size_t>(
+                        (((at / columns) * height + y) * all.width + (at % columns) * width + x) * 4 + channel)]
+                        = static_cast<std::uint8_t>(sum / shrinkFactor / shrinkFactor);
                 }
     }
     return screen::writePng(all, std::string(file));
@@ -379,10 +398,14 @@ bool fight(Walk& walk, std::string_view argument)
     const bool grown = parts.size() > 2 && parts[2].ends_with('+');
     if (grown)
         parts[2].pop_back();
-    const auto number = [&parts](std::size_t at, std::int64_t defaultValue) { return at < parts.size() ? parseInteger(parts[at]).value_or(defaultValue) : defaultValue; };
+    const auto number = [&parts](std::size_t at, std::int64_t defaultValue) {
+        return at < parts.size() ? parseInteger(parts[at]).value_or(defaultValue) : defaultValue;
+    };
     const TrialBattle::Party party{.level = number(2, 5), .heroes = parts.size() > 1 ? parts[1] : "", .grown = grown},
         opponent{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : "", .grown = grown};
-    const TrialBattle trial = parts.empty() ? TrialBattle() : parts[0] == "war" ? TrialBattle::replay(1, party, opponent) : TrialBattle::at(number(0, -1), party, opponent);
+    const TrialBattle trial = parts.empty() ? TrialBattle()
+        : parts[0] == "war" ? TrialBattle::replay(1, party, opponent)
+                            : TrialBattle::at(number(0, -1), party, opponent);
     const Ref<Scene> battle = trial.mode.empty() ? nullptr : screens::scene(trial.mode, trial.setUp);
     if (!battle)
         return false;
@@ -400,7 +423,8 @@ bool tap(Walk& walk, std::string_view target)
         if (!mask || !mask->tapTarget())
             return walk.failure = "no tutorial points at anything", false;
         walk.tapAt(*mask->tapTarget());
-    } else if (!target.empty() && std::isdigit(static_cast<unsigned char>(target[0])) != 0 && target.find(',') != target.npos)
+    } else if (!target.empty() && std::isdigit(static_cast<unsigned char>(target[0])) != 0
+        && target.find(',') != target.npos)
         walk.tapAt({numbers(target)[0], numbers(target)[1]});
     else if (const Node* node = Walk::findVisible(target))
         walk.tapAt(node->centreInScreenSpace());
@@ -466,60 +490,76 @@ const std::map<std::string_view, WalkAction> actions{
     {"story", alwaysSucceeds([](Walk&, std::string_view) { STARTS_WITH_INTRO = true; })},
     {"opening", alwaysSucceeds([](Walk&, std::string_view) { kaichangdonghua::startKaichang(); })},
     {"until", [](Walk& walk, std::string_view argument) { return walk.waitUntilShown(argument); }},
-    {"scene", [](Walk& walk, std::string_view argument) {
-         const auto [name, data] = splitNameAndData(argument);
-         bool pushed = false;
-         // The scene is opened within a step of the game loop, as if the player had tapped a button.
-         director().after(0, [&, name = name, data = data] { pushed = screens::push(name, data); });
-         walk.step();
-         return pushed && walk.waitUntilShown(name);
-     }},
-    {"panel", [](Walk&, std::string_view argument) {
-         const auto [name, data] = splitNameAndData(argument);
-         const Ref<Node> panel = screens::panel(name, data);
-         if (panel)
-             director().top()->add(panel, 1000).setVisible(true);
-         return panel.get() != nullptr;
-     }},
-    {"picture", [](Walk& walk, std::string_view argument) {
-         walk.wait(0.3); // until everything that has just been loaded has faded in
-         walk.window.draw();
-         return screen::writePng(screen::capture(), std::string(argument));
-     }},
-    {"film", [](Walk& walk, std::string_view argument) {
-         const auto mark = std::min(argument.find('/'), argument.size() - 1);
-         bool written = true;
-         for (int number = 1; number <= parseInteger(argument.substr(0, mark)).value_or(0); ++number) {
-             walk.step();
-             walk.window.draw();
-             written &= screen::writePng(screen::capture(), format("%s-%d.png", argument.substr(mark + 1), number));
-         }
-         return written;
-     }},
-    {"sheet", [](Walk& walk, std::string_view argument) {
-         const std::vector<std::string> parts = split(argument, "/");
-         const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
-         return count.size() == 2 && sheet(walk, static_cast<int>(count[0]), static_cast<int>(count[1]), parseInteger(parts[1]).value_or(1), argument.substr(parts[0].size() + parts[1].size() + 2));
-     }},
-    {"fight", fight},
-    {"effect", alwaysSucceeds([](Walk&, std::string_view argument) {
-         SP::playOnce(*director().top(), argument.substr(0, argument.find('/')), argument.substr(std::min(argument.find('/'), argument.size() - 1) + 1), {640, 480}, 1000);
-     })},
+    {"scene",
+        [](Walk& walk, std::string_view argument) {
+            const auto [name, data] = splitNameAndData(argument);
+            bool pushed = false;
+            // The scene is opened within a step of the game loop, as if the player had tapped a button.
+            director().after(0, [&, name = name, data = data] { pushed = screens::push(name, data); });
+            walk.step();
+            return pushed && walk.waitUntilShown(name);
+        }},
+    {"panel",
+        [](Walk&, std::string_view argument) {
+            const auto [name, data] = splitNameAndData(argument);
+            const Ref<Node> panel = screens::panel(name, data);
+            if (panel)
+                director().top()->add(panel, 1000).setVisible(true);
+            return panel.get() != nullptr;
+        }},
+    {"picture",
+        [](Walk& walk, std::string_view argument) {
+            walk.wait(0.3); // until everything that has just been loaded has faded in
+            walk.window.draw();
+            return screen::writePng(screen::capture(), std::string(argument));
+        }},
+    {"film",
+        [](Walk& walk, std::string_view argument) {
+            const auto mark = std::min(argument.find('/'), argument.size() - 1);
+            bool written = true;
+            for (int number = 1; number <= parseInteger(argument.substr(0, mark)).value_or(0); ++number) {
+                walk.step();
+                walk.window.draw();
+                written &= screen::writePng(screen::capture(), format("%s-%d.png", argument.substr(mark + 1), number));
+            }
+            return written;
+        }},
+    {"sheet",
+        [](Walk& walk, std::string_view argument) {
+            const std::vector<std::string> parts = split(argument, "/");
+            const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
+            return count.size() == 2
+                && sheet(walk, static_cast<int>(count[0]), static_cast<int>(count[1]),
+                    parseInteger(parts[1]).value_or(1), argument.substr(parts[0].size() + parts[1].size() + 2));
+        }},
+    {"fight", fight}, {"effect", alwaysSucceeds([](Walk&, std::string_view argument) {
+                           SP::playOnce(*director().top(), argument.substr(0, argument.find('/')),
+                               argument.substr(std::min(argument.find('/'), argument.size() - 1) + 1), {640, 480},
+                               1000);
+                       })},
     {"guides", alwaysSucceeds([](Walk&, std::string_view argument) { task_data.tutorialsEnabled = argument == "1"; })},
     {"plays", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsSkills = argument == "1"; })},
     {"reads", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsTutorials = argument == "1"; })},
     {"follows", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.followsTasks = argument == "1"; })},
-    {"taps", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsPerTarget = parseInteger(argument).value_or(1); })},
+    {"taps", alwaysSucceeds([](Walk& walk, std::string_view argument) {
+         walk.tapsPerTarget = parseInteger(argument).value_or(1);
+     })},
     {"holes", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tutorialPicturesFolder = argument; })},
     {"plot", alwaysSucceeds([](Walk&, std::string_view idOrPath) {
-         parseInteger(idOrPath) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(idOrPath), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(idOrPath, [] {}, director().top());
+         parseInteger(idOrPath)
+             ? gFun.plotEvent->execPlotScriptByID(
+                   *parseInteger(idOrPath), [] {}, director().top())
+             : gFun.plotEvent->execPlotScriptByFile(idOrPath, [] {}, director().top());
      })},
-    {"news", alwaysSucceeds([](Walk&, std::string_view argument) { gGuangBoList.push(Value::record({{"type", 1}, {"mess", argument}})); })},
+    {"news", alwaysSucceeds([](Walk&, std::string_view argument) {
+         gGuangBoList.push(Value::record({{"type", 1}, {"mess", argument}}));
+     })},
     {"list", alwaysSucceeds([](Walk&, std::string_view) { list(); })},
     {"role", alwaysSucceeds([](Walk&, std::string_view) { printRole(); })},
     {"sounds", alwaysSucceeds([](Walk& walk, std::string_view argument) {
          const auto printSound = [&walk](std::string_view file, double from) {
-             std::printf("%.1f sound %s%s\n", walk.playedSeconds(), std::string(file).c_str(), from > 0 ? format(" from %.1f", from).c_str() : "");
+             std::printf("%.1f sound %s%s\n", walk.playedSeconds(), std::string(file).c_str(),
+                 from > 0 ? format(" from %.1f", from).c_str() : "");
          };
          sound::onPlay(argument == "1" ? std::function<void(std::string_view, double)>(printSound) : nullptr);
      })},
@@ -602,8 +642,11 @@ int main(int count, char** words)
 {
     const bool needsHelp = count == 2 && std::string_view(words[1]) == "--help";
     if (count < 2 || needsHelp)
-        return std::fprintf(needsHelp ? stdout : stderr, "usage: walk [<option>] ... <action> ...\nThe top of src/main_walk.cpp explains all options and actions.\n"), needsHelp ? 0 : 2;
-    const std::string folder = std::filesystem::temp_directory_path().string() + "/walk-" + std::to_string(::getpid()) + "/";
+        return std::fprintf(needsHelp ? stdout : stderr,
+                   "usage: walk [<option>] ... <action> ...\nThe top of src/main_walk.cpp explains all options and actions.\n"),
+               needsHelp ? 0 : 2;
+    const std::string folder = std::filesystem::temp_directory_path().string() + "/walk-"
+        + std::to_string(::getpid()) + "/";
     int result = 0;
     try {
         useShippedResources();
@@ -613,7 +656,8 @@ int main(int count, char** words)
             if (const std::string_view word = words[at]; word.starts_with("platform="))
                 native::setPlatform(word.substr(9));
             else if (word.starts_with("size=") && numbers(word.substr(5)).size() == 2)
-                size.width = static_cast<int>(numbers(word.substr(5))[0]), size.height = static_cast<int>(numbers(word.substr(5))[1]);
+                size.width = static_cast<int>(numbers(word.substr(5))[0]),
+                size.height = static_cast<int>(numbers(word.substr(5))[1]);
         Window window(size);
         double began = 1'766'400'000;
         for (int at = 1; at < count; ++at)
@@ -635,11 +679,14 @@ int main(int count, char** words)
             const auto [name, argument] = splitWord(words[at]);
             if (name == "unless") {
                 if (Walk::findVisible(argument.substr(0, argument.find('/'))))
-                    at += static_cast<int>(parseInteger(argument.substr(std::min(argument.find('/') + 1, argument.size()))).value_or(0));
+                    at += static_cast<int>(
+                        parseInteger(argument.substr(std::min(argument.find('/') + 1, argument.size()))).value_or(0));
             } else if (name == "-") {
                 runActionsFromInput(walk);
-            } else if (name != "platform" && name != "size" && name != "pace" && name != "joins" && name != "world" && !runAction(walk, name, argument)) {
-                std::fprintf(stderr, "not possible here: %s%s\n", words[at], walk.failure.empty() ? "" : (" (" + walk.failure + ")").c_str());
+            } else if (name != "platform" && name != "size" && name != "pace" && name != "joins" && name != "world"
+                && !runAction(walk, name, argument)) {
+                std::fprintf(stderr, "not possible here: %s%s\n", words[at],
+                    walk.failure.empty() ? "" : (" (" + walk.failure + ")").c_str());
                 result = 1;
             }
         }

@@ -16,7 +16,8 @@ void readServices(std::string_view file)
     const std::string path(file);
     const JsonResult read = readJson(readRequiredFile(path));
     if (!read.value.isRecord())
-        throw std::runtime_error("cannot read " + path + ": " + (read ? "it does not contain the addresses of a server" : read.error));
+        throw std::runtime_error("cannot read " + path + ": "
+            + (read ? "it does not contain the addresses of a server" : read.error));
     const Value& services = read.value;
     gConfig.SERVICE_URL = services["web"].text(gConfig.SERVICE_URL);
     gConfig.CHECK_URL = services["updates"].text();

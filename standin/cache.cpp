@@ -53,7 +53,10 @@ std::string Cache::cacheFileOf(std::string_view path) const
 {
     std::string name;
     for (const char letter : path)
-        name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') || letter == '-' ? letter : '_';
+        name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z')
+                || letter == '-'
+            ? letter
+            : '_';
     std::uint64_t hash = 0xcbf29ce484222325u; // hash of the path, because two paths can give the same `name`
     for (const char letter : path)
         hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
@@ -78,7 +81,8 @@ std::optional<engine::Image> Cache::picture(std::string_view path) const
     engine::Image image = engine::Image::uninitialized(static_cast<int>(header.width), static_cast<int>(header.height));
     uLongf size = header.bytes();
     const auto* packed = reinterpret_cast<const Bytef*>(content->data() + sizeof header);
-    if (uncompress(image.pixels.data(), &size, packed, content->size() - sizeof header) != Z_OK || size != header.bytes())
+    if (uncompress(image.pixels.data(), &size, packed, content->size() - sizeof header) != Z_OK
+        || size != header.bytes())
         return {};
     return image;
 }
@@ -101,13 +105,18 @@ void Cache::save(std::string_view path, const engine::Image& image) const
     uLongf size = compressBound(header.bytes());
     std::string content(sizeof header + size, '\0');
     std::memcpy(content.data(), &header, sizeof header);
-    if (compress2(reinterpret_cast<Bytef*>(content.data() + sizeof header), &size, image.pixels.data(), header.bytes(), 1) != Z_OK)
+    if (compress2(reinterpret_cast<Bytef*>(content.data() + sizeof header), &size,
+            image.pixels.data(), header.bytes(), 1)
+        != Z_OK)
         return;
     content.resize(sizeof header + size);
     save(path, content);
 }
 
-std::optional<std::string> Cache::file(std::string_view path) const { return folder_.empty() ? std::nullopt : base::readFile(cacheFileOf(path)); }
+std::optional<std::string> Cache::file(std::string_view path) const
+{
+    return folder_.empty() ? std::nullopt : base::readFile(cacheFileOf(path));
+}
 
 void Cache::save(std::string_view path, std::string_view content) const
 {

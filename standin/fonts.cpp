@@ -17,7 +17,8 @@ template <char First> void digits(Brush& b, const Box& box, const PictureRequest
     const int count = '9' - First + 1;
     const double cell = box.width / count, size = std::min(box.height * 1.1, cell * 1.42), capitals = 0.72 * size;
     for (int at = 0; at < count; ++at)
-        b.label((at + 0.5) * cell, (box.height + capitals) / 2, size, std::string(1, static_cast<char>(First + at)), {1, 1, 1}, 0.5, 4);
+        b.label((at + 0.5) * cell, (box.height + capitals) / 2, size, std::string(1, static_cast<char>(First + at)),
+            {1, 1, 1}, 0.5, 4);
 }
 
 // All characters of the words that appear in battles, such as "(闪避)" (dodged). Each character fills only the lower half

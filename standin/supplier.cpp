@@ -36,8 +36,9 @@ RoleFacts StandInSupplier::role(int id)
         const base::Value rows = text ? base::readJson(*text, "cfg/rolelist.json") : base::Value();
         for (const auto& [key, row] : rows.fields()) {
             const auto number = [&row = row](const char* column) { return static_cast<int>(row[column].integer()); };
-            tables_->roles[static_cast<int>(key.id())] = {static_cast<int>(key.id()), number("job"), number("race"), number("camp"),
-                number("sex"), number("species"), number("livingType"), row["scale"].number(1) >= 1.3, row["name"].text(), number("rarity"), row["role_desc"].text()};
+            tables_->roles[static_cast<int>(key.id())] = {static_cast<int>(key.id()), number("job"), number("race"),
+                number("camp"), number("sex"), number("species"), number("livingType"), row["scale"].number(1) >= 1.3,
+                row["name"].text(), number("rarity"), row["role_desc"].text()};
         }
     }
     const auto found = tables_->roles.find(id);
@@ -56,18 +57,23 @@ std::string_view roleInPath(std::string_view path, std::string_view folder)
     path.remove_prefix(folder.size());
     if (path.starts_with("role_"))
         path.remove_prefix(5);
-    return path.empty() || path[0] < '0' || path[0] > '9' ? std::string_view() : path.substr(0, path.find_first_not_of("0123456789_"));
+    return path.empty() || path[0] < '0' || path[0] > '9' ? std::string_view()
+                                                          : path.substr(0, path.find_first_not_of("0123456789_"));
 }
 
 // Searches for the ending in the whole path, because it is followed by a number in paths such as "anniu.ogg#2", the
 // second version of a sound.
-bool isSound(std::string_view path) { return path.starts_with("sound/") || path.find(".ogg") != path.npos || path.find(".aac") != path.npos; }
+bool isSound(std::string_view path)
+{
+    return path.starts_with("sound/") || path.find(".ogg") != path.npos || path.find(".aac") != path.npos;
+}
 
 } // namespace
 
 bool StandInSupplier::has(std::string_view path) const
 {
-    return path.ends_with(".png") || path.ends_with(".jpg") || !roleInPath(path, "spine/role/").empty() || path.starts_with("spine/effect") || isSound(path) || path == wordsFont;
+    return path.ends_with(".png") || path.ends_with(".jpg") || !roleInPath(path, "spine/role/").empty()
+        || path.starts_with("spine/effect") || isSound(path) || path == wordsFont;
 }
 
 std::optional<engine::Image> StandInSupplier::picture(std::string_view path)
@@ -89,7 +95,8 @@ std::optional<engine::Image> StandInSupplier::picture(std::string_view path)
 std::optional<std::string> StandInSupplier::file(std::string_view path)
 {
     if (const std::string_view roleAndOutfit = roleInPath(path, "spine/role/"); !roleAndOutfit.empty())
-        return figureSkeleton(figureOf(PictureRequest(roleAndOutfit, [this](int id) { return role(id); }).role()), roleAndOutfit);
+        return figureSkeleton(figureOf(PictureRequest(roleAndOutfit, [this](int id) { return role(id); }).role()),
+            roleAndOutfit);
     if (path.starts_with("spine/effect") && path.ends_with(".json")) {
         const std::string_view name = path.substr(path.rfind('/') + 1);
         return effectSkeleton(name.substr(0, name.size() - 5));
@@ -111,7 +118,8 @@ void StandInSupplier::generateForCache(const std::string& path)
 {
     if (path.starts_with("spine/")) {
         const std::string skeleton = file(path).value_or("");
-        for (std::size_t at = skeleton.find("\"figure/"); at != skeleton.npos && !stopping_; at = skeleton.find("\"figure/", at + 1))
+        for (std::size_t at = skeleton.find("\"figure/"); at != skeleton.npos && !stopping_;
+            at = skeleton.find("\"figure/", at + 1))
             generateForCache(skeleton.substr(at + 1, skeleton.find('"', at + 1) - at - 1));
     } else if (isSound(path)) {
         for (int take = takeCount(path); take > 0 && !stopping_; --take)

@@ -99,7 +99,8 @@ private:
                                 collectItemIds(row.value[column], obtainable);
         for (const auto& item : tables_.rows.at("object").fields())
             if (!obtainable.count(item.key.toText()) && !hasNoUse(items->second, item.value))
-                findings_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text() + ": players cannot get it");
+                findings_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text()
+                    + ": players cannot get it");
     }
 
     // Reports texts of the game that contain forbidden words. These are words for insults and fraud, which players
@@ -115,7 +116,8 @@ private:
                 checkTexts(name, rows, words);
     }
 
-    void checkTexts(const std::string& where, const Value& value, const std::map<std::string, std::vector<std::string>>& words)
+    void checkTexts(const std::string& where, const Value& value,
+        const std::map<std::string, std::vector<std::string>>& words)
     {
         if (value.isRecord())
             for (const auto& field : value.fields())
@@ -230,9 +232,13 @@ private:
         if (word == "text")
             return value.isText() ? "" : "is not a text";
         if (word == "picture") // the file needn't exist, because the game paints missing pictures
-            return value.isText() && (value.view().ends_with(".png") || value.view().ends_with(".jpg")) ? "" : "is not the name of a picture";
+            return value.isText() && (value.view().ends_with(".png") || value.view().ends_with(".jpg"))
+                ? ""
+                : "is not the name of a picture";
         if (word == "format")
-            return value.isText() && base::formatTakes(value.view(), rest) ? "" : "does not have placeholders for '" + rest + "'";
+            return value.isText() && base::formatTakes(value.view(), rest)
+                ? ""
+                : "does not have placeholders for '" + rest + "'";
         if (word == "to")
             return referenceFault(rest, value);
         if (word == "reward")
@@ -265,7 +271,8 @@ private:
         const auto declared = tables_.declarations.find(table);
         if (isNone(value) || (rows != tables_.rows.end() && rows->second.has(value.toText())))
             return {};
-        if (rows == tables_.rows.end() || (declared != tables_.declarations.end() && declared->second["open"].boolean())) {
+        if (rows == tables_.rows.end()
+            || (declared != tables_.declarations.end() && declared->second["open"].boolean())) {
             ++findings_.missingRows[table];
             return {};
         }
@@ -307,7 +314,9 @@ Tables readTables(const std::string& folder)
     }
     for (const auto& table : tables.declarations)
         for (const auto& screen : table.second["screens"].items())
-            addTexts(base::readJson(base::readFile(folder + "/../res/layout/" + screen.text() + ".json").value_or("")).value, tables.screens[screen.text()]);
+            addTexts(
+                base::readJson(base::readFile(folder + "/../res/layout/" + screen.text() + ".json").value_or("")).value,
+                tables.screens[screen.text()]);
     return tables;
 }
 

@@ -23,10 +23,12 @@ void checkTasks(const Tables& tables, Faults& faults)
     for (const char* name : {"zhuxiantask", "zhixiantask"})
         for (const auto& [id, task] : rowsOf(tables, name).fields()) {
             const Value targets = task["killMonster"];
-            const Value leader = rowsOf(tables, "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).toText()]["boss"];
+            const Value leader = rowsOf(tables,
+                "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).toText()]["boss"];
             for (const auto& [enemy, count] : targets.fields())
                 if (count.integer() == 1 && !isNone(leader) && enemy.text() != leader.toText())
-                    faults.push_back(std::string(name) + " " + id.text() + " killMonster: must be " + leader.toText() + ", the leader of the stage's enemies");
+                    faults.push_back(std::string(name) + " " + id.text() + " killMonster: must be " + leader.toText()
+                        + ", the leader of the stage's enemies");
         }
 }
 
@@ -40,8 +42,10 @@ void checkGoods(const Tables& tables, Faults& faults)
     for (const auto& [name, declared] : tables.declarations)
         for (const Value& sells : declared["sells"].items())
             for (const auto& [id, row] : rowsOf(tables, name).fields())
-                if (const Value item = rowsOf(tables, "object")[row[sells.view()].toText()]; hasNoUse(items->second, item))
-                    faults.push_back(name + " " + id.text() + " " + sells.text() + ": sells " + item["name"].text() + ", which nothing can use");
+                if (const Value item = rowsOf(tables, "object")[row[sells.view()].toText()];
+                    hasNoUse(items->second, item))
+                    faults.push_back(name + " " + id.text() + " " + sells.text() + ": sells " + item["name"].text()
+                        + ", which nothing can use");
 }
 
 // Checks that shards of heroes and fragments of gear have unique names. Otherwise, players would not know which hero or
@@ -53,7 +57,8 @@ void checkNames(const Tables& tables, Faults& faults)
     for (const auto& [id, item] : rowsOf(tables, "object").fields())
         if (const auto type = item["type"].integer(); type == shard || type == fragment)
             if (const auto [other, free] = owners.emplace(item["name"].text(), id.text()); !free)
-                faults.push_back("object " + id.text() + " name: " + item["name"].text() + " is also the name of " + other->second);
+                faults.push_back("object " + id.text() + " name: " + item["name"].text() + " is also the name of "
+                    + other->second);
 }
 
 // Checks that a place in the game, such as a shop, has the same name in the table and on its own screen.
@@ -64,7 +69,8 @@ void checkPlaces(const Tables& tables, Faults& faults)
             const std::string called = rowsOf(tables, name)[id][declared["called"].view()].text();
             const auto texts = tables.screens.find(layout.text());
             if (texts == tables.screens.end() || !texts->second.contains(called))
-                faults.push_back(name + " " + id.text() + " " + declared["called"].text() + ": " + called + " is not on the layout " + layout.text());
+                faults.push_back(name + " " + id.text() + " " + declared["called"].text() + ": " + called
+                    + " is not on the layout " + layout.text());
         }
 }
 

@@ -97,7 +97,8 @@ void checkPlaceholders(const Value& rows, const Arguments& arguments, const Repo
             kinds += value.isText() ? 's' : value.number() == std::floor(value.number()) ? 'd' : 'f';
         }
         if (text.find('%') != std::string::npos && !base::formatTakes(text, kinds))
-            report(row.key.toText(), arguments.front(), "has placeholders that do not fit the values in the other columns");
+            report(row.key.toText(), arguments.front(),
+                "has placeholders that do not fit the values in the other columns");
     }
 }
 

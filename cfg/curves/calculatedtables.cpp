@@ -79,7 +79,10 @@ void addRow(const base::Value& rows, std::int64_t id, const base::Value& columns
     rows.set(std::to_string(id), row);
 }
 
-base::Value readTableFile(const std::string& name) { return base::readJson(base::readFile("cfg/" + name + ".json").value_or("{}")).value; }
+base::Value readTableFile(const std::string& name)
+{
+    return base::readJson(base::readFile("cfg/" + name + ".json").value_or("{}")).value;
+}
 
 double rounded(double number)
 {
@@ -126,7 +129,8 @@ double Curve::at(double x) const
         ++i;
     const Point &a = points_[i], &b = points_[i + 1];
     const double width = b.x - a.x, t = std::clamp((x - a.x) / width, 0.0, 1.0), u = 1 - t;
-    return a.y * (1 + 2 * t) * u * u + b.y * t * t * (3 - 2 * t) + width * t * u * (slopes_[i] * u - slopes_[i + 1] * t);
+    return a.y * (1 + 2 * t) * u * u + b.y * t * t * (3 - 2 * t)
+        + width * t * u * (slopes_[i] * u - slopes_[i + 1] * t);
 }
 
 } // namespace tables

@@ -64,9 +64,12 @@ Value creatureCards()
     for (const Creature& creature : creatures) {
         const Value enemy = enemies[creature.enemy];
         const bool teaches = *creature.skillText != 0;
-        addRow(rows, creature.enemy, Value::record({{"name", enemy["name"]}, {"img", enemy["img1"]}, {"rarity", creature.rarity}, {"quality", creature.rarity + 1},
-            {"life_type", enemy["livingType"]}, {"printType", creature.position}, {"cost_stive", dust[creature.rarity - 1]}, {"cost_yueli", insightCosts[creature.rarity - 1]},
-            {"skill_param_id", teaches ? set : 0}, {"skill_desc", creature.skillText}, {"add_attr_id", teaches ? 0 : set}, {"life_desc", enemy["role_desc"]}}));
+        addRow(rows, creature.enemy,
+            Value::record({{"name", enemy["name"]}, {"img", enemy["img1"]}, {"rarity", creature.rarity},
+                {"quality", creature.rarity + 1}, {"life_type", enemy["livingType"]}, {"printType", creature.position},
+                {"cost_stive", dust[creature.rarity - 1]}, {"cost_yueli", insightCosts[creature.rarity - 1]},
+                {"skill_param_id", teaches ? set : 0}, {"skill_desc", creature.skillText},
+                {"add_attr_id", teaches ? 0 : set}, {"life_desc", enemy["role_desc"]}}));
         ++set;
     }
     return rows;
@@ -78,7 +81,9 @@ void addCreatureAttributes(const Value& sets)
     for (const Creature& creature : creatures) {
         const double amount = strengthPerInsight * insightCosts[creature.rarity - 1];
         const auto& factors = positionFactors[creature.position - 1];
-        const Value row = Value::record({{"attribute5", roundedToHundredths(amount * factors.life)}, {"attribute101", roundedToHundredths(amount * factors.attack)}, {"attribute102", roundedToHundredths(amount * factors.attack)}});
+        const Value row = Value::record({{"attribute5", roundedToHundredths(amount * factors.life)},
+            {"attribute101", roundedToHundredths(amount * factors.attack)},
+            {"attribute102", roundedToHundredths(amount * factors.attack)}});
         if (creature.rating)
             row.set(base::format("attribute%d", creature.rating), roundedToHundredths(amount));
         addRow(sets, set++, row);

@@ -17,7 +17,8 @@ using base::Value;
 struct Kind {
     const char *names[5], *progress; // `names`: one for each rarity
 };
-constexpr Kind kinds[] = {{{"清理%s", "扫荡%s", "夜袭%s", "围攻%s", "%s决战"}, "消灭%d/%d个怪物"}, {{"护送菜车去%s", "护送商队过%s", "护送工匠过%s", "护送信使穿过%s", "护送灯芯穿过%s"}, "把他们平安送到"},
+constexpr Kind kinds[] = {{{"清理%s", "扫荡%s", "夜袭%s", "围攻%s", "%s决战"}, "消灭%d/%d个怪物"},
+    {{"护送菜车去%s", "护送商队过%s", "护送工匠过%s", "护送信使穿过%s", "护送灯芯穿过%s"}, "把他们平安送到"},
     {{"去%s拾柴", "去%s采药", "去%s采矿", "去%s寻宝", "去%s找灯芯"}, "收集%d/%d份材料"}};
 
 constexpr int heroCounts[] = {1, 2, 3, 3, 4}; // number of heroes in the team, by the expedition's rarity
@@ -55,11 +56,15 @@ Value expeditions()
     constexpr int minutes[] = {60, 120, 240, 480, 720};
     return forAll("ID", [&](int kind, int rarity, int level) {
         const int place = placeOf(level);
-        return Value::record({{"name", base::format(kinds[kind].names[rarity - 1], places()[static_cast<std::size_t>(place)].name)}, {"type", kind + 1}, {"rarity", rarity},
-            {"lvl", level}, {"chapter", 37 + place}, {"enemySet", idOf(kind, rarity, level)}, {"heroNum", heroCounts[rarity - 1]}, {"time", minutes[rarity - 1]},
-            {"numRequire", 20 * rarity}, {"spec", kinds[kind].progress}, {"rewardExp", 96 * level}, {"rewardSet2", rewardOf(rarity, level, 2)},
-            {"rewardSet3", rewardOf(rarity, level, 3)}, {"friendlyRequire", 20 * rarity}, {"baseRate", 105}, {"skillRate", 10}, {"triRate", 5}, {"friendlyReward", 4},
-            {"friendsGold", 1500 + 50 * level}, {"require", 23}, {"weight", 100}});
+        return Value::record(
+            {{"name", base::format(kinds[kind].names[rarity - 1], places()[static_cast<std::size_t>(place)].name)},
+                {"type", kind + 1}, {"rarity", rarity}, {"lvl", level}, {"chapter", 37 + place},
+                {"enemySet", idOf(kind, rarity, level)}, {"heroNum", heroCounts[rarity - 1]},
+                {"time", minutes[rarity - 1]}, {"numRequire", 20 * rarity}, {"spec", kinds[kind].progress},
+                {"rewardExp", 96 * level}, {"rewardSet2", rewardOf(rarity, level, 2)},
+                {"rewardSet3", rewardOf(rarity, level, 3)}, {"friendlyRequire", 20 * rarity}, {"baseRate", 105},
+                {"skillRate", 10}, {"triRate", 5}, {"friendlyReward", 4}, {"friendsGold", 1500 + 50 * level},
+                {"require", 23}, {"weight", 100}});
     });
 }
 
@@ -67,12 +72,14 @@ Value expeditionEnemies()
 {
     // The power of a hero who has the right quality for the level. Expeditions with a higher rarity require more power,
     // so their heroes also need good skills and equipment.
-    const Curve heroPower({{1, 2500}, {13, 9200}, {19, 14000}, {23, 26000}, {32, 46000}, {44, 90000}, {54, 150000}, {60, 214000}, {100, 700000}});
+    const Curve heroPower({{1, 2500}, {13, 9200}, {19, 14000}, {23, 26000}, {32, 46000}, {44, 90000}, {54, 150000},
+        {60, 214000}, {100, 700000}});
     return forAll("ID", [&heroPower](int kind, int rarity, int level) {
         const Place& place = places()[static_cast<std::size_t>(placeOf(level))];
         const auto row = Value::record();
         for (int enemy = 1; enemy <= std::min(4, 1 + rarity / 2 + (rarity > 3)); ++enemy) {
-            row.set(base::format("monster%dID", enemy), enemy == 1 && rarity == 5 ? place.boss : place.enemies[(enemy + level) % 4]);
+            row.set(base::format("monster%dID", enemy),
+                enemy == 1 && rarity == 5 ? place.boss : place.enemies[(enemy + level) % 4]);
             row.set(base::format("monster%dskill", enemy), 92001 + (3 * enemy + level + kind + rarity) % 11);
         }
         row.set("ability", rounded(heroPower.at(level) * heroCounts[rarity - 1] * (1.1 + 0.13 * rarity)));
@@ -87,8 +94,11 @@ void addExpeditionRewards(const Value& rows)
             for (int stars = 2; stars <= 3; ++stars) {
                 const double factor = rarity * (levelGroup + 1) * (stars - 1);
                 const int extra[] = {59, 101, 1311001 + std::min(2, levelGroup / 3), 53, 1332001};
-                addRow(rows, rewardOf(rarity, 12 * levelGroup, stars), Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)},
-                    {"props", Value::list({Value::list({48, 1000 * factor}), Value::list({extra[rarity - 1], rarity == 5 ? stars - 1 : std::max(1.0, factor)})})}}));
+                addRow(rows, rewardOf(rarity, 12 * levelGroup, stars),
+                    Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)},
+                        {"props",
+                            Value::list({Value::list({48, 1000 * factor}),
+                                Value::list({extra[rarity - 1], rarity == 5 ? stars - 1 : std::max(1.0, factor)})})}}));
             }
 }
 

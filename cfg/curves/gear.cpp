@@ -49,7 +49,8 @@ int qualityOf(const Tier& tier) { return tier.code / 10 + 1; }
 
 std::string pieceName(int heroGroup, int tier, int slot)
 {
-    return std::string(tiers[tier].name) + (heroGroup == 1 && slot == 7 && tier < 2 ? "胫甲" : slots[slot].names[heroGroup]);
+    return std::string(tiers[tier].name)
+        + (heroGroup == 1 && slot == 7 && tier < 2 ? "胫甲" : slots[slot].names[heroGroup]);
 }
 
 struct Bonus {
@@ -184,9 +185,10 @@ int qualityOf(const Gear& gear) { return gear.code / 100 % 10 + 1; }
 // without such a word has the usual icon of its kind.
 const char* iconOf(const Gear& gear)
 {
-    constexpr std::pair<std::string_view, const char*> words[] = {{"弓", "bow"}, {"斧", "axe"}, {"锤", "hammer"}, {"刀", "dagger"}, {"刃", "dagger"}, {"匕首", "dagger"}, {"铃", "bell"},
-        {"灯", "lantern"}, {"经卷", "scroll"}, {"法典", "book"}, {"书", "book"}, {"宝珠", "orb"}, {"怀表", "watch"}, {"骰子", "die"}, {"罗盘", "compass"}, {"星图", "scroll"}, {"牙", "tooth"},
-        {"之心", "heart"}, {"指骨", "bone"}, {"呼吸", "feather"}};
+    constexpr std::pair<std::string_view, const char*> words[] = {{"弓", "bow"}, {"斧", "axe"}, {"锤", "hammer"},
+        {"刀", "dagger"}, {"刃", "dagger"}, {"匕首", "dagger"}, {"铃", "bell"}, {"灯", "lantern"}, {"经卷", "scroll"},
+        {"法典", "book"}, {"书", "book"}, {"宝珠", "orb"}, {"怀表", "watch"}, {"骰子", "die"}, {"罗盘", "compass"},
+        {"星图", "scroll"}, {"牙", "tooth"}, {"之心", "heart"}, {"指骨", "bone"}, {"呼吸", "feather"}};
     constexpr const char* kindIcons[] = {"", "necklace", "ring", "sword", "shield", "gem", "cloak"};
     if (kindOf(gear) >= 3 && kindOf(gear) <= 5)
         for (const auto& [word, icon] : words)
@@ -208,7 +210,8 @@ std::vector<Bonus> gearBonuses(const Gear& gear, int level)
     if (gear.use == Guard)
         all.push_back({40, "护甲", std::round(power * 2)});
     else
-        all.push_back(kindOf(gear) % 2 ? Bonus{10, "暴击", std::round(power * 0.8)} : Bonus{20, "急速", std::round(power * 0.8)});
+        all.push_back(kindOf(gear) % 2 ? Bonus{10, "暴击", std::round(power * 0.8)}
+                                       : Bonus{20, "急速", std::round(power * 0.8)});
     return all;
 }
 
@@ -259,10 +262,12 @@ void addPieces(const Value& rows)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot) {
                 const int id = starEquipment(heroGroup, tier, slot);
-                const auto item = Value::record({{"name", pieceName(heroGroup, tier, slot)}, {"desc", tiers[tier].description},
-                    {"icon", base::format("prop/%s_%d.png", slots[slot].icon, id)}, {"type", 14}, {"quality", qualityOf(tiers[tier])}, {"rarity", 1},
-                    {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 50 * (tier + 1)}, {"deal", 1}, {"attribute_desc", bonusText(pieceBonuses(heroGroup, tier, slot))},
-                    {"addAttri", id}, {"Equipment_level", tiers[tier].level}});
+                const auto item = Value::record({{"name", pieceName(heroGroup, tier, slot)},
+                    {"desc", tiers[tier].description}, {"icon", base::format("prop/%s_%d.png", slots[slot].icon, id)},
+                    {"type", 14}, {"quality", qualityOf(tiers[tier])}, {"rarity", 1}, {"pack_type", 3},
+                    {"pileNum", 999}, {"sell_price", 50 * (tier + 1)}, {"deal", 1},
+                    {"attribute_desc", bonusText(pieceBonuses(heroGroup, tier, slot))}, {"addAttri", id},
+                    {"Equipment_level", tiers[tier].level}});
                 addPaths(item, stagesWith(id));
                 item.set("composition", 1);
                 addRow(rows, id, item);
@@ -274,7 +279,8 @@ void addGear(const Value& rows)
     for (const auto& gear : allGear) {
         const std::string icon = base::format("prop/%s_%d01.png", iconOf(gear), gear.code);
         const auto common = [&](const std::string& name, int type, int stage) {
-            const Value item = Value::record({{"name", name}, {"icon", icon}, {"type", type}, {"quality", qualityOf(gear)}, {"rarity", 1}, {"pileNum", 999}, {"deal", 1}});
+            const Value item = Value::record({{"name", name}, {"icon", icon}, {"type", type},
+                {"quality", qualityOf(gear)}, {"rarity", 1}, {"pileNum", 999}, {"deal", 1}});
             std::vector<int> paths = {stage, kindOf(gear) == 3 || kindOf(gear) == 4 ? 0 : 11, 3, 4};
             std::erase(paths, 0);
             addPaths(item, paths);
@@ -366,9 +372,11 @@ Value enchantPrices()
             higher.push(gear.code * 100 + level);
         for (int level = 1; level <= maxEnchantLevel; ++level) {
             const int gold = 13000 * std::max(1, qualityOf(gear) - 1) * level, relics = 5 * qualityOf(gear) * level;
-            addRow(rows, gear.code * 100 + level, Value::record({{"spec", gear.name}, {"Gold", gold}, {"GoldSpec", gold}, {"EnchantMaterial1", gear.code * 100 + 1},
-                {"EnchantMaterial1Num", level}, {"EnchantMaterial1Standby", higher}, {"EnchantMaterial2", Value::list({72, relics})}, {"MaterialCount", relics},
-                {"MaterialCountSpec", relics}}));
+            addRow(rows, gear.code * 100 + level,
+                Value::record({{"spec", gear.name}, {"Gold", gold}, {"GoldSpec", gold},
+                    {"EnchantMaterial1", gear.code * 100 + 1}, {"EnchantMaterial1Num", level},
+                    {"EnchantMaterial1Standby", higher}, {"EnchantMaterial2", Value::list({72, relics})},
+                    {"MaterialCount", relics}, {"MaterialCountSpec", relics}}));
         }
     }
     return rows;
@@ -384,7 +392,8 @@ Value recipes()
     for (int heroGroup = 0; heroGroup < 4; ++heroGroup)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot) {
-                const Value recipe = Value::record({{"propid", starEquipment(heroGroup, tier, slot)}, {"name", pieceName(heroGroup, tier, slot)}, {"cost", 1200 * std::max(1, tier)}});
+                const Value recipe = Value::record({{"propid", starEquipment(heroGroup, tier, slot)},
+                    {"name", pieceName(heroGroup, tier, slot)}, {"cost", 1200 * std::max(1, tier)}});
                 int material = 0;
                 const auto add = [&](int item, int count) {
                     recipe.set(base::format("materialID%d", ++material), item);
@@ -400,19 +409,25 @@ Value recipes()
             }
     id = 450;
     for (const auto& gear : allGear)
-        addRow(rows, id++, Value::record({{"propid", gear.code * 100 + 1}, {"name", gear.name}, {"materialID1", gear.code * 100}, {"material_num1", 10},
-            {"cost", 1000 * qualityOf(gear)}}));
+        addRow(rows, id++,
+            Value::record({{"propid", gear.code * 100 + 1}, {"name", gear.name}, {"materialID1", gear.code * 100},
+                {"material_num1", 10}, {"cost", 1000 * qualityOf(gear)}}));
     id = 1200;
     for (int slot = 0; slot < 6; ++slot)
         for (int level = 1; level < 10; ++level)
-            addRow(rows, id++, Value::record({{"propid", godGem(slot, level + 1)}, {"name", base::format("%d级%s宝石", level + 1, gemNames[slot])},
-                {"materialID1", godGem(slot, level)}, {"material_num1", 3}}));
+            addRow(rows, id++,
+                Value::record({{"propid", godGem(slot, level + 1)},
+                    {"name", base::format("%d级%s宝石", level + 1, gemNames[slot])},
+                    {"materialID1", godGem(slot, level)}, {"material_num1", 3}}));
     constexpr struct {
         int source, count, result;
         const char* name;
-    } foundItems[] = {{1417043, 1, 1417006, "四阶雕纹石"}, {1417044, 1, 1417007, "五阶雕纹石"}, {1416180, 1, 1416139, "橙色墨水"}, {96, 100, 1350010, "考古铲"}, {1416170, 1, 1416138, "紫色墨水"}};
+    } foundItems[] = {{1417043, 1, 1417006, "四阶雕纹石"}, {1417044, 1, 1417007, "五阶雕纹石"},
+        {1416180, 1, 1416139, "橙色墨水"}, {96, 100, 1350010, "考古铲"}, {1416170, 1, 1416138, "紫色墨水"}};
     for (const auto& [source, count, result, name] : foundItems)
-        addRow(rows, id++, Value::record({{"propid", result}, {"name", name}, {"materialID1", source}, {"material_num1", count}, {"cost", 500}}));
+        addRow(rows, id++,
+            Value::record({{"propid", result}, {"name", name}, {"materialID1", source}, {"material_num1", count},
+                {"cost", 500}}));
     return rows;
 }
 

@@ -21,11 +21,15 @@ struct AttributeBonus {
     // gem gives more if its level is higher. The runes and gems of later gods also give more.
     double amount;
 };
-constexpr AttributeBonus runes[10] = {{5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
+constexpr AttributeBonus runes[10] = {
+    {5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
 constexpr AttributeBonus starBonuses[] = {{5, 12}, {101, 10}, {102, 10}}; // about as much as one level of a skill
 constexpr AttributeBonus gems[6] = {{101, 6}, {102, 6}, {100, 80}, {40, 20}, {60, 20}, {10, 15}};
 
-double runeBonus(int god, int star, int rune) { return std::round(runes[rune].amount * (1 + 0.35 * star) * (1 + 0.2 * (god - 1))); }
+double runeBonus(int god, int star, int rune)
+{
+    return std::round(runes[rune].amount * (1 + 0.35 * star) * (1 + 0.2 * (god - 1)));
+}
 
 } // namespace
 
@@ -70,9 +74,14 @@ Value godRunes()
         for (int star = 0; star <= 10; ++star)
             for (int rune = 0; rune < 10; ++rune) {
                 // Runes of the first four gods are cheaper. The fifth and sixth god have the full price.
-                const double gold = std::round(starPrice.at(star) * runeFactors[rune] * std::min(1.0, 0.5 + 0.1 * god) / 5000) * 5000 + (star == 0 && rune == 0 ? 500 : 0);
-                addRow(rows, 1000001 + 10000 * god + 100 * star + rune, Value::record({{"Addition", 800001 + 10000 * god + 100 * star + rune}, {"type1", 48},
-                    {"consumption1", gold}, {"type2", 160}, {"consumption2", gold / 500}}), "Runeid");
+                const double gold = std::round(starPrice.at(star) * runeFactors[rune]
+                                        * std::min(1.0, 0.5 + 0.1 * god) / 5000)
+                        * 5000
+                    + (star == 0 && rune == 0 ? 500 : 0);
+                addRow(rows, 1000001 + 10000 * god + 100 * star + rune,
+                    Value::record({{"Addition", 800001 + 10000 * god + 100 * star + rune}, {"type1", 48},
+                        {"consumption1", gold}, {"type2", 160}, {"consumption2", gold / 500}}),
+                    "Runeid");
             }
     return rows;
 }
@@ -98,10 +107,13 @@ Value godGems()
         for (int level = 1; level <= 10; ++level) {
             const int kind = (slot - 1) % 6, id = 500000 + 100 * slot + level;
             const int below = level > 1 ? godGem(kind, level - 1) : 0;
-            addRow(rows, id, Value::record({{"gemlevel", level}, {"gemname", base::format("%d级%s宝石", level, names[kind])}, {"gemquality", qualities[level - 1]},
-                {"gemproperties", id}, {"eachgemid", godGem(kind, level)}, {"score", level > 1 ? std::pow(3, level - 1) : 0}, {"type1", 48},
-                {"consumption1", slot == 13 ? 500 + 500 * level : 6000 + 500 * level + 500 * slot}, {"type2", below}, {"consumption2", below ? 3 : 0}, {"none", below},
-                {"level", levels[level - 1]}}), "gemid");
+            addRow(rows, id,
+                Value::record({{"gemlevel", level}, {"gemname", base::format("%d级%s宝石", level, names[kind])},
+                    {"gemquality", qualities[level - 1]}, {"gemproperties", id}, {"eachgemid", godGem(kind, level)},
+                    {"score", level > 1 ? std::pow(3, level - 1) : 0}, {"type1", 48},
+                    {"consumption1", slot == 13 ? 500 + 500 * level : 6000 + 500 * level + 500 * slot},
+                    {"type2", below}, {"consumption2", below ? 3 : 0}, {"none", below}, {"level", levels[level - 1]}}),
+                "gemid");
         }
     return rows;
 }
@@ -120,14 +132,16 @@ void addGodAttributes(const Value& sets)
             }
             sum.set("attribute100", sum["attribute100"].number() + 100 * (star + 1));
             for (const AttributeBonus& bonus : starBonuses)
-                sum.set("attribute" + std::to_string(bonus.attribute), sum["attribute" + std::to_string(bonus.attribute)].number() + bonus.amount);
+                sum.set("attribute" + std::to_string(bonus.attribute),
+                    sum["attribute" + std::to_string(bonus.attribute)].number() + bonus.amount);
         }
     }
     for (int slot = 1; slot <= 6 * godCount; ++slot)
         for (int level = 1; level <= 10; ++level) {
             const auto& gem = gems[(slot - 1) % 6];
             addRow(sets, 500000 + 100 * slot + level,
-                Value::record({{"attribute" + std::to_string(gem.attribute), std::round(gem.amount * std::pow(level, 1.4) * (1 + 0.1 * ((slot - 1) / 6)))}}));
+                Value::record({{"attribute" + std::to_string(gem.attribute),
+                    std::round(gem.amount * std::pow(level, 1.4) * (1 + 0.1 * ((slot - 1) / 6)))}}));
         }
 }
 

@@ -13,8 +13,8 @@ namespace {
 
 using base::Value;
 
-constexpr std::string_view stages[] = {"white1", "green1", "green2", "blue1", "blue2", "blue3", "purple1", "purple2", "purple3",
-    "purple4", "golden1", "golden2", "golden3", "golden4", "golden5"};
+constexpr std::string_view stages[] = {"white1", "green1", "green2", "blue1", "blue2", "blue3", "purple1", "purple2",
+    "purple3", "purple4", "golden1", "golden2", "golden3", "golden4", "golden5"};
 
 struct Kind {
     // `primary` is the id of the hero's primary attribute, from 1 (power) to 4 (spirit). It increases the attribute
@@ -39,21 +39,27 @@ struct Hero {
     double strengthFactor;
     int growthId; // the hero's row of `newstagegrow`; goldenGrow() returns the row for a hero of golden rarity
 };
-constexpr Hero heroes[] = {{200, Caster, 1.04, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.12, 30400}, {500, Swift, 1.1, 30500},
-    {31001, Guard, 0.97, 32001}, {31002, Healer, 1.15, 32002}, {31003, Swift, 1.1, 32003}, {31004, Caster, 1.1, 32004}, {31005, Guard, 1, 32005},
-    {31006, Blade, 1.06, 32006}, {31007, Swift, 1.13, 32007}, {31008, Healer, 1.15, 32008}, {31009, Caster, 0.77, 32009}, {31010, Caster, 1.05, 32010},
-    {31011, Healer, 1.1, 32011}, {31012, Guard, 1, 32012}, {31013, Caster, 1.19, 32013}, {31014, Swift, 1.17, 32014}, {31015, Seer, 1.06, 32015},
-    {31016, Blade, 0.88, 32016}, {31017, Guard, 0.76, 32017}, {31018, Swift, 1.03, 32018}, {31019, Caster, 1.04, 32019}, {31020, Guard, 0.74, 32020},
-    {31021, Healer, 0.86, 32021}, {31022, Caster, 1.19, 32022}, {32016, Swift, 1.17, 30051}};
+constexpr Hero heroes[] = {{200, Caster, 1.04, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.12, 30400},
+    {500, Swift, 1.1, 30500}, {31001, Guard, 0.97, 32001}, {31002, Healer, 1.15, 32002}, {31003, Swift, 1.1, 32003},
+    {31004, Caster, 1.1, 32004}, {31005, Guard, 1, 32005}, {31006, Blade, 1.06, 32006}, {31007, Swift, 1.13, 32007},
+    {31008, Healer, 1.15, 32008}, {31009, Caster, 0.77, 32009}, {31010, Caster, 1.05, 32010},
+    {31011, Healer, 1.1, 32011}, {31012, Guard, 1, 32012}, {31013, Caster, 1.19, 32013}, {31014, Swift, 1.17, 32014},
+    {31015, Seer, 1.06, 32015}, {31016, Blade, 0.88, 32016}, {31017, Guard, 0.76, 32017}, {31018, Swift, 1.03, 32018},
+    {31019, Caster, 1.04, 32019}, {31020, Guard, 0.74, 32020}, {31021, Healer, 0.86, 32021},
+    {31022, Caster, 1.19, 32022}, {32016, Swift, 1.17, 30051}};
 
-int goldenGrow(const Hero& hero) { return hero.growthId == 30051 ? 38051 : hero.id < 1000 ? hero.growthId + 8000 : hero.growthId + 6000; }
+int goldenGrow(const Hero& hero)
+{
+    return hero.growthId == 30051 ? 38051 : hero.id < 1000 ? hero.growthId + 8000 : hero.growthId + 6000;
+}
 
 void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<int, double>> amounts)
 {
     const auto columns = Value::record();
     for (const auto& [attribute, amount] : amounts)
         if (amount != 0)
-            columns.set("attribute" + std::to_string(attribute), columns["attribute" + std::to_string(attribute)].number() + amount);
+            columns.set("attribute" + std::to_string(attribute),
+                columns["attribute" + std::to_string(attribute)].number() + amount);
     addRow(sets, id, columns);
 }
 
@@ -68,13 +74,18 @@ constexpr double stageFactors[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9,
 // while it is in this stage.
 void addStageSets(const Value& sets, int growthId, const Kind& kind, double factor)
 {
-    addSet(sets, growthId * 100, {{kind.primary, std::round(40 * kind.strength * factor)}, {5, std::round(40 * kind.endurance * factor)},
-        {100, std::round(300 * kind.endurance * factor)}, {kind.power, 20}, {11, 0.05}});
+    addSet(sets, growthId * 100,
+        {{kind.primary, std::round(40 * kind.strength * factor)}, {5, std::round(40 * kind.endurance * factor)},
+            {100, std::round(300 * kind.endurance * factor)}, {kind.power, 20}, {11, 0.05}});
     for (int stage = 0; stage < 15; ++stage) {
         const double primaryFactor = factor * stageFactors[stage], ratingFactor = factor * (1 + 0.05 * stage);
-        addSet(sets, growthId * 100 + stage + 1, {{kind.primary, roundedToTenths(2.4 * kind.strength * primaryFactor)}, {5, roundedToTenths(2 * kind.endurance * primaryFactor)},
-            {10, roundedToTenths(kind.crit * ratingFactor)}, {20, roundedToTenths(kind.haste * ratingFactor)}, {30, roundedToTenths(kind.splash * ratingFactor)}, {40, roundedToTenths(kind.armour * ratingFactor)},
-            {50, roundedToTenths(kind.block * ratingFactor)}, {60, roundedToTenths(kind.spellArmour * ratingFactor)}});
+        addSet(sets, growthId * 100 + stage + 1,
+            {{kind.primary, roundedToTenths(2.4 * kind.strength * primaryFactor)},
+                {5, roundedToTenths(2 * kind.endurance * primaryFactor)},
+                {10, roundedToTenths(kind.crit * ratingFactor)}, {20, roundedToTenths(kind.haste * ratingFactor)},
+                {30, roundedToTenths(kind.splash * ratingFactor)}, {40, roundedToTenths(kind.armour * ratingFactor)},
+                {50, roundedToTenths(kind.block * ratingFactor)},
+                {60, roundedToTenths(kind.spellArmour * ratingFactor)}});
     }
 }
 
@@ -83,8 +94,9 @@ void addStageSets(const Value& sets, int growthId, const Kind& kind, double fact
 int bonus(const Kind& kind, int stage)
 {
     constexpr int life = 1000, primaryBonus = -1, crit = 4000, haste = 5000, splash = 6000;
-    constexpr std::pair<int, int> bonuses[] = {{0, 0}, {life, 2}, {primaryBonus, 2}, {crit, 1}, {life, 3}, {haste, 2}, {primaryBonus, 3}, {splash, 3}, {life, 4},
-        {primaryBonus, 4}, {crit, 3}, {life, 5}, {primaryBonus, 5}, {haste, 4}, {primaryBonus, 8}};
+    constexpr std::pair<int, int> bonuses[] = {{0, 0}, {life, 2}, {primaryBonus, 2}, {crit, 1}, {life, 3}, {haste, 2},
+        {primaryBonus, 3}, {splash, 3}, {life, 4}, {primaryBonus, 4}, {crit, 3}, {life, 5}, {primaryBonus, 5},
+        {haste, 4}, {primaryBonus, 8}};
     const auto [bonusKind, percent] = bonuses[stage];
     const bool blocksInstead = kind.block > 0 && (bonusKind == crit || bonusKind == splash);
     return percent + (blocksInstead ? 7000 : bonusKind == primaryBonus ? (kind.power == 101 ? 2000 : 3000) : bonusKind);
@@ -94,7 +106,8 @@ Value growthRow(const Kind& kind, int growthId)
 {
     // The levels at which heroes can advance to each quality stage. They must not be above MaxLevel.
     constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60};
-    constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 600000, 800000, 800000, 800000, 1000000, 1800000, 3200000, 5500000, 9000000};
+    constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 600000, 800000, 800000, 800000, 1000000, 1800000,
+        3200000, 5500000, 9000000};
     const auto row = Value::record();
     for (int stage = 0; stage < 15; ++stage) {
         const std::string name(stages[stage]);
@@ -135,7 +148,8 @@ void addStarSets(const Value& sets)
                     {102, fromPieces["attribute102"] + (heroGroup == 0 || heroGroup == 3 ? power : 0)}, {40, fromPieces["attribute40"] + (heroGroup == 2 ? 12.0 * step : 0)},
                     {60, fromPieces["attribute60"] + (heroGroup == 2 ? 9.0 * step : 0)}});
             for (int slot = 1; slot <= 8; ++slot)
-                for (const auto& [attribute, amount] : pieces[worn[21000 + 1000 * heroGroup + step][base::format("equip%d", slot)]].fields())
+                for (const auto& [attribute, amount] :
+                    pieces[worn[21000 + 1000 * heroGroup + step][base::format("equip%d", slot)]].fields())
                     fromPieces[attribute.toText()] += std::round(pieceFactor * amount.number());
         }
     }
@@ -148,10 +162,18 @@ Value heroProfiles()
     const auto rows = Value::record();
     for (const auto& hero : heroes) {
         const int golden = goldenGrow(hero);
-        const int star = hero.id < 1000 ? 1 : hero.id == 31019 || hero.id == 31020 ? 2 : 111 + heroGroupOf(kinds[hero.kind]);
-        addRow(rows, hero.id, Value::record({{"initAttri1", hero.growthId * 100}, {"initAttri2", hero.growthId * 100}, {"initAttri3", golden * 100},
-            {"newStageGrowId1", hero.growthId}, {"newStageGrowId2", hero.growthId}, {"newStageGrowId3", golden}, {"newStarGrowId", star},
-            {"initAttri", hero.growthId * 100}, {"newStageGrowId", hero.growthId}}));
+        const int star = hero.id < 1000 ? 1
+            : hero.id == 31019 || hero.id == 31020
+            ? 2
+            : 111 + heroGroupOf(kinds[hero.kind]);
+        addRow(rows, hero.id,
+            Value::record({{"initAttri1", hero.growthId * 100},
+                {"initAttri2", hero.growthId * 100},
+                {"initAttri3", golden * 100},
+                {"newStageGrowId1", hero.growthId},
+                {"newStageGrowId2", hero.growthId}, {"newStageGrowId3", golden},
+                {"newStarGrowId", star}, {"initAttri", hero.growthId * 100},
+                {"newStageGrowId", hero.growthId}}));
     }
     return rows;
 }
@@ -188,13 +210,15 @@ Value stageMaterials()
 
 Value stageBonuses()
 {
-    constexpr std::pair<int, const char*> bonuses[] = {{110, "生命加成提高%d%%"}, {120, "攻强加成提高%d%%"}, {130, "法强加成提高%d%%"}, {11, "暴击率提高%d%%"},
-        {21, "急速率提高%d%%"}, {31, "溅射率提高%d%%"}, {51, "格挡率提高%d%%"}};
+    constexpr std::pair<int, const char*> bonuses[] = {{110, "生命加成提高%d%%"}, {120, "攻强加成提高%d%%"},
+        {130, "法强加成提高%d%%"}, {11, "暴击率提高%d%%"}, {21, "急速率提高%d%%"}, {31, "溅射率提高%d%%"},
+        {51, "格挡率提高%d%%"}};
     const auto rows = Value::record();
     for (int kind = 0; kind < 7; ++kind)
         for (int percent = 1; percent <= 50; ++percent)
-            addRow(rows, 1000 * (kind + 1) + percent, Value::record({{"attriType", bonuses[kind].first}, {"attriNum", percent / 100.0},
-                {"text", bonuses[kind].second}, {"textNum", percent}, {"factor", 100}}));
+            addRow(rows, 1000 * (kind + 1) + percent,
+                Value::record({{"attriType", bonuses[kind].first}, {"attriNum", percent / 100.0},
+                    {"text", bonuses[kind].second}, {"textNum", percent}, {"factor", 100}}));
     return rows;
 }
 
@@ -219,8 +243,9 @@ Value starSteps()
     struct Price {
         double first, last, firstGold, lastGold;
     };
-    constexpr Price prices[] = {{50, 600, 30000, 430000}, {400, 1250, 290000, 1700000}, {900, 2400, 1200000, 3600000}, {1800, 4500, 2500000, 6000000},
-        {3600, 8000, 4500000, 9000000}, {7000, 14000, 7000000, 13000000}, {12000, 24000, 10000000, 18000000}, {20000, 40000, 15000000, 30000000}};
+    constexpr Price prices[] = {{50, 600, 30000, 430000}, {400, 1250, 290000, 1700000}, {900, 2400, 1200000, 3600000},
+        {1800, 4500, 2500000, 6000000}, {3600, 8000, 4500000, 9000000}, {7000, 14000, 7000000, 13000000},
+        {12000, 24000, 10000000, 18000000}, {20000, 40000, 15000000, 30000000}};
     constexpr int first[] = {50, 100, 150, 200, 250, 300, 400, 450, 550, 600};
     const auto rows = Value::record();
     for (int heroGroup = 0; heroGroup < heroGroupCount; ++heroGroup)
@@ -234,8 +259,10 @@ Value starSteps()
                 row.set(base::format("equip_%d", step), 21000 + 1000 * heroGroup + 10 * star + step);
                 if (last)
                     continue; // after the last star, there is no next step to pay for
-                row.set(base::format("resourceNum_%d", step), star == 0 ? first[step] : std::round(between(price.first, price.last) / 10) * 10);
-                row.set(base::format("gold_%d", step), std::round(between(price.firstGold, price.lastGold) / 10000) * 10000);
+                row.set(base::format("resourceNum_%d", step),
+                    star == 0 ? first[step] : std::round(between(price.first, price.last) / 10) * 10);
+                row.set(base::format("gold_%d", step),
+                    std::round(between(price.firstGold, price.lastGold) / 10000) * 10000);
                 row.set(base::format("resourceId_%d", step), 53);
             }
             addRow(rows, 11100 + 100 * heroGroup + star, row);
@@ -252,7 +279,10 @@ Value equipmentSets()
         for (int step = 0; step < 10 * (lastStar(heroGroup) + 1); ++step) {
             const auto row = Value::record();
             for (int slot = 0; slot < 8; ++slot)
-                row.set(base::format("equip%d", slot + 1), starEquipment(heroGroup, std::min(13, static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(heroGroup) + 1)))), slot));
+                row.set(base::format("equip%d", slot + 1),
+                    starEquipment(heroGroup,
+                        std::min(13, static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(heroGroup) + 1)))),
+                        slot));
             row.set("description", step);
             addRow(rows, 21000 + 1000 * heroGroup + step, row);
         }

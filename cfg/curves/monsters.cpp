@@ -16,7 +16,8 @@ using base::Value;
 // hero.
 const Curve& life()
 {
-    static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {43, 34800}, {50, 71800}, {60, 121000}, {80, 250000}, {100, 420000}});
+    static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500},
+        {30, 13800}, {40, 27500}, {43, 34800}, {50, 71800}, {60, 121000}, {80, 250000}, {100, 420000}});
     return curve;
 }
 
@@ -24,7 +25,8 @@ const Curve& life()
 // 40 on, it rises more slowly than life().
 const Curve& steadyLife()
 {
-    static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {50, 52000}, {60, 85000}, {80, 190000}, {100, 360000}});
+    static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500},
+        {30, 13800}, {40, 27500}, {50, 52000}, {60, 85000}, {80, 190000}, {100, 360000}});
     return curve;
 }
 
@@ -33,14 +35,17 @@ const Curve& steadyLife()
 // From level 43 on, it rises faster again, because the players' heroes have stars.
 const Curve& attack()
 {
-    static const Curve curve({{1, 115}, {3, 215}, {6, 285}, {10, 375}, {15, 500}, {18, 600}, {20, 720}, {21, 1180}, {22, 1480}, {25, 2550}, {30, 3600}, {35, 4700}, {39, 5300}, {42, 6400}, {43, 7050}, {50, 14300}, {60, 21900}, {80, 42500}, {100, 72500}});
+    static const Curve curve({{1, 115}, {3, 215}, {6, 285}, {10, 375}, {15, 500}, {18, 600}, {20, 720}, {21, 1180},
+        {22, 1480}, {25, 2550}, {30, 3600}, {35, 4700}, {39, 5300}, {42, 6400}, {43, 7050}, {50, 14300}, {60, 21900},
+        {80, 42500}, {100, 72500}});
     return curve;
 }
 
 // Returns the attack of the fighters on both sides of the scripted first battle, by level.
 const Curve& firstBattleAttack()
 {
-    static const Curve curve({{1, 14}, {5, 24}, {10, 43}, {20, 105}, {30, 220}, {40, 415}, {60, 1100}, {80, 2300}, {100, 4400}});
+    static const Curve curve({{1, 14}, {5, 24}, {10, 43}, {20, 105}, {30, 220}, {40, 415}, {60, 1100}, {80, 2300},
+        {100, 4400}});
     return curve;
 }
 
@@ -49,24 +54,33 @@ struct Strength {
     double life, attack, spell, crit = 0.05, haste = 0, splash = 0, block = 0, armour = 1;
 };
 
-void add(const Value& rows, int id, int level, const Strength& strength, const Curve& attackCurve = attack(), const Curve& lifeCurve = life())
+void add(const Value& rows, int id, int level, const Strength& strength, const Curve& attackCurve = attack(),
+    const Curve& lifeCurve = life())
 {
     const int quality = std::clamp(level / 12 + 1, 1, 5);
     const double attackAtLevel = attackCurve.at(level);
-    addRow(rows, id, Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)}, {"star", level / 20}, {"rarity", 1},
-        {"attribute100", rounded(lifeCurve.at(level) * strength.life)}, {"attribute101", rounded(attackAtLevel * strength.attack)}, {"attribute102", rounded(attackAtLevel * strength.spell)},
-        {"attribute11", strength.crit}, {"attribute21", strength.haste}, {"attribute31", strength.splash}, {"attribute51", strength.block},
-        {"attribute40", std::round(8 * level * strength.armour)}, {"attribute60", std::round(8 * level * strength.armour)}, {"BossExtraHP", 1}}), "ID");
+    addRow(rows, id,
+        Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)},
+            {"star", level / 20}, {"rarity", 1}, {"attribute100", rounded(lifeCurve.at(level) * strength.life)},
+            {"attribute101", rounded(attackAtLevel * strength.attack)},
+            {"attribute102", rounded(attackAtLevel * strength.spell)}, {"attribute11", strength.crit},
+            {"attribute21", strength.haste}, {"attribute31", strength.splash}, {"attribute51", strength.block},
+            {"attribute40", std::round(8 * level * strength.armour)},
+            {"attribute60", std::round(8 * level * strength.armour)}, {"BossExtraHP", 1}}),
+        "ID");
 }
 
 // The strength of each `kind` of enemyProfile(): common enemy, caster, leader, strong leader, boss, great boss.
-constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1, 1, 0.08, 0.05, 0, 0.05, 1.4}, {4, 0.8, 0.8, 0.15, 0.1, 0.05, 0.05, 1.5},
-    {8, 0.7, 0.7, 0.1, 0.05, 0.05, 0.1, 1.6}, {20, 1, 1, 0.1, 0.1, 0.1, 0.1, 1.8}};
+constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1, 1, 0.08, 0.05, 0, 0.05, 1.4},
+    {4, 0.8, 0.8, 0.15, 0.1, 0.05, 0.05, 1.5}, {8, 0.7, 0.7, 0.1, 0.05, 0.05, 0.1, 1.6},
+    {20, 1, 1, 0.1, 0.1, 0.1, 0.1, 1.8}};
 
 // --- the first battle, which is scripted ---
 
-constexpr std::pair<int, Strength> firstBattle[] = {{10001, {4, 9, 9, 0.3, 0.2}}, {12008, {8, 8, 8, 0.3, 0.1}}, {12009, {8, 8, 8, 0.3, 0.1}}, {12010, {8, 8, 8, 0.3, 0.1}},
-    {12011, {8, 8, 8, 0.3, 0.1}}, {12012, {1200, 5, 5, 0.1}}, {12014, {3, 6, 6, 0.2}}, {12015, {3, 6, 6, 0.2}}, {12016, {3, 6, 6, 0.2}}, {12017, {3, 6, 6, 0.2}},
+constexpr std::pair<int, Strength> firstBattle[] = {{10001, {4, 9, 9, 0.3, 0.2}}, {12008, {8, 8, 8, 0.3, 0.1}},
+    {12009, {8, 8, 8, 0.3, 0.1}}, {12010, {8, 8, 8, 0.3, 0.1}}, {12011, {8, 8, 8, 0.3, 0.1}},
+    {12012, {1200, 5, 5, 0.1}}, {12014, {3, 6, 6, 0.2}}, {12015, {3, 6, 6, 0.2}}, {12016, {3, 6, 6, 0.2}},
+    {12017, {3, 6, 6, 0.2}},
     // The fighters of an older version of the first battle, which only `build/walk opening` still shows: a guard, a
     // healer, a fire mage, and the spirit that saves them.
     {10002, {16, 5, 7, 0.1}}, {10003, {14, 6, 7, 0.2}}, {10005, {40, 9, 14, 0.3}}, {12005, {1200, 100, 100, 0.1}}};
@@ -92,12 +106,14 @@ Value monsterAttributes()
     for (int level = 1; level <= 50; ++level) {
         // All players of a server fight the world boss together. The faster they kill it, the higher its next level. A
         // higher level mainly gives it more health, because each player must still be able to survive its attack.
-        add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2}, attack(), steadyLife());
+        add(rows, 13000 + level, std::min(100, 28 + level),
+            {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2}, attack(), steadyLife());
         // Heroes that players can hire for the fight against the world boss. There are three offers, and the more
         // expensive ones are stronger. The values were measured with a team of level 60 whose ultimate skills are never
         // used.
         for (int offer = 1; offer <= 3; ++offer)
-            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {1.4 + 0.35 * offer, 1 + 0.12 * offer, 1 + 0.12 * offer, 0.2 + 0.1 * offer, 0.05 * offer}, attack());
+            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level),
+                {1.4 + 0.35 * offer, 1 + 0.12 * offer, 1 + 0.12 * offer, 0.2 + 0.1 * offer, 0.05 * offer}, attack());
     }
     for (const auto& [id, strength] : firstBattle)
         add(rows, id, 60, strength, firstBattleAttack(), steadyLife());
@@ -119,8 +135,10 @@ Value inheritance()
 {
     const auto rows = Value::record();
     for (int percent = 1; percent <= 100; ++percent)
-        addRow(rows, 100 + percent, Value::record({{"hprate", percent / 100.0}, {"atkrate", percent / 100.0}, {"spellrate", percent / 100.0}, {"critrate", 1},
-            {"hasterate", 1}, {"multirate", 1}, {"blockrate", 1}, {"armorrate", 1}, {"spellarmorrate", 1}, {"name", "继承" + std::to_string(percent) + "%"}}));
+        addRow(rows, 100 + percent,
+            Value::record({{"hprate", percent / 100.0}, {"atkrate", percent / 100.0}, {"spellrate", percent / 100.0},
+                {"critrate", 1}, {"hasterate", 1}, {"multirate", 1}, {"blockrate", 1}, {"armorrate", 1},
+                {"spellarmorrate", 1}, {"name", "继承" + std::to_string(percent) + "%"}}));
     return rows;
 }
 

@@ -30,7 +30,8 @@ std::map<std::int64_t, std::vector<std::int64_t>> announcements()
     for (auto& [level, ids] : announced)
         std::ranges::stable_partition(ids, [&](std::int64_t id) {
             const auto name = systems[id]["name"].view();
-            return std::ranges::none_of(ids, [&](std::int64_t other) { return other != id && name.starts_with(systems[other]["name"].view()); });
+            return std::ranges::none_of(ids,
+                [&](std::int64_t other) { return other != id && name.starts_with(systems[other]["name"].view()); });
         });
     constexpr std::int64_t last = 60; // the highest level that players reach
     for (std::int64_t level = last - 1, next = announced[last].front(); level > 1; --level) {
@@ -55,12 +56,15 @@ base::Value roleLevel()
     const auto rows = base::Value::record();
     for (int level = 1; level <= 100; ++level) {
         // `yueLi` is the number of the role's insight points, which limits how many creatures can be active.
-        addRow(rows, level, base::Value::record({{"exp", roundedToTens(role.at(level))}, {"exp2", roundedToTens(hero.at(level))},
-                {"critParam", roundedToHundredths(0.55 * (level + 2))}, {"hasteParam", roundedToHundredths(0.65 * (level + 2))},
-                {"multistrikeParam", roundedToHundredths(0.44 * (level + 2))}, {"blockParam", roundedToHundredths(0.5 * (level + 2))},
-                {"defParam", roundedToHundredths(0.5 * level)}, {"spellDefParam", roundedToHundredths(0.5 * level)},
-                {"lifeParam", roundedToHundredths(5 + 0.23 * level)}, {"attackParam", 1}, {"spellParam", 1}, {"TrialsNumber", 150},
-                {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 1 : 0},
+        addRow(rows, level,
+            base::Value::record({{"exp", roundedToTens(role.at(level))}, {"exp2", roundedToTens(hero.at(level))},
+                {"critParam", roundedToHundredths(0.55 * (level + 2))},
+                {"hasteParam", roundedToHundredths(0.65 * (level + 2))},
+                {"multistrikeParam", roundedToHundredths(0.44 * (level + 2))},
+                {"blockParam", roundedToHundredths(0.5 * (level + 2))}, {"defParam", roundedToHundredths(0.5 * level)},
+                {"spellDefParam", roundedToHundredths(0.5 * level)},
+                {"lifeParam", roundedToHundredths(5 + 0.23 * level)}, {"attackParam", 1}, {"spellParam", 1},
+                {"TrialsNumber", 150}, {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 1 : 0},
                 {"gainKaoguCount", level >= 22 ? 2 : 0}, {"yueLi", 20 + 2 * level}}));
         if (const auto systems = announced.find(level); systems != announced.end())
             for (std::size_t at = 0; at < std::min<std::size_t>(4, systems->second.size()); ++at)

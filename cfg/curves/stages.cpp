@@ -32,8 +32,8 @@ struct Battle {
 
 // The tables that this file calculates.
 struct StageTables {
-    Value missions = Value::record(), maps = Value::record(), waves = Value::record(), drops = Value::record(), bundles = Value::record(),
-          paths = Value::record(), rewards = Value::record();
+    Value missions = Value::record(), maps = Value::record(), waves = Value::record(), drops = Value::record(),
+          bundles = Value::record(), paths = Value::record(), rewards = Value::record();
 };
 
 constexpr int relicItem = 72;  // item id of relics, which players need for enchanting
@@ -42,21 +42,32 @@ constexpr int glyphLevel = 20; // the level at which players get glyphs; from th
 constexpr int breakingShards = 1210371;
 
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
-int waveCount(const Stage& stage) { return *stage.waveEnemies ? 1 + static_cast<int>(std::ranges::count(std::string_view(stage.waveEnemies), ' ')) : 3; }
+int waveCount(const Stage& stage)
+{
+    return *stage.waveEnemies ? 1 + static_cast<int>(std::ranges::count(std::string_view(stage.waveEnemies), ' ')) : 3;
+}
 // Returns the role id of an enemy. `digit` is explained at Stage::waveEnemies.
 int enemyOf(const Place& place, char digit) { return place.boss - 9 + (digit - '0'); }
-bool hasLeader(const Stage& stage) { return std::string_view(stage.waveEnemies).find_first_of("45678") != std::string_view::npos; }
+bool hasLeader(const Stage& stage)
+{
+    return std::string_view(stage.waveEnemies).find_first_of("45678") != std::string_view::npos;
+}
 // Returns the role id of the leader of a stage's enemies. This is the leader in the stage's `waveEnemies`. If they
 // contain none, it is the enemy that Place::leaders names for the stage.
 int leaderOf(const Place& place, int stageNumber)
 {
     const Stage& stage = place.stages[static_cast<std::size_t>(stageNumber - 1)];
-    return enemyOf(place, hasLeader(stage) ? stage.waveEnemies[std::string_view(stage.waveEnemies).find_first_of("45678")] : place.leaders[stageNumber - 1]);
+    return enemyOf(place,
+        hasLeader(stage) ? stage.waveEnemies[std::string_view(stage.waveEnemies).find_first_of("45678")]
+                         : place.leaders[stageNumber - 1]);
 }
 
 // Returns the `kind` of a leader for enemyProfile(). Leaders with a special skill have more health, so that they live
 // long enough to use the skill. In the mine, they have even more health, because they mostly fight alone.
-int leaderKindOf(const Place& place, int leader) { return leader <= place.enemies[3] ? 3 : &place == &places().front() ? 5 : 4; }
+int leaderKindOf(const Place& place, int leader)
+{
+    return leader <= place.enemies[3] ? 3 : &place == &places().front() ? 5 : 4;
+}
 
 // Returns how much wisdom essence a victory gives. Players need this essence to raise skills. Every five levels,
 // players should have won enough of it to raise 20 skills by one level: five skills of the main role, and five of each
@@ -136,7 +147,9 @@ void addWave(StageTables& tables, const Battle& battle, int wave)
 // the break-through of main roles, and the shards of the first three heroes.
 int dropAmount(int item)
 {
-    constexpr std::pair<int, int> amounts[] = {{48, 500}, {53, 8}, {70, 180}, {relicItem, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {173, 80}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
+    constexpr std::pair<int, int> amounts[] = {{48, 500}, {53, 8}, {70, 180}, {relicItem, 15}, {1210401, 3},
+        {1210411, 3}, {1210421, 3}, {173, 80}, {breakingShards, 30}, {breakingShards + 1, 30},
+        {breakingShards + 2, 30}};
     const auto found = std::ranges::find(amounts, item, &std::pair<int, int>::first);
     return found == std::end(amounts) ? 1 : found->second;
 }
@@ -158,16 +171,19 @@ void addDrops(StageTables& tables, const Battle& battle)
         addRow(tables.drops, 10 * battle.id + isLeader, row);
     }
     for (const int item : battle.drops)
-        addRow(tables.bundles, item, Value::record({{"obj1", item}, {"num1", dropAmount(item)}, {"qipai1", item > 15000000 ? 5000 : 450},
-            {"jiajia1", item > 15000000 ? 500 : 45}, {"yikou1", item > 15000000 ? 100000 : 2700}, {"jiazhi1", item > 15000000 ? 100 : 9}}));
+        addRow(tables.bundles, item,
+            Value::record({{"obj1", item}, {"num1", dropAmount(item)}, {"qipai1", item > 15000000 ? 5000 : 450},
+                {"jiajia1", item > 15000000 ? 500 : 45}, {"yikou1", item > 15000000 ? 100000 : 2700},
+                {"jiazhi1", item > 15000000 ? 100 : 9}}));
 }
 
 Value addBattle(StageTables& tables, const Battle& battle)
 {
     constexpr const char* tunes[] = {"lm_fuben1.ogg", "lm_fuben2.ogg", "bl_fuben2.ogg"};
     const Place& place = placeAt(battle.place);
-    const auto row = Value::record({{"type", battle.type}, {"name", battle.name}, {"describe", battle.description}, {"mapId", battle.battleMap ? battle.battleMap : place.battleMap},
-        {"maploop", battle.waves}, {"bgmusic", battle.type == Boss ? "boss1.ogg" : tunes[battle.id % 3]}});
+    const auto row = Value::record({{"type", battle.type}, {"name", battle.name}, {"describe", battle.description},
+        {"mapId", battle.battleMap ? battle.battleMap : place.battleMap}, {"maploop", battle.waves},
+        {"bgmusic", battle.type == Boss ? "boss1.ogg" : tunes[battle.id % 3]}});
     std::set<int> kinds;
     int enemyCount = 0;
     for (int wave = 1; wave <= battle.waves; ++wave) {
@@ -208,8 +224,10 @@ Value addBattle(StageTables& tables, const Battle& battle)
 double experienceOf(int level, bool isRepeatable)
 {
     static const Value levels = roleLevel();
-    static const Curve singleShares({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}});
-    static const Curve repeatedShares({{1, 0.05}, {9, 0.04}, {14, 0.024}, {18, 0.0225}, {20, 0.0195}, {25, 0.0117}, {30, 0.007}, {36, 0.0053}, {45, 0.0038}, {50, 0.0033}, {60, 0.0021}});
+    static const Curve singleShares({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06},
+        {45, 0.05}, {60, 0.04}});
+    static const Curve repeatedShares({{1, 0.05}, {9, 0.04}, {14, 0.024}, {18, 0.0225}, {20, 0.0195}, {25, 0.0117},
+        {30, 0.007}, {36, 0.0053}, {45, 0.0038}, {50, 0.0033}, {60, 0.0021}});
     const auto totalFor = [](int atLevel) { return levels[std::to_string(atLevel)]["exp"].number(); };
     return rounded((isRepeatable ? repeatedShares : singleShares).at(level) * (totalFor(level + 1) - totalFor(level)));
 }
@@ -226,7 +244,9 @@ int levelOf(int place, int stage)
 // stages and 15 for elite stages.
 void addSource(StageTables& tables, int mission, int type, const std::string& description)
 {
-    addRow(tables.paths, mission, Value::record({{"get_type", type}, {"get_id", mission}, {"get_icon", base::format("icon_guankatubiao%d.png", type)}, {"get_desc", description}}));
+    addRow(tables.paths, mission,
+        Value::record({{"get_type", type}, {"get_id", mission},
+            {"get_icon", base::format("icon_guankatubiao%d.png", type)}, {"get_desc", description}}));
 }
 
 // Adds a set of rewards. Returns its list of items, so that the caller can add more.
@@ -248,7 +268,8 @@ int essenceItem(int turn) { return 54 + turn % 4; }
 int chestGear(int placeIndex, int chest)
 {
     enum { Necklace = 1, Ring, Trinket = 5, Cloak };
-    constexpr int kindsOfPlace[][2] = {{Necklace, Necklace}, {Ring, Trinket}, {Cloak, Ring}, {Necklace, Trinket}, {Ring, Cloak}, {Trinket, Necklace}, {Cloak, Trinket}};
+    constexpr int kindsOfPlace[][2] = {{Necklace, Necklace}, {Ring, Trinket}, {Cloak, Ring}, {Necklace, Trinket},
+        {Ring, Cloak}, {Trinket, Necklace}, {Cloak, Trinket}};
     return firstGear(kindsOfPlace[placeIndex - 3][chest % 2], placeIndex < 6 ? 2 : placeIndex < 8 ? 3 : 4);
 }
 
@@ -265,8 +286,10 @@ void addStages(StageTables& tables, int placeIndex)
 {
     const Place& place = placeAt(placeIndex);
     const int map = 37 + placeIndex;
-    const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", place.level}, {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0},
-        {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", placeIndex + 1)}, {"iconImage", base::format("dungeonmap_%d.png", placeIndex + 1)}});
+    const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", place.level},
+        {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0}, {"awardProps", 9000000 + map},
+        {"mapRes", base::format("dungeonmap_%d.csb", placeIndex + 1)},
+        {"iconImage", base::format("dungeonmap_%d.png", placeIndex + 1)}});
     for (int stage = 1; stage <= 15; ++stage) {
         const auto& details = place.stages[static_cast<std::size_t>(stage - 1)];
         const Type type = stage == 15 ? Boss : stage % 5 == 0 ? Leader : Common;
@@ -306,8 +329,12 @@ void addStages(StageTables& tables, int placeIndex)
             // The first chest contains an item that players must open in the bag, so that they learn how to use the
             // bag.
             const bool first = battle.id == 10103;
-            const Value chest = addReward(tables, 9100000 + battle.id, details.name, {itemAndCount(49, stage == 15 ? 50 : 10), itemAndCount(101, 5 + 3 * placeIndex), first ? itemAndCount(1349001, 1)
-                : placeIndex >= 5 && stage < 10 ? itemAndCount(breakingShards + stage / 3 - 1, 60) : itemAndCount(48, rounded(1200 + 800.0 * place.level))});
+            const Value chest = addReward(tables, 9100000 + battle.id, details.name,
+                {itemAndCount(49, stage == 15 ? 50 : 10), itemAndCount(101, 5 + 3 * placeIndex),
+                    first ? itemAndCount(1349001, 1)
+                        : placeIndex >= 5 && stage < 10
+                        ? itemAndCount(breakingShards + stage / 3 - 1, 60)
+                        : itemAndCount(48, rounded(1200 + 800.0 * place.level))});
             if (placeIndex >= 2) // players are at level 15 by now, and need essences for the next quality stages
                 chest.push(itemAndCount(essenceItem(stage / 3 + placeIndex), 2 * placeIndex));
             if (placeIndex >= 3) // before this dungeon place, heroes can't wear the gear yet
@@ -317,16 +344,19 @@ void addStages(StageTables& tables, int placeIndex)
         addSource(tables, battle.id, 1, base::format("%s 第%d关", place.name, stage));
     }
     addRow(tables.maps, map, row);
-    addReward(tables, 9000000 + map, place.name, {itemAndCount(49, 100), itemAndCount(1332001, 2), itemAndCount(101, 20 + 10 * placeIndex), itemAndCount(48, rounded(5000 + 3000.0 * place.level))});
+    addReward(tables, 9000000 + map, place.name,
+        {itemAndCount(49, 100), itemAndCount(1332001, 2), itemAndCount(101, 20 + 10 * placeIndex),
+            itemAndCount(48, rounded(5000 + 3000.0 * place.level))});
 }
 
 // Adds the hero stages of a place. They show the same place at night. Their enemies are stronger, and drop better
 // equipment, evolve stones, and shards of heroes.
 void addHeroStages(StageTables& tables, int placeIndex)
 {
-    constexpr int shards[] = {1210401, 1210411, 1210421, 1210431, 1210441, 1210451, 1210461, 1210471, 1210481, 1210491, 1210501, 1210511, 1210521, 1210531, 1210541,
-        1210551, 1210561, 1210571, 1210601, 1210611, 1210621};
-    static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
+    constexpr int shards[] = {1210401, 1210411, 1210421, 1210431, 1210441, 1210451, 1210461, 1210471, 1210481, 1210491,
+        1210501, 1210511, 1210521, 1210531, 1210541, 1210551, 1210561, 1210571, 1210601, 1210611, 1210621};
+    static const std::vector<int> weapons[] = {
+        weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(placeIndex);
     const int map = 2101 + placeIndex, level = place.heroStageLevel;
     // For each dungeon place: number of levels that the boss of the last stage is below the other enemies. If it had
@@ -341,8 +371,10 @@ void addHeroStages(StageTables& tables, int placeIndex)
     // players' heroes have more stars.
     constexpr int placeAddedLevels[] = {0, 0, -4, 0, -1, 0, 3, 9, 12, 15};
     const bool dropsEvolveStones = placeIndex >= 5; // when the sixth place opens, players can raise the stars of heroes
-    const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0},
-        {"preMapId2", 37 + placeIndex}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", placeIndex + 1)}, {"iconImage", base::format("dungeonmap_%d.png", placeIndex + 1)}});
+    const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level},
+        {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0}, {"preMapId2", 37 + placeIndex},
+        {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", placeIndex + 1)},
+        {"iconImage", base::format("dungeonmap_%d.png", placeIndex + 1)}});
     for (int stage = 1; stage <= 12; ++stage) {
         const auto& details = place.stages[static_cast<std::size_t>(stage == 12 ? 14 : stage - 1)];
         const Type type = stage % 4 == 0 ? Boss : Leader;
@@ -359,7 +391,8 @@ void addHeroStages(StageTables& tables, int placeIndex)
         battle.drops = {48, 121001 + std::min(4, (placeIndex + 2) / 2), 59, essenceItem(stage + stage / 4)};
         if (dropsEvolveStones)
             battle.drops.push_back(53);
-        const std::size_t firstIndex = static_cast<std::size_t>(placeIndex % 2 * 12 + stage - 1) % std::min<std::size_t>(24, fragments.size());
+        const std::size_t firstIndex = static_cast<std::size_t>(placeIndex % 2 * 12 + stage - 1)
+            % std::min<std::size_t>(24, fragments.size());
         // Two neighbouring places together drop the fragments of all weapons of one quality.
         for (std::size_t index = firstIndex; index < fragments.size(); index += 24)
             battle.drops.push_back(fragments[index]);
@@ -368,7 +401,9 @@ void addHeroStages(StageTables& tables, int placeIndex)
         if (type == Boss)
             // Each boss drops the shards of one hero. For the first two bosses of a place, and for the third boss of
             // the last place, this is a new hero. Each other boss drops the same shards as an earlier boss.
-            battle.drops.push_back(shards[stage < 12 || placeIndex == 9 ? static_cast<std::size_t>(2 * placeIndex + stage / 4 - 1) : static_cast<std::size_t>(placeIndex)]);
+            battle.drops.push_back(shards[stage < 12 || placeIndex == 9
+                    ? static_cast<std::size_t>(2 * placeIndex + stage / 4 - 1)
+                    : static_cast<std::size_t>(placeIndex)]);
         const Value mission = addBattle(tables, battle);
         mission.set("performNumMax", 3);
         mission.set("mainroleExp", experienceOf(battle.level, true));
@@ -376,7 +411,10 @@ void addHeroStages(StageTables& tables, int placeIndex)
         mission.set("battlegold", rounded(70 * std::pow(level, 1.4)));
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
-            const Value chest = addReward(tables, 9100000 + battle.id, details.name, {itemAndCount(49, 15), dropsEvolveStones ? itemAndCount(53, 350) : itemAndCount(101, 10 + 5 * placeIndex), itemAndCount(48, rounded(1200.0 * level))});
+            const Value chest = addReward(tables, 9100000 + battle.id, details.name,
+                {itemAndCount(49, 15),
+                    dropsEvolveStones ? itemAndCount(53, 350) : itemAndCount(101, 10 + 5 * placeIndex),
+                    itemAndCount(48, rounded(1200.0 * level))});
             if (placeIndex >= 2) // players can already enchant gear when they reach the third place
                 chest.push(itemAndCount(relicItem, 20 + 5 * placeIndex));
         }
@@ -384,7 +422,9 @@ void addHeroStages(StageTables& tables, int placeIndex)
         addSource(tables, battle.id, 2, base::format("%s 第%d关", place.name, stage));
     }
     addRow(tables.maps, map, row);
-    addReward(tables, 9000000 + map, place.name, {itemAndCount(49, 150), dropsEvolveStones ? itemAndCount(53, 700) : itemAndCount(101, 40 + 10 * placeIndex), itemAndCount(1332001, 3)});
+    addReward(tables, 9000000 + map, place.name,
+        {itemAndCount(49, 150), dropsEvolveStones ? itemAndCount(53, 700) : itemAndCount(101, 40 + 10 * placeIndex),
+            itemAndCount(1332001, 3)});
 }
 
 void addEliteStage(StageTables& tables, int placeIndex)
@@ -403,10 +443,15 @@ void addEliteStage(StageTables& tables, int placeIndex)
     mission.set("mainroleExp", 2 * experienceOf(enemyLevel, true));
     mission.set("heroExp", 2 * experienceOf(enemyLevel, true));
     mission.set("battlegold", rounded(600.0 * level));
-    addRow(tables.maps, map, Value::record({{"MissionId1", 10 * map}, {"name", std::string(place.name) + "深处"}, {"desc", std::string(place.name) + "深处"}, {"unLockLevel", level},
-        {"preMapId", placeIndex ? map - 1 : 0}, {"qianzhi", placeIndex ? map - 1 : 0}, {"preMapId2", 37 + placeIndex}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", placeIndex + 1)},
-        {"iconImage", base::format("dungeonmap_%d.png", placeIndex + 1)}}));
-    addReward(tables, 9000000 + map, place.name, {itemAndCount(49, 50), itemAndCount(70, 50 + 20 * placeIndex), itemAndCount(173, 10 + 5 * placeIndex), itemAndCount(breakingShards + placeIndex % 3, 30)});
+    addRow(tables.maps, map,
+        Value::record({{"MissionId1", 10 * map}, {"name", std::string(place.name) + "深处"},
+            {"desc", std::string(place.name) + "深处"}, {"unLockLevel", level}, {"preMapId", placeIndex ? map - 1 : 0},
+            {"qianzhi", placeIndex ? map - 1 : 0}, {"preMapId2", 37 + placeIndex}, {"awardProps", 9000000 + map},
+            {"mapRes", base::format("dungeonmap_%d.csb", placeIndex + 1)},
+            {"iconImage", base::format("dungeonmap_%d.png", placeIndex + 1)}}));
+    addReward(tables, 9000000 + map, place.name,
+        {itemAndCount(49, 50), itemAndCount(70, 50 + 20 * placeIndex), itemAndCount(173, 10 + 5 * placeIndex),
+            itemAndCount(breakingShards + placeIndex % 3, 30)});
     addSource(tables, 10 * map, 15, std::string(place.name) + "深处");
 }
 
@@ -437,7 +482,8 @@ void addOtherBattles(StageTables& tables)
     // Level of the enemies for each level of a dreamland. It is higher than the dreamland's level, because players
     // reach a level of the dreamland only when their own level is about a quarter higher. From dreamland level 34 on,
     // their heroes also have stars.
-    static const Curve enemyLevels({{1, 1}, {19, 20}, {20, 23}, {23, 29}, {28, 38}, {32, 46}, {35, 51}, {40, 57}, {48, 64}, {60, 75}});
+    static const Curve enemyLevels({{1, 1}, {19, 20}, {20, 23}, {23, 29}, {28, 38}, {32, 46}, {35, 51}, {40, 57},
+        {48, 64}, {60, 75}});
     constexpr int battleMaps[] = {20, 21, 24};
     constexpr const char* kinds[] = {"金币幻境", "粉尘幻境", "机械幻境"};
     constexpr int machineKind = 2, essenceFactor = 8; // the third dreamland gives eight times as much essence
@@ -452,7 +498,8 @@ void addOtherBattles(StageTables& tables)
     // Number of levels that are added to the enemies of each trial, by difficulty. In test battles with these values, a
     // team at the required level, with the right quality and gear but without stars, wins nine of ten fights. A team
     // that is four levels lower wins three of four.
-    constexpr int trialAddedLevels[5][5] = {{-1, -3, -3, -1, -2}, {1, 2, 4, 4, 5}, {5, 5, 6, 6, 8}, {4, 5, 6, 6, 6}, {5, 5, 5, 5, 6}};
+    constexpr int trialAddedLevels[5][5] = {
+        {-1, -3, -3, -1, -2}, {1, 2, 4, 4, 5}, {5, 5, 6, 6, 8}, {4, 5, 6, 6, 6}, {5, 5, 5, 5, 6}};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty) {
             const int level = requiredLevels[trial] + 2 * (difficulty - 1);
@@ -552,8 +599,10 @@ std::vector<int> stagesWith(int item)
 {
     std::vector<int> repeatable, once;
     for (const auto& mission : stageTables().missions.fields())
-        if (!stageTables().paths[mission.key].missing() && dropsItem(mission.value, [item](const Value& drop) { return drop.integer() == item; }))
-            (mission.value["type"].integer() == Common ? once : repeatable).push_back(static_cast<int>(mission.value["id"].integer()));
+        if (!stageTables().paths[mission.key].missing()
+            && dropsItem(mission.value, [item](const Value& drop) { return drop.integer() == item; }))
+            (mission.value["type"].integer() == Common ? once : repeatable)
+                .push_back(static_cast<int>(mission.value["id"].integer()));
     repeatable.insert(repeatable.end(), once.begin(), once.end());
     return repeatable;
 }
@@ -587,8 +636,10 @@ Value victoryRewards()
     const auto rows = Value::record();
     for (const bool boss : {false, true})
         for (int placeIndex = 0; placeIndex < 10; ++placeIndex) {
-            const double gold = rounded((boss ? 600 : 350) + (boss ? 36 : 20) * std::pow(placeAt(placeIndex).level, 1.33));
-            const std::pair<int, double> rewards[] = {{48, gold}, {advanceStone, boss ? 6 : 4}, {potion + std::min(1, placeIndex / 3), boss ? 2 : 1}, {boss ? ticket : potion + 2, 1}};
+            const double gold = rounded((boss ? 600 : 350)
+                + (boss ? 36 : 20) * std::pow(placeAt(placeIndex).level, 1.33));
+            const std::pair<int, double> rewards[] = {{48, gold}, {advanceStone, boss ? 6 : 4},
+                {potion + std::min(1, placeIndex / 3), boss ? 2 : 1}, {boss ? ticket : potion + 2, 1}};
             const auto row = Value::record();
             for (int reward = 1; reward <= 4; ++reward) {
                 row.set(base::format("prop%dID", reward), rewards[reward - 1].first);

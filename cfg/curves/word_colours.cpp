@@ -31,7 +31,8 @@ base::Value numberColours(int seconds, int percents, const std::vector<std::stri
 // hero's rarity.
 void addSkillNames(const base::Value& rows)
 {
-    const base::Value rarities[] = {base::Value::list({11, 195, 11}), base::Value::list({0, 92, 229}), base::Value::list({168, 0, 255})};
+    const base::Value rarities[] = {
+        base::Value::list({11, 195, 11}), base::Value::list({0, 92, 229}), base::Value::list({168, 0, 255})};
     const auto roles = readTableFile("rolelist"), skills = readTableFile("skill"), talents = readTableFile("talent");
     std::map<std::int64_t, std::string> talentTexts;
     for (const auto& talent : talents.fields())
@@ -41,7 +42,8 @@ void addSkillNames(const base::Value& rows)
         const auto role = roles[std::to_string(id / 100)];
         const auto name = skills[key]["name"].text();
         const bool isNormalAttack = role["atkId"].integer() == id; // skipped, because its name is also a common word
-        if (!role.missing() && !isNormalAttack && !name.empty() && talentTexts[id / 100].find(name) != std::string::npos)
+        if (!role.missing() && !isNormalAttack && !name.empty()
+            && talentTexts[id / 100].find(name) != std::string::npos)
             addColour(rows, name, rarities[std::clamp<std::int64_t>(role["rarity"].integer(), 1, 3) - 1]);
     }
 }

@@ -20,8 +20,10 @@ struct CountedDeed {
     int type;
     Deed deed;
 };
-constexpr CountedDeed countedDeeds[] = {{Monsters, Deed::KillMonster}, {Items, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift}, {22, Deed::TenExpeditionsWithFriend},
-    {24, Deed::LongFight}, {26, Deed::ClearStage}, {27, Deed::CleanVictory}, {28, Deed::SmallParty}};
+constexpr CountedDeed countedDeeds[] = {{Monsters, Deed::KillMonster}, {Items, Deed::GetItem},
+    {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift},
+    {22, Deed::TenExpeditionsWithFriend}, {24, Deed::LongFight}, {26, Deed::ClearStage}, {27, Deed::CleanVictory},
+    {28, Deed::SmallParty}};
 
 Value states(Player& player) { return player.buff().ensureRecord("ChengJiu"); }
 
@@ -66,7 +68,9 @@ bool isFulfilled(Player& player, const Value& row)
     case Recharged: return player.buff()["Vip"]["MoneyExp"].number() >= condition.number();
     case GoldOwned: return player.amountOf(Gold) >= condition.number();
     case HeroCount: return static_cast<std::int64_t>(heroes.size()) >= condition.integer();
-    case BeginnerTasks: return player.role()["TrunkTaskFinished"].has(base::format("%d", static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"))));
+    case BeginnerTasks:
+        return player.role()["TrunkTaskFinished"].has(base::format("%d",
+            static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"))));
     case AllMaps: return allMapsCleared(player);
     case OtherAchievements:
         for (const Value& pair : condition.items())
@@ -96,7 +100,8 @@ void finishFulfilled(Player& player)
     for (bool found = true; found;) {
         found = false;
         for (const auto& [id, row] : player.tables("achievement").fields())
-            if (const Value state = states(player)[id]; state.isRecord() && state["Finish"].integer() != 1 && isFulfilled(player, row)) {
+            if (const Value state = states(player)[id];
+                state.isRecord() && state["Finish"].integer() != 1 && isFulfilled(player, row)) {
                 finish(player, id, state);
                 found = true;
             }
@@ -128,9 +133,11 @@ void countDeed(Player& player, Deed deed, double times, const Value& details)
 {
     bool hasFinished = false;
     for (const auto& [id, row] : player.tables("achievement").fields()) {
-        const auto counted = std::ranges::find(countedDeeds, static_cast<int>(row["condition_type"].integer()), &CountedDeed::type);
+        const auto counted = std::ranges::find(countedDeeds, static_cast<int>(row["condition_type"].integer()),
+            &CountedDeed::type);
         const Value state = states(player)[id];
-        if (counted == std::end(countedDeeds) || counted->deed != deed || !state.isRecord() || state["Finish"].integer() == 1)
+        if (counted == std::end(countedDeeds) || counted->deed != deed || !state.isRecord()
+            || state["Finish"].integer() == 1)
             continue;
         bool changed = false;
         const bool isComplete = countDown(state, times, details, changed);
@@ -154,9 +161,12 @@ void prepareStates(Player& player)
     for (const auto& [id, row] : player.tables("achievement").fields()) {
         const Value state = states(player).ensureRecord(id.toText());
         if (!state.has("id"))
-            for (const auto& [field, value] : Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0}, {"Condition", initialCondition(row)}}).fields())
+            for (const auto& [field, value] : Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0},
+                                                                {"Condition", initialCondition(row)}})
+                     .fields())
                 state.set(field, value);
-        if (row["condition_type"].integer() == PlayedAtNight && state["Finish"].integer() != 1 && secondsToday < nightEnd)
+        if (row["condition_type"].integer() == PlayedAtNight && state["Finish"].integer() != 1
+            && secondsToday < nightEnd)
             finish(player, id, state);
     }
     finishFulfilled(player);
@@ -176,7 +186,8 @@ const Feature achievements([] {
     onRoleSelected(prepareStates);
     onDeed(countDeed);
     onCommand(CLI_CHENGJIU_LINGQU, claim);
-    onCommand(CLI_CHENGJIU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("chengjiu1", states(player)); });
+    onCommand(CLI_CHENGJIU_LOAD,
+        [](Player& player, const Value&, const Value& reply) { reply.set("chengjiu1", states(player)); });
 });
 
 } // namespace

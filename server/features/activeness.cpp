@@ -20,8 +20,9 @@ struct CountedDeed {
     Deed deed;
     int id;
 };
-constexpr CountedDeed countedDeeds[] = {{Deed::ClearStage, 1}, {Deed::ChallengeArena, 2}, {Deed::Forge, 3}, {Deed::DrawCards, 4}, {Deed::EnchantCloak, 5}, {Deed::SendGift, 6},
-    {Deed::Eat, 7}, {Deed::EnterDreamland, 8}, {Deed::BuyStamina, 9}, {Deed::BuyDungeonRuns, 10}, {Deed::Dig, 11}, {Deed::UseGoldenHand, 12}};
+constexpr CountedDeed countedDeeds[] = {{Deed::ClearStage, 1}, {Deed::ChallengeArena, 2}, {Deed::Forge, 3},
+    {Deed::DrawCards, 4}, {Deed::EnchantCloak, 5}, {Deed::SendGift, 6}, {Deed::Eat, 7}, {Deed::EnterDreamland, 8},
+    {Deed::BuyStamina, 9}, {Deed::BuyDungeonRuns, 10}, {Deed::Dig, 11}, {Deed::UseGoldenHand, 12}};
 
 Value today(Player& player) { return player.buff().ensureRecord("EverydayActive"); }
 int reachedChests(Player& player) { return activeness::lastReachedChest(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
@@ -82,7 +83,8 @@ const Feature activeDays([] {
             if (counted.deed == deed)
                 advance(player, player.tables("everyday_active", counted.id), times);
     });
-    onCommand(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](Player& player, const Value&, const Value& reply) { reply.set("EverydayActive", today(player)); });
+    onCommand(CLI_LOAD_EVERYDAY_ACTIVE_DATA,
+        [](Player& player, const Value&, const Value& reply) { reply.set("EverydayActive", today(player)); });
     onCommand(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, finishWithCard);
     onCommand(CLI_GET_EVERYDAY_ACTIVE_REWARD, openChest);
 });

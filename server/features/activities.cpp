@@ -24,8 +24,14 @@ constexpr std::string_view holidayKey = "25";
 
 // --- opening times ---
 
-double playersFirstMidnight(const Player& player) { return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now()))); }
-int playersDayNumber(const Player& player) { return player.clock.day() - Clock::dayOf(playersFirstMidnight(player)) + 1; }
+double playersFirstMidnight(const Player& player)
+{
+    return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now())));
+}
+int playersDayNumber(const Player& player)
+{
+    return player.clock.day() - Clock::dayOf(playersFirstMidnight(player)) + 1;
+}
 
 namespace {
 
@@ -44,7 +50,8 @@ ActivityTime activityTime(const Player& player, std::string_view key)
     const double now = player.clock.now();
     if (const Value first = row["from"], last = row["until"]; first.isList()) {
         const auto date = [year = TimeUtil::dateOf(now).year](const Value& monthAndDay) {
-            return TimeUtil::startOfDate(year, static_cast<int>(monthAndDay[0].integer()), static_cast<int>(monthAndDay[1].integer()));
+            return TimeUtil::startOfDate(year, static_cast<int>(monthAndDay[0].integer()),
+                static_cast<int>(monthAndDay[1].integer()));
         };
         return {date(first), date(last) + TimeUtil::day};
     }
@@ -69,7 +76,8 @@ double lastVisit(const Player& player) { return player.buff().has("day") ? Clock
 bool isOpen(const Player& player, std::string_view key)
 {
     constexpr int firstPlanDay = 2; // the daily plan starts on the player's second day
-    return key == activities::planKey ? playersDayNumber(player) >= firstPlanDay : activityTime(player, key).isOpen(player.clock.now());
+    return key == activities::planKey ? playersDayNumber(player) >= firstPlanDay
+                                      : activityTime(player, key).isOpen(player.clock.now());
 }
 
 // --- goals and their rewards ---
@@ -100,7 +108,8 @@ Value insuranceGoals(Player& player, std::string_view key)
     for (const Value& id : rows.keysById()) {
         ++number;
         const Value row = rows[id];
-        const Value goal = Value::record({{"condition_type", insurance.type}, {"des", insurance.description}, {"itemicon", insurance.icon}});
+        const Value goal = Value::record({{"condition_type", insurance.type}, {"des", insurance.description},
+            {"itemicon", insurance.icon}});
         goal.set("condition", row.has("condition") ? row["condition"] : Value(id.id()));
         switch (insurance.type) {
         case Level:
@@ -134,7 +143,8 @@ Value goalsOf(Player& player, std::string_view key)
 {
     if (key == activities::planKey)
         return player.tables(format("plan%d", player.buff()["MeiRiJiHua"]["LastId"].integer()));
-    return key == "3" || key == "4" || key == "5" ? insuranceGoals(player, key) : player.tables("activity" + std::string(key));
+    return key == "3" || key == "4" || key == "5" ? insuranceGoals(player, key)
+                                                  : player.tables("activity" + std::string(key));
 }
 
 // Returns the rewards of a goal. If the goal offers a choice, this is only the reward that the player has chosen, or
@@ -170,7 +180,9 @@ double takenCountOf(const Player& player, std::string_view key, const Value& goa
     const double limit = goal["reward_limit"].number();
     const ActivityTime time = activityTime(player, key);
     const double elapsedShare = std::clamp((player.clock.now() - time.start) / (time.end - time.start), 0.0, 1.0);
-    return std::min(limit, std::floor(limit * elapsedShare * elapsedShare) + sharedState(player)["taken"][std::string(key) + "/" + goal["id"].toText()].number());
+    return std::min(limit,
+        std::floor(limit * elapsedShare * elapsedShare)
+            + sharedState(player)["taken"][std::string(key) + "/" + goal["id"].toText()].number());
 }
 
 Value takenCounts(Player& player, std::string_view key)
@@ -195,7 +207,8 @@ void claim(Player& player, const GoalSet& set, const Value& request, const Value
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
     const Value goal = goalsOf(player, set.key)[request["id"].toText()], rewards = rewardsOf(goal, request["objId"]);
     const double limit = goal["reward_limit"].number();
-    if (!goal.isRecord() || !isOpen(player, set.key) || !isClaimable(player, set.key, goal) || rewards.empty() || (limit > 0 && takenCountOf(player, set.key, goal) >= limit))
+    if (!goal.isRecord() || !isOpen(player, set.key) || !isClaimable(player, set.key, goal) || rewards.empty()
+        || (limit > 0 && takenCountOf(player, set.key, goal) >= limit))
         refuse();
     activities::ensureClaimedGoals(player.record, set.key).set(goal["id"].toText(), 1);
     if (limit > 0)
@@ -212,7 +225,8 @@ void claim(Player& player, const GoalSet& set, const Value& request, const Value
 // were taken. This is the reply to CLI_HUODONG_RECODE_LOAD, and is also pushed when a counter changes.
 Value counterPacket(Player& player, std::string_view key)
 {
-    return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().ensureRecord("ActivityRecode")}, {"data", takenCounts(player, key)}});
+    return Value::record({{"id", Value(std::string(key)).id()},
+        {"ActivityRecode", player.buff().ensureRecord("ActivityRecode")}, {"data", takenCounts(player, key)}});
 }
 
 void addToCounter(Player& player, std::string_view key, double amount)
@@ -239,7 +253,8 @@ void measureGrowth(Player& player)
     for (const Value& hero : player.role()["MercenaryData"].items())
         heroes += hero["QualityLv"].integer() >= violetQuality ? 1 : 0;
     const Value counters = player.buff().ensureRecord("ActivityRecode");
-    counters.set("29", gCon.qualityStageOfLevel(player.role()["QualityLv"].integer(), player.role()["Stage"].integer()));
+    counters.set("29",
+        gCon.qualityStageOfLevel(player.role()["QualityLv"].integer(), player.role()["Stage"].integer()));
     counters.set("30", heroes);
 }
 
@@ -329,14 +344,18 @@ void planDay(Player& player)
     // `stagesOnlyPlan` is the id of the plan that only has goals for stages. `systems` has the feature that a goal
     // needs, by the goal's `condition_type`.
     constexpr int stagesOnlyPlan = 3;
-    constexpr int systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
+    constexpr int systems[] = {
+        0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
     const Value plans = player.tables("plan");
-    const Value planIds = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
+    const Value planIds = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1,
+        static_cast<std::int64_t>(plans.size()))]["planround"];
     Value plan = planIds[playersDayNumber(player) % static_cast<int>(planIds.size())];
     for (const Value& goal : player.tables(format("plan%d", plan.integer())).items())
         if (player.level() < player.tables("systemFunction", systems[goal["condition_type"].integer()])["clickLevel"].integer())
             plan = stagesOnlyPlan;
-    player.buff().set("MeiRiJiHua", Value::record({{"LingQu", Value::record()}, {"List", Value::record({{"1", 0}, {"2", 0}, {"3", 0}})}, {"LastId", plan}}));
+    player.buff().set("MeiRiJiHua",
+        Value::record({{"LingQu", Value::record()}, {"List", Value::record({{"1", 0}, {"2", 0}, {"3", 0}})},
+            {"LastId", plan}}));
 }
 
 // --- recurring activities (`autoactivityoverall`) ---
@@ -359,7 +378,10 @@ template <class F> void forEachRound(const Player& player, F function)
         function(activity, activities::roundOf(activity, firstMidnight));
 }
 
-Value roundGoals(const Player& player, const Value& activity) { return player.tables(format("autoactivitytype%d", activity["type"].integer())); }
+Value roundGoals(const Player& player, const Value& activity)
+{
+    return player.tables(format("autoactivitytype%d", activity["type"].integer()));
+}
 std::string roundKey(const Value& activity) { return activity["ID"].toText(); }
 
 // Recurring activities take place in rounds. Sends letters with the unclaimed rewards of rounds that have ended since
@@ -381,7 +403,8 @@ void closeEndedRounds(Player& player)
         UnclaimedRewards unclaimed;
         const double progress = activities::progressInRound(player.record, activity, playersFirstMidnight(player));
         for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
-            if (const Value goal = goals[activity[format("item%d", at)].toText()]; progress >= goal["condition"].number() && claimed[goal["id"].toText()].integer() != 1)
+            if (const Value goal = goals[activity[format("item%d", at)].toText()];
+                progress >= goal["condition"].number() && claimed[goal["id"].toText()].integer() != 1)
                 unclaimed.add(rewardsOf(goal, goal["reid1"]));
         claims.remove(roundKey(activity));
         unclaimed.send(player, kinds[type - 1], names[type - 1]);
@@ -471,7 +494,8 @@ void sendConfigurations(Player& player, const Value& request, const Value& reply
 void insure(Player& player, const Value&, const Value& reply)
 {
     const Value insurance = player.buff().ensureRecord("BaoXian");
-    if (!isOpen(player, "3") || player.buff()["Vip"]["Lev"].number() < player.tables.rule("insuranceVip") || insurance["Buy"].integer() != 0)
+    if (!isOpen(player, "3") || player.buff()["Vip"]["Lev"].number() < player.tables.rule("insuranceVip")
+        || insurance["Buy"].integer() != 0)
         refuse();
     const double price = player.tables.rule("insurancePrice");
     player.pay(Diamonds, price);
@@ -540,12 +564,20 @@ const Feature fair([] {
                     return claim(player, candidate, request, reply);
             refuse();
         });
-    onCommand(CLI_QUAN_MIN_JING_JI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", takenCounts(player, "1")); });
-    onCommand(CLI_CHONG_CHONG_CHONG_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", takenCounts(player, "2")); });
-    onCommand(CLI_QUAN_MING_KUANG_HUAN, [](Player& player, const Value&, const Value& reply) { reply.set("num", insuredCount(player)); });
-    onCommand(CLI_MEIRI_JIHUA_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiJiHua", player.buff()["MeiRiJiHua"]); });
-    onCommand(CLI_LEIJI_CHONGZHI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiChongZhi", player.buff()["MeiRiChongZhi"]); });
-    onCommand(CLI_LEIJI_DENGLU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("LeiJiDengLu", player.buff()["LeiJiDengLu"]); });
+    onCommand(CLI_QUAN_MIN_JING_JI_LOAD,
+        [](Player& player, const Value&, const Value& reply) { reply.set("data", takenCounts(player, "1")); });
+    onCommand(CLI_CHONG_CHONG_CHONG_LOAD,
+        [](Player& player, const Value&, const Value& reply) { reply.set("data", takenCounts(player, "2")); });
+    onCommand(CLI_QUAN_MING_KUANG_HUAN,
+        [](Player& player, const Value&, const Value& reply) { reply.set("num", insuredCount(player)); });
+    onCommand(CLI_MEIRI_JIHUA_LOAD,
+        [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiJiHua", player.buff()["MeiRiJiHua"]); });
+    onCommand(CLI_LEIJI_CHONGZHI_LOAD, [](Player& player, const Value&, const Value& reply) {
+        reply.set("MeiRiChongZhi", player.buff()["MeiRiChongZhi"]);
+    });
+    onCommand(CLI_LEIJI_DENGLU_LOAD, [](Player& player, const Value&, const Value& reply) {
+        reply.set("LeiJiDengLu", player.buff()["LeiJiDengLu"]);
+    });
     onCommand(CLI_HUODONG_RECODE_LOAD, [](Player& player, const Value& request, const Value& reply) {
         measureGrowth(player);
         if (!activities::findGoalSet(request["id"].toText()))
@@ -556,7 +588,8 @@ const Feature fair([] {
     onCommand(CLI_BAOXIAN_BUY, insure);
 
     onCommand(CLI_ACTIVITY_UPDATE, sendConfigurations);
-    onCommand(CLI_LOAD_LOOP_ACTIVE_MAIN, [](Player& player, const Value&, const Value& reply) { reply.set("data", roundsToday(player)); });
+    onCommand(CLI_LOAD_LOOP_ACTIVE_MAIN,
+        [](Player& player, const Value&, const Value& reply) { reply.set("data", roundsToday(player)); });
     onCommand(CLI_LOAD_LOOP_ACTIVE_SCRIPT, [](Player& player, const Value& request, const Value& reply) {
         const auto type = player.count(request["type"], 3);
         reply.set("type", type);

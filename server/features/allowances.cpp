@@ -52,9 +52,11 @@ void buyPlay(Player& player, const Value& request, const Value& reply)
     const Value stage = player.row("mission", request["missionId"]);
     const Value progress = player.role()["MissionData"][stage["id"].toText()];
     const auto id = stage["id"].id();
-    if (!progress.isRecord() || dungeon::isOnlyOneTime(id) || progress["count"].number() < stage["performNumMax"].number())
+    if (!progress.isRecord() || dungeon::isOnlyOneTime(id)
+        || progress["count"].number() < stage["performNumMax"].number())
         refuse();
-    const Value row = buyNext(player, "RoleData.MissionData." + stage["id"].toText() + ".VipBuyBossCount", player.vip("dailyHeromissionbuycount"), "heromissionrefresh");
+    const Value row = buyNext(player, "RoleData.MissionData." + stage["id"].toText() + ".VipBuyBossCount",
+        player.vip("dailyHeromissionbuycount"), "heromissionrefresh");
     progress.add("count", -1);
     reply.set("missionId", stage["id"]);
     reply.set("count", progress["count"]);

@@ -32,7 +32,8 @@ Value eventRowOf(Player& player, const Value& encounter) { return player.tables(
 bool offersOwnedHero(Player& player, const Value& event)
 {
     const Value offer = player.tables("archaeologyMarketEvent", event["eventClassID"]);
-    return event["eventClass"].integer() == digging::Merchant && player.findHero(player.tables("object", offer["field1"])["role_id"].id()).isRecord();
+    return event["eventClass"].integer() == digging::Merchant
+        && player.findHero(player.tables("object", offer["field1"])["role_id"].id()).isRecord();
 }
 
 // Removes encounters that have expired, and merchants who offer a hero that the player already has.
@@ -40,7 +41,8 @@ void removeEndedEncounters(Player& player)
 {
     const Value encounters = encountersOf(player);
     for (const Value& key : encounters.keysById())
-        if (const Value encounter = encounters[key.toText()], event = eventRowOf(player, encounter); digging::encounterEnd(encounter, event) <= player.clock.now() || offersOwnedHero(player, event))
+        if (const Value encounter = encounters[key.toText()], event = eventRowOf(player, encounter);
+            digging::encounterEnd(encounter, event) <= player.clock.now() || offersOwnedHero(player, event))
             encounters.remove(key.toText());
 }
 
@@ -59,7 +61,9 @@ Value requireEncounter(Player& player, const Value& key, int kind)
 bool isOpen(Player& player, const Value& site)
 {
     const auto requiredMap = site["passMapID"].integer();
-    return requiredMap == 0 || anyOf(player.role()["MissionMapData"], [&](const Value& map) { return map["id"].integer() == requiredMap && map["tongGuan"].integer() == 1; });
+    return requiredMap == 0 || anyOf(player.role()["MissionMapData"], [&](const Value& map) {
+        return map["id"].integer() == requiredMap && map["tongGuan"].integer() == 1;
+    });
 }
 
 // Chooses one of the items in a table's row at random by their weights, and returns it as {id, count}. `column` is the
@@ -69,8 +73,10 @@ Value drawItem(Player& player, const Value& row, const char* column, const Value
 {
     std::vector<Value> items;
     for (int at = 1; at <= 12; ++at)
-        if (const Value id = row[base::format(column, at)]; id.id() != 0 && !anyOf(except, [&](const Value& exception) { return exception["id"] == id; }))
-            items.push_back(Value::record({{"id", id}, {"count", row[base::format("num%d", at)]}, {"weight", row[base::format("weight%d", at)]}}));
+        if (const Value id = row[base::format(column, at)];
+            id.id() != 0 && !anyOf(except, [&](const Value& exception) { return exception["id"] == id; }))
+            items.push_back(Value::record({{"id", id}, {"count", row[base::format("num%d", at)]},
+                {"weight", row[base::format("weight%d", at)]}}));
     const Value item = drawRow(player.random, items, "weight");
     return item.isRecord() ? Value::record({{"id", item["id"]}, {"count", item["count"]}}) : Value();
 }
@@ -82,7 +88,8 @@ Value plannedRow(Player& player, const char* table)
 {
     const auto digCount = digRecord(player)["TotalCount"].integer(), userId = player.record["UserID"].id();
     for (const Value& row : player.tables(table).items())
-        if (const auto first = row["minCount"].integer(); digCount == first + (userId + row["id"].integer()) % (row["maxCount"].integer() - first + 1))
+        if (const auto first = row["minCount"].integer();
+            digCount == first + (userId + row["id"].integer()) % (row["maxCount"].integer() - first + 1))
             return row;
     return {};
 }
@@ -98,12 +105,14 @@ Value drawEncounter(Player& player, const Value& site)
     if (id.isNull() || offersOwnedHero(player, player.tables("archaeologyEvent", id))) {
         std::vector<Value> possible;
         for (const Value& eventId : site["eventType"].items())
-            if (const Value row = player.tables("archaeologyEvent", eventId); row.isRecord() && !offersOwnedHero(player, row))
+            if (const Value row = player.tables("archaeologyEvent", eventId);
+                row.isRecord() && !offersOwnedHero(player, row))
                 possible.push_back(row);
         id = drawRow(player.random, possible, "weight")["id"];
     }
     encountersOf(player).set(std::to_string(player.accounts.nextNumber()),
-        Value::record({{"id", id}, {"time", player.clock.now()}, {"Die", 0}, {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}}));
+        Value::record({{"id", id}, {"time", player.clock.now()}, {"Die", 0}, {"ChongZhiCount", 0},
+            {"BuyCount", Value::list({0, 0, 0})}}));
     return id;
 }
 
@@ -113,7 +122,8 @@ Value drawLoot(Player& player, const Value& site)
     constexpr int allChances = 1000; // `lootChance` is in thousandths
     if (const Value row = plannedRow(player, "archaeologyFakeRandomLoot"); row.isRecord())
         return drawItem(player, row, "loot%d");
-    return player.random.integer(1, allChances) <= site["lootChance"].integer() ? drawItem(player, site, "loot%d") : Value();
+    return player.random.integer(1, allChances) <= site["lootChance"].integer() ? drawItem(player, site, "loot%d")
+                                                                                : Value();
 }
 
 void dig(Player& player, const Value& request, const Value& reply)
@@ -137,7 +147,8 @@ void dig(Player& player, const Value& request, const Value& reply)
         multiples.push_back(row);
     const double times = drawRow(player.random, multiples, "weight")["criticalChance"].number(1);
     const double level = static_cast<double>(player.level());
-    const double exp = site["expMultiply"].number() * expPerLevel * level * times, gold = site["goldMultiply"].number() * level * times,
+    const double exp = site["expMultiply"].number() * expPerLevel * level * times,
+                 gold = site["goldMultiply"].number() * level * times,
                  fragments = site["archaeologyShatter"].number() * times;
     player.give(Gold, gold);
     player.give(Fragments, fragments);
@@ -171,7 +182,8 @@ void openStepChest(Player& player, const Value& request, const Value& reply)
 void buyDig(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(System::KAOGU);
-    const Value price = prices::nextRow(player.tables("archaeologyTimesBuyCost"), digRecord(player)["BuyCount"].number());
+    const Value price = prices::nextRow(player.tables("archaeologyTimesBuyCost"),
+        digRecord(player)["BuyCount"].number());
     player.useUp("DataBuff.KaoGu.BuyCount", player.vip("archaeologyBuyMaxCount"));
     player.pay(price["type"], price["cost"].number());
     player.regenerate();
@@ -251,7 +263,8 @@ void buyFromMerchant(Player& player, const Value& request, const Value& reply)
 void beginBossFight(Player& player, const Value& request, const Value&)
 {
     player.requireSystem(System::KAOGU);
-    if (requireEncounter(player, request["key"], digging::Boss)["Die"].integer() == 1 || player.amountOf(DungeonRuns) < 1)
+    if (requireEncounter(player, request["key"], digging::Boss)["Die"].integer() == 1
+        || player.amountOf(DungeonRuns) < 1)
         refuse();
     // Doesn't send the new number of dungeon runs, because the client subtracts one by itself.
     player.withoutPushes([&] { player.tryPay(DungeonRuns, 1); });
@@ -275,8 +288,12 @@ void endBossFight(Player& player, const Value& request, const Value& reply)
         return;
     encounter.set("Die", 1);
     for (int at = 1; at <= 5; ++at)
-        if (const Value id = row[base::format("prop%d", at)]; id.id() != 0 && player.random.integer(1, 100) <= row[base::format("weight%d", at)].integer())
-            props.push(Value::record({{"id", id}, {"count", player.random.integer(row[base::format("minNum%d", at)].integer(), row[base::format("maxNum%d", at)].integer())}}));
+        if (const Value id = row[base::format("prop%d", at)];
+            id.id() != 0 && player.random.integer(1, 100) <= row[base::format("weight%d", at)].integer())
+            props.push(Value::record({{"id", id},
+                {"count",
+                    player.random.integer(row[base::format("minNum%d", at)].integer(),
+                        row[base::format("maxNum%d", at)].integer())}}));
     player.give(props);
     reply.set("props", props);
 }

@@ -59,7 +59,8 @@ double expectedStars(Realm& realm, std::int64_t userId)
 {
     const auto& all = realm.population.all();
     const double strength = realm.population.strengthOf(userId);
-    const auto weaker = std::ranges::count_if(all, [&](std::int64_t other) { return realm.population.strengthOf(other) < strength; });
+    const auto weaker = std::ranges::count_if(all,
+        [&](std::int64_t other) { return realm.population.strengthOf(other) < strength; });
     return 6 + 76 * static_cast<double>(weaker) / static_cast<double>(all.size());
 }
 
@@ -74,7 +75,8 @@ Value simulatedStanding(Realm& realm, std::int64_t userId)
     random.reseed(static_cast<std::uint64_t>(userId));
     const double stars = std::floor(expectedStars(realm, userId) * random.between(0.6, 1));
     const auto tier = tierOf(realm, stars);
-    const Value standing = Value::record({{"exp", stars}, {"stage", tier}, {"score", tierRow(realm, tier)["resetMmr"].number() + std::floor(random.between(0, 5000))}});
+    const Value standing = Value::record({{"exp", stars}, {"stage", tier},
+        {"score", tierRow(realm, tier)["resetMmr"].number() + std::floor(random.between(0, 5000))}});
     standings(realm).set(std::to_string(userId), standing);
     return standing;
 }
@@ -100,7 +102,8 @@ void simulateFights(Realm& realm, double)
         const double chance = std::clamp(0.5 + (expectedStars(realm, id) - standing["exp"].number()) / 60, 0.25, 0.75);
         const bool won = random.between(0, 1) < chance;
         applyResult(realm, standing, won);
-        standing.set("score", std::max(0.0, standing["score"].number() + (won ? 1 : -1) * std::floor(random.between(900, 2300))));
+        standing.set("score",
+            std::max(0.0, standing["score"].number() + (won ? 1 : -1) * std::floor(random.between(900, 2300))));
     }
 }
 
@@ -210,7 +213,8 @@ Value drawOpponents(Player& player)
         if (others.empty())
             break;
         const double strength = targetStrength * share * player.random.between(0.98, 1.02);
-        const auto nearest = std::ranges::min_element(others, {}, [strength](const auto& opponent) { return std::abs(opponent.first - strength); });
+        const auto nearest = std::ranges::min_element(others, {},
+            [strength](const auto& opponent) { return std::abs(opponent.first - strength); });
         data.push(arenaRow(realm, nearest->second));
         offered.push(nearest->second);
         others.erase(nearest);
@@ -221,7 +225,8 @@ Value drawOpponents(Player& player)
         data.set(at - 1, otherOpponent);
         data.set(otherIndex, opponent);
     }
-    return Value::record({{"data", data}, {"rand", player.random.integer(1, static_cast<std::int64_t>(data.size()))}, {"hash", std::to_string(player.accounts.nextNumber())}});
+    return Value::record({{"data", data}, {"rand", player.random.integer(1, static_cast<std::int64_t>(data.size()))},
+        {"hash", std::to_string(player.accounts.nextNumber())}});
 }
 
 // Sends the opponents that the player can choose from. They stay the same until the next fight, unless the player pays
@@ -245,7 +250,8 @@ int refresh(Player& player, const Value& request, const Value& reply)
 void chooseOpponent(Player& player, const Value& request, const Value&)
 {
     const Value offered = arenaRecord(player)["offer"];
-    if (!offered.isRecord() || offered["hash"] != request["hash"] || offered["data"][offered["rand"].integer() - 1]["UserID"].id() != request["id"].id())
+    if (!offered.isRecord() || offered["hash"] != request["hash"]
+        || offered["data"][offered["rand"].integer() - 1]["UserID"].id() != request["id"].id())
         refuse();
     arenaRecord(player).set("LastSelect", request["id"].id());
 }
@@ -306,12 +312,14 @@ void giveFirstTimeRewards(Player& player, std::int64_t tier, int rank)
     const auto rewardFor = [&](std::int64_t reachedRank) {
         double diamonds = 0;
         for (const Value& row : player.tables("legend").items())
-            if (reachedRank > 0 && row["num"].integer() >= reachedRank && (diamonds == 0 || row["arriveReward"].number() > diamonds))
+            if (reachedRank > 0 && row["num"].integer() >= reachedRank
+                && (diamonds == 0 || row["arriveReward"].number() > diamonds))
                 diamonds = row["arriveReward"].number();
         return diamonds;
     };
     if (tier == legendTier && rank > 0)
-        if (const auto earlierBest = arenaRecord(player)["bestRank"].integer(); earlierBest == 0 || rank < earlierBest) {
+        if (const auto earlierBest = arenaRecord(player)["bestRank"].integer();
+            earlierBest == 0 || rank < earlierBest) {
             forRank = std::max(0.0, rewardFor(rank) - rewardFor(earlierBest));
             arenaRecord(player).set("bestRank", rank);
         }
@@ -350,7 +358,10 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
         record.set("LeiSheng", record["LeiSheng"].integer() % 3 + 1);
     const Value standing = Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}});
     applyResult(realm, standing, won, record["LianSheng"].integer());
-    standing.set("score", std::max(0.0, role["JiFen"].number() + scoreChange(role["JiFen"].number(), arenaStanding(realm, opponent)["JiFen"].number(), won)));
+    standing.set("score",
+        std::max(0.0,
+            role["JiFen"].number()
+                + scoreChange(role["JiFen"].number(), arenaStanding(realm, opponent)["JiFen"].number(), won)));
     standings(realm).set(std::to_string(userId), standing);
     role.set("JieWei", standing["stage"]);
     role.set("JieWeiExp", standing["exp"]);
@@ -419,7 +430,8 @@ void forEachFighter(Realm& realm, const std::function<void(Player&, const Value&
     for (std::size_t at = 0; at < ids.size(); ++at)
         if (!Population::isSimulated(ids[at]))
             if (Player* player = realm.find(ids[at]); player && arenaRecord(*player)["season"] == season)
-                function(*player, tierRow(realm, player->role()["JieWei"]), at < maxRank ? static_cast<int>(at) + 1 : 0);
+                function(*player, tierRow(realm, player->role()["JieWei"]),
+                    at < maxRank ? static_cast<int>(at) + 1 : 0);
 }
 
 // Returns the id of a player's reward in `propsSet`. Players of the highest tier (the legends) are rewarded for their
@@ -454,7 +466,9 @@ void endSeason(Realm& realm, double time)
         sendEventLetter(player, "season", Value::record({{"tier", legendTier - row["ID"].integer()}, {"rank", rank}}),
             realm.tables("propsSet", rewardSetFor(realm, row, rank, "sessionReward", "reward"))["props"]);
         const Value role = player.role(), record = arenaRecord(player);
-        player.buff().set("LastResult", Value::record({{"JieWei", role["JieWei"]}, {"JieWeiExp", role["JieWeiExp"]}, {"JiFen", role["JiFen"]}, {"PaiMing", rank}}));
+        player.buff().set("LastResult",
+            Value::record({{"JieWei", role["JieWei"]}, {"JieWeiExp", role["JieWeiExp"]}, {"JiFen", role["JiFen"]},
+                {"PaiMing", rank}}));
         role.set("JieWeiExp", row["resetExp"]);
         role.set("JieWei", tierOf(realm, row["resetExp"].number()));
         role.set("JiFen", row["resetMmr"]);
@@ -462,12 +476,15 @@ void endSeason(Realm& realm, double time)
             record.set(field, 0);
         record.set("LastSelect", "");
         record.remove("offer");
-        newStandings.emplace_back(player.record["UserID"], Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}, {"score", role["JiFen"]}}));
+        newStandings.emplace_back(player.record["UserID"],
+            Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}, {"score", role["JiFen"]}}));
     });
     for (const auto id : realm.population.all())
         if (const Value standing = standings(realm)[std::to_string(id)]; standing.isRecord()) {
             const Value row = tierRow(realm, standing["stage"]);
-            newStandings.emplace_back(id, Value::record({{"exp", row["resetExp"]}, {"stage", tierOf(realm, row["resetExp"].number())}, {"score", row["resetMmr"]}}));
+            newStandings.emplace_back(id,
+                Value::record({{"exp", row["resetExp"]}, {"stage", tierOf(realm, row["resetExp"].number())},
+                    {"score", row["resetMmr"]}}));
         }
     for (const auto& [id, standing] : newStandings)
         standings(realm).set(id.toText(), standing);
@@ -479,8 +496,11 @@ void endSeason(Realm& realm, double time)
 
 Value arenaStanding(Realm& realm, std::int64_t userId)
 {
-    const Value standing = Population::isSimulated(userId) && mayFight(realm, userId) ? simulatedStanding(realm, userId) : standings(realm)[std::to_string(userId)];
-    const Value result = Value::record({{"JieWei", standing["stage"].integer()}, {"JieWeiExp", standing["exp"].integer()}, {"JiFen", standing["score"].number()}});
+    const Value standing = Population::isSimulated(userId) && mayFight(realm, userId)
+        ? simulatedStanding(realm, userId)
+        : standings(realm)[std::to_string(userId)];
+    const Value result = Value::record({{"JieWei", standing["stage"].integer()},
+        {"JieWeiExp", standing["exp"].integer()}, {"JiFen", standing["score"].number()}});
     if (const int rank = standing.isRecord() ? rankOf(realm, userId) : 0; rank > 0)
         result.set("PaiMing", rank);
     return result;
@@ -491,8 +511,12 @@ Value arenaRow(Realm& realm, std::int64_t userId)
     const Player* other = realm.find(userId);
     if (!other)
         return {};
-    const Value role = other->role(), standing = standings(realm)[std::to_string(userId)], roleData = Value::record({{"JieWei", standing["stage"].integer()}, {"JieWeiExp", standing["exp"].integer()},
-        {"JiFen", standing["score"].number()}, {"ZhanDouLi", Population::isSimulated(userId) ? realm.population.strengthOf(userId) : strengthOfLineUp(*other, arenaLineUp(*other))}});
+    const Value role = other->role(), standing = standings(realm)[std::to_string(userId)],
+                roleData = Value::record({{"JieWei", standing["stage"].integer()},
+                    {"JieWeiExp", standing["exp"].integer()}, {"JiFen", standing["score"].number()},
+                    {"ZhanDouLi",
+                        Population::isSimulated(userId) ? realm.population.strengthOf(userId)
+                                                        : strengthOfLineUp(*other, arenaLineUp(*other))}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv"})
         roleData.set(field, role[field]);
     roleData.set("HuanHua", Value::record({{"Select", role["HuanHua"]["Select"]}}));
@@ -506,7 +530,9 @@ const Feature arenaFights([] {
     onCommand(CLI_JINGJICHANG_START, beginArenaFight);
     onCommand(CLI_JINGJICHANG_END, endArenaFight);
     onCommand(CLI_JINGJICHANG_BUY_POINT, buyFights);
-    onCommand(CLI_JINGJICHANG_PAIHANG, [](Player& player, const Value&, const Value& reply) { reply.set("data", rankingRows(player.realm, maxRank)); });
+    onCommand(CLI_JINGJICHANG_PAIHANG, [](Player& player, const Value&, const Value& reply) {
+        reply.set("data", rankingRows(player.realm, maxRank));
+    });
     onCommand(CLI_LOAD_SAIJI_HISTORY, [](Player& player, const Value& request, const Value& reply) {
         const Value rows = arena(player.realm)["history"][request["SaiJiId"].toText()];
         reply.set("data", rows.isList() ? rows : Value::list());

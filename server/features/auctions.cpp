@@ -23,7 +23,10 @@ namespace {
 Value lotsOf(const Guild& guild) { return guild.record.ensureList("lots"); }
 void raiseLotsFlag(const Guild& guild) { guild.record.add("lotsFlag", 1); }
 
-double minOffer(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() + lot["jiajia"].number() : lot["qipai"].number(); }
+double minOffer(const Value& lot)
+{
+    return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() + lot["jiajia"].number() : lot["qipai"].number();
+}
 Value nameOf(const Guild& guild, const Value& lot) { return guild.realm.tables("object", lot["id"])["name"]; }
 
 void sell(const Guild& guild, const Value& lot, bool isBuyout)
@@ -31,7 +34,9 @@ void sell(const Guild& guild, const Value& lot, bool isBuyout)
     constexpr std::size_t maxSold = 30;
     const Value sold = guild.record.ensureList("sold"), lots = lotsOf(guild);
     const auto buyer = lot["PlayerId"].id();
-    sold.insert(0, Value::record({{"id", lot["id"]}, {"count", lot["count"]}, {"PlayerId", buyer}, {"PlayerName", lot["PlayerName"]}, {"LastDKP", lot["LastDKP"]}, {"jiazhi", lot["jiazhi"]}}));
+    sold.insert(0,
+        Value::record({{"id", lot["id"]}, {"count", lot["count"]}, {"PlayerId", buyer},
+            {"PlayerName", lot["PlayerName"]}, {"LastDKP", lot["LastDKP"]}, {"jiazhi", lot["jiazhi"]}}));
     while (sold.size() > maxSold)
         sold.removeAt(sold.size() - 1);
     for (std::size_t at = lots.size(); at-- > 0;)
@@ -48,7 +53,8 @@ void sell(const Guild& guild, const Value& lot, bool isBuyout)
     if (Population::isSimulated(buyer))
         return guild.commentAs(buyer, "auction.won", details);
     if (Player* const player = guild.realm.find(buyer))
-        sendEventLetter(*player, isBuyout ? "auctionBuyout" : "auctionWon", details, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
+        sendEventLetter(*player, isBuyout ? "auctionBuyout" : "auctionWon", details,
+            Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
 }
 
 // Places a bid of DKP (the points with which members bid). Returns false if the bid is too low, or if the member has
@@ -60,7 +66,8 @@ bool placeBid(const Guild& guild, const Value& lot, std::int64_t userId, const V
     dkp = std::min(dkp, lot["yikou"].number());
     const auto highestBidder = lot["PlayerId"].id();
     const double refund = highestBidder == userId ? lot["LastDKP"].number() : 0;
-    if ((!isBuyout && (highestBidder == userId || dkp < minOffer(lot))) || guild.member(userId)["DKP"].number() + refund < dkp)
+    if ((!isBuyout && (highestBidder == userId || dkp < minOffer(lot)))
+        || guild.member(userId)["DKP"].number() + refund < dkp)
         return false;
     if (highestBidder != 0)
         guild.addDkp(highestBidder, lot["LastDKP"].number());
@@ -84,7 +91,8 @@ void putUpForAuction(const Guild& guild, const Value& items, double time)
     const double end = std::floor(time + TimeUtil::day);
     for (const Value& item : items.items()) {
         const Value id = item.isList() ? item[0] : item["id"], count = item.isList() ? item[1] : item["count"];
-        const Value lot = Value::record({{"Flag", guild.record.add("lotNumber", 1)}, {"id", id}, {"count", count}, {"LastDKP", 0}, {"PlayerId", 0}, {"PlayerName", ""}, {"time", end}});
+        const Value lot = Value::record({{"Flag", guild.record.add("lotNumber", 1)}, {"id", id}, {"count", count},
+            {"LastDKP", 0}, {"PlayerId", 0}, {"PlayerName", ""}, {"time", end}});
         const Value price = realm.tables("dkpprice", realm.tables("object", id)["quality"].integer(1));
         for (const char* column : {"qipai", "jiajia", "yikou", "jiazhi"})
             lot.set(column, price[column]);

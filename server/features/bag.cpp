@@ -21,7 +21,8 @@ Value entryOf(Player& player, const Value& uid)
 
 // Exchanges items for a currency. `valueOf` returns the price of one item, or 0 if the item can't be exchanged. The
 // reply's field `field` has the player's new amount of the currency.
-void exchangeForCurrency(Player& player, const Value& request, const Value& reply, Currency currency, const char* field, double (*valueOf)(const Value& row))
+void exchangeForCurrency(Player& player, const Value& request, const Value& reply, Currency currency, const char* field,
+    double (*valueOf)(const Value& row))
 {
     const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"];
     const auto count = player.count(request["count"], entry["count"].integer());
@@ -41,7 +42,8 @@ double dustValue(const Value& row)
     constexpr double cardValues[] = {10, 20, 40}; // for hero cards of rarity 1, 2 and 3
     if (row["type"].integer() == HeroShard)
         return row["quantity"].number();
-    return row["type"].integer() == HeroCard ? cardValues[std::clamp<std::int64_t>(row["rarity"].integer(), 1, 3) - 1] : 0;
+    return row["type"].integer() == HeroCard ? cardValues[std::clamp<std::int64_t>(row["rarity"].integer(), 1, 3) - 1]
+                                             : 0;
 }
 
 // Returns what the player gets for opening a package (an item in the bag): all items in it, or random ones if its field
@@ -79,7 +81,8 @@ void addUp(const Value& list, const Value& added)
         for (const Value& entry : list.items())
             if (entry["id"].id() == item["id"].id())
                 existing = entry;
-        existing.isRecord() ? static_cast<void>(existing.add("count", item["count"].number())) : list.push(item.clone());
+        existing.isRecord() ? static_cast<void>(existing.add("count", item["count"].number()))
+                            : list.push(item.clone());
     }
 }
 
@@ -135,7 +138,9 @@ void use(Player& player, const Value& request, const Value& reply)
     const Value package = player.row("libao", row["quantity"]);
     if (player.level() < package["level"].integer())
         refuse();
-    const auto count = request["count"].missing() ? 1 : player.count(request["count"], std::min<std::int64_t>(entry["count"].integer(), prices::maxAtOnce));
+    const auto count = request["count"].missing()
+        ? 1
+        : player.count(request["count"], std::min<std::int64_t>(entry["count"].integer(), prices::maxAtOnce));
     player.pay(item, static_cast<double>(count));
     const Value items = Value::list();
     for (std::int64_t opened = 0; opened < count; ++opened)
@@ -148,8 +153,12 @@ void use(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature bag([] {
-    onCommand(CLI_SALE_PROPS, [](Player& player, const Value& request, const Value& reply) { exchangeForCurrency(player, request, reply, Gold, "Gold", sellPrice); });
-    onCommand(CLI_RESOLVE_SINGLE_CALL_STONE, [](Player& player, const Value& request, const Value& reply) { exchangeForCurrency(player, request, reply, Dust, "FenChen", dustValue); });
+    onCommand(CLI_SALE_PROPS, [](Player& player, const Value& request, const Value& reply) {
+        exchangeForCurrency(player, request, reply, Gold, "Gold", sellPrice);
+    });
+    onCommand(CLI_RESOLVE_SINGLE_CALL_STONE, [](Player& player, const Value& request, const Value& reply) {
+        exchangeForCurrency(player, request, reply, Dust, "FenChen", dustValue);
+    });
     onCommand(CLI_USE_ITEM, use);
     onCommand(CLI_COMPOSITION_ITEM, compose);
 });

@@ -32,7 +32,8 @@ void rewardStars(Player& player, const Value& request, const Value& reply)
     const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
     const Value map = player.row("chapterMap", request["missionMapId"]);
     const Value progress = player.role()["MissionMapData"][map["id"].toText()];
-    if (!progress.isRecord() || progress["isGetRewards"].integer() == 1 || dungeon::getMissionMapStarNum(map["id"].id()) < dungeon::getMissionMapStarMax(map["id"].id()))
+    if (!progress.isRecord() || progress["isGetRewards"].integer() == 1
+        || dungeon::getMissionMapStarNum(map["id"].id()) < dungeon::getMissionMapStarMax(map["id"].id()))
         refuse();
     player.giveSet(map["awardProps"]);
     progress.set("isGetRewards", 1);
@@ -47,7 +48,8 @@ void sweep(Player& player, const Value& request, const Value& reply)
     const Value stage = player.row("mission", request["id"]);
     const Value progress = player.role()["MissionData"][stage["id"].toText()];
     const auto times = player.count(request["count"]), stars = progress["getStarNum"].integer();
-    if (stars < 1 || times > stage["performNumMax"].number() - progress["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == eliteType
+    if (stars < 1 || times > stage["performNumMax"].number() - progress["count"].number()
+        || dungeon::getTypeByMissionId(stage["id"].id()) == eliteType
         || player.amountOf(DungeonRuns) < static_cast<double>(times))
         refuse();
     progress.add("count", static_cast<double>(times));

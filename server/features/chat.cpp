@@ -41,7 +41,8 @@ std::string checkedText(Player& player, std::string_view message, bool mayShowIt
     }
     const bool isItem = part.kind == static_cast<int>(ChatPartKind::Item);
     if (!(isItem ? mayShowItems && player.amountOf(base::parseInteger(part.value).value_or(0)) > 0
-               : part.kind == static_cast<int>(ChatPartKind::Emote) && player.tables("emote", Value(part.value)).isRecord()))
+                 : part.kind == static_cast<int>(ChatPartKind::Emote)
+                    && player.tables("emote", Value(part.value)).isRecord()))
         refuse();
     return chatText(isItem ? ChatPartKind::Item : ChatPartKind::Emote, part.value);
 }
@@ -61,7 +62,8 @@ void sendPublicMessage(Player& player, const Value& request, const Value& reply)
     if (channel != static_cast<int>(Channel::World))
         refuse();
     const Value lastMessages = player.record.ensureRecord("Said");
-    if (const double secondsLeft = lastMessages["world"].number() + worldIntervalSeconds - player.clock.now(); secondsLeft > 0) {
+    if (const double secondsLeft = lastMessages["world"].number() + worldIntervalSeconds - player.clock.now();
+        secondsLeft > 0) {
         reply.set("rest", std::ceil(secondsLeft));
         refuse(TooSoon);
     }
@@ -97,7 +99,8 @@ void sendMissedMessages(Player& player, const Value&, const Value& reply)
     const bool mayHaveLostMessages = player.account["session"]["doubts"].boolean();
     const Value messages = Value::list();
     for (const Value& message : player.record["Missed"].items())
-        if (player.clock.now() - message["time"].number() <= maxAgeSeconds && (mayHaveLostMessages || !message["told"].boolean()))
+        if (player.clock.now() - message["time"].number() <= maxAgeSeconds
+            && (mayHaveLostMessages || !message["told"].boolean()))
             messages.push(message);
     player.record.remove("Missed");
     reply.set("data", messages);
@@ -118,7 +121,8 @@ Value chatLine(Channel channel, const Value& speaker, std::string_view text)
 
 void sendToGuild(Realm& realm, const Value& guild, const Value& line)
 {
-    realm.pushToSome(CLI_CHAT_PUBLIC, line, [&](const Player& player) { return player.buff()["GongHui"]["id"] == guild; });
+    realm.pushToSome(CLI_CHAT_PUBLIC, line,
+        [&](const Player& player) { return player.buff()["GongHui"]["id"] == guild; });
 }
 
 void sendPrivate(Realm& realm, std::int64_t receiverId, const Value& sender, std::string_view text)
@@ -128,7 +132,8 @@ void sendPrivate(Realm& realm, std::int64_t receiverId, const Value& sender, std
     if (!receiver || Population::isSimulated(receiverId))
         return;
     const double now = realm.clock.now();
-    const Value senderDetails = Value::record({{"time", std::floor(now)}, {"QualityLv", sender["QualityLv"]}, {"RoleType", sender["RoleType"]}, {"Lev", sender["Lev"]}});
+    const Value senderDetails = Value::record({{"time", std::floor(now)}, {"QualityLv", sender["QualityLv"]},
+        {"RoleType", sender["RoleType"]}, {"Lev", sender["Lev"]}});
     if (receiver->send) {
         const Value packet = senderDetails.clone();
         packet.set("playerId", sender["playerId"]);
@@ -143,8 +148,8 @@ void sendPrivate(Realm& realm, std::int64_t receiverId, const Value& sender, std
     for (std::size_t at = missed.size(); hasReceivedAll && at-- > 0;)
         if (missed[at]["told"].boolean())
             missed.removeAt(at);
-    missed.push(Value::record({{"from", sender["playerId"]}, {"sender", sender["RoleName"]}, {"content", text}, {"attach", base::writeJson(senderDetails)}, {"time", now},
-        {"told", receiver->send != nullptr}}));
+    missed.push(Value::record({{"from", sender["playerId"]}, {"sender", sender["RoleName"]}, {"content", text},
+        {"attach", base::writeJson(senderDetails)}, {"time", now}, {"told", receiver->send != nullptr}}));
     while (missed.size() > maxMessages)
         missed.removeAt(0);
 }

@@ -37,7 +37,8 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
         refuse();
     const Value items = player.tables("propsSet", row["rewardId"])["props"];
     for (const Value& item : items.items())
-        player.give(item[0], onlinegifts::giftAmount(player.tables("object", item[0]), item[1].number(), player.level()));
+        player.give(item[0],
+            onlinegifts::giftAmount(player.tables("object", item[0]), item[1].number(), player.level()));
     gift.set("id", gift["id"].number() + 1);
     gift.remove("ready");
     updateGiftTime(player);
@@ -47,7 +48,10 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
 
 // --- files that the server's operator writes into its folder: notice.txt and codes.json ---
 
-std::string operatorFile(Player& player, const char* name) { return base::readFile(player.accounts.store.folder() + name).value_or(""); }
+std::string operatorFile(Player& player, const char* name)
+{
+    return base::readFile(player.accounts.store.folder() + name).value_or("");
+}
 
 std::string inCapitals(std::string text)
 {

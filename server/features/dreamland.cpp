@@ -28,12 +28,17 @@ Value levelRowIdFor(Player& player, const Value& dream)
     const double maxLevel = std::floor(static_cast<double>(player.level()) * levelShare);
     Value found;
     for (const Value& row : player.tables("dreamland_level").items())
-        if (row["dreamlandid"].id() == dream.id() && (found.missing() || (row["level"].number() <= maxLevel && row["level"].number() > found["level"].number())))
+        if (row["dreamlandid"].id() == dream.id()
+            && (found.missing()
+                || (row["level"].number() <= maxLevel && row["level"].number() > found["level"].number())))
             found = row;
     return found["id"];
 }
 
-void setDreams(Player& player, const Value& left, const Value& right) { dreamland(player).set("id", Value::list({levelRowIdFor(player, left), levelRowIdFor(player, right)})); }
+void setDreams(Player& player, const Value& left, const Value& right)
+{
+    dreamland(player).set("id", Value::list({levelRowIdFor(player, left), levelRowIdFor(player, right)}));
+}
 
 bool isOpen(Player& player) { return player.level() >= player.tables("systemFunction", static_cast<int>(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING))["clickLevel"].integer(); }
 
@@ -55,7 +60,10 @@ int doorOf(Player& player, const Value& level)
     return -1;
 }
 
-double attemptsLeft(Player& player, int door) { return player.vip("dreamlandcount") - dreamland(player)["TiaoZhanCount"][door].number(); }
+double attemptsLeft(Player& player, int door)
+{
+    return player.vip("dreamlandcount") - dreamland(player)["TiaoZhanCount"][door].number();
+}
 
 void useAttempts(Player& player, int door, double times)
 {
@@ -102,7 +110,8 @@ void refreshDreams(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
     const Value before = dreamland(player)["id"].clone();
-    player.pay(Diamonds, prices::dreamRefreshPrice(player.tables("dreamland_refresh"), dreamland(player)["ShuaXinCount"].number()));
+    player.pay(Diamonds,
+        prices::dreamRefreshPrice(player.tables("dreamland_refresh"), dreamland(player)["ShuaXinCount"].number()));
     dreamland(player).add("ShuaXinCount", 1);
     std::vector<Value> dreams;
     for (const Value& row : player.tables("dreamland").items())
@@ -127,7 +136,8 @@ void beginDream(Player& player, const Value& fight)
 void winDream(Player& player, const Value& fight, const Value& reply)
 {
     const Value level = player.tables("dreamland_level", fight["dream"]);
-    if (const int door = doorOf(player, fight["dream"]); door >= 0 && TimeUtil::isSameDay(fight["began"].number(), player.clock.now())) {
+    if (const int door = doorOf(player, fight["dream"]);
+        door >= 0 && TimeUtil::isSameDay(fight["began"].number(), player.clock.now())) {
         if (attemptsLeft(player, door) < 1)
             refuse();
         useAttempts(player, door, 1);

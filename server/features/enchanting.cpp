@@ -33,7 +33,9 @@ void install(Player& player, const Value& request, const Value& reply)
         newGear.push(newPiece);
         if (newPiece == oldPiece)
             continue;
-        if (newPiece != 0 && (!canWear(role, player.row("object", newPiece), ENCHANT_POS_TYPE[slot]) || player.level() < slotLevels[slot].integer()))
+        if (newPiece != 0
+            && (!canWear(role, player.row("object", newPiece), ENCHANT_POS_TYPE[slot])
+                || player.level() < slotLevels[slot].integer()))
             refuse();
         ++bagChanges[oldPiece];
         --bagChanges[newPiece];

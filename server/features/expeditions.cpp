@@ -45,8 +45,8 @@ Value drawTask(Player& player, int kind, const char* rateColumn, const Value& ex
             lowest = highest = player.level();
         std::vector<Value> candidates;
         for (const Value& task : player.tables("dailytask").items())
-            if (task["type"].integer() == kind && task["rarity"] == rarity && task["lvl"].integer() >= lowest && task["lvl"].integer() <= highest
-                && except.indexOf(task["ID"]) < 0)
+            if (task["type"].integer() == kind && task["rarity"] == rarity && task["lvl"].integer() >= lowest
+                && task["lvl"].integer() <= highest && except.indexOf(task["ID"]) < 0)
                 candidates.push_back(task);
         if (!candidates.empty())
             return drawRow(player.random, candidates, "weight")["ID"];
@@ -133,7 +133,10 @@ double successChance(const Value& run)
     if (run["Star"].integer() != Running)
         return run["Star"].integer() == Failed ? 0 : 100;
     const auto heroes = static_cast<std::int64_t>(run["MercenaryList"].size());
-    return std::floor(100 * successProbability(run["maxCount"].integer() - run["currCount"].integer(), (teamHealth(run) + heroes - 1) / heroes, run["loss"].number()) + 0.5);
+    return std::floor(100
+            * successProbability(run["maxCount"].integer() - run["currCount"].integer(),
+                (teamHealth(run) + heroes - 1) / heroes, run["loss"].number())
+        + 0.5);
 }
 
 // Takes health points from random members after a lost fight.
@@ -158,7 +161,8 @@ void resolveFights(Player& player, const Value& run)
     }
     const auto fights = run["maxCount"].integer();
     const double start = run["time"].number() - run["maxCount"].number() * run["timeSpace"].number();
-    while (run["Star"].integer() == Running && start + (run["currCount"].number() + 1) * run["timeSpace"].number() <= now) {
+    while (run["Star"].integer() == Running
+        && start + (run["currCount"].number() + 1) * run["timeSpace"].number() <= now) {
         const auto fightNumber = static_cast<std::int64_t>(run.add("currCount", 1));
         run.set("timeLast", start + static_cast<double>(fightNumber) * run["timeSpace"].number());
         if (player.random.chance(run["loss"].number()))
@@ -185,7 +189,8 @@ void addFriend(Player& player, const Value& row, const Value& friendId, Team& te
 {
     const Value friendship = player.buff()["Friends"][friendId.toText()];
     const Player* const other = player.realm.find(friendId.id());
-    if (!other || friendship["State"].integer() != 1 || friendship["HaoGanDu"].number() < row["friendlyRequire"].number())
+    if (!other || friendship["State"].integer() != 1
+        || friendship["HaoGanDu"].number() < row["friendlyRequire"].number())
         refuse();
     const Value roleType = other->role()["RoleType"];
     team.members.push(Value::record({{"playerId", friendId.id()}, {"RoleType", roleType}, {"hp", fullHealth}, {"KeZhi", 0}}));
@@ -208,7 +213,8 @@ void addHero(Player& player, const Value& uid, Team& team)
 // takes another one if somebody else can then take the first one (bipartite matching).
 class ObstacleAssignment {
 public:
-    ObstacleAssignment(Player& player, const Value& enemies, const Team& team) : transform_(player.tables("skilltransform")), enemies_(enemies), team_(team)
+    ObstacleAssignment(Player& player, const Value& enemies, const Team& team)
+        : transform_(player.tables("skilltransform")), enemies_(enemies), team_(team)
     {
         for (std::size_t member = 0; member < team.skills.size(); ++member) {
             std::array<bool, maxObstacles> tried{};
@@ -222,7 +228,9 @@ private:
     bool assign(std::size_t member, std::array<bool, maxObstacles>& tried)
     {
         for (std::size_t at = 0; at < maxObstacles; ++at) {
-            if (tried[at] || !expedition::overcomes(transform_, team_.skills[member], enemies_[base::format("monster%dskill", at + 1)]))
+            if (tried[at]
+                || !expedition::overcomes(transform_, team_.skills[member],
+                    enemies_[base::format("monster%dskill", at + 1)]))
                 continue;
             tried[at] = true;
             if (memberFor[at] < 0 || assign(static_cast<std::size_t>(memberFor[at]), tried)) {
@@ -259,8 +267,9 @@ Team teamOf(Player& player, const Value& row, const Value& list)
         }
     }
     team.countersAll = counteredCount == obstacleCount;
-    team.chance = std::floor(row["baseRate"].number() * std::min(1.0, team.strength / std::max(1.0, enemies["ability"].number())) + row["skillRate"].number() * counteredCount
-        + (team.countersAll ? row["triRate"].number() : 0));
+    team.chance = std::floor(row["baseRate"].number()
+            * std::min(1.0, team.strength / std::max(1.0, enemies["ability"].number()))
+        + row["skillRate"].number() * counteredCount + (team.countersAll ? row["triRate"].number() : 0));
     return team;
 }
 
@@ -270,7 +279,8 @@ bool isAway(const Value& state, const Value& member)
     for (const Value& run : state["CurrRun"].items())
         if (run["finish"].integer() != 1)
             for (const Value& other : run["MercenaryList"].items())
-                if ((member.has("uid") && other["uid"] == member["uid"]) || (member.has("playerId") && other["playerId"] == member["playerId"]))
+                if ((member.has("uid") && other["uid"] == member["uid"])
+                    || (member.has("playerId") && other["playerId"] == member["playerId"]))
                     return true;
     return false;
 }
@@ -281,8 +291,10 @@ void sendBoard(Player& player, const Value& state, const Value& reply)
 {
     for (const Value& run : state["CurrRun"].items())
         resolveFights(player, run);
-    reply.set("RiChang", Value::record({{"WaitList", state["WaitList"]}, {"CurrRun", state["CurrRun"]}, {"LengQuList", state.ensureRecord("LengQuList")},
-        {"Count", state["Count"].number()}, {"FreeCount", freeRefreshes(player, state)}, {"FreeAddHpCount", freeHeals(player, state)}}));
+    reply.set("RiChang",
+        Value::record({{"WaitList", state["WaitList"]}, {"CurrRun", state["CurrRun"]},
+            {"LengQuList", state.ensureRecord("LengQuList")}, {"Count", state["Count"].number()},
+            {"FreeCount", freeRefreshes(player, state)}, {"FreeAddHpCount", freeHeals(player, state)}}));
 }
 
 void list(Player& player, const Value&, const Value& reply) { sendBoard(player, board(player), reply); }
@@ -294,7 +306,8 @@ void refresh(Player& player, const Value&, const Value& reply)
         state.add("FreeUsed", 1);
     } else {
         const Value prices = player.tables("dailytaskrefreshcost");
-        const auto next = std::min<std::int64_t>(static_cast<std::int64_t>(state.add("Count", 1)), static_cast<std::int64_t>(prices.size()));
+        const auto next = std::min<std::int64_t>(static_cast<std::int64_t>(state.add("Count", 1)),
+            static_cast<std::int64_t>(prices.size()));
         // Doesn't send the new number of diamonds, because the client subtracts the price by itself.
         player.withoutPushes([&] { player.pay(Diamonds, prices[next]["cost"].number()); });
     }
@@ -320,8 +333,9 @@ void start(Player& player, const Value& request, const Value& reply)
             refuse();
     const auto fights = static_cast<std::int64_t>(player.tables.rule("trialRounds"));
     const double duration = row["time"].number() * minute;
-    const Value run = Value::record({{"MercenaryList", team.members}, {"Star", Running}, {"time", now + duration}, {"timeSpace", duration / static_cast<double>(fights)},
-        {"maxCount", fights}, {"timeLast", now}, {"currCount", 0}, {"winCount", 0}, {"LastAddHpTime", 0}, {"loss", lossProbability(team.chance / 100, fights)},
+    const Value run = Value::record({{"MercenaryList", team.members}, {"Star", Running}, {"time", now + duration},
+        {"timeSpace", duration / static_cast<double>(fights)}, {"maxCount", fights}, {"timeLast", now},
+        {"currCount", 0}, {"winCount", 0}, {"LastAddHpTime", 0}, {"loss", lossProbability(team.chance / 100, fights)},
         {"zhanDouLi", team.strength}, {"full", team.countersAll ? 1 : 0}});
     state["WaitList"].removeAt(static_cast<std::size_t>(at));
     state["CurrRun"].set(id.toText(), run);
@@ -356,7 +370,8 @@ void heal(Player& player, const Value& request, const Value& reply)
             member.set("hp", fullHealth);
             isAnyHurt = true;
         }
-    if (!isAnyHurt || run["Star"].integer() != Running || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now() + tolerance)
+    if (!isAnyHurt || run["Star"].integer() != Running
+        || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now() + tolerance)
         refuse();
     if (request["money"].integer() != 0)
         // Doesn't send the new number of diamonds, because the client subtracts the price by itself.
@@ -375,7 +390,8 @@ void heal(Player& player, const Value& request, const Value& reply)
 void thank(Player& player, const Value& helper, const Value& row)
 {
     if (Player* const other = player.realm.find(helper.id()); other && row["friendsGold"].number() > 0)
-        leaveParcel(*other, Parcel::Help, player.record["UserID"], Value::list({Value::record({{"id", Gold}, {"count", row["friendsGold"]}})}));
+        leaveParcel(*other, Parcel::Help, player.record["UserID"],
+            Value::list({Value::record({{"id", Gold}, {"count", row["friendsGold"]}})}));
     addAffinity(player, helper, row["friendlyReward"].number());
 }
 
@@ -394,7 +410,8 @@ void claim(Player& player, const Value& request, const Value& reply)
         if (member.has("playerId")) {
             restingFriends.set(member["playerId"].toText(), player.clock.now() + player.vip("friendsMissonCD") * 60);
             thank(player, member["playerId"], row);
-            state.ensureRecord("LengQuList").set(member["playerId"].toText(), restingFriends[member["playerId"].toText()]);
+            state.ensureRecord("LengQuList")
+                .set(member["playerId"].toText(), restingFriends[member["playerId"].toText()]);
             if (state.ensureRecord("Together").add(member["playerId"].toText(), 1) == expeditionsForDeed)
                 player.reportDeed(Deed::TenExpeditionsWithFriend);
         } else if (player.role()["MercenaryData"].has(member["uid"].view())) {

@@ -39,7 +39,8 @@ void takeSecondDayGift(Player& player, const Value&, const Value&)
 
 const Feature firstDays([] {
     onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["QiDay"], "lastGetTime"); });
-    onCommand(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
+    onCommand(CLI_LOAD_SAVENDAY_ACTVE,
+        [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
     onCommand(CLI_GET_SAVENDAY_AWARD, takeDailyGift);
     onCommand(CLI_GET_SECONDDAY_REWARD, takeSecondDayGift);
 });

@@ -26,7 +26,8 @@ Value forge(Player& player)
 // Returns the bonus that a craftsman gives. It depends on how well the craftsman works at the moment.
 double craftsmanBonus(Player& player, const Value& state, Craftsman craftsman, const char* column)
 {
-    const auto performance = std::clamp<std::int64_t>(state["GongJiang"][craftsman - 1].integer(), minPerformance, maxPerformance);
+    const auto performance = std::clamp<std::int64_t>(state["GongJiang"][craftsman - 1].integer(), minPerformance,
+        maxPerformance);
     return player.row("craftsman", static_cast<int>(craftsman))[column][performance - 1].number();
 }
 
@@ -43,7 +44,8 @@ void strike(Player& player, const Value& request, const Value& reply)
     for (std::int64_t strike = 0; strike < times; ++strike) {
         double points = fuel["Quality"].number() * craftsmanBonus(player, state, Steady, "ExpQuality");
         if (player.random.between(0, 100) < chance) {
-            points *= static_cast<double>(player.random.integer(fuel["LowCraftsmanQuality"].integer(), fuel["highCraftsmanQuality"].integer()));
+            points *= static_cast<double>(player.random.integer(fuel["LowCraftsmanQuality"].integer(),
+                fuel["highCraftsmanQuality"].integer()));
             ++criticalCount;
         }
         state.add("DZExp", std::floor(points));
@@ -142,7 +144,9 @@ const Feature jewellery([] {
     onCommand(CLI_DAZAO_ZHIZUO, finishBatch);
     onCommand(CLI_DAZAO_SHUAXIN, changeCraftsmen);
     onCommand(CLI_DAZAO_PIFENG, exchange);
-    onNewDay([](Player& player) { player.buff().ensureRecord("DaZao").set("TotalDZCount", player.tables.rule("makeFrequency")); });
+    onNewDay([](Player& player) {
+        player.buff().ensureRecord("DaZao").set("TotalDZCount", player.tables.rule("makeFrequency"));
+    });
 });
 
 } // namespace server

@@ -22,7 +22,10 @@ enum { AlreadyKnown = 1, Missing = 2, Full = 3, LevelTooLow = 4 };
 constexpr std::int64_t giftType = 26; // the `type` of gifts in the table `object`
 constexpr int friendDeletionItem = 94; // the item that it usually costs to end a friendship
 
-std::int64_t minLevel(Player& player) { return player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
+std::int64_t minLevel(Player& player)
+{
+    return player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer();
+}
 
 Value friendsOf(Player& player) { return player.buff().ensureRecord("Friends"); }
 
@@ -44,7 +47,8 @@ Value friendRecord(Player& player, const Value& entry)
     if (!other)
         return {};
     const Value details = briefRecord(*other), record = entry.clone();
-    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "GongHuiId", "LastTime"})
+    for (const char* field :
+        {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "GongHuiId", "LastTime"})
         record.set(field, details[field]);
     record.set("AccountID", 0);
     record.set("hash", "");
@@ -79,7 +83,8 @@ void list(Player& player, const Value&, const Value& reply)
 void setFriendship(Player& player, const Value& other, const Value& sponsor, int state)
 {
     friendsOf(player).set(other.toText(),
-        Value::record({{"UserID", other.id()}, {"State", state}, {"HaoGanDu", 0}, {"Sponsor", sponsor.id()}, {"RequestTime", player.clock.now()}}));
+        Value::record({{"UserID", other.id()}, {"State", state}, {"HaoGanDu", 0}, {"Sponsor", sponsor.id()},
+            {"RequestTime", player.clock.now()}}));
 }
 
 void endFriendship(Player& player, const Value& request, const Value& reply)
@@ -88,7 +93,9 @@ void endFriendship(Player& player, const Value& request, const Value& reply)
     const Value record = friendRecord(player, friendship);
     if (!isFriend(friendship))
         refuse();
-    if (record.isRecord() && !friendship::canDeleteForFree(record, player.tables.rule("friendDeleteFreeHaoGanDu"), player.tables("friendFreeDelete"), player.clock.now()))
+    if (record.isRecord()
+        && !friendship::canDeleteForFree(record, player.tables.rule("friendDeleteFreeHaoGanDu"),
+            player.tables("friendFreeDelete"), player.clock.now()))
         player.pay(friendDeletionItem, 1);
     friendsOf(player).set(id.toText(), {});
     reply.set("srcPlayerId", ownId);
@@ -102,7 +109,10 @@ void endFriendship(Player& player, const Value& request, const Value& reply)
 
 // --- gifts ---
 
-Value parcels(Player& player, Parcel kind) { return player.buff().ensureRecord("Parcels").ensureRecord(kind == Parcel::Gift ? "Gifts" : "Helps"); }
+Value parcels(Player& player, Parcel kind)
+{
+    return player.buff().ensureRecord("Parcels").ensureRecord(kind == Parcel::Gift ? "Gifts" : "Helps");
+}
 
 void listParcels(Player& player, Parcel kind, const Value& reply)
 {
@@ -127,7 +137,8 @@ void takeParcels(Player& player, Parcel kind, const Value& request, const Value&
             if (kind == Parcel::Help)
                 player.give(item["id"], item["count"].number());
             else
-                for (const Value& giftItem : player.tables("propsSet", player.tables("object", item["id"])["addBuff"])["props"].items())
+                for (const Value& giftItem :
+                    player.tables("propsSet", player.tables("object", item["id"])["addBuff"])["props"].items())
                     player.give(giftItem[0], giftItem[1].number() * item["count"].number());
         }
     }
@@ -187,7 +198,10 @@ void suggest(Player& player, const Value&, const Value& reply)
     std::vector<std::pair<std::array<double, 3>, std::int64_t>> candidates;
     const auto addCandidate = [&, minimum = minLevel(player)](std::int64_t id, std::int64_t level) {
         if (id != player.record["UserID"].id() && level >= minimum && friendshipWith(player, id).missing())
-            candidates.push_back({{isPlayerOnline(player.realm, id) ? 0.0 : 1.0, std::floor(std::abs(static_cast<double>(level - player.level())) / similarLevels), player.random.between(0, 1)}, id});
+            candidates.push_back({{isPlayerOnline(player.realm, id) ? 0.0 : 1.0,
+                                      std::floor(std::abs(static_cast<double>(level - player.level())) / similarLevels),
+                                      player.random.between(0, 1)},
+                id});
     };
     for (const Value& role : player.accounts.roles())
         addCandidate(role["UserID"].id(), role["RoleData"]["Lev"].integer());
@@ -203,7 +217,8 @@ void suggest(Player& player, const Value&, const Value& reply)
     const Value list = Value::list();
     for (std::size_t at = 0; at < std::min(maxSuggestions, candidates.size()); ++at) {
         suggested.push(candidates[at].second);
-        list.push(friendRecord(player, Value::record({{"UserID", candidates[at].second}, {"State", 0}, {"HaoGanDu", 0}})));
+        list.push(friendRecord(player,
+            Value::record({{"UserID", candidates[at].second}, {"State", 0}, {"HaoGanDu", 0}})));
     }
     reply.set("data", list);
 }
@@ -215,7 +230,9 @@ Value friendshipWith(Player& player, const Value& other) { return player.buff()[
 void restoreFriendships(Player& player)
 {
     for (const std::int64_t otherId : player.realm.population.all())
-        if (const Value otherEntry = player.accounts.byId(otherId)["roles"][0]["DataBuff"]["Friends"][player.record["UserID"].toText()]; otherEntry.isRecord())
+        if (const Value otherEntry = player.accounts.byId(
+                otherId)["roles"][0]["DataBuff"]["Friends"][player.record["UserID"].toText()];
+            otherEntry.isRecord())
             restoreFriendship(player, otherId, otherEntry);
 }
 
@@ -235,19 +252,22 @@ void sendFriendRequest(Player& player, const Value& otherId)
     const bool hasRequestFromOther = friendship.isRecord() && !isFriend(friendship) && friendship["Sponsor"] == id;
     if (friendship.isRecord() && !hasRequestFromOther)
         refuse(AlreadyKnown);
-    if (!hasRoomForFriends(player) || !hasRoomForFriends(*other) || friendsOf(*other).size() > maxRequests + static_cast<std::size_t>(other->vip("friendsNumMax")))
+    if (!hasRoomForFriends(player) || !hasRoomForFriends(*other)
+        || friendsOf(*other).size() > maxRequests + static_cast<std::size_t>(other->vip("friendsNumMax")))
         refuse(Full);
     for (const auto& [friend_, otherFriend] : {std::pair{&player, id}, {other, ownId}})
         setFriendship(*friend_, otherFriend, hasRequestFromOther ? id : ownId, hasRequestFromOther ? 1 : 0);
     other->push(CLI_REQUEST_FRIEND, Value::record({{"data", friendRecord(*other, friendshipWith(*other, ownId))}}));
-    hasRequestFromOther ? reactToFriendshipChange(player.realm, id.id(), ownId.id(), "theyAsked") : reactToFriendRequest(player.realm, id.id(), ownId.id());
+    hasRequestFromOther ? reactToFriendshipChange(player.realm, id.id(), ownId.id(), "theyAsked")
+                        : reactToFriendRequest(player.realm, id.id(), ownId.id());
 }
 
 void answerFriendRequest(Player& player, const Value& id, bool accepts)
 {
     const Value ownId = player.record["UserID"], friendship = friendshipWith(player, id);
     Player* const other = player.realm.find(id.id());
-    if (!friendship.isRecord() || isFriend(friendship) || !(friendship["Sponsor"] == id) || (accepts && (!other || !hasRoomForFriends(player) || !hasRoomForFriends(*other))))
+    if (!friendship.isRecord() || isFriend(friendship) || !(friendship["Sponsor"] == id)
+        || (accepts && (!other || !hasRoomForFriends(player) || !hasRoomForFriends(*other))))
         refuse();
     const auto applyAnswer = [accepts](Player& receiver, const Value& sender) {
         accepts ? friendsOf(receiver)[sender.toText()].set("State", 1) : friendsOf(receiver).set(sender.toText(), {});
@@ -256,7 +276,8 @@ void answerFriendRequest(Player& player, const Value& id, bool accepts)
     if (!other || !friendshipWith(*other, ownId).isRecord())
         return;
     applyAnswer(*other, ownId);
-    other->push(CLI_REPLY_FRIEND, Value::record({{"srcPlayerId", ownId}, {"dstPlayerId", id}, {"allow", accepts ? 1 : 0}}));
+    other->push(CLI_REPLY_FRIEND,
+        Value::record({{"srcPlayerId", ownId}, {"dstPlayerId", id}, {"allow", accepts ? 1 : 0}}));
     if (accepts)
         reactToFriendshipChange(player.realm, id.id(), ownId.id(), "theyAsked");
 }
@@ -267,10 +288,13 @@ void addAffinity(Player& player, const Value& other, double affinity)
     if (!isFriend(friendshipWith(player, other)))
         return;
     friendsOf(player)[other.toText()].add("HaoGanDu", affinity);
-    player.push(CLI_SEND_FRIEND_LIWU, Value::record({{"srcPlayerId", other}, {"dstPlayerId", ownId}, {"addHaoGanDu", affinity}}));
-    if (Player* const otherPlayer = player.realm.find(other.id()); otherPlayer && isFriend(friendshipWith(*otherPlayer, ownId))) {
+    player.push(CLI_SEND_FRIEND_LIWU,
+        Value::record({{"srcPlayerId", other}, {"dstPlayerId", ownId}, {"addHaoGanDu", affinity}}));
+    if (Player* const otherPlayer = player.realm.find(other.id());
+        otherPlayer && isFriend(friendshipWith(*otherPlayer, ownId))) {
         friendsOf(*otherPlayer)[ownId.toText()].add("HaoGanDu", affinity);
-        otherPlayer->push(CLI_SEND_FRIEND_LIWU, Value::record({{"srcPlayerId", ownId}, {"dstPlayerId", other}, {"addHaoGanDu", affinity}}));
+        otherPlayer->push(CLI_SEND_FRIEND_LIWU,
+            Value::record({{"srcPlayerId", ownId}, {"dstPlayerId", other}, {"addHaoGanDu", affinity}}));
     }
 }
 
@@ -279,7 +303,9 @@ void leaveParcel(Player& player, Parcel kind, const Value& from, const Value& it
     constexpr std::size_t maxParcels = 100;
     const Value available = parcels(player, kind);
     const double id = player.buff().ensureRecord("Parcels").add("last", 1);
-    available.set(Value(id).toText(), Value::record({{"id", id}, {"from", from.id()}, {"attach", base::writeJson(items)}, {"hash", ""}, {"recvtime", player.clock.now()}}));
+    available.set(Value(id).toText(),
+        Value::record({{"id", id}, {"from", from.id()}, {"attach", base::writeJson(items)}, {"hash", ""},
+            {"recvtime", player.clock.now()}}));
     while (available.size() > maxParcels)
         available.set(available.keysById().front(), {});
 }
@@ -301,10 +327,16 @@ const Feature friends([] {
     onCommand(CLI_SEND_FRIEND_LIWU, sendGift);
     onCommand(CLI_CHECK_ONLINE, checkOnline);
     onCommand(CLI_GET_TUIJIAN_FRIEND, suggest);
-    onCommand(CLI_LOAD_LIWU_LIST, [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Gift, reply); });
-    onCommand(CLI_LOAD_RICHANG_JL_LIST, [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Help, reply); });
-    onCommand(CLI_TQ_LIWU, [](Player& player, const Value& request, const Value& reply) { takeParcels(player, Parcel::Gift, request, reply); });
-    onCommand(CLI_TQ_RICHANG_JL, [](Player& player, const Value& request, const Value& reply) { takeParcels(player, Parcel::Help, request, reply); });
+    onCommand(CLI_LOAD_LIWU_LIST,
+        [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Gift, reply); });
+    onCommand(CLI_LOAD_RICHANG_JL_LIST,
+        [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Help, reply); });
+    onCommand(CLI_TQ_LIWU, [](Player& player, const Value& request, const Value& reply) {
+        takeParcels(player, Parcel::Gift, request, reply);
+    });
+    onCommand(CLI_TQ_RICHANG_JL, [](Player& player, const Value& request, const Value& reply) {
+        takeParcels(player, Parcel::Help, request, reply);
+    });
 });
 
 } // namespace server

@@ -19,7 +19,8 @@ namespace {
 
 void requireMaster(Player& player)
 {
-    const Value masters = base::readJson(base::readFile(player.accounts.store.folder() + "masters.json").value_or("")).value;
+    const Value masters
+        = base::readJson(base::readFile(player.accounts.store.folder() + "masters.json").value_or("")).value;
     for (const Value& name : masters.items())
         if (name == player.account["name"])
             return;
@@ -77,7 +78,8 @@ void winEverything(Player& player)
 void goToTask(Player& player, const Value& request)
 {
     const Value finished = player.role().ensureRecord("TrunkTaskFinished");
-    for (Value earlier = player.row("zhuxiantask", request["num"])["previousId"]; earlier.id() != 0; earlier = player.tables("zhuxiantask", earlier)["previousId"])
+    for (Value earlier = player.row("zhuxiantask", request["num"])["previousId"]; earlier.id() != 0;
+        earlier = player.tables("zhuxiantask", earlier)["previousId"])
         finished.set(earlier.toText(), 0);
 }
 
@@ -88,7 +90,8 @@ void runMasterCommand(Player& player, const Value& request, const Value& reply)
     switch (request["cmd"].integer()) {
     case CLI_GM_CHANGEITEM: return changeItem(player, request);
     case CLI_GM_SET_LEVEL: return setLevel(player, request);
-    case CLI_GM_RECHARGE_SIMULATOR: return creditAsPaid(player, player.row("shangpin", player.row("charge", request["id"])["cid"]));
+    case CLI_GM_RECHARGE_SIMULATOR:
+        return creditAsPaid(player, player.row("shangpin", player.row("charge", request["id"])["cid"]));
     case CLI_GM_COMPLETE_ALL_MISSION: winEverything(player); break;
     case CLI_GM_GOTO_TASK: goToTask(player, request); break;
     default: refuse();
@@ -103,7 +106,8 @@ const Feature gameMasters([] {
         requireMaster(player);
         runMasterCommand(player, request["data"], reply);
     });
-    for (const Command command : {CLI_GM_CHANGEITEM, CLI_GM_SET_LEVEL, CLI_GM_COMPLETE_ALL_MISSION, CLI_GM_RECHARGE_SIMULATOR, CLI_GM_GOTO_TASK})
+    for (const Command command :
+        {CLI_GM_CHANGEITEM, CLI_GM_SET_LEVEL, CLI_GM_COMPLETE_ALL_MISSION, CLI_GM_RECHARGE_SIMULATOR, CLI_GM_GOTO_TASK})
         onCommand(command, [](Player& player, const Value& request, const Value& reply) {
             requireMaster(player);
             runMasterCommand(player, request, reply);

@@ -63,7 +63,8 @@ Value newGlyphs(Player& player, const Value& hero)
 {
     const Value set = player.row("glyphsGroup", roleRowOf(player, hero)["glyphsGroup"]), group = Value::list();
     for (int slot = 1; slot <= slotCount; ++slot)
-        group.push(Value::record({{"id", set[base::format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", 0}, {"Carvedlevel", 0}, {"CarvedExp", 0}}));
+        group.push(Value::record({{"id", set[base::format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", 0},
+            {"Carvedlevel", 0}, {"CarvedExp", 0}}));
     for (const char* master : {"StrengthenMasterId", "CarvedMasterId"})
         group.push(Value::record({{"id", set[master]}, {"Lev", 0}}));
     return group;
@@ -82,7 +83,9 @@ Value glyphAt(Player& player, const Value& request)
 Value updateMaster(Player& player, const Value& hero, int master)
 {
     const Value group = hero["glyphsGroup"], record = group[master - 1];
-    record.set("Lev", masterLevel(group, master, player.tables.rule(master == strengthenMaster ? "glyphsStrengthenBase" : "glyphsCarvedBase")));
+    record.set("Lev",
+        masterLevel(group, master,
+            player.tables.rule(master == strengthenMaster ? "glyphsStrengthenBase" : "glyphsCarvedBase")));
     return record["Lev"];
 }
 
@@ -121,10 +124,12 @@ void carve(Player& player, const Value& request, const Value& reply)
     const Value glyph = glyphAt(player, request);
     if (request["num"].number() != 0) {
         const auto count = player.count(request["num"]);
-        if (std::ranges::find(inkItems, request["id"].id()) == std::end(inkItems) || glyph["Carvedlevel"].integer() >= maxCarved)
+        if (std::ranges::find(inkItems, request["id"].id()) == std::end(inkItems)
+            || glyph["Carvedlevel"].integer() >= maxCarved)
             refuse();
         player.pay(request["id"], static_cast<double>(count));
-        const double exp = glyph.add("CarvedExp", player.row("object", request["id"])["quantity"].number() * static_cast<double>(count));
+        const double exp = glyph.add("CarvedExp",
+            player.row("object", request["id"])["quantity"].number() * static_cast<double>(count));
         glyph.set("Carvedlevel", carvedLevel(player.tables("CarvedExp"), exp, glyph["Stage"]));
     }
     reply.set("pos", request["pos"]);

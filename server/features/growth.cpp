@@ -50,11 +50,13 @@ void upSkill(Player& player, const Value& request, const Value& reply)
     if (!hasSkill(player, hero, request["skillId"]))
         refuse();
     const bool unlocked = mainRole ? skill["unlockLevel"].integer() <= hero["Lev"].integer()
-                               : skill["unlockQuality"].integer() <= hero["QualityLv"].integer() && skill["unlockRarity"].integer() <= hero["Rarity"].integer();
+                                   : skill["unlockQuality"].integer() <= hero["QualityLv"].integer()
+            && skill["unlockRarity"].integer() <= hero["Rarity"].integer();
     const Value skills = hero.ensureRecord("StudiedSkill");
     const auto level = skills[request["skillId"].toText()].integer(unlocked ? 1 : 0);
     const Value price = player.row("skillLevel", level + 1);
-    if (level == 0 || player.row("skillLevel", level)["needlevel"].integer() >= maxLevel || price["needlevel"].integer() > hero["Lev"].integer())
+    if (level == 0 || player.row("skillLevel", level)["needlevel"].integer() >= maxLevel
+        || price["needlevel"].integer() > hero["Lev"].integer())
         refuse();
     player.pay(Essence, price[mainRole ? "leaderskillcost" : "skillcost"].number());
     player.pay(Gold, price[mainRole ? "leaderskillgold" : "skillgold"].number());

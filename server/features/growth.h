@@ -9,7 +9,10 @@
 namespace server {
 
 // The id of the row in `rolelist` is in the field `RoleType` of the main role, but in the field `id` of a hero.
-inline Value roleRowOf(Player& player, const Value& hero) { return player.row("rolelist", hero.has("RoleType") ? hero["RoleType"] : hero["id"]); }
+inline Value roleRowOf(Player& player, const Value& hero)
+{
+    return player.row("rolelist", hero.has("RoleType") ? hero["RoleType"] : hero["id"]);
+}
 
 // Returns the materials that are needed to raise a piece of enchanted gear to its next level, [[id, count], ...]. Gold
 // is not included.
@@ -49,7 +52,9 @@ inline Grade gradeOf(const Value& hero) { return {static_cast<int>(hero["Quality
 // resourceNum_green1.
 inline Value gradeRow(Player& player, const Value& hero)
 {
-    return player.row("newstagegrow", player.row("roleattribute", roleRowOf(player, hero)["attribute"])[base::format("newStageGrowId%d", hero["Rarity"].integer(1))]);
+    return player.row("newstagegrow",
+        player.row("roleattribute",
+            roleRowOf(player, hero)["attribute"])[base::format("newStageGrowId%d", hero["Rarity"].integer(1))]);
 }
 
 // --- costs of advances and stars ---

@@ -53,7 +53,8 @@ Value updateCounters(Player& player)
     counters.set(std::to_string(Fights), player.buff()["JingJiChang"]["ZhanDouCount"].number());
     for (const Value& goal : player.tables("target").items())
         if (const int type = static_cast<int>(goal["target_type"].integer()); type >= Pieces && type <= Carvings)
-            counters.ensureRecord(std::to_string(type)).set(goal["target_condition1"].toText(), countOf(player, type, goal["target_condition1"].integer()));
+            counters.ensureRecord(std::to_string(type))
+                .set(goal["target_condition1"].toText(), countOf(player, type, goal["target_condition1"].integer()));
     return counters;
 }
 
@@ -76,7 +77,9 @@ double bestTeamStrength(const Player& player)
 bool isReached(Player& player, const Value& goal)
 {
     const dungeon::TemporaryProgress temporaryProgress(dungeonProgress(player));
-    return isGoalReached(goal, {player.record, [&player](std::string_view table) { return player.tables(table); }, [&player] { return bestTeamStrength(player); }});
+    return isGoalReached(goal,
+        {player.record, [&player](std::string_view table) { return player.tables(table); },
+            [&player] { return bestTeamStrength(player); }});
 }
 
 void claim(Player& player, const Value& request, const Value& reply)
@@ -127,7 +130,8 @@ const Feature theGrowthBook([] {
         counters.ensureRecord(std::to_string(Packs)).add(packId.toText(), times);
         player.pushOnce(CLI_LOAD_CZBD_RECODE, Value::record({{"CZBDRecode", counters}}));
     });
-    onCommand(CLI_LOAD_CZBD_RECODE, [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", updateCounters(player)); });
+    onCommand(CLI_LOAD_CZBD_RECODE,
+        [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", updateCounters(player)); });
     onCommand(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, claim);
 });
 

@@ -45,11 +45,13 @@ std::int64_t chooseGuild(Realm& realm, std::int64_t userId, base::Random& random
     std::vector<double> weights;
     double sum = 0;
     for (const Value& row : realm.tables("guilds").items()) {
-        const double freeShare = 1 - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size()) / row["members"].number();
+        const double freeShare = 1
+            - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size()) / row["members"].number();
         if (row["level"].integer() > realm.population.levelOf(userId) || freeShare <= 0)
             continue;
         candidates.push_back(row["id"].integer());
-        weights.push_back(sum += std::pow(freeShare, evenness) * (prefersTemper(row, realm.population.profileOf(userId)["temper"]) ? temperFactor : 1));
+        weights.push_back(sum += std::pow(freeShare, evenness)
+                * (prefersTemper(row, realm.population.profileOf(userId)["temper"]) ? temperFactor : 1));
     }
     const double drawn = random.between(0, sum);
     for (std::size_t index = 0; index < candidates.size(); ++index)
@@ -62,8 +64,10 @@ Value newRecord(Realm& realm, std::int64_t id, const Value& name, const Value& n
 {
     const Value guild = realm.sharedRecord(recordNameOf(id));
     guild.clear();
-    for (const auto& [field, value] : {Value::Entry{"id", id}, {"GongHuiName", name}, {"Lev", 1}, {"HuoYueDu", 0}, {"GongGao", notice}, {"ShenHe", 0}, {"flag", nullptr}, {"voiceChairman", Value::list()},
-             {"autosign", 0}, {"autosendmail", 0}, {"Members", Value::record()}, {"RelayList", Value::record()}, {"upTo", realm.clock.now()}})
+    for (const auto& [field, value] :
+        {Value::Entry{"id", id}, {"GongHuiName", name}, {"Lev", 1}, {"HuoYueDu", 0}, {"GongGao", notice}, {"ShenHe", 0},
+            {"flag", nullptr}, {"voiceChairman", Value::list()}, {"autosign", 0}, {"autosendmail", 0},
+            {"Members", Value::record()}, {"RelayList", Value::record()}, {"upTo", realm.clock.now()}})
         guild.set(field, value);
     return guild;
 }
@@ -73,12 +77,14 @@ void assignToGuilds(Realm& realm, const Value& homes)
 {
     constexpr double noGuildChance = 0.05;
     std::vector<std::int64_t> players = realm.population.all();
-    std::ranges::stable_sort(players, std::greater<>(), [&](std::int64_t userId) { return realm.population.levelOf(userId); });
+    std::ranges::stable_sort(players, std::greater<>(),
+        [&](std::int64_t userId) { return realm.population.levelOf(userId); });
     const auto minLevel = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer();
     for (const std::int64_t userId : players) {
         base::Random random;
         random.reseed(static_cast<std::uint64_t>(userId));
-        if (homes.has(std::to_string(userId)) || realm.population.levelOf(userId) < minLevel || random.chance(noGuildChance))
+        if (homes.has(std::to_string(userId)) || realm.population.levelOf(userId) < minLevel
+            || random.chance(noGuildChance))
             continue;
         if (const auto id = chooseGuild(realm, userId, random)) {
             realm.sharedRecord(recordNameOf(id))["Members"].set(std::to_string(userId), Value::record());
@@ -158,7 +164,9 @@ void createFirstGuilds(Realm& realm, const Value& index)
         const double levelStart = levels[level]["active"].number();
         const double nextLevelStart = levels[level + 1]["active"].number();
         guild.set("Lev", level);
-        guild.set("HuoYueDu", std::floor(levelStart + (nextLevelStart - levelStart) * std::fmod(static_cast<double>(id.integer()) * 0.618, 1)));
+        guild.set("HuoYueDu",
+            std::floor(levelStart
+                + (nextLevelStart - levelStart) * std::fmod(static_cast<double>(id.integer()) * 0.618, 1)));
     }
 }
 
@@ -200,14 +208,16 @@ std::int64_t guildIdOf(Realm& realm, std::int64_t userId)
 std::int64_t guildIdOf(const Player& player)
 {
     const auto userId = player.record["UserID"].id();
-    return Population::isSimulated(userId) ? guildIdOf(player.realm, userId) : idIfMember(player.realm, player.buff()["GongHui"]["id"].id(), userId);
+    return Population::isSimulated(userId) ? guildIdOf(player.realm, userId)
+                                           : idIfMember(player.realm, player.buff()["GongHui"]["id"].id(), userId);
 }
 
 void restoreMembership(const Player& player)
 {
     const Value membership = player.buff().ensureRecord("GongHui");
     for (const Value& id : guildIndex(player.realm)["ids"].items())
-        if (membership["id"].id() == 0 && readGuild(player.realm, id.id())["Members"].has(player.record["UserID"].toText()))
+        if (membership["id"].id() == 0
+            && readGuild(player.realm, id.id())["Members"].has(player.record["UserID"].toText()))
             membership.set("id", id);
 }
 
@@ -277,7 +287,8 @@ Guild createGuild(Player& leader, std::string_view name)
     for (const Value& id : ids.items())
         if (readGuild(realm, id.integer())["GongHuiName"].view() == name)
             refuse();
-    const Guild guild{realm, newRecord(realm, realm.accounts.nextNumber(), name, realm.tables("gilde")["default_notice"]["value"])};
+    const Guild guild{
+        realm, newRecord(realm, realm.accounts.nextNumber(), name, realm.tables("gilde")["default_notice"]["value"])};
     ids.push(guild.id());
     guild.record.set("HuiZhangId", leader.record["UserID"]);
     guild.addMember(guild.leader());
@@ -328,7 +339,8 @@ void Guild::addDkp(std::int64_t userId, double dkp) const
 void Guild::addActivity(double amount) const
 {
     const double activity = record.add("HuoYueDu", amount);
-    while (realm.tables("gilde_lv").has(std::to_string(level() + 1)) && realm.tables("gilde_lv", level() + 1)["active"].number() <= activity) {
+    while (realm.tables("gilde_lv").has(std::to_string(level() + 1))
+        && realm.tables("gilde_lv", level() + 1)["active"].number() <= activity) {
         record.set("Lev", level() + 1);
         comment("levelup", Value::record({{"level", level()}}));
     }
@@ -381,7 +393,10 @@ void Guild::commentAs(std::int64_t speaker, std::string_view event, const Value&
         commentAsMember(realm, id(), speaker, event, details);
 }
 
-void Guild::answerMessage(std::int64_t sender, std::string_view text) const { answerInGuild(realm, id(), idsOf(*this), sender, text); }
+void Guild::answerMessage(std::int64_t sender, std::string_view text) const
+{
+    answerInGuild(realm, id(), idsOf(*this), sender, text);
+}
 
 void Guild::addMember(std::int64_t userId) const
 {
@@ -440,7 +455,8 @@ void Guild::eraseMember(std::int64_t userId) const
     std::ranges::copy_if(candidates, std::back_inserter(vices), [this](std::int64_t id) { return isVice(id); });
     if (!vices.empty())
         candidates = vices;
-    setLeader(*std::ranges::max_element(candidates, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); }));
+    setLeader(*std::ranges::max_element(candidates, {},
+        [this](std::int64_t id) { return strengthOfMember(realm, id); }));
     reloadForMembers(userId);
 }
 

@@ -13,7 +13,10 @@ namespace {
 
 Value ownEntry(const Guild& guild, const Player& player) { return guild.member(player.record["UserID"].id()); }
 
-void scheduleOnlineBonus(Realm& realm, const Value& userId) { realm.scheduleAfter(guildRule(realm, "online_time") * 60, "guild.online", userId); }
+void scheduleOnlineBonus(Realm& realm, const Value& userId)
+{
+    realm.scheduleAfter(guildRule(realm, "online_time") * 60, "guild.online", userId);
+}
 
 void donate(Player& player, const Value& request, const Value& reply)
 {
@@ -23,11 +26,13 @@ void donate(Player& player, const Value& request, const Value& reply)
     const int today = player.clock.day();
     if (kind < 1 || kind > 3 || entry["gave"].integer(-1) == today)
         refuse();
-    const double price = guildRule(player.realm, std::array{"golddonationcost", "kejindonationcost1", "kejindonationcost2"}[static_cast<std::size_t>(kind - 1)]);
+    const double price = guildRule(player.realm,
+        std::array{"golddonationcost", "kejindonationcost1", "kejindonationcost2"}[static_cast<std::size_t>(kind - 1)]);
     player.pay(kind == 1 ? Gold : Diamonds, price);
     recordDonation(guild, player.record["UserID"].id(), static_cast<Donation>(kind), player.clock.now());
     guild.reloadForMembers(player.record["UserID"].id());
-    reply.set("JuanZeng", Value::record({{"LastDay", player.clock.dayOfYear()}, {"TotalCount", 1}, {"LastSelect", kind}}));
+    reply.set("JuanZeng",
+        Value::record({{"LastDay", player.clock.dayOfYear()}, {"TotalCount", 1}, {"LastSelect", kind}}));
     reply.set("dkp", entry["DKP"]);
     reply.set("active", entry["GongXianDu"]);
     reply.set("HuoYueDu", guild.record["HuoYueDu"]);
@@ -85,7 +90,8 @@ void throwDice(Player& player, const Value& request, const Value& reply)
         games.set("day", player.clock.day());
         games.set("Count", 0);
     }
-    if (other == userId || !guild.member(other).isRecord() || games["Count"].number() >= guildRule(player.realm, "daily_roll"))
+    if (other == userId || !guild.member(other).isRecord()
+        || games["Count"].number() >= guildRule(player.realm, "daily_roll"))
         refuse();
     games.add("Count", 1);
     if (stake["cost_type"].id() != 0)
@@ -95,7 +101,8 @@ void throwDice(Player& player, const Value& request, const Value& reply)
     recordDiceGame(guild, userId, other, result);
     guild.reloadForMembers(userId);
     if (result >= 0)
-        giveWinnings(player, stake[result > 0 ? "win_type" : "draw_type"], stake[result > 0 ? "win_num" : "draw_num"].number());
+        giveWinnings(player, stake[result > 0 ? "win_type" : "draw_type"],
+            stake[result > 0 ? "win_num" : "draw_num"].number());
     if (Population::isSimulated(other) && player.realm.population.isOnline(other) && player.random.chance(0.5))
         guild.commentAs(other, result < 0 ? "dice.won" : result > 0 ? "dice.lost" : "dice.draw", Value::record({{"name", player.role()["RoleName"]}}));
     reply.set("win", result);
@@ -111,7 +118,8 @@ void takeWinnings(Player& player, const Value&, const Value&)
     const Guild guild = ownGuild(player);
     const Value games = ownEntry(guild, player).ensureRecord("Roll");
     double gold = 0;
-    for (const auto& [counter, rule] : {std::pair{"BeiDongWin", "passive_win_re"}, {"BeiDongLost", "passive_lost_re"}, {"BeiDongPing", "passive_draw_re"}}) {
+    for (const auto& [counter, rule] : {std::pair{"BeiDongWin", "passive_win_re"}, {"BeiDongLost", "passive_lost_re"},
+             {"BeiDongPing", "passive_draw_re"}}) {
         gold += games[counter].number() * guildRule(player.realm, rule);
         games.set(counter, 0);
     }

@@ -35,13 +35,17 @@ Guild requireLedGuild(const Player& player)
     return isLeader(guild, player) ? guild : (refuse(), guild);
 }
 
-void sendGuildLetter(Player& to, std::string_view event, const Guild& guild) { sendEventLetter(to, event, Value::record({{"guild", guild.name()}})); }
+void sendGuildLetter(Player& to, std::string_view event, const Guild& guild)
+{
+    sendEventLetter(to, event, Value::record({{"guild", guild.name()}}));
+}
 
 void refuseIfInGuild(Player& player)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::UNION);
     const Value membership = player.buff()["GongHui"];
-    if (membership["id"].id() != 0 || player.clock.now() - membership["LastQuitTime"].number() < guildRule(player.realm, "outgilde_cd") * 3600)
+    if (membership["id"].id() != 0
+        || player.clock.now() - membership["LastQuitTime"].number() < guildRule(player.realm, "outgilde_cd") * 3600)
         refuse();
 }
 
@@ -50,8 +54,9 @@ void refuseIfInGuild(Player& player)
 Value briefMemberRecord(Player& member)
 {
     const Value brief = briefRecord(member);
-    return Value::record({{"Name", brief["RoleName"]}, {"RoleType", brief["RoleType"]}, {"Lev", brief["Lev"]}, {"QualityLv", brief["QualityLv"]}, {"VipLev", brief["VipLev"]},
-        {"HuanHua", brief["HuanHua"]}, {"ZhanDouLi", std::floor(strengthOfMember(member.realm, idOf(member).id()))}});
+    return Value::record({{"Name", brief["RoleName"]}, {"RoleType", brief["RoleType"]}, {"Lev", brief["Lev"]},
+        {"QualityLv", brief["QualityLv"]}, {"VipLev", brief["VipLev"]}, {"HuanHua", brief["HuanHua"]},
+        {"ZhanDouLi", std::floor(strengthOfMember(member.realm, idOf(member).id()))}});
 }
 
 Value memberRecord(const Guild& guild, Player& member)
@@ -63,9 +68,13 @@ Value memberRecord(const Guild& guild, Player& member)
     result.set("DKP", entry["DKP"].number());
     result.set("GongXianDu", entry["GongXianDu"].number());
     result.set("MeiRiDay", dateIfToday("took"));
-    result.set("JuanZeng", Value::record({{"LastDay", dateIfToday("gave")}, {"TotalCount", dateIfToday("gave") < 0 ? 0 : 1}, {"LastSelect", entry["gift"].integer()}}));
-    result.set("Roll", Value::record({{"Count", games["day"].integer() == today ? games["Count"].integer() : 0}, {"BeiDongWin", games["BeiDongWin"].number()},
-                         {"BeiDongLost", games["BeiDongLost"].number()}, {"BeiDongPing", games["BeiDongPing"].number()}}));
+    result.set("JuanZeng",
+        Value::record({{"LastDay", dateIfToday("gave")}, {"TotalCount", dateIfToday("gave") < 0 ? 0 : 1},
+            {"LastSelect", entry["gift"].integer()}}));
+    result.set("Roll",
+        Value::record({{"Count", games["day"].integer() == today ? games["Count"].integer() : 0},
+            {"BeiDongWin", games["BeiDongWin"].number()}, {"BeiDongLost", games["BeiDongLost"].number()},
+            {"BeiDongPing", games["BeiDongPing"].number()}}));
     result.set("RollResult", entry["RollResult"].isList() ? entry["RollResult"].clone() : Value::list());
     result.set("autosign", entry["autosign"].integer());
     result.set("autosendmail", entry["autosendmail"].integer());
@@ -91,7 +100,8 @@ void load(Player& player, const Value&, const Value& reply)
     countLogin(player);
     const Guild guild = ownGuild(player);
     const Value result = Value::record(), members = Value::record();
-    for (const char* field : {"id", "GongHuiName", "Lev", "HuoYueDu", "GongGao", "ShenHe", "flag", "HuiZhangId", "voiceChairman", "autosign", "autosendmail"})
+    for (const char* field : {"id", "GongHuiName", "Lev", "HuoYueDu", "GongGao", "ShenHe", "flag", "HuiZhangId",
+             "voiceChairman", "autosign", "autosendmail"})
         result.set(field, guild.record[field].clone());
     for (const std::int64_t id : guild.members())
         if (Player* const member = guild.realm.find(id))
@@ -113,8 +123,9 @@ void list(Player& player, const Value&, const Value& reply)
     for (const Guild& guild : allGuilds(player.realm)) {
         const Player* const leader = player.realm.find(guild.leader());
         const Value role = leader ? leader->role() : Value();
-        rows.push(Value::record({{"id", guild.id()}, {"name", guild.name()}, {"lev", guild.level()}, {"nums", guild.members().size()}, {"HuiZhangName", role["RoleName"]},
-            {"QualityLv", role["QualityLv"]}, {"shenHe", guild.record["ShenHe"]}}));
+        rows.push(Value::record({{"id", guild.id()}, {"name", guild.name()}, {"lev", guild.level()},
+            {"nums", guild.members().size()}, {"HuiZhangName", role["RoleName"]}, {"QualityLv", role["QualityLv"]},
+            {"shenHe", guild.record["ShenHe"]}}));
     }
     reply.set("data", rows);
 }
@@ -163,7 +174,8 @@ void answerJoinRequests(Player& player, const Value& request, const Value& reply
     const Guild guild = requireLedGuild(player);
     const Value openRequests = guild.record.ensureRecord("RelayList");
     for (const auto& [id, accepts] : request["RelayList"].fields()) {
-        if (!openRequests.has(id.view()) || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.maxMembers()))
+        if (!openRequests.has(id.view())
+            || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.maxMembers()))
             refuse();
         openRequests.remove(id.view());
         if (accepts.integer() == 1 && !canJoin(player.realm, id.id()))
@@ -182,7 +194,8 @@ void quit(Player& player, const Value&, const Value&)
 {
     const Guild guild = ownGuild(player);
     guild.removeMember(idOf(player).id());
-    guild.pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", Left}, {"id", idOf(player)}, {"Name", nameOf(player)}}));
+    guild.pushToMembers(CLI_GONGHUI_CHANGE,
+        Value::record({{"state", Left}, {"id", idOf(player)}, {"Name", nameOf(player)}}));
     if (!guild.members().empty())
         guild.comment("left", Value::record({{"name", nameOf(player)}}));
 }
@@ -195,7 +208,8 @@ void expel(Player& player, const Value& request, const Value& reply)
     if (!hasNoRank || !(isLeader(guild, player) || guild.isVice(idOf(player).id())))
         refuse();
     Player* const member = player.realm.find(id);
-    const Value change = Value::record({{"state", Expelled}, {"id", id}, {"Name", member ? nameOf(*member) : Value("")}});
+    const Value change = Value::record({{"state", Expelled}, {"id", id},
+        {"Name", member ? nameOf(*member) : Value("")}});
     // Sent before removeMember(), so that the expelled member receives it, too.
     guild.pushToMembers(CLI_GONGHUI_CHANGE, change, idOf(player).id());
     guild.removeMember(id);
@@ -223,7 +237,8 @@ void appoint(Player& player, const Value& request, const Value&)
     const bool shouldBeVice = request["type"].integer() == 1;
     if (!guild.member(id).isRecord() || id == guild.leader() || shouldBeVice == guild.isVice(id))
         refuse();
-    if (shouldBeVice && static_cast<std::int64_t>(vices.size()) >= player.tables("gilde_lv", guild.level())["viceNum"].integer())
+    if (shouldBeVice
+        && static_cast<std::int64_t>(vices.size()) >= player.tables("gilde_lv", guild.level())["viceNum"].integer())
         refuse();
     if (shouldBeVice)
         vices.push(id);
@@ -243,7 +258,10 @@ void writeNotice(Player& player, const Value& request, const Value&)
     guild.reloadForMembers(idOf(player).id());
 }
 
-void setNeedsApproval(Player& player, const Value& request, const Value&) { requireLedGuild(player).record.set("ShenHe", request["ShenHe"].integer() == 0 ? 0 : 1); }
+void setNeedsApproval(Player& player, const Value& request, const Value&)
+{
+    requireLedGuild(player).record.set("ShenHe", request["ShenHe"].integer() == 0 ? 0 : 1);
+}
 
 } // namespace
 
@@ -253,7 +271,8 @@ void admitMember(const Guild& guild, Player& player)
     if (const auto home = guildIdOf(guild.realm, userId))
         savedGuild(guild.realm, home).removeMember(userId);
     guild.addMember(userId);
-    guild.pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", Joined}, {"id", guild.id()}, {"Name", nameOf(player)}}));
+    guild.pushToMembers(CLI_GONGHUI_CHANGE,
+        Value::record({{"state", Joined}, {"id", guild.id()}, {"Name", nameOf(player)}}));
     guild.comment("joined", Value::record({{"name", nameOf(player)}}), userId);
 }
 
@@ -263,7 +282,8 @@ void addJoinRequest(const Guild& guild, std::int64_t userId)
     guild.record.ensureRecord("RelayList").set(std::to_string(userId), std::floor(realm.clock.now()));
     if (Player* const leader = realm.find(guild.leader()); leader && !Population::isSimulated(guild.leader()))
         return leader->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Asked}, {"id", userId}}));
-    realm.scheduleAfter(realm.find(userId)->random.between(20, 90), "guild.answer", Value::record({{"guild", guild.id()}, {"who", userId}}));
+    realm.scheduleAfter(realm.find(userId)->random.between(20, 90), "guild.answer",
+        Value::record({{"guild", guild.id()}, {"who", userId}}));
 }
 
 void answerJoinRequest(const Guild& guild, std::int64_t userId, bool accepts)
@@ -294,7 +314,9 @@ void answerForLeader(Realm& realm, const Value& request)
     guild.record["RelayList"].remove(std::to_string(userId));
     Player* const player = realm.find(userId);
     if (player && isWithoutGuild(realm, userId))
-        answerJoinRequest(guild, userId, static_cast<double>(guild.members().size()) < guild.maxMembers() && player->level() >= realm.tables("guilds", guild.id())["level"].integer());
+        answerJoinRequest(guild, userId,
+            static_cast<double>(guild.members().size()) < guild.maxMembers()
+                && player->level() >= realm.tables("guilds", guild.id())["level"].integer());
 }
 
 } // namespace

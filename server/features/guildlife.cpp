@@ -32,7 +32,8 @@ void simulateLogin(const Guild& guild, std::int64_t userId, double time, base::R
         guild.commentAs(userId, hour >= lateHour || hour < earlyHour ? "night" : random.chance(0.3) ? "idle" : "arrive");
     const double hours = guild.realm.population.hoursOnline(userId, Clock::dayOf(time));
     const double interval = guildRule(guild.realm, "online_time") / 60, maxHours = 3;
-    guild.addActivity(guildRule(guild.realm, "login_re") + guildRule(guild.realm, "online_re") * std::min(hours, maxHours) / interval);
+    guild.addActivity(guildRule(guild.realm, "login_re")
+        + guildRule(guild.realm, "online_re") * std::min(hours, maxHours) / interval);
 }
 
 void simulateDonation(const Guild& guild, std::int64_t userId, double time, base::Random& random)
@@ -51,7 +52,8 @@ void simulateDailyShare(const Guild& guild, std::int64_t userId, double time, ba
 void simulateDiceGame(const Guild& guild, std::int64_t userId, double, base::Random& random)
 {
     const std::vector<std::int64_t> members = guild.members();
-    const auto other = members[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(members.size()) - 1))];
+    const auto other
+        = members[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(members.size()) - 1))];
     if (other != userId)
         recordDiceGame(guild, userId, other, static_cast<int>(random.integer(-1, 1)));
 }
@@ -78,7 +80,9 @@ double usualJoinInterval(const Guild& guild)
 std::int64_t chooseNewMember(const Guild& guild, base::Random& random)
 {
     Realm& realm = guild.realm;
-    const auto minLevel = std::max(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer(), realm.tables("guilds", guild.id())["level"].integer());
+    const auto minLevel = std::max(
+        realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer(),
+        realm.tables("guilds", guild.id())["level"].integer());
     std::vector<std::int64_t> withoutGuild, inOtherGuild;
     for (const std::int64_t id : realm.population.all())
         if (realm.population.levelOf(id) < minLevel || guild.record["RelayList"].has(std::to_string(id)))
@@ -87,10 +91,15 @@ std::int64_t chooseNewMember(const Guild& guild, base::Random& random)
             withoutGuild.push_back(id);
         else if (guild.hasRealPlayers() && canJoin(realm, id))
             inOtherGuild.push_back(id);
-    const std::vector<std::int64_t>& candidates = withoutGuild.empty() || (!inOtherGuild.empty() && random.chance(0.6)) ? inOtherGuild : withoutGuild;
+    const std::vector<std::int64_t>& candidates = withoutGuild.empty() || (!inOtherGuild.empty() && random.chance(0.6))
+        ? inOtherGuild
+        : withoutGuild;
     if (candidates.empty())
         return 0;
-    const auto draw = [&] { return candidates[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(candidates.size()) - 1))]; };
+    const auto draw = [&] {
+        return candidates[static_cast<std::size_t>(random.integer(0,
+            static_cast<std::int64_t>(candidates.size()) - 1))];
+    };
     // Picks two players at random and takes the stronger one, because small guilds need strong members for wars.
     const std::int64_t first = draw(), second = draw();
     return realm.population.levelOf(first) >= realm.population.levelOf(second) ? first : second;
@@ -108,8 +117,12 @@ void simulateJoining(const Guild& guild, double until)
         guild.record.set("upTo", std::max(time, guild.record["upTo"].number()));
         const bool canAnybodyJoin = time > 0 && static_cast<double>(guild.members().size()) < guild.maxMembers();
         if (const std::int64_t userId = canAnybodyJoin ? chooseNewMember(guild, random) : 0)
-            guild.record["ShenHe"].integer() == 1 && !Population::isSimulated(guild.leader()) ? addJoinRequest(guild, userId) : admitMember(guild, *realm.find(userId));
-        guild.record.set("visitor", guild.record["upTo"].number() + usualJoinInterval(guild) * random.between(minIntervalFactor, maxIntervalFactor));
+            guild.record["ShenHe"].integer() == 1 && !Population::isSimulated(guild.leader())
+                ? addJoinRequest(guild, userId)
+                : admitMember(guild, *realm.find(userId));
+        guild.record.set("visitor",
+            guild.record["upTo"].number()
+                + usualJoinInterval(guild) * random.between(minIntervalFactor, maxIntervalFactor));
     }
 }
 
@@ -202,7 +215,8 @@ void simulateUntilNow(const Guild& guild)
     simulateJoining(guild, now);
     std::vector<MemberAction> actions;
     for (int day = Clock::dayOf(start); day <= Clock::dayOf(now); ++day) {
-        actions.push_back({Clock::midnight(day), 0, [](const Guild& endedGuild, std::int64_t, double, base::Random&) { endRaidDay(endedGuild); }});
+        actions.push_back({Clock::midnight(day), 0,
+            [](const Guild& endedGuild, std::int64_t, double, base::Random&) { endRaidDay(endedGuild); }});
         planActions(guild, day, actions);
     }
     std::erase_if(actions, [&](const MemberAction& action) { return action.time <= start || action.time > now; });

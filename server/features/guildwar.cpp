@@ -38,8 +38,10 @@ Value memberRecords(Realm& realm, const Value& roster)
     const Value list = Value::list();
     for (const Value& id : roster["members"].items())
         if (const Player* const player = realm.find(id.id()))
-            list.push(Value::record({{"id", id}, {"name", player->role()["RoleName"]}, {"quality", player->role()["QualityLv"]}, {"roleType", player->role()["RoleType"]},
-                {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]}, {"zhandouli", std::floor(strengthInWar(realm, id.id()))}}));
+            list.push(Value::record({{"id", id}, {"name", player->role()["RoleName"]},
+                {"quality", player->role()["QualityLv"]}, {"roleType", player->role()["RoleType"]},
+                {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]},
+                {"zhandouli", std::floor(strengthInWar(realm, id.id()))}}));
     return list;
 }
 
@@ -69,8 +71,10 @@ Value sideRecord(Realm& realm, const Value& match, bool isRed, double time)
             const std::size_t index = (at + fallen) % ids.size();
             queue.push(ids[index]);
             if (const Player* const player = realm.find(ids[index].id()))
-                data.set(ids[index].toText(), Value::record({{"state", index >= fallen ? 1 : 0}, {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]},
-                    {"qulity", player->role()["QualityLv"]}, {"name", player->role()["RoleName"]}}));
+                data.set(ids[index].toText(),
+                    Value::record({{"state", index >= fallen ? 1 : 0}, {"roletype", player->role()["RoleType"]},
+                        {"lev", player->role()["Lev"]}, {"qulity", player->role()["QualityLv"]},
+                        {"name", player->role()["RoleName"]}}));
         }
         order.push(queue);
     }
@@ -100,8 +104,9 @@ Value roundRecord(Realm& realm, const Value& war, const Guild& guild)
     const int round = roundOf(realm, war);
     const double now = realm.clock.now();
     const Value roster = rosterOf(war, guild.id());
-    const Value record = Value::record({{"round", round}, {"leader", roster["leader"].id()}, {"zhen", memberRecords(realm, roster)},
-        {"zhenxing", paddedLines(roster["lines"])}, {"eliminate", 0}, {"promotion", 0}});
+    const Value record = Value::record({{"round", round}, {"leader", roster["leader"].id()},
+        {"zhen", memberRecords(realm, roster)}, {"zhenxing", paddedLines(roster["lines"])}, {"eliminate", 0},
+        {"promotion", 0}});
     for (const auto& [red, blue] : pairsOf(war["guilds"], round))
         for (const auto& [own, other] : {std::pair{red, blue}, {blue, red}})
             if (war["guilds"][own]["id"].id() == guild.id()) {
@@ -118,7 +123,9 @@ Value roundRecord(Realm& realm, const Value& war, const Guild& guild)
     const double time = now - match["begin"].number();
     record.set("left", sideRecord(realm, match, isRed, time));
     record.set("right", sideRecord(realm, match, !isRed, time));
-    record.set("fight", Value::list({lineRecord(match, 0, isRed, time), lineRecord(match, 1, isRed, time), lineRecord(match, 2, isRed, time)}));
+    record.set("fight",
+        Value::list({lineRecord(match, 0, isRed, time), lineRecord(match, 1, isRed, time),
+            lineRecord(match, 2, isRed, time)}));
     if (round == 1 && hasEnded(match, time) && match["winner"].integer() != (isRed ? 0 : 1))
         record.set("eliminate", 1);
     return record;
@@ -203,8 +210,10 @@ void signGuildUp(Player& player, const Value&, const Value&)
 {
     const Guild guild = requireRank(player);
     const Value war = currentWar(player.realm);
-    if (stageOf(player.realm, war) != SigningUp || guild.record["flag"].id() == 0 || guild.level() < guildRule(player.realm, "gildewarrequiredguildlevel")
-        || entryOf(war["signed"], guild.id()).isRecord() || static_cast<double>(war["signed"].size()) >= guildRule(player.realm, "gildewarmaxguild"))
+    if (stageOf(player.realm, war) != SigningUp || guild.record["flag"].id() == 0
+        || guild.level() < guildRule(player.realm, "gildewarrequiredguildlevel")
+        || entryOf(war["signed"], guild.id()).isRecord()
+        || static_cast<double>(war["signed"].size()) >= guildRule(player.realm, "gildewarmaxguild"))
         refuse();
     signUp(war, guild);
     addOnce(war, "joined", guild.id());
@@ -213,9 +222,11 @@ void signGuildUp(Player& player, const Value&, const Value&)
 // Sets whether a guild or a member signs up for wars automatically, and receives letters about them. The player can
 // only turn on automatic sign-up if `column` of the table VIP allows it for the player's VIP level. Once it is on, it
 // can stay on at any VIP level.
-void setAutomatic(const Player& player, const Value& request, const Value& settings, std::string_view column, const Value& reply)
+void setAutomatic(const Player& player, const Value& request, const Value& settings, std::string_view column,
+    const Value& reply)
 {
-    if (request["autosign"].integer() == 1 && settings["autosign"].integer() != 1 && player.tables("VIP", player.buff()["Vip"]["Lev"])[column].integer() != 1)
+    if (request["autosign"].integer() == 1 && settings["autosign"].integer() != 1
+        && player.tables("VIP", player.buff()["Vip"]["Lev"])[column].integer() != 1)
         refuse();
     for (const char* field : {"autosign", "autosendmail"}) {
         settings.set(field, request[field].integer() == 1 ? 1 : 0);
@@ -232,11 +243,13 @@ void join(Player& player, const Value& request, const Value& reply)
     const int stage = stageOf(player.realm, war);
     checkLineUp(player, request["data"]);
     if (type == JoinWar) {
-        if (stage != Joining || !members.isList() || contains(members, userId) || static_cast<double>(members.size()) >= guildRule(player.realm, "gildewarmaxplayer"))
+        if (stage != Joining || !members.isList() || contains(members, userId)
+            || static_cast<double>(members.size()) >= guildRule(player.realm, "gildewarmaxplayer"))
             refuse();
         members.push(userId);
         addOnce(war, "joined", userId);
-    } else if (type != ChangeLineUp || !contains(members, userId) || !(stage == Joining || (stage == Preparing && roundOf(player.realm, war) == 1)))
+    } else if (type != ChangeLineUp || !contains(members, userId)
+        || !(stage == Joining || (stage == Preparing && roundOf(player.realm, war) == 1)))
         refuse();
     player.role().set("UBEmabattleData", request["data"].clone());
     reply.set("type", type);
@@ -247,7 +260,8 @@ void saveLines(Player& player, const Value& request, const Value&)
 {
     const Value war = currentWar(player.realm), roster = rosterOf(war, ownGuild(player).id()), newLines = Value::list();
     const Value usedIds = Value::list();
-    if (stageOf(player.realm, war) != LiningUp || roster["leader"].id() != player.record["UserID"].id() || request["data"].size() != lines)
+    if (stageOf(player.realm, war) != LiningUp || roster["leader"].id() != player.record["UserID"].id()
+        || request["data"].size() != lines)
         refuse();
     for (const Value& line : request["data"].items()) {
         const Value ids = Value::list();
@@ -294,7 +308,8 @@ int sendDuelData(Player& player, const Value& request, const Value& reply)
     const Value red = teams[duel["red"].toText()], blue = teams[duel["blue"].toText()];
     if (!match["watched"].boolean() || !red.isRecord() || !blue.isRecord())
         return notWatchable;
-    for (const auto& [field, value] : {Value::Entry{"seed", duel["seed"]}, {"redData", red}, {"blueData", blue}, {"hpdata", duel["hpdata"]}})
+    for (const auto& [field, value] :
+        {Value::Entry{"seed", duel["seed"]}, {"redData", red}, {"blueData", blue}, {"hpdata", duel["hpdata"]}})
         reply.set(field.view(), value);
     return DONE;
 }
@@ -306,7 +321,8 @@ void sendGuildSummary(Player& player, const Value& request, const Value& reply)
         refuse();
     const Value rank = Value::list();
     for (const std::int64_t id : guild.members())
-        rank.push(Value::record({{"id", id}, {"name", memberName(player.realm, id)}, {"score", guild.member(id)["WarScore"].integer()}}));
+        rank.push(Value::record({{"id", id}, {"name", memberName(player.realm, id)},
+            {"score", guild.member(id)["WarScore"].integer()}}));
     rank.sort([](const Value& a, const Value& b) { return a["score"].number() > b["score"].number(); });
     for (const Value& entry : rank.items())
         if (const Player* const member = player.realm.find(entry["id"].id()))
@@ -323,8 +339,9 @@ Value withNames(Realm& realm, const Value& results)
     const Value list = Value::list();
     for (const Value& result : results.items()) {
         const Player* const player = realm.find(result["id"].id());
-        list.push(Value::record({{"id", result["id"]}, {"name", memberName(realm, result["id"].id())}, {"quality", player ? player->role()["QualityLv"] : Value(1)},
-            {"killed", result["killNum"]}, {"killNum", result["killNum"]}, {"damage", result["damage"]}}));
+        list.push(Value::record({{"id", result["id"]}, {"name", memberName(realm, result["id"].id())},
+            {"quality", player ? player->role()["QualityLv"] : Value(1)}, {"killed", result["killNum"]},
+            {"killNum", result["killNum"]}, {"damage", result["damage"]}}));
     }
     return list;
 }
@@ -354,16 +371,22 @@ void sendBestMembers(Player& player, const Value& request, const Value& reply)
 
 const Feature guildWar([] {
     onCommand(CLI_UNION_BATTLE_STAGE, sendStage);
-    onCommand(CLI_UNION_LOAD_FLAG_LIST, [](Player& player, const Value&, const Value& reply) { reply.set("data", freeBanners(player.realm, requireRank(player).id())); });
+    onCommand(CLI_UNION_LOAD_FLAG_LIST, [](Player& player, const Value&, const Value& reply) {
+        reply.set("data", freeBanners(player.realm, requireRank(player).id()));
+    });
     onCommand(CLI_UNION_CHANGE_LOGO, changeBanner);
     onCommand(CLI_UNION_BATTTLE_SIGN_UP, signGuildUp);
-    onCommand(CLI_UNION_BATTLE_AUTO, [](Player& player, const Value& request, const Value& reply) { setAutomatic(player, request, requireRank(player, false).record, "AutoParticipate", reply); });
+    onCommand(CLI_UNION_BATTLE_AUTO, [](Player& player, const Value& request, const Value& reply) {
+        setAutomatic(player, request, requireRank(player, false).record, "AutoParticipate", reply);
+    });
     onCommand(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, [](Player& player, const Value& request, const Value& reply) {
         setAutomatic(player, request, ownGuild(player).member(player.record["UserID"].id()), "AutoSign", reply);
     });
     onCommand(CLI_UNION_BATTLE_MEMBER_SIGN_UP, join);
     onCommand(CLI_UNION_BATTLE_BUZHEN, saveLines);
-    onCommand(CLI_UNION_BENJIE_SAIKUANG, [](Player& player, const Value&, const Value& reply) { reply.set("data", bracketOf(currentWar(player.realm))); });
+    onCommand(CLI_UNION_BENJIE_SAIKUANG, [](Player& player, const Value&, const Value& reply) {
+        reply.set("data", bracketOf(currentWar(player.realm)));
+    });
     onCommand(CLI_UNION_BATTLE_MY_INFO, [](Player& player, const Value&, const Value& reply) {
         reply.set("data", withNames(player.realm, currentResults(player)));
     });
@@ -373,8 +396,10 @@ const Feature guildWar([] {
     onCommand(CLI_UNION_BATTLE_HISTORY, sendHistory);
     onCommand(CLI_UNION_BATTLE_HISTROY_MVP, sendBestMembers);
     // Advances the war at all times at which something can happen.
-    for (const auto& [startHour, startMinute] : {std::pair{0, 0}, {10, 0}, {14, 0}, {19, 0}, {19, 30}, {19, 35}, {19, 55}, {20, 0}, {20, 5}, {20, 25}, {20, 30}, {20, 35}, {20, 55}})
-        atHour(base::format("guildwar %02d:%02d", startHour, startMinute), {.hour = startHour, .minute = startMinute}, 1, [](Realm& realm, double) { currentWar(realm); });
+    for (const auto& [startHour, startMinute] : {std::pair{0, 0}, {10, 0}, {14, 0}, {19, 0}, {19, 30}, {19, 35},
+             {19, 55}, {20, 0}, {20, 5}, {20, 25}, {20, 30}, {20, 35}, {20, 55}})
+        atHour(base::format("guildwar %02d:%02d", startHour, startMinute), {.hour = startHour, .minute = startMinute},
+            1, [](Realm& realm, double) { currentWar(realm); });
 });
 
 } // namespace

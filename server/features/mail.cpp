@@ -23,7 +23,8 @@ void removeOldMails(Player& player)
 {
     const Value letters = mails(player);
     for (const Value& id : letters.keysById())
-        if (letters[id]["attach"].view().empty() && player.clock.now() - letters[id]["recvtime"].number() > mail::secondsUntilDeleted)
+        if (letters[id]["attach"].view().empty()
+            && player.clock.now() - letters[id]["recvtime"].number() > mail::secondsUntilDeleted)
             letters.remove(id.view());
 }
 
@@ -59,15 +60,18 @@ void takeAttachment(Player& player, const Value& request, const Value& reply)
     deleteMail(player, request, reply);
 }
 
-void saveLetter(Player& player, std::string_view title, std::string_view content, const Value& gifts, std::string_view sender, bool isImportant)
+void saveLetter(Player& player, std::string_view title, std::string_view content, const Value& gifts,
+    std::string_view sender, bool isImportant)
 {
     const double id = mailRecord(player).add("last", 1);
     mails(player).set(Value(id).toText(),
-        Value::record({{"id", id}, {"title", title}, {"content", content}, {"sender", sender}, {"recvtime", player.clock.now()},
-            {"attach", gifts.empty() ? std::string() : base::writeJson(gifts)}, {"hash", ""}, {"state", 0}, {"remind", isImportant ? 1 : 0}, {"top", isImportant ? 1 : 0}}));
+        Value::record({{"id", id}, {"title", title}, {"content", content}, {"sender", sender},
+            {"recvtime", player.clock.now()}, {"attach", gifts.empty() ? std::string() : base::writeJson(gifts)},
+            {"hash", ""}, {"state", 0}, {"remind", isImportant ? 1 : 0}, {"top", isImportant ? 1 : 0}}));
 }
 
-void send(Player& player, std::string_view title, std::string_view content, const Value& gifts, std::string_view sender, bool isImportant)
+void send(Player& player, std::string_view title, std::string_view content, const Value& gifts, std::string_view sender,
+    bool isImportant)
 {
     if (Population::isSimulated(player.record["UserID"].id())) // simulated players don't read letters
         return;
@@ -80,7 +84,8 @@ void send(Player& player, std::string_view title, std::string_view content, cons
     }
     saveLetter(player, title, content, part, sender, isImportant);
     // Sends all letters that the client has not confirmed, because an earlier packet may have been lost.
-    player.push(CLI_LOAD_MAIL_LIST, Value::record({{"data", mailsAfter(player, mailRecord(player)["known"].number())}}));
+    player.push(CLI_LOAD_MAIL_LIST,
+        Value::record({{"data", mailsAfter(player, mailRecord(player)["known"].number())}}));
 }
 
 // --- texts of the table `letters` ---
@@ -91,7 +96,8 @@ bool fits(const Value& condition, const Value& value)
 {
     if (!condition.isList())
         return condition == value;
-    return value.number(-1) >= condition[0].number() && (condition.size() < 2 || value.number() <= condition[1].number());
+    return value.number(-1) >= condition[0].number()
+        && (condition.size() < 2 || value.number() <= condition[1].number());
 }
 
 Value letterFor(Player& player, std::string_view event, const Value& details)
@@ -153,7 +159,8 @@ void sendEventLetter(Player& player, std::string_view event, const Value& detail
     for (const Value& list : {gifts, letter["props"]})
         for (const Value& gift : list.items())
             allGifts.push(gift);
-    send(player, letter["title"].text(event), fillPlaceholders(letter["text"].text(), words), allGifts, letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
+    send(player, letter["title"].text(event), fillPlaceholders(letter["text"].text(), words), allGifts,
+        letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
 }
 
 // Migration: removes the letters of simulated players, who don't receive letters any more.

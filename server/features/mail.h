@@ -11,7 +11,8 @@ namespace server {
 
 // Sends a letter with gifts, [[id, count], ...] or [{id, count}, ...]. There is room for five gifts in a letter. If
 // there are more, further letters are sent.
-void sendMail(Player& player, std::string_view title, std::string_view content, const Value& gifts = {}, std::string_view sender = "守夜人");
+void sendMail(Player& player, std::string_view title, std::string_view content, const Value& gifts = {},
+    std::string_view sender = "守夜人");
 
 // Sends the letter for an event, whose text is in the table `letters`. The fields of `details` fill the {placeholders}
 // of the text. If the table has several letters for the event, `details` also decides which one is sent. {name} is

@@ -81,14 +81,16 @@ void claimCardDiamonds(Player& player, const Value& request, const Value& reply)
     enum { LifelongCard = 1, MonthCard };
     const auto type = player.count(request["type"], MonthCard);
     const Value buff = player.buff();
-    const bool hasCard = type == LifelongCard ? buff["ZhongShenCard"].integer() == -1 : buff["MonthCard"].number() >= player.clock.now();
+    const bool hasCard = type == LifelongCard ? buff["ZhongShenCard"].integer() == -1
+                                              : buff["MonthCard"].number() >= player.clock.now();
     const char* takenField = type == LifelongCard ? "ZhongShenCardLingQuTime" : "MonthCardLingQuTime";
     if (!hasCard || buff[takenField].integer(-1) == player.clock.dayOfYear())
         refuse();
     buff.set(takenField, player.clock.dayOfYear());
     player.give(Diamonds, player.tables.rule(type == LifelongCard ? "lifelongKeJin" : "MonthKeJin"));
     reply.set("type", type);
-    reply.set("props", player.giveSet(player.tables("commondata", type == LifelongCard ? "lifelongProps" : "MonthProps")["value"]));
+    reply.set("props",
+        player.giveSet(player.tables("commondata", type == LifelongCard ? "lifelongProps" : "MonthProps")["value"]));
 }
 
 // Gives one of the three gifts for the player's first three payments.
@@ -162,8 +164,13 @@ const Feature mall([] {
     onCommand(CLI_BUY_DIJING, buyFromGoblin);
     onCommand(CLI_REXIAO_BUY, buyBestSeller);
     onCommand(CLI_BUY_SPECIAL_GOODS, buySpecialGoods);
-    registerShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh", .list = CLI_GET_HEISHI_LIST,
-        .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});
+    registerShop({.record = "heiShi",
+        .pages = "blackmarket",
+        .goods = "blackmarketgroup",
+        .prices = "blackmarketrefresh",
+        .list = CLI_GET_HEISHI_LIST,
+        .buy = CLI_HEISHI_BUY,
+        .refresh = CLI_HEISHI_SHUAXIN});
 });
 
 } // namespace server

@@ -17,9 +17,13 @@ namespace server {
 dungeon::PlayerProgress dungeonProgress(Player& player)
 {
     const Value role = player.role();
-    return {.table = [&player](std::string_view name) { return player.tables(name); }, .chapters = role.ensureRecord("ChapterData"),
-        .maps = role.ensureRecord("MissionMapData"), .missions = role.ensureRecord("MissionData"), .runsLeft = player.buff().ensureRecord("ShuaBen"),
-        .level = player.level(), .roleType = role["RoleType"].integer()};
+    return {.table = [&player](std::string_view name) { return player.tables(name); },
+        .chapters = role.ensureRecord("ChapterData"),
+        .maps = role.ensureRecord("MissionMapData"),
+        .missions = role.ensureRecord("MissionData"),
+        .runsLeft = player.buff().ensureRecord("ShuaBen"),
+        .level = player.level(),
+        .roleType = role["RoleType"].integer()};
 }
 
 namespace {
@@ -39,7 +43,8 @@ Value taskOf(Player& player, const Value& fight);
 bool isClosed(Player& player, const Value& fight, dungeon::Id stage)
 {
     const Value task = taskOf(player, fight);
-    return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage) && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
+    return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage)
+        && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
 }
 
 // A victory on a stage costs a dungeon run. Players have a limited number of runs, which regenerate. Some stages can
@@ -52,7 +57,8 @@ void requireRuns(Player& player, dungeon::Id stage)
     const Value runs = player.buff()["ShuaBen"];
     player.regenerate();
     const bool isLimited = !dungeon::isOnlyOneTime(stage);
-    if (!progress.isRecord() || runs["ShuaXinCount"].number() < 1 || (isLimited && progress["count"].number() >= row["performNumMax"].number())
+    if (!progress.isRecord() || runs["ShuaXinCount"].number() < 1
+        || (isLimited && progress["count"].number() >= row["performNumMax"].number())
         || (dungeon::getTypeByMissionId(stage) == 3 && runs["JingYingCount"].number() < 1))
         refuse();
 }
@@ -77,7 +83,8 @@ void winStage(Player& player, const Value& fight, const Value& reply)
 Value taskOf(Player& player, const Value& fight)
 {
     const auto type = fight["trial"].id() != 0 || fight["dream"].id() != 0 ? 0 : fight["taskType"].integer();
-    return type == Main || type == Side ? player.tables(type == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"]) : Value();
+    return type == Main || type == Side ? player.tables(type == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"])
+                                        : Value();
 }
 
 // Adds the items that enemies only drop while the player has a certain task.
@@ -101,7 +108,8 @@ void beginTask(Player& player, const Value& fight)
     const Value task = player.row(isMainTask ? "zhuxiantask" : "zhixiantask", fight["taskId"]);
     const auto stage = fight["missionId"].id();
     const bool isOutsideCampaign = task["shiJianDiTu"].id() == stage;
-    if (!isOpenTask(player, isMainTask, task) || (!isOutsideCampaign && task["xiaoGuan"].id() != dungeon::progressIdOf(stage)))
+    if (!isOpenTask(player, isMainTask, task)
+        || (!isOutsideCampaign && task["xiaoGuan"].id() != dungeon::progressIdOf(stage)))
         refuse();
     if (!isOutsideCampaign)
         beginStage(player, fight);
@@ -116,7 +124,8 @@ void winTask(Player& player, const Value& fight, const Value& reply)
 void beginDailyTask(Player& player, const Value& fight)
 {
     const Value task = player.buff()["NewDaliyTask"];
-    if (task["id"].id() != fight["taskId"].id() || task["State"].integer() != 0 || player.row("newDaliyTask", fight["taskId"])["missionId"].id() != fight["missionId"].id())
+    if (task["id"].id() != fight["taskId"].id() || task["State"].integer() != 0
+        || player.row("newDaliyTask", fight["taskId"])["missionId"].id() != fight["missionId"].id())
         refuse();
 }
 void winDailyTask(Player& player, const Value&, const Value&) { player.buff().ensureRecord("NewDaliyTask").set("State", 1); }
@@ -147,7 +156,8 @@ Value drawStageDrops(Player& player, const Value& mission)
         const Value row = player.tables("enemyWave", mission[base::format("wave%d", wave)]);
         for (int slot = 1; slot <= 5; ++slot)
             if (const Value enemy = row[base::format("enemy%d", slot)]; enemy.id() != 0)
-                enemies.push(Value::record({{"wave", wave}, {"monsterId", enemy}, {"dropList", player.drop(row[base::format("enemyDrop%d", slot)])},
+                enemies.push(Value::record({{"wave", wave}, {"monsterId", enemy},
+                    {"dropList", player.drop(row[base::format("enemyDrop%d", slot)])},
                     {"overKill", std::floor(mission["battlegold"].number() * overkillShare)}}));
     }
     return enemies;
@@ -160,7 +170,8 @@ Value drawVictoryChests(Player& player, const Value& mission, std::int64_t stars
     const Value row = player.row("Chest", mission["chestId"]), chests = Value::list();
     std::vector<Value> rewards;
     for (int reward = 1; reward <= 4; ++reward)
-        rewards.push_back(Value::record({{"id", row[base::format("prop%dID", reward)]}, {"count", row[base::format("prop%dnum", reward)]},
+        rewards.push_back(Value::record({{"id", row[base::format("prop%dID", reward)]},
+            {"count", row[base::format("prop%dnum", reward)]},
             {"weight", row[base::format("prop%dstar%d", reward, stars)]}}));
     while (chests.size() < maxChests) {
         const Value reward = drawRow(player.random, rewards, "weight");
@@ -180,9 +191,11 @@ void beginMission(Player& player, const Value& request, const Value& reply)
     checkLineUp(player, request["mercenaryList"]);
     // Saves the line-up, because other players can see it, and the player's other devices load it.
     player.record.set("PVEEmabattleData", request["mercenaryList"].clone());
-    const Value fight = Value::record({{"missionId", mission["id"]}, {"heroes", request["mercenaryList"]}, {"trial", request["shiLian"]}, {"dream", request["huanJing"]}, {"began", player.clock.now()},
+    const Value fight = Value::record({{"missionId", mission["id"]}, {"heroes", request["mercenaryList"]},
+        {"trial", request["shiLian"]}, {"dream", request["huanJing"]}, {"began", player.clock.now()},
         {"taskId", request["taskId"]}, {"taskType", request["taskType"]}});
-    const auto kind = std::ranges::find_if(fightKinds, [&request](const FightKind& candidate) { return candidate.matches(request); });
+    const auto kind = std::ranges::find_if(fightKinds,
+        [&request](const FightKind& candidate) { return candidate.matches(request); });
     kind->begin(player, fight);
     fight.set("way", kind - std::begin(fightKinds));
     fight.set("plan", drawStageDrops(player, mission));
@@ -267,7 +280,8 @@ void endMission(Player& player, const Value& request, const Value& reply)
         const auto fallenHeroes = std::clamp<std::int64_t>(request["deathCount"].integer(), 0, maxStars - 1);
         reply.set("Star", maxStars - fallenHeroes);
         reply.set("dropPropList", Value::list());
-        for (const auto& [id, count] : {std::pair{Gold, mission["battlegold"].number()}, {Essence, mission["essence"].number()}})
+        for (const auto& [id, count] :
+            {std::pair{Gold, mission["battlegold"].number()}, {Essence, mission["essence"].number()}})
             if (count > 0)
                 reply["dropPropList"].push(itemRecord(id, count));
         reply.set("baoXiang", drawVictoryChests(player, mission, reply["Star"].integer()));
@@ -288,7 +302,8 @@ void endMission(Player& player, const Value& request, const Value& reply)
             player.reportDeed(Deed::KillMonster, 1, enemies[at]["monsterId"]);
     if (task.isRecord()) {
         const bool isStageFinished = player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0;
-        countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, enemies, hasWon ? Value() : request["killEnemyList"], isStageFinished);
+        countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, enemies,
+            hasWon ? Value() : request["killEnemyList"], isStageFinished);
     }
 }
 
@@ -297,7 +312,8 @@ void openChest(Player& player, const Value& request, const Value& reply)
 {
     const Value chests = player.account["fights"][player.record["UserID"]];
     const auto opened = chests["opened"].integer();
-    if (chests["kind"].view() != "chests" || opened >= maxChests || chests["left"][opened]["id"].id() != request["id"].id())
+    if (chests["kind"].view() != "chests" || opened >= maxChests
+        || chests["left"][opened]["id"].id() != request["id"].id())
         refuse();
     const double price = player.tables.rule(base::format("pveOpenBoxCost_%d", opened - chests["free"].integer() + 1));
     player.pay(Diamonds, price);

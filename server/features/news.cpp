@@ -24,8 +24,10 @@ struct NewsKind {
     int type;
     const char *word = nullptr, *field = nullptr;
 };
-constexpr NewsKind newsKinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "HeroName"}, {"achievement", 103, "achievement", "RoleName"}, {"place", 104}, {"place.night", 105},
-    {"place.deep", 106}, {"outfit", 107, "outfit", "HuanHuaName"}, {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"breakthrough", 116}, {"breakthrough.hero", 116, "hero", "HeroName"}};
+constexpr NewsKind newsKinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "HeroName"},
+    {"achievement", 103, "achievement", "RoleName"}, {"place", 104}, {"place.night", 105}, {"place.deep", 106},
+    {"outfit", 107, "outfit", "HuanHuaName"}, {"boss.fell", 108, "boss", "BossName"}, {"temple", 109},
+    {"breakthrough", 116}, {"breakthrough.hero", 116, "hero", "HeroName"}};
 
 Value newsState(Realm& realm) { return realm.sharedRecord("news"); }
 
@@ -38,7 +40,8 @@ std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
             lines.push_back(row);
     if (lines.empty())
         return "";
-    const Value line = lines[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(lines.size()) - 1))];
+    const Value line
+        = lines[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(lines.size()) - 1))];
     newsState(realm).set("line", line["id"]); // so that this line isn't chosen again the next time
     return fillPlaceholders(line["text"].text(), words);
 }
@@ -58,7 +61,8 @@ std::string_view townEvent(double now)
         int hour;
         std::string_view event;
     };
-    for (const auto& [hour, event] : {Hour{0, "town.midnight"}, {9, "town.market"}, {12, "town.meal"}, {18, "town.meal"}, {21, "town.market"}})
+    for (const auto& [hour, event] :
+        {Hour{0, "town.midnight"}, {9, "town.market"}, {12, "town.meal"}, {18, "town.meal"}, {21, "town.market"}})
         if (date.hour == hour && date.min < 15)
             return event;
     return "town";
@@ -101,7 +105,8 @@ void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string
     const auto kind = std::ranges::find(newsKinds, event, &NewsKind::event);
     if (kind == std::end(newsKinds))
         return base::logWarning("unknown news event: %s", event);
-    const Value packet = Value::record({{"type", kind->type}, {"name", name}, {"QualityLv", quality}, {"ZhuJue", event == "breakthrough" ? 1 : 0}});
+    const Value packet = Value::record({{"type", kind->type}, {"name", name}, {"QualityLv", quality},
+        {"ZhuJue", event == "breakthrough" ? 1 : 0}});
     if (kind->word)
         packet.set(kind->field, words[kind->word]);
     realm.pushToAll(CLI_SYSTEM_GUANGBO, packet);

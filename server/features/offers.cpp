@@ -29,7 +29,8 @@ bool isHoliday(const Player& player) { return activityTime(player, "25").isOpen(
 
 int dayOfShop(const Player& player, const DailyShop& shop)
 {
-    return &shop == &sale ? playersDayNumber(player) : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
+    return &shop == &sale ? playersDayNumber(player)
+                          : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
 }
 
 // Returns the key of an offer. The key contains the day. Otherwise, a client that still shows yesterday's offers could
@@ -43,7 +44,8 @@ Value offersOf(Player& player, const DailyShop& shop)
     if (record["Day"].integer() == player.clock.day())
         return record;
     const Value list = Value::record(), days = player.tables(shop.days);
-    const Value day = days[std::clamp<std::int64_t>(dayOfShop(player, shop), 1, static_cast<std::int64_t>(days.size()))];
+    const Value day
+        = days[std::clamp<std::int64_t>(dayOfShop(player, shop), 1, static_cast<std::int64_t>(days.size()))];
     std::set<std::int64_t> offered; // so that no item is offered twice; several groups can contain it
     for (int slot = 1; slot <= 10; ++slot) {
         std::vector<Value> rows, newRows;
@@ -56,7 +58,9 @@ Value offersOf(Player& player, const DailyShop& shop)
         const Value row = drawRow(player.random, newRows.empty() ? rows : newRows, "weight");
         offered.insert(row["item1id"].id());
         if (row.isRecord())
-            list.set(std::to_string(keyOf(player, slot)), Value::record({{"id", row["id"]}, {"BuyCount", row["quota"]}, {"Choice", day[format("choice%d", slot)].integer()}}));
+            list.set(std::to_string(keyOf(player, slot)),
+                Value::record({{"id", row["id"]}, {"BuyCount", row["quota"]},
+                    {"Choice", day[format("choice%d", slot)].integer()}}));
     }
     record.set("List", &shop == &holidayShop && !isHoliday(player) ? Value::record() : list);
     record.set("Day", player.clock.day());
@@ -78,7 +82,8 @@ void buy(Player& player, const DailyShop& shop, const Value& request, const Valu
     const Value entry = takeFromStock(offersOf(player, shop)["List"], request["id"]);
     const Value row = player.row(shop.goods, entry["id"]), items = Value::list();
     for (int at = 1; at <= 4; ++at)
-        if (const Value item = row[format("item%did", at)]; item.id() != 0 && (entry["Choice"].integer() == 0 || item.id() == request["itemId"].id()))
+        if (const Value item = row[format("item%did", at)];
+            item.id() != 0 && (entry["Choice"].integer() == 0 || item.id() == request["itemId"].id()))
             items.push(Value::list({item, row[format("item%dnum", at)]}));
     if (items.empty())
         refuse();
@@ -123,11 +128,16 @@ void buyChest(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature offers([] {
-    for (const auto& [shop, load, purchase] : {std::tuple{&sale, CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY}, {&holidayShop, CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}}) {
-        onCommand(load, [shop](Player& player, const Value&, const Value& reply) { reply.set(shop->record, offersOf(player, *shop)); });
-        onCommand(purchase, [shop](Player& player, const Value& request, const Value& reply) { buy(player, *shop, request, reply); });
+    for (const auto& [shop, load, purchase] : {std::tuple{&sale, CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY},
+             {&holidayShop, CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}}) {
+        onCommand(load, [shop](Player& player, const Value&, const Value& reply) {
+            reply.set(shop->record, offersOf(player, *shop));
+        });
+        onCommand(purchase,
+            [shop](Player& player, const Value& request, const Value& reply) { buy(player, *shop, request, reply); });
     }
-    onCommand(CLI_MEIRI_ZHEKOU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiZheKou", chestsOf(player)); });
+    onCommand(CLI_MEIRI_ZHEKOU_LOAD,
+        [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiZheKou", chestsOf(player)); });
     onCommand(CLI_MEIRI_ZHEKOU_BUY, buyChest);
 });
 

@@ -33,7 +33,8 @@ void wake(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
     const Value row = player.row("godmain", request["id"]), gods = player.role().ensureRecord("GuShen");
-    if (gods.has(request["id"].toText()) || !oldgods::canWakeGod(row, static_cast<double>(player.level()), player.buff()["loginDays"].number()))
+    if (gods.has(request["id"].toText())
+        || !oldgods::canWakeGod(row, static_cast<double>(player.level()), player.buff()["loginDays"].number()))
         refuse();
     player.pay(row["propsid"], row["Itemnumber"].number());
     const Value god = Value::record({{"star", 0}, {"stage", 0}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}});
@@ -48,7 +49,9 @@ void advance(Player& player, const Value& request, const Value& reply)
     const Value god = requireWokenGod(player, request["id"]);
     if (god["stage"].integer() >= oldgods::maxLevel)
         refuse();
-    payAll(player, oldgods::priceOf(oldgods::runeRow(tablesOf(player), request["id"], god["star"].integer(), god["stage"].integer() + 1)));
+    payAll(player,
+        oldgods::priceOf(oldgods::runeRow(tablesOf(player), request["id"], god["star"].integer(),
+            god["stage"].integer() + 1)));
     reply.set("stage", god.add("stage", 1));
 }
 
@@ -70,7 +73,8 @@ void makeGem(Player& player, const Value& request, const Value& reply)
     const auto tables = tablesOf(player);
     if (row[base::format("gemunlock%d", slot)].integer() > god["star"].integer() || level >= oldgods::maxLevel)
         refuse();
-    const auto gems = oldgods::gemsUsedUp(tables, request["id"], slot, level, [&player](const Value& item) { return player.amountOf(item); });
+    const auto gems = oldgods::gemsUsedUp(tables, request["id"], slot, level,
+        [&player](const Value& item) { return player.amountOf(item); });
     if (gems.empty())
         refuse();
     payAll(player, gems);

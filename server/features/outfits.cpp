@@ -17,7 +17,10 @@ Value outfitOf(Player& player, const Value& rarity)
     refuse();
 }
 
-bool owns(Player& player, const Value& rarity) { return player.role()["HuanHua"]["Rarity"][rarity.toText()].number() > player.clock.now(); }
+bool owns(Player& player, const Value& rarity)
+{
+    return player.role()["HuanHua"]["Rarity"][rarity.toText()].number() > player.clock.now();
+}
 
 void buy(Player& player, const Value& request, const Value& reply)
 {
@@ -48,7 +51,8 @@ void replaceExpiredOutfit(Player& player)
     if (owns(player, outfits["Select"]))
         return;
     outfits.set("Select", originalOutfit);
-    player.push(CLI_HUANHUA_CHANGE, Value::record({{"pos", originalOutfit}, {"time", outfits["Rarity"][std::to_string(originalOutfit)]}}));
+    player.push(CLI_HUANHUA_CHANGE,
+        Value::record({{"pos", originalOutfit}, {"time", outfits["Rarity"][std::to_string(originalOutfit)]}}));
 }
 
 } // namespace

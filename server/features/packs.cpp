@@ -20,7 +20,8 @@ Value rowOf(Player& player, const Value& card) { return player.tables("object", 
 bool isNewHero(Player& player, const Value& card)
 {
     const Value row = rowOf(player, card);
-    return row["type"].integer() == heroCardType && row["call_type"].integer() == heroCallType && player.findHero(row["role_id"].id()).missing();
+    return row["type"].integer() == heroCardType && row["call_type"].integer() == heroCallType
+        && player.findHero(row["role_id"].id()).missing();
 }
 
 // Returns the cards of heroes that the player will still get from main tasks or from the gift of the second day. Packs
@@ -83,7 +84,8 @@ enum Offer { OneGreen = 1, OneViolet, Weekly, Ticket, TenVioletPacks, GiftPack, 
 void checkGreenLimit(Player& player, int count)
 {
     const Value sold = player.buff()["tuiJian"];
-    if (sold[OneGreen - 1]["BuyCount"].number() + sold[TenGreenPacks - 1]["BuyCount"].number() + count > player.vip("BuyMaxCount"))
+    if (sold[OneGreen - 1]["BuyCount"].number() + sold[TenGreenPacks - 1]["BuyCount"].number() + count
+        > player.vip("BuyMaxCount"))
         refuse();
 }
 
@@ -128,7 +130,8 @@ void buy(Player& player, const Value& request, const Value& reply)
 
 bool isGiftDue(Player& player)
 {
-    return player.buff()["NewbieCards"].integer() == 0 && player.role()["TrunkTaskFinished"].has(Value(player.tables.rule("NewbieEndTask")).toText());
+    return player.buff()["NewbieCards"].integer() == 0
+        && player.role()["TrunkTaskFinished"].has(Value(player.tables.rule("NewbieEndTask")).toText());
 }
 
 void openOwnedPack(Player& player, const Value& request, const Value& reply)
@@ -198,7 +201,9 @@ Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count)
 {
     const Value allCards = Value::list(), items = Value::record();
     while (count-- > 0) {
-        const bool mustHaveHero = packs::packsUntilHero(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
+        const bool mustHaveHero = packs::packsUntilHero(countDraw(player, kind),
+                                      static_cast<int>(player.tables.rule("openPackHeroTimes", 10)))
+            == 1;
         const Value cards = drawCards(player, bag, mustHaveHero && packs::guaranteesHero(kind));
         for (const Value& card : cards.items()) {
             allCards.push(card);
@@ -221,10 +226,13 @@ void giveStoryPack(Player& player, const Value& taskId)
     const Value pack = player.tables("storypack", taskId), offer = player.tables("recommend", pack["offer"]);
     const Value price = offer["type"];
     if (pack["bond"].integer() > 0)
-        giveMissingShards(player, player.tables("rolelist", player.role()["RoleType"])["passiveSkills"][pack["bond"].integer() - 1]);
-    if (const Value state = player.buff()["tuiJian"][offer["ID"].integer() - 1]; offer["freeCD"].number() > 0 && state["LengQueTime"].number() <= player.clock.now())
+        giveMissingShards(player,
+            player.tables("rolelist", player.role()["RoleType"])["passiveSkills"][pack["bond"].integer() - 1]);
+    if (const Value state = player.buff()["tuiJian"][offer["ID"].integer() - 1];
+        offer["freeCD"].number() > 0 && state["LengQueTime"].number() <= player.clock.now())
         state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);
-    if (price.id() != 0 && price.id() != Gold && price.id() != Diamonds && player.amountOf(price.id()) >= offer["cost"].number())
+    if (price.id() != 0 && price.id() != Gold && price.id() != Diamonds
+        && player.amountOf(price.id()) >= offer["cost"].number())
         player.pay(price.id(), offer["cost"].number());
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
     player.give(pack["props"]);
@@ -239,7 +247,8 @@ const Feature cardPacks([] {
     onRoleSelected([](Player& player) {
         const Value offers = player.buff()["tuiJian"];
         for (std::size_t at = 0; at < offers.size(); ++at)
-            player.clock.correctFutureTime(offers[at], "LengQueTime", player.tables("recommend", at + 1)["freeCD"].number() * 60);
+            player.clock.correctFutureTime(offers[at], "LengQueTime",
+                player.tables("recommend", at + 1)["freeCD"].number() * 60);
     });
     onRoleSelected(resetUnusedCounters);
     onCommand(CLI_TUIJIAN_BUY, buy);

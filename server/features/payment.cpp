@@ -31,7 +31,8 @@ void addVip(Player& player, double points)
     vip.add("Exp", points);
     vip.add("MoneyExp", points);
     auto level = vip["Lev"].integer();
-    while (player.tables("VIP", level + 1).isRecord() && player.tables("VIP", level + 1)["needKezuan"].number() <= vip["Exp"].number())
+    while (player.tables("VIP", level + 1).isRecord()
+        && player.tables("VIP", level + 1)["needKezuan"].number() <= vip["Exp"].number())
         ++level;
     if (level > vip["Lev"].integer())
         sendNews(player, "vip", Value::record({{"level", level}}));
@@ -55,7 +56,8 @@ Value productToDeliver(Player& player, const Value& ordered)
         return ordered;
     for (const Value& offer : player.tables("charge").items())
         if (offer["cid"] == ordered["id"])
-            if (const Value normalOffer = player.tables("charge", offer["ID"].integer() + normalOfferOffset); normalOffer.isRecord())
+            if (const Value normalOffer = player.tables("charge", offer["ID"].integer() + normalOfferOffset);
+                normalOffer.isRecord())
                 return player.tables("shangpin", normalOffer["cid"]);
     return ordered;
 }
@@ -63,9 +65,14 @@ Value productToDeliver(Player& player, const Value& ordered)
 double bonusOf(Player& player, const Value& product)
 {
     const double now = player.clock.now();
-    const double lastDay = native::convert_string_to_time_t(player.tables("commondata", "cahrgeRewardEndTime")["value"].view(), TimeUtil::zoneHours);
-    const bool isBonusTime = recharge::isOfferRunning(lastDay, now) || recharge::bonusWeek(player.account["firstDay"].number(now), now);
-    return isBonusTime && recharge::price(player.tables("shangpin"), product) >= player.tables.rule("chargeRewardCostLine") ? player.tables.rule("chargeRewardKezuan") : 0;
+    const double lastDay = native::convert_string_to_time_t(
+        player.tables("commondata", "cahrgeRewardEndTime")["value"].view(), TimeUtil::zoneHours);
+    const bool isBonusTime = recharge::isOfferRunning(lastDay, now)
+        || recharge::bonusWeek(player.account["firstDay"].number(now), now);
+    return isBonusTime
+            && recharge::price(player.tables("shangpin"), product) >= player.tables.rule("chargeRewardCostLine")
+        ? player.tables.rule("chargeRewardKezuan")
+        : 0;
 }
 
 void credit(Player& player, const Value& ordered, const Value& order)
@@ -76,7 +83,8 @@ void credit(Player& player, const Value& ordered, const Value& order)
     // Permanent products can be ordered a second time before the first order is credited. In that case, the player gets
     // the price of the second order back in diamonds.
     const auto refundPrice = [&] { player.role().add("KeJin", amount); };
-    player.role().add("KeJin", product["buykezuan"].number() + product["givekezuan"].number() + bonusOf(player, product));
+    player.role().add("KeJin",
+        product["buykezuan"].number() + product["givekezuan"].number() + bonusOf(player, product));
     markFirstCharge(player);
     switch (product["type"].integer()) {
     case PremiumCurrency: buff["ChongZhiBuff"].set(id.toText(), 1); break;
@@ -120,10 +128,12 @@ void creditPaidOrders(Player& player)
 void creditAsPaid(Player& player, const Value& product)
 {
     const std::string number = player.accounts.newOrderNumber(player.account);
-    orders(player).set(number, Value::record({{"id", product["id"]}, {"role", player.record["UserID"]}, {"paid", true}}));
+    orders(player).set(number,
+        Value::record({{"id", product["id"]}, {"role", player.record["UserID"]}, {"paid", true}}));
     const double oldAmount = player.amountOf(Diamonds);
     credit(player, product, orders(player)[number]);
-    player.push(CLI_CHANGE_KEJIN, Value::record({{"num", player.amountOf(Diamonds)}, {"changeNum", player.amountOf(Diamonds) - oldAmount}}));
+    player.push(CLI_CHANGE_KEJIN,
+        Value::record({{"num", player.amountOf(Diamonds)}, {"changeNum", player.amountOf(Diamonds) - oldAmount}}));
 }
 
 const Feature payment([] {
@@ -131,7 +141,8 @@ const Feature payment([] {
     onCommand(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
         constexpr int lifelongCard = 202001;
         reply.set("id", request["id"]);
-        if (player.row("shangpin", request["id"])["id"].integer() == lifelongCard && player.buff()["ZhongShenCard"].integer() == -1)
+        if (player.row("shangpin", request["id"])["id"].integer() == lifelongCard
+            && player.buff()["ZhongShenCard"].integer() == -1)
             refuse();
         const std::string number = player.accounts.newOrderNumber(player.account);
         orders(player).set(number, Value::record({{"id", request["id"]}, {"role", player.record["UserID"]}}));
@@ -143,7 +154,8 @@ const Feature payment([] {
         reply.set("intradeno", request["intradeno"]);
         const Value order = orders(player)[request["intradeno"].view()];
         const Value product = player.tables("shangpin", order["id"]);
-        if (!order.isRecord() || order["role"] != player.record["UserID"] || (player.account["channel"].boolean() && !order["paid"].boolean()))
+        if (!order.isRecord() || order["role"] != player.record["UserID"]
+            || (player.account["channel"].boolean() && !order["paid"].boolean()))
             refuse();
         double amount = 0;
         if (!order["credited"].boolean()) {

@@ -21,7 +21,8 @@ std::int64_t lastWonStage(Player& player)
     constexpr std::int64_t firstNightStage = 500000;
     std::int64_t last = 0;
     for (const Value& stage : player.role()["MissionData"].items())
-        if (const auto id = stage["id"].integer(); stage["getStarNum"].integer() > 0 && id > 10000 && id < firstNightStage)
+        if (const auto id = stage["id"].integer();
+            stage["getStarNum"].integer() > 0 && id > 10000 && id < firstNightStage)
             last = std::max(last, id);
     return last;
 }
@@ -92,7 +93,8 @@ double lastSeen(const Player& player)
 
 Value briefRecord(Player& other)
 {
-    const Value result = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"GongHuiId", guildIdOf(other)}, {"LastTime", lastSeen(other)}});
+    const Value result = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]},
+        {"GongHuiId", guildIdOf(other)}, {"LastTime", lastSeen(other)}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "HuanHua"})
         result.set(field, other.role()[field].clone());
     return result;
@@ -100,11 +102,15 @@ Value briefRecord(Player& other)
 
 Value publicRecord(Player& other, bool withHeroes)
 {
-    const Value role = other.role(), result = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"mainRoleForce", strengthOf(other, "")},
-        {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", guildNameOf(other)}, {"PaiMing", 0},
-        {"LastMissionId", lastWonStage(other)}, {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
-    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "Star", "StarStage",
-             "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill", "UpStageEquip", "FuMo", "glyphsGroup", "LifeList", "GuShen", "activedGuShen"})
+    const Value role = other.role(),
+                result = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]},
+                    {"mainRoleForce", strengthOf(other, "")},
+                    {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", guildNameOf(other)},
+                    {"PaiMing", 0}, {"LastMissionId", lastWonStage(other)},
+                    {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
+    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua",
+             "SelectSpecializationIndex", "Star", "StarStage", "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill",
+             "UpStageEquip", "FuMo", "glyphsGroup", "LifeList", "GuShen", "activedGuShen"})
         result.set(field, role[field].clone());
     for (const auto& [field, value] : arenaStanding(other.realm, other.record["UserID"].id()).fields())
         result.set(field, value);

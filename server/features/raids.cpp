@@ -48,7 +48,10 @@ Value mapOf(Realm& realm, const Value& mission)
     return {};
 }
 
-bool isOpen(const Guild& guild, const Value& map) { return map["onoff"].integer() == 1 && guild.level() >= map["unglevel"].integer(); }
+bool isOpen(const Guild& guild, const Value& map)
+{
+    return map["onoff"].integer() == 1 && guild.level() >= map["unglevel"].integer();
+}
 
 void clearMap(const Guild& guild, const Value& map, double time)
 {
@@ -70,7 +73,8 @@ std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
     for (const std::int64_t id : guild.members()) {
         Player* const player = Population::isSimulated(id) ? nullptr : guild.realm.find(id);
         const Value fight = player ? player->account["fights"][player->record["UserID"]] : Value();
-        if (fight["kind"].view() == "raid" && fight["mission"].id() == mission.id() && guild.realm.clock.now() - fight["time"].number() < maxFightSeconds)
+        if (fight["kind"].view() == "raid" && fight["mission"].id() == mission.id()
+            && guild.realm.clock.now() - fight["time"].number() < maxFightSeconds)
             players.push_back(player);
     }
     return players;
@@ -89,7 +93,8 @@ void endOtherFights(const Guild& guild, const Value& mission, std::int64_t kille
 
 RaidBoss::RaidBoss(const Guild& raidingGuild, const Value& mission, double time)
     : guild(raidingGuild), row(raidingGuild.realm.tables("guildmission", mission)),
-      record(raidingGuild.record.ensureRecord("bosses").ensureRecord(mission.toText())), maxHealth(maxHealthOf(raidingGuild.realm, row))
+      record(raidingGuild.record.ensureRecord("bosses").ensureRecord(mission.toText())),
+      maxHealth(maxHealthOf(raidingGuild.realm, row))
 {
     const bool isNew = record.empty();
     const bool hasReturned = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
@@ -120,7 +125,9 @@ bool RaidBoss::applyDamage(std::int64_t userId, double damage, double time)
     endOtherFights(guild, row["id"], userId);
     const Value map = mapOf(guild.realm, row["id"]);
     const Player* const player = guild.realm.find(userId);
-    guild.comment("raid.fell", Value::record({{"boss", nameOf(guild.realm, row)}, {"name", player ? player->role()["RoleName"] : Value()}}), userId);
+    guild.comment("raid.fell",
+        Value::record({{"boss", nameOf(guild.realm, row)}, {"name", player ? player->role()["RoleName"] : Value()}}),
+        userId);
     if (missionsOf(map).back().id() == row["id"].id())
         clearMap(guild, map, time);
     return true;
@@ -146,7 +153,8 @@ void endRaidDay(const Guild& guild)
     for (const auto& [sum, id] : members) {
         const Value reward = guild.realm.tables("dailydps", ++rank)["dailyReward"];
         guild.addDkp(id, reward.number());
-        if (Player* const player = Population::isSimulated(id) ? nullptr : guild.realm.find(id); player && reward.number() > 0)
+        if (Player* const player = Population::isSimulated(id) ? nullptr : guild.realm.find(id);
+            player && reward.number() > 0)
             sendEventLetter(*player, "guildDamage", Value::record({{"rank", rank}}));
     }
 }
@@ -163,10 +171,13 @@ void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Ra
         return;
     // Simulated members mostly fight against the first open boss, as the other members do. They never defeat a boss
     // while a real player is fighting it.
-    const Value mission = missions[random.chance(0.6) ? 0 : static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(missions.size()) - 1))];
+    const Value mission = missions[random.chance(0.6)
+            ? 0
+            : static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(missions.size()) - 1))];
     RaidBoss boss(guild, mission, time);
     if (random.chance(0.1))
-        guild.commentAs(userId, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
+        guild.commentAs(userId, "raid.call",
+            Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
     double damage = guild.realm.population.strengthOf(userId) * damagePerStrength * random.between(0.7, 1.2);
     if (!fightersOf(guild, mission).empty())
         damage = std::min(damage, boss.healthLeft() - 1);
@@ -206,7 +217,9 @@ void beginRaid(Player& player, const Value& request, const Value& reply)
     reply.set("LastTiaoZhanTime", membership["LastTiaoZhanTime"]);
     reply.set("Hp", boss.healthLeft());
     reply.set("zdInfo", "");
-    reply.set("hash", beginFight(player, "raid", Value::record({{"mission", mission}, {"guild", guild.id()}, {"Hp", boss.healthLeft()}, {"time", now}})));
+    reply.set("hash",
+        beginFight(player, "raid",
+            Value::record({{"mission", mission}, {"guild", guild.id()}, {"Hp", boss.healthLeft()}, {"time", now}})));
 }
 
 void endRaid(Player& player, const Value& request, const Value& reply)
@@ -220,7 +233,8 @@ void endRaid(Player& player, const Value& request, const Value& reply)
     RaidBoss boss(guild, fightData["mission"], player.clock.now());
     // If another member has killed the boss, this player's damage still counts.
     const bool isDead = boss.healthLeft() <= 0;
-    const double maxCounted = std::min(isDead ? boss.maxHealth : boss.healthLeft(), maxDamage(player, fightData["time"].number()));
+    const double maxCounted = std::min(isDead ? boss.maxHealth : boss.healthLeft(),
+        maxDamage(player, fightData["time"].number()));
     const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(fightData["Hp"].number(), maxCounted));
     if (damage <= 0 && isDead)
         // The player gets the attempt back, because the boss died before the player could hit it.
@@ -254,7 +268,8 @@ void sendRanking(Player& player, const Value&, const Value& reply)
     for (const auto& [id, sum] : damage.fields())
         if (Player* const member = guild.realm.find(id.id())) {
             const Value brief = briefRecord(*member);
-            rows.push(Value::record({{"id", id.id()}, {"PlayerName", brief["RoleName"]}, {"RoleType", brief["RoleType"]}, {"HuanHua", brief["HuanHua"]["Select"]}, {"Lev", brief["Lev"]},
+            rows.push(Value::record({{"id", id.id()}, {"PlayerName", brief["RoleName"]},
+                {"RoleType", brief["RoleType"]}, {"HuanHua", brief["HuanHua"]["Select"]}, {"Lev", brief["Lev"]},
                 {"QualityLv", brief["QualityLv"]}, {"ShangHai", std::floor(sum.number())}}));
         }
     rows.sort([](const Value& a, const Value& b) { return a["ShangHai"].number() > b["ShangHai"].number(); });

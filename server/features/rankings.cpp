@@ -29,7 +29,10 @@ constexpr std::size_t maxRows = 50;
 // Simulated players bow to other players, to show respect, between these hours of the day.
 constexpr int firstBowHour = 8, lastBowHour = 23;
 
-int requiredLevel(Realm& realm) { return static_cast<int>(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST)["clickLevel"].integer()); }
+int requiredLevel(Realm& realm)
+{
+    return static_cast<int>(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST)["clickLevel"].integer());
+}
 
 // Updates the values by which the player is ranked.
 void updateBoard(Player& player)
@@ -44,7 +47,8 @@ void updateBoard(Player& player)
         board.set(field, role[field]);
     board.set("outfit", role["HuanHua"]["Select"]);
     board.set("vip", player.buff()["Vip"]["Lev"]);
-    board.set("bows", player.record["Bows"]["day"].integer() == player.clock.day() ? player.record["Bows"]["today"].number() : 0);
+    board.set("bows",
+        player.record["Bows"]["day"].integer() == player.clock.day() ? player.record["Bows"]["today"].number() : 0);
 }
 
 // --- bows of simulated players, who bow more often to strong players ---
@@ -53,7 +57,8 @@ void updateBoard(Player& player)
 double shareOfWeakerPlayers(Realm& realm, double force)
 {
     const auto& all = realm.population.all();
-    const auto weaker = std::ranges::count_if(all, [&](std::int64_t id) { return realm.population.strengthOf(id) < force; });
+    const auto weaker = std::ranges::count_if(all,
+        [&](std::int64_t id) { return realm.population.strengthOf(id) < force; });
     return static_cast<double>(weaker) / static_cast<double>(all.size());
 }
 
@@ -104,19 +109,23 @@ void simulateBows(Player& player, double now)
     }
     const double start = std::max(bows["upTo"].number(now), now - maxDays * TimeUtil::day);
     if (Clock::dayOf(now) == player.clock.day()) // past days keep the number of bows that was computed then
-        bows.set("each", bowsPerDay(shareOfWeakerPlayers(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"]))));
+        bows.set("each",
+            bowsPerDay(shareOfWeakerPlayers(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"]))));
     const auto each = bows["each"].integer();
     double reputation = 0;
     for (int day = Clock::dayOf(start); day <= Clock::dayOf(now); ++day) {
         base::Random random; // seeded with the day, so that computing a day again gives the same bows
         random.reseed(static_cast<std::uint64_t>(player.record["UserID"].id() * 10000 + day));
         for (int bow = 0; bow < each; ++bow) {
-            const double time = Clock::midnight(day) + 3600 * (firstBowHour + (lastBowHour - firstBowHour) * (bow + random.between(0, 1)) / each);
+            const double time = Clock::midnight(day)
+                + 3600 * (firstBowHour + (lastBowHour - firstBowHour) * (bow + random.between(0, 1)) / each);
             const auto& all = realm.population.all();
-            const auto userId = all[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(all.size()) - 1))];
+            const auto userId
+                = all[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(all.size()) - 1))];
             const Value bowType = realm.tables("Worship", random.integer(1, 10) <= 7 ? 1 : 2);
             if (time > start && time <= now) {
-                receiveBow(bows, userId, realm.population.profileOf(userId)["name"].view(), bowType["prestige"].number(), time);
+                receiveBow(bows, userId, realm.population.profileOf(userId)["name"].view(),
+                    bowType["prestige"].number(), time);
                 reputation += bowType["prestige"].number();
             }
         }
@@ -135,11 +144,16 @@ Value simulatedBoard(Realm& realm, std::int64_t id)
     const double level = static_cast<double>(realm.population.levelOf(id)), force = realm.population.strengthOf(id);
     const double share = shareOfWeakerPlayers(realm, force);
     const double daysSince1970 = realm.clock.now() / TimeUtil::day;
-    const Value board = Value::record({{"char_level", level}, {"zhandouli", std::floor(force)}, {"shengwang", std::floor(level * level * random.between(2, 9))},
-        {"gold", std::floor(level * level * random.between(30, 900))}, {"shendian_layer", std::floor(std::max(0.0, level - 25) * random.between(0.8, 2.2))},
-        {"hongbao", std::floor(random.between(0, 1) < 0.5 ? random.between(0, level * 4) + std::fmod(daysSince1970, 7) : 0)}});
+    const Value board = Value::record({{"char_level", level}, {"zhandouli", std::floor(force)},
+        {"shengwang", std::floor(level * level * random.between(2, 9))},
+        {"gold", std::floor(level * level * random.between(30, 900))},
+        {"shendian_layer", std::floor(std::max(0.0, level - 25) * random.between(0.8, 2.2))},
+        {"hongbao",
+            std::floor(random.between(0, 1) < 0.5 ? random.between(0, level * 4) + std::fmod(daysSince1970, 7) : 0)}});
     const double hourOfDay = (realm.clock.now() - Clock::midnight(realm.clock.day())) / 3600;
-    board.set("bows", std::floor(bowsPerDay(share) * random.between(0.7, 1.3) * std::clamp((hourOfDay - firstBowHour) / (lastBowHour - firstBowHour), 0.0, 1.0)));
+    board.set("bows",
+        std::floor(bowsPerDay(share) * random.between(0.7, 1.3)
+            * std::clamp((hourOfDay - firstBowHour) / (lastBowHour - firstBowHour), 0.0, 1.0)));
     return board;
 }
 
@@ -165,7 +179,8 @@ Value playerRows(const Player& player, int type)
     const char* field = fields[type];
     // Uses the saved values of other players, but the current ones of the player who has sent the request.
     for (const Value& role : realm.accounts.roles())
-        if (const Value board = (role["UserID"] == player.record["UserID"] ? player.record : role)["Board"]; board[field].number() > 0 && board["char_level"].integer() >= requiredLevel(realm))
+        if (const Value board = (role["UserID"] == player.record["UserID"] ? player.record : role)["Board"];
+            board[field].number() > 0 && board["char_level"].integer() >= requiredLevel(realm))
             all.push_back({board[field].number(), role["UserID"].id(), board, role["RoleData"]["RoleName"].text()});
     for (const auto id : realm.population.all())
         if (realm.population.levelOf(id) >= requiredLevel(realm))
@@ -187,7 +202,8 @@ Value playerRows(const Player& player, int type)
                 entry.board.add("bows", realBows["today"].number());
         }
         const Value row = rowOf(entry.board, entry.id, entry.name);
-        for (const auto& [rowField, boardField] : {std::pair{"pinzhi", "QualityLv"}, {"zhiye", "RoleType"}, {"touxiang", "outfit"}, {"VipLev", "vip"}})
+        for (const auto& [rowField, boardField] :
+            {std::pair{"pinzhi", "QualityLv"}, {"zhiye", "RoleType"}, {"touxiang", "outfit"}, {"VipLev", "vip"}})
             row.set(rowField, entry.board[boardField]);
         row.set("mobai_today", entry.board["bows"]);
         rows.push(row);
@@ -201,7 +217,8 @@ Value guildRows(Realm& realm)
     const Value rows = Value::list();
     for (const Guild& guild : allGuilds(realm))
         if (rows.size() < maxRows)
-            rows.push(Value::record({{"rank", rows.size() + 1}, {"gonghui_id", guild.id()}, {"gonghui_name", guild.name()}, {"gonghui_level", guild.level()},
+            rows.push(Value::record({{"rank", rows.size() + 1}, {"gonghui_id", guild.id()},
+                {"gonghui_name", guild.name()}, {"gonghui_level", guild.level()},
                 {"gonghui_member", guild.members().size()}}));
     return rows;
 }
@@ -210,7 +227,8 @@ Value bowHistoryRows(Player& player)
 {
     const Value rows = Value::list();
     for (const Value& entry : bowsOf(player)["history"].items())
-        rows.push(Value::record({{"char_id", entry["char_id"]}, {"char_name", entry["char_name"]}, {"mobai_time", Clock::dayOf(entry["time"].number()) == player.clock.day() ? "today" : "yesterday"},
+        rows.push(Value::record({{"char_id", entry["char_id"]}, {"char_name", entry["char_name"]},
+            {"mobai_time", Clock::dayOf(entry["time"].number()) == player.clock.day() ? "today" : "yesterday"},
             {"gonghui_id", guildIdOf(player.realm, entry["char_id"].id())}}));
     return rows;
 }
@@ -225,7 +243,9 @@ void load(Player& player, const Value& request, const Value& reply)
     if (type == BowHistory)
         reply.set("data", bowHistoryRows(player));
     else if (type == OwnBows)
-        reply.set("data", Value::record({{"mobai_total", bows["total"].number()}, {"mobai_today", bows["today"].number()}, {"shengwang_today", bows["reputation"].number()}, {"shengwang_check", ""}}));
+        reply.set("data",
+            Value::record({{"mobai_total", bows["total"].number()}, {"mobai_today", bows["today"].number()},
+                {"shengwang_today", bows["reputation"].number()}, {"shengwang_check", ""}}));
     else if (type == Guilds)
         reply.set("data", guildRows(player.realm));
     else if (type >= ByLevel && type <= ByGold)
@@ -246,7 +266,8 @@ void bow(Player& player, const Value& request, const Value& reply)
     Player* const other = player.realm.find(otherId);
     if (!other || otherId == player.record["UserID"].id())
         refuse();
-    if (player.level() < requiredLevel(player.realm) || player.buff()["Vip"]["Lev"].integer() < bowType["Viplv"].integer())
+    if (player.level() < requiredLevel(player.realm)
+        || player.buff()["Vip"]["Lev"].integer() < bowType["Viplv"].integer())
         refuse(LevelTooLow);
     if (static_cast<double>(bowedTo.size()) >= player.vip("woshiptime"))
         refuse(NoBowsLeft);
@@ -255,7 +276,8 @@ void bow(Player& player, const Value& request, const Value& reply)
             refuse(AlreadyBowed);
     bowedTo.push(otherId);
     player.give(bowType["porps"]);
-    receiveBow(bowsOf(*other), player.record["UserID"].id(), player.role()["RoleName"].view(), bowType["prestige"].number(), player.clock.now());
+    receiveBow(bowsOf(*other), player.record["UserID"].id(), player.role()["RoleName"].view(),
+        bowType["prestige"].number(), player.clock.now());
     other->give(Reputation, bowType["prestige"].number());
     reply.set("playerId", otherId);
     reply.set("type", bowType["id"]);
@@ -278,7 +300,8 @@ const char* claimFieldOf(const Value& row) { return row["id"].integer() == Daily
 bool isClaimable(Player& player, const Value& row)
 {
     const Value claims = claimRecord(player);
-    const double reached = row["id"].integer() == DailyReputation ? player.record["Bows"]["reputation"].number() : static_cast<double>(claims["MoBaiList"].size());
+    const double reached = row["id"].integer() == DailyReputation ? player.record["Bows"]["reputation"].number()
+                                                                  : static_cast<double>(claims["MoBaiList"].size());
     return claims[claimFieldOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
 }
 
@@ -288,7 +311,8 @@ bool isClaimable(Player& player, const Value& row)
 void sendRewards(Player& player)
 {
     const Value bows = player.record["Bows"];
-    if (const int lastDay = Clock::dayOf(bows["upTo"].number()); bows.has("each") && bows["day"] == lastDay && lastDay < player.clock.day())
+    if (const int lastDay = Clock::dayOf(bows["upTo"].number());
+        bows.has("each") && bows["day"] == lastDay && lastDay < player.clock.day())
         simulateBows(player, Clock::midnight(lastDay + 1) - 1);
     UnclaimedRewards unclaimed;
     for (const Value& row : player.tables("EverydayPrestige").items())

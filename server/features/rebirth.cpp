@@ -20,14 +20,19 @@ namespace {
 // The growth of a hero's stars is counted in steps. Each step is a small star, and this number of them makes a star.
 constexpr int smallStarsPerStar = 10;
 
-std::int64_t starStep(const Value& star, const Value& smallStars) { return star.integer() * smallStarsPerStar + smallStars.integer(); }
+std::int64_t starStep(const Value& star, const Value& smallStars)
+{
+    return star.integer() * smallStarsPerStar + smallStars.integer();
+}
 std::int64_t firstStep(Player& player, const Value& hero) { return starStep(roleRowOf(player, hero)["initStar"], 0); }
 // Returns where the prices of a star step are: the row, and the number at the end of the names of its columns, such as
 // 3 in `gold_3`.
 std::pair<Value, std::int64_t> pricesOf(Player& player, const Value& hero, std::int64_t step)
 {
-    const Value sets = player.tables("newstargrow", player.tables("roleattribute", roleRowOf(player, hero)["attribute"])["newStarGrowId"]);
-    return {player.tables("newstargrowset", sets[base::format("star%dIdSet", step / smallStarsPerStar)]), step % smallStarsPerStar};
+    const Value sets = player.tables("newstargrow",
+        player.tables("roleattribute", roleRowOf(player, hero)["attribute"])["newStarGrowId"]);
+    return {player.tables("newstargrowset", sets[base::format("star%dIdSet", step / smallStarsPerStar)]),
+        step % smallStarsPerStar};
 }
 
 // The items that the player gets back when a hero starts again from the beginning.
@@ -134,7 +139,10 @@ Value requestedHero(Player& player, const Value& request)
     return hero;
 }
 
-void preview(Player& player, const Value& request, const Value& reply) { reply.set("Props", Refund(player, requestedHero(player, request)).props()); }
+void preview(Player& player, const Value& request, const Value& reply)
+{
+    reply.set("Props", Refund(player, requestedHero(player, request)).props());
+}
 
 void restartHero(Player& player, const Value& request, const Value& reply)
 {
@@ -158,8 +166,9 @@ void computePaid(Player& player)
     // The old, lower prices of all grades, beginning with the lowest grade.
     constexpr struct {
         double gold, stones;
-    } firstPrices[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120}, {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700},
-        {3200000, 900}, {5500000, 1200}, {9000000, 1500}};
+    } firstPrices[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120},
+        {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700}, {3200000, 900}, {5500000, 1200},
+        {9000000, 1500}};
     for (const Value& hero : player.role()["MercenaryData"].items()) {
         const Value paid = Value::record(), prices = gradeRow(player, hero);
         const auto add = [&paid](const Value& item, double count) {
@@ -167,10 +176,13 @@ void computePaid(Player& player)
                 paid.add(item.toText(), count);
         };
         const Grade heroGrade = gradeOf(hero);
-        for (Grade grade{static_cast<int>(player.newHero(roleRowOf(player, hero))["QualityLv"].integer()), 1}; grade.quality <= heroGrade.quality && !(grade == heroGrade); grade = nextGrade(grade)) {
+        for (Grade grade{static_cast<int>(player.newHero(roleRowOf(player, hero))["QualityLv"].integer()), 1};
+            grade.quality <= heroGrade.quality && !(grade == heroGrade); grade = nextGrade(grade)) {
             const auto& firstPrice = firstPrices[gCon.qualityStageOfLevel(grade.quality, grade.stage) - 1];
             for (const Value& item : player.tables("propsSet", prices["propSet_" + gradeName(grade)])["props"].items())
-                add(item[0], item[0].id() == ItemId::AdvanceStone ? std::min(firstPrice.stones, item[1].number()) : item[1].number());
+                add(item[0],
+                    item[0].id() == ItemId::AdvanceStone ? std::min(firstPrice.stones, item[1].number())
+                                                         : item[1].number());
             add(Gold, std::min(firstPrice.gold, prices["resourceNum_" + gradeName(grade)].number()));
         }
         for (auto step = firstStep(player, hero); step < starStep(hero["Star"], hero["StarStage"]); ++step) {
@@ -195,7 +207,8 @@ Value materialsFor(Player& player, const Value& gear)
         for (const Value& recipe : player.tables("composition").items())
             if (recipe["propid"].integer() == firstLevel)
                 for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at)
-                    items[recipe[base::format("materialID%d", at)].id()] += recipe[base::format("material_num%d", at)].number(1);
+                    items[recipe[base::format("materialID%d", at)].id()]
+                        += recipe[base::format("material_num%d", at)].number(1);
     if (gear["id"].integer() != firstLevel)
         ++items[firstLevel];
     for (auto level = firstLevel; level < gear["id"].integer(); ++level)

@@ -27,8 +27,9 @@ void createPacket(Player& player, const Value& request, const Value& reply)
     for (const Value& key : openPackets.keysById())
         if (openPackets[key]["time"].number() < player.clock.now())
             openPackets.set(key, {});
-    const Value notice = Value::record({{"id", request["id"]}, {"Name", player.role()["RoleName"]}, {"QualityLv", player.role()["QualityLv"]},
-        {"RoleType", player.role()["RoleType"]}, {"Flag", flag}, {"time", player.clock.now() + lifetimeSeconds}});
+    const Value notice = Value::record({{"id", request["id"]}, {"Name", player.role()["RoleName"]},
+        {"QualityLv", player.role()["QualityLv"]}, {"RoleType", player.role()["RoleType"]}, {"Flag", flag},
+        {"time", player.clock.now() + lifetimeSeconds}});
     const Value packet = notice.clone();
     packet.set("left", kind["RedTotalAmount"]);
     packet.set("shares", kind["SendNum"]);
@@ -39,7 +40,8 @@ void createPacket(Player& player, const Value& request, const Value& reply)
     // Simulated players try to take a share at a random time, which may be too late.
     for (const std::int64_t userId : player.realm.population.all())
         if (player.realm.population.isOnline(userId))
-            player.realm.scheduleAt(player.clock.now() + player.random.between(5, 2 * lifetimeSeconds), "redpacket.share", Value::record({{"Flag", flag}, {"who", userId}}));
+            player.realm.scheduleAt(player.clock.now() + player.random.between(5, 2 * lifetimeSeconds),
+                "redpacket.share", Value::record({{"Flag", flag}, {"who", userId}}));
 }
 
 // Takes a share out of a red packet for the player `userId`, and returns its amount. The last share is everything that
@@ -68,7 +70,8 @@ void grab(Player& player, const Value& request, const Value& reply)
     if (packet["grabbed"].has(userId))
         refuse(AlreadyTaken);
     const bool isGold = player.row("red", packet["id"])["RedType"].integer() == Gold;
-    player.useUp(isGold ? "DataBuff.JBHongBaoCount" : "DataBuff.HongBaoCount", player.vip(isGold ? "JBRedLimit" : "RedLimit"));
+    player.useUp(isGold ? "DataBuff.JBHongBaoCount" : "DataBuff.HongBaoCount",
+        player.vip(isGold ? "JBRedLimit" : "RedLimit"));
     const double amount = takeShare(player.realm, player.random, packet, userId);
     player.give(isGold ? Gold : Diamonds, amount);
     reply.set("Num", amount);

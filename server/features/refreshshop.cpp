@@ -12,7 +12,8 @@ constexpr int placesPerPage = 8;
 
 bool isOffered(const Value& row, const std::string& group, std::int64_t level)
 {
-    return row[group].integer() != 0 && level >= row["lowestLvl"].integer() && level <= row["highestLvl"].integer(level);
+    return row[group].integer() != 0 && level >= row["lowestLvl"].integer()
+        && level <= row["highestLvl"].integer(level);
 }
 
 // Chooses at random the goods for the eight places on a page of the shop. They are all different if there are enough
@@ -32,7 +33,8 @@ Value drawGoods(Player& player, const RefreshShop& shop, const Value& page)
         const Value row = drawRow(player.random, newRows.empty() ? rows : newRows, "weight");
         if (row.missing())
             base::logWarning("the table %s has no goods for level %d in %s", shop.goods, player.level(), group);
-        chosen.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"iconType", row["iconType"]},
+        chosen.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]},
+            {"iconType", row["iconType"]},
             {"costType", row["costType"].isNull() ? Value(shop.currency) : row["costType"]}}));
     }
     return chosen;
@@ -55,7 +57,8 @@ Value recordOf(Player& player, const RefreshShop& shop)
 {
     const Value record = player.buff().ensureRecord(shop.record);
     const double now = player.clock.now();
-    if (record["propGroup"].empty() || record["EveryDay"].number() < shoprefresh::lastRefresh(player.tables(shop.pages, 1), now))
+    if (record["propGroup"].empty()
+        || record["EveryDay"].number() < shoprefresh::lastRefresh(player.tables(shop.pages, 1), now))
         replaceGoods(player, shop, record);
     const shoprefresh::FreeRefreshes freeRefreshes = shoprefresh::freeRefreshes(record, cooldown(player), now);
     record.set("FreeShuaXinCount", freeRefreshes.used);
@@ -91,7 +94,8 @@ void buy(Player& player, const RefreshShop& shop, const Value& request, const Va
     const Value page = shop.hasPages ? player.row(shop.pages, request["type"]) : player.row(shop.pages, 1);
     if (shop.isPageOpen && !shop.isPageOpen(player, page))
         refuse();
-    const Value item = (shop.hasPages ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], placesPerPage) - 1];
+    const Value item = (shop.hasPages ? record["propGroup"][request["type"].integer() - 1]
+                                      : record["propGroup"])[player.count(request["idx"], placesPerPage) - 1];
     if (item["id"].id() == 0 || item["id"].id() != request["id"].id(-1) || item["count"].number() <= 0)
         refuse(); // the item was already bought, or replaced by another one
     for (const char* field : {"count", "cost", "costType"})
@@ -124,9 +128,15 @@ void registerShop(const RefreshShop& shop)
                 reply.set(currency, player.role()[currency]);
         };
     };
-    onCommand(shop.list, makeHandler([](Player& player, const RefreshShop& refreshShop, const Value&, const Value& reply) { reply.set(refreshShop.record, recordOf(player, refreshShop)); }));
+    onCommand(shop.list,
+        makeHandler([](Player& player, const RefreshShop& refreshShop, const Value&, const Value& reply) {
+            reply.set(refreshShop.record, recordOf(player, refreshShop));
+        }));
     onCommand(shop.buy, makeHandler(buy));
-    onCommand(shop.refresh, makeHandler([](Player& player, const RefreshShop& refreshShop, const Value&, const Value& reply) { refresh(player, refreshShop, reply); }));
+    onCommand(shop.refresh,
+        makeHandler([](Player& player, const RefreshShop& refreshShop, const Value&, const Value& reply) {
+            refresh(player, refreshShop, reply);
+        }));
 }
 
 } // namespace server

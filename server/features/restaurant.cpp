@@ -13,7 +13,10 @@ namespace server {
 namespace {
 
 // Returns when the restaurant's current day has begun, which is not at midnight.
-double startOfDay(const Player& player) { return meals::getStandTime(player.tables("commondata", "food_refresh_time")["value"], player.clock.now()); }
+double startOfDay(const Player& player)
+{
+    return meals::getStandTime(player.tables("commondata", "food_refresh_time")["value"], player.clock.now());
+}
 
 // Players who take all four meals of a day get an extra reward. Returns the id of its row in `propsSet`.
 Value extraRewardSet(Player& player) { return player.tables("commondata", "food_re")["value"]; }
@@ -24,7 +27,8 @@ Value today(Player& player)
 {
     const Value record = player.buff().ensureRecord("TiLi");
     if (record["LastDay"].number() != startOfDay(player) || !record["LingQu"].isList()) {
-        if (const meals::EatenMeals eaten = meals::eatenMeals(record, record["LastDay"].number()); eaten.allEaten() && !eaten.extra) {
+        if (const meals::EatenMeals eaten = meals::eatenMeals(record, record["LastDay"].number());
+            eaten.allEaten() && !eaten.extra) {
             UnclaimedRewards unclaimed;
             unclaimed.add(player.tables("propsSet", extraRewardSet(player))["props"]);
             unclaimed.send(player, "meals", "老陈餐厅");
@@ -43,7 +47,8 @@ void eat(Player& player, const Value& request, const Value& reply)
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
     const Value meal = player.row("food", request["id"]), record = today(player);
     const auto index = static_cast<std::size_t>(meal["id"].integer() - 1);
-    const auto state = meals::CheckTime(meal["starttime"], meal["endtime"].number(), record["LastDay"].number(), player.clock.now());
+    const auto state = meals::CheckTime(meal["starttime"], meal["endtime"].number(), record["LastDay"].number(),
+        player.clock.now());
     const double price = state == meals::Missed ? meal["cost"].number() : 0;
     if (state == meals::NotYet || record["LingQu"][index].integer() != 0 || request["cost"].number() != price)
         refuse();
@@ -59,7 +64,8 @@ void takeExtra(Player& player, const Value&, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
     const Value record = today(player);
-    if (const meals::EatenMeals eaten = meals::eatenMeals(record, record["LastDay"].number()); !eaten.allEaten() || eaten.extra)
+    if (const meals::EatenMeals eaten = meals::eatenMeals(record, record["LastDay"].number());
+        !eaten.allEaten() || eaten.extra)
         refuse();
     record.set("ExtLingQu", 1);
     reply.set("props", player.giveSet(extraRewardSet(player)));

@@ -20,14 +20,16 @@ Value newRoleData(Player& player, std::int64_t roleType, std::string_view name)
 {
     const Value row = player.tables("rolelist", roleType);
     const Value role = newFighterFields(row);
-    const Value fields = Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
-        {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0}, {"Star", 0},
-        {"SelectSpecializationIndex", 1}, {"SkillPoints", 10}, {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0},
-        {"HuanHua", Value::record()}, {"GuShen", Value::record()}, {"activedGuShen", 0},
+    const Value fields = Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Gold", 1000}, {"KeJin", 100},
+        {"FenChen", 0}, {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0},
+        {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0}, {"Star", 0}, {"SelectSpecializationIndex", 1}, {"SkillPoints", 10},
+        {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0}, {"HuanHua", Value::record()},
+        {"GuShen", Value::record()}, {"activedGuShen", 0},
         {"CurTaskInfo", Value::record({{"TrunkTask", Value::record()}, {"BranchTask", Value::record()}})},
-        {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"MercenaryData", Value::record()},
-        {"PropData", Value::record()}, {"ChapterData", Value::record()}, {"MissionMapData", Value::record()}, {"MissionData", Value::record()},
-        {"LifeList", Value::record()}, {"PVPEmabattleData", Value::list()}, {"UBEmabattleData", Value::list()}});
+        {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()},
+        {"MercenaryData", Value::record()}, {"PropData", Value::record()}, {"ChapterData", Value::record()},
+        {"MissionMapData", Value::record()}, {"MissionData", Value::record()}, {"LifeList", Value::record()},
+        {"PVPEmabattleData", Value::list()}, {"UBEmabattleData", Value::list()}});
     for (const auto& field : fields.fields())
         role.set(field.key, field.value);
     return role;
@@ -35,7 +37,8 @@ Value newRoleData(Player& player, std::int64_t roleType, std::string_view name)
 
 Value newShop(Player& player)
 {
-    return Value::record({{"FreeShuaXinCount", 0}, {"ShuaXinCount", 0}, {"KeJinShuaXinCount", 0}, {"FreeShuaXinTime", player.clock.now()}});
+    return Value::record({{"FreeShuaXinCount", 0}, {"ShuaXinCount", 0}, {"KeJinShuaXinCount", 0},
+        {"FreeShuaXinTime", player.clock.now()}});
 }
 
 Value newDataBuff(Player& player)
@@ -71,9 +74,10 @@ Value newDataBuff(Player& player)
         {"ChengZhangBaoDian", Value::list()}, {"tianjianghaoli", 0},
         {"BaoXian", Value::record({{"Buy", 0}, {"LastJieWei", 0}, {"BaoZhang", Value::record()}, {"FanLi", Value::record()}, {"FuLi", Value::record()}})},
         {"QiDay", Value::record({{"awardIndex", 0}, {"lastGetTime", 0}, {"reaward", 1}})}, {"QianDao", Value::record()},
-        {"EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}})}, {"TiLi", Value::record({{"LingQu", 0}, {"ExtLingQu", 0}, {"LastDay", 0}})},
-        {"ZaiXianJiangLi", Value::record({{"id", 1}, {"Time", now}})}, {"HongBaoCount", 0}, {"JBHongBaoCount", 0}, {"AiRenXunBao", 0},
-        {"loginDays", 0}, {"Goblin", Value::record()}});
+        {"EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}})},
+        {"TiLi", Value::record({{"LingQu", 0}, {"ExtLingQu", 0}, {"LastDay", 0}})},
+        {"ZaiXianJiangLi", Value::record({{"id", 1}, {"Time", now}})}, {"HongBaoCount", 0}, {"JBHongBaoCount", 0},
+        {"AiRenXunBao", 0}, {"loginDays", 0}, {"Goblin", Value::record()}});
 }
 
 void openFirstStage(Player& player)
@@ -84,7 +88,8 @@ void openFirstStage(Player& player)
     role["ChapterData"].set("1", Value::record({{"id", 1}}));
     role["MissionMapData"].set(mapId.toText(), Value::record({{"id", mapId}, {"tongGuan", 0}, {"isGetRewards", 0}}));
     role["MissionData"].set(mission.toText(),
-        Value::record({{"id", mission}, {"getStarNum", 0}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0}, {"boss", 0}}));
+        Value::record({{"id", mission}, {"getStarNum", 0}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0},
+            {"boss", 0}}));
 }
 
 std::string dateText(double time)
@@ -121,10 +126,11 @@ void loadUser(Player& player, const Value&, const Value& reply)
     const Value roles = Value::list();
     for (const Value& record : player.account["roles"].items()) {
         const Value data = record["RoleData"], shownData = Value::record();
-        for (const char* field : {"RoleType", "RoleName", "Lev", "Exp", "QualityLv", "Stage", "Star", "StarStage", "Rarity", "HuanHua"})
+        for (const char* field :
+            {"RoleType", "RoleName", "Lev", "Exp", "QualityLv", "Stage", "Star", "StarStage", "Rarity", "HuanHua"})
             shownData.set(field, data[field]);
-        roles.push(Value::record({{"AccountID", record["AccountID"]}, {"UserID", record["UserID"]}, {"TimeCreate", record["TimeCreate"]},
-            {"MaxLevel", data["Lev"]}, {"RoleData", shownData}}));
+        roles.push(Value::record({{"AccountID", record["AccountID"]}, {"UserID", record["UserID"]},
+            {"TimeCreate", record["TimeCreate"]}, {"MaxLevel", data["Lev"]}, {"RoleData", shownData}}));
     }
     reply.set("data", roles.empty() ? Value(nullptr) : roles);
     reply.set("cfgVer", "1");
@@ -169,7 +175,8 @@ void removeUser(Player& player, const Value& request, const Value& reply)
     const Value roles = player.account["roles"];
     for (std::size_t at = 0; at < roles.size(); ++at)
         if (roles[at]["UserID"].id() == request["playerId"].id(-1)) {
-            if (const Guild guild = findGuild(player.realm, roles[at]["DataBuff"]["GongHui"]["id"]); guild.record.isRecord())
+            if (const Guild guild = findGuild(player.realm, roles[at]["DataBuff"]["GongHui"]["id"]);
+                guild.record.isRecord())
                 guild.removeMember(request["playerId"].id());
             roles.removeAt(at);
             player.record = {};
@@ -211,9 +218,13 @@ void repairRoles(Player& player)
     const Value selected = player.record;
     for (const Value& role : player.account["roles"].items()) {
         const Value roleData = role["RoleData"];
-        const std::string name = roleData.has("RoleName") ? roleData["RoleName"].text() : "勇士" + role["UserID"].toText();
-        fillMissingFields(role, Value::record({{"AccountID", player.account["id"]}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRoleVersion()},
-                       {"RoleData", newRoleData(player, roleData["RoleType"].integer(400), name)}, {"DataBuff", newDataBuff(player)}}));
+        const std::string name = roleData.has("RoleName") ? roleData["RoleName"].text()
+                                                          : "勇士" + role["UserID"].toText();
+        fillMissingFields(role,
+            Value::record({{"AccountID", player.account["id"]}, {"TimeCreate", dateText(player.clock.now())},
+                {"version", newestRoleVersion()},
+                {"RoleData", newRoleData(player, roleData["RoleType"].integer(400), name)},
+                {"DataBuff", newDataBuff(player)}}));
         player.record = role;
         repairHeroes(player, player.role()["MercenaryData"]);
         restoreMembership(player);
@@ -227,7 +238,8 @@ void repairRoles(Player& player)
 
 void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name)
 {
-    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", userId}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRoleVersion()}});
+    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", userId},
+        {"TimeCreate", dateText(player.clock.now())}, {"version", newestRoleVersion()}});
     player.record = record;
     record.set("RoleData", newRoleData(player, roleType, name));
     record.set("DataBuff", newDataBuff(player));

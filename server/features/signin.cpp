@@ -32,7 +32,8 @@ void sendWeekRewards(Player& player, const Value& record)
     UnclaimedRewards unclaimed;
     for (int number = 1; number <= signIn::weeks; ++number)
         if (signIn::canClaimWeek(record, number))
-            unclaimed.add(Value::list({Value::list({row[base::format("special_%d", number)], signIn::weekBonus(row, number, signIn::week)})}));
+            unclaimed.add(Value::list({Value::list({row[base::format("special_%d", number)],
+                signIn::weekBonus(row, number, signIn::week)})}));
     unclaimed.send(player, "stamps", "每月签到");
 }
 
@@ -54,7 +55,8 @@ Value board(Player& player)
     const int boardsPassed = (signIn::dayNumber(record, now) - 1) / signIn::days;
     if (boardsPassed > 0) {
         sendWeekRewards(player, record);
-        beginBoard(record["dayActiveTime"].number() + boardsPassed * signIn::days * TimeUtil::day, (record["lun"].integer() + boardsPassed) % 2);
+        beginBoard(record["dayActiveTime"].number() + boardsPassed * signIn::days * TimeUtil::day,
+            (record["lun"].integer() + boardsPassed) % 2);
     }
     const Value cells = record["dayActiveData"];
     for (int day = 1; day < signIn::dayNumber(record, now); ++day)
@@ -95,7 +97,9 @@ void sign(Player& player, const Value& request, const Value& reply)
     const auto number = player.count(request["awardIndex"], signIn::bonusOffset + signIn::weeks);
     if (number > signIn::days && number <= signIn::bonusOffset)
         refuse();
-    const auto [item, count] = number > signIn::bonusOffset ? claimWeek(record, row, static_cast<int>(number) - signIn::bonusOffset) : stamp(player, record, row, number);
+    const auto [item, count] = number > signIn::bonusOffset
+        ? claimWeek(record, row, static_cast<int>(number) - signIn::bonusOffset)
+        : stamp(player, record, row, number);
     player.give(item, count);
     reply.set("awardIndex", number);
     reply.set("itemId", item);

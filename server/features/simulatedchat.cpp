@@ -38,14 +38,16 @@ std::string chooseLine(Realm& realm, std::int64_t speaker, std::string_view wher
         const Value lastUses = usedLines[row["id"].toText()];
         // Private answers can be repeated after an hour, because a player who asks something expects an answer.
         if (where == "private" ? lastUses["by"][std::to_string(speaker)].number() > now - hourSeconds
-                               : lastUses["at"].number() > now - anybodyPause || lastUses["by"][std::to_string(speaker)].number() > now - speakerPause)
+                               : lastUses["at"].number() > now - anybodyPause
+                    || lastUses["by"][std::to_string(speaker)].number() > now - speakerPause)
             continue;
         (row["temper"] == temper ? matching : others).push_back(row);
     }
     const std::vector<Value>& candidates = matching.empty() ? others : matching;
     if (candidates.empty())
         return {};
-    const Value row = candidates[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1))];
+    const Value row = candidates[static_cast<std::size_t>(talkRandom().integer(0,
+        static_cast<std::int64_t>(candidates.size()) - 1))];
     const Value uses = usedLines.ensureRecord(row["id"].toText()), usesByPlayer = uses.ensureRecord("by");
     for (const Value& userId : usesByPlayer.keysById())
         if (usesByPlayer[userId].number() < now - speakerPause)
@@ -65,7 +67,10 @@ std::int64_t chooseSpeaker(Realm& realm, const Value& among, const std::vector<s
     const auto addCandidate = [&](std::int64_t id) {
         constexpr int defaultTalkativeness = 3;
         if (realm.population.isOnline(id) && std::ranges::find(silent, id) == silent.end())
-            candidates.insert(candidates.end(), static_cast<std::size_t>(realm.tables("tempers", realm.population.profileOf(id)["temper"])["talks"].integer(defaultTalkativeness)), id);
+            candidates.insert(candidates.end(),
+                static_cast<std::size_t>(realm.tables("tempers", realm.population.profileOf(id)["temper"])["talks"]
+                        .integer(defaultTalkativeness)),
+                id);
     };
     if (among.isList()) {
         for (const Value& id : among.items())
@@ -74,14 +79,17 @@ std::int64_t chooseSpeaker(Realm& realm, const Value& among, const std::vector<s
     } else
         for (const std::int64_t id : realm.population.all())
             addCandidate(id);
-    return candidates.empty() ? 0 : candidates[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1))];
+    return candidates.empty() ? 0
+                              : candidates[static_cast<std::size_t>(talkRandom().integer(0,
+                                    static_cast<std::int64_t>(candidates.size()) - 1))];
 }
 
 // Sends a line to the world chat, or to the chat of `guild`, after a number of seconds.
 void scheduleLine(Realm& realm, double seconds, std::int64_t speaker, std::string_view text, const Value& guild = {})
 {
     if (speaker && !text.empty())
-        realm.scheduleAfter(seconds, "company.line", Value::record({{"who", speaker}, {"text", text}, {"guild", guild}}));
+        realm.scheduleAfter(seconds, "company.line",
+            Value::record({{"who", speaker}, {"text", text}, {"guild", guild}}));
 }
 
 void sendLine(Realm& realm, const Value& line)
@@ -90,15 +98,18 @@ void sendLine(Realm& realm, const Value& line)
     if (!speaker)
         return;
     const Value guild = line["guild"];
-    const Value message = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*speaker), chatText(ChatPartKind::Words, line["text"].view()));
+    const Value message = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*speaker),
+        chatText(ChatPartKind::Words, line["text"].view()));
     guild.id() ? sendToGuild(realm, guild, message) : realm.pushToAll(CLI_CHAT_PUBLIC, message);
 }
 
-void scheduleComments(Realm& realm, std::string_view where, const Value& guild, const Value& members, std::string_view event, const Value& details, std::int64_t subject)
+void scheduleComments(Realm& realm, std::string_view where, const Value& guild, const Value& members,
+    std::string_view event, const Value& details, std::int64_t subject)
 {
     std::vector<std::int64_t> silent{subject};
     double delay = talkRandom().between(5, 20);
-    for (auto speakersLeft = talkRandom().integer(1, 3); speakersLeft > 0; --speakersLeft, delay += talkRandom().between(8, 40))
+    for (auto speakersLeft = talkRandom().integer(1, 3); speakersLeft > 0;
+        --speakersLeft, delay += talkRandom().between(8, 40))
         if (const std::int64_t speaker = chooseSpeaker(realm, members, silent)) {
             scheduleLine(realm, delay, speaker, chooseLine(realm, speaker, where, event, details), guild);
             silent.push_back(speaker);
@@ -112,10 +123,13 @@ std::string_view chooseTimelyEvent(Realm& realm)
     const TimeUtil::Date date = TimeUtil::dateOf(realm.clock.now());
     std::vector<std::string> events;
     for (const Value& row : realm.tables("talkhours").items())
-        if (date.hour >= row["hours"][0].integer() && date.hour < row["hours"][1].integer() && (row["weekday"].isNull() || row["weekday"].integer() == date.wday))
+        if (date.hour >= row["hours"][0].integer() && date.hour < row["hours"][1].integer()
+            && (row["weekday"].isNull() || row["weekday"].integer() == date.wday))
             events.push_back(row["id"].text());
     static std::string chosen;
-    chosen = events.empty() ? "quiet" : events[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(events.size()) - 1))];
+    chosen = events.empty()
+        ? "quiet"
+        : events[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(events.size()) - 1))];
     return chosen;
 }
 
@@ -152,16 +166,21 @@ void boast(Realm& realm, std::int64_t speaker)
             heroes.push_back(row["name"]);
     const Value chapter = realm.tables("chapter", 1);
     for (int at = 1; chapter.has(base::format("mapId%d", at)); ++at)
-        if (const Value map = realm.tables("chapterMap", chapter[base::format("mapId%d", at)]); map["unLockLevel"].integer() <= realm.population.levelOf(speaker))
+        if (const Value map = realm.tables("chapterMap", chapter[base::format("mapId%d", at)]);
+            map["unLockLevel"].integer() <= realm.population.levelOf(speaker))
             places = {map["name"]};
     const bool isAboutHero = talkRandom().integer(0, 1) == 0 && !heroes.empty();
     const std::vector<Value>& names = isAboutHero ? heroes : places;
     if (names.empty())
         return;
-    const Value details = Value::record({{isAboutHero ? "hero" : "place", names[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(names.size()) - 1))]},
-        {"name", realm.population.profileOf(speaker)["name"]}});
-    scheduleLine(realm, 0, speaker, chooseLine(realm, speaker, "world", isAboutHero ? "hero.own" : "cleared.own", details));
-    sendNews(realm, details["name"], std::min<std::int64_t>(5, 1 + realm.population.levelOf(speaker) / 12), isAboutHero ? "hero" : "place", details);
+    const Value details = Value::record(
+        {{isAboutHero ? "hero" : "place",
+             names[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(names.size()) - 1))]},
+            {"name", realm.population.profileOf(speaker)["name"]}});
+    scheduleLine(realm, 0, speaker,
+        chooseLine(realm, speaker, "world", isAboutHero ? "hero.own" : "cleared.own", details));
+    sendNews(realm, details["name"], std::min<std::int64_t>(5, 1 + realm.population.levelOf(speaker) / 12),
+        isAboutHero ? "hero" : "place", details);
     if (isAboutHero)
         scheduleComments(realm, "world", {}, {}, "hero.other", details, speaker);
 }
@@ -178,7 +197,8 @@ void chatter(Realm& realm)
     const double random = talkRandom().between(0, 1);
     if (random < questionChance)
         startConversation(realm);
-    else if (const std::int64_t speaker = chooseSpeaker(realm, {}, {}); speaker && random < questionChance + boastChance)
+    else if (const std::int64_t speaker = chooseSpeaker(realm, {}, {});
+        speaker && random < questionChance + boastChance)
         boast(realm, speaker);
     else if (speaker)
         scheduleLine(realm, 0, speaker, chooseLine(realm, speaker, "world", chooseTimelyEvent(realm), {}));
@@ -194,7 +214,8 @@ void beginChatter(Player& player)
     double delay = 0;
     for (int linesLeft = 3; linesLeft > 0; --linesLeft) // so that the player finds a lively chat at the start
         if (const std::int64_t speaker = chooseSpeaker(player.realm, {}, {}))
-            scheduleLine(player.realm, delay += talkRandom().between(5, 25), speaker, chooseLine(player.realm, speaker, "world", chooseTimelyEvent(player.realm), {}));
+            scheduleLine(player.realm, delay += talkRandom().between(5, 25), speaker,
+                chooseLine(player.realm, speaker, "world", chooseTimelyEvent(player.realm), {}));
     player.realm.scheduleAfter(delay + talkRandom().between(20, 90), "company.chatter", Value());
 }
 
@@ -206,7 +227,8 @@ constexpr double maxReactionSeconds = 3 * TimeUtil::day;
 // Schedules a reaction of a simulated player to another player. It happens after the given number of seconds, but not
 // before the simulated player has been online again. `kind` is the name under which onReaction() has registered the
 // reaction.
-void scheduleReaction(Realm& realm, double seconds, const char* kind, std::int64_t simulatedId, std::int64_t playerId, std::initializer_list<Value::Entry> fields = {})
+void scheduleReaction(Realm& realm, double seconds, const char* kind, std::int64_t simulatedId, std::int64_t playerId,
+    std::initializer_list<Value::Entry> fields = {})
 {
     const Value data = Value::record({{"who", simulatedId}, {"whom", playerId}, {"since", realm.clock.now()}});
     for (const Value::Entry& field : fields)
@@ -230,7 +252,8 @@ void onReaction(const char* kind, void (*function)(Realm& realm, Player& simulat
 
 void sendPrivateLine(Realm& realm, Player& simulated, const Player& player, std::string_view where, std::string_view event)
 {
-    const std::string text = chooseLine(realm, simulated.record["UserID"].id(), where, event, Value::record({{"name", player.role()["RoleName"]}}));
+    const std::string text = chooseLine(realm, simulated.record["UserID"].id(), where, event,
+        Value::record({{"name", player.role()["RoleName"]}}));
     if (!text.empty())
         sendPrivate(realm, player.record["UserID"].id(), briefRecord(simulated), chatText(ChatPartKind::Words, text));
 }
@@ -248,7 +271,8 @@ std::string subjectOf(Realm& realm, std::string_view words)
         return "insult";
     for (const Value& row : realm.tables("talkwords").items())
         for (const Value& word : row["words"].items())
-            if (text.find(word.view()) != text.npos && (row["id"].view() != "greeting" || base::utf8::length(text) <= maxGreetingLength))
+            if (text.find(word.view()) != text.npos
+                && (row["id"].view() != "greeting" || base::utf8::length(text) <= maxGreetingLength))
                 return row["id"].text();
     return "nonsense";
 }
@@ -270,12 +294,14 @@ void decideFriendRequest(Realm& realm, Player& simulated, Player& player, const 
     answerFriendRequest(simulated, playerId, accepts);
     sendPrivateLine(realm, simulated, player, "friends", accepts ? "accepted" : isFull ? "full" : "refused");
     if (accepts)
-        scheduleReaction(realm, talkRandom().between(10, 50) * minuteSeconds, "company.flower", simulated.record["UserID"].id(), playerId.id());
+        scheduleReaction(realm, talkRandom().between(10, 50) * minuteSeconds, "company.flower",
+            simulated.record["UserID"].id(), playerId.id());
 }
 
 void offerFriendship(Realm&, Player& simulated, Player& player, const Value&)
 {
-    if (friendshipWith(player, simulated.record["UserID"]).missing() && hasRoomForFriends(simulated) && hasRoomForFriends(player))
+    if (friendshipWith(player, simulated.record["UserID"]).missing() && hasRoomForFriends(simulated)
+        && hasRoomForFriends(player))
         sendFriendRequest(simulated, player.record["UserID"]);
 }
 
@@ -305,17 +331,20 @@ void reactToNewDay(Player& player)
         const auto id = entry["UserID"].id();
         if (entry["State"].integer() == 1 && Population::isSimulated(id) && talkRandom().between(0, 1) < flowerChance)
             scheduleReaction(realm, talkRandom().between(0.1, 12) * hourSeconds, "company.flower", id, playerId);
-        if (entry["State"].integer() != 1 && entry["Sponsor"].id() == playerId && player.clock.now() - entry["RequestTime"].number() > maxReactionSeconds)
+        if (entry["State"].integer() != 1 && entry["Sponsor"].id() == playerId
+            && player.clock.now() - entry["RequestTime"].number() > maxReactionSeconds)
             reactToFriendRequest(realm, id, playerId); // schedules the missing answer to a friend request
     }
     if (friendCount >= minFriends)
         return;
     std::vector<std::int64_t> candidates;
     for (const std::int64_t id : realm.population.all())
-        if (std::abs(realm.population.levelOf(id) - player.level()) <= similarLevels && friendshipWith(player, id).missing())
+        if (std::abs(realm.population.levelOf(id) - player.level()) <= similarLevels
+            && friendshipWith(player, id).missing())
             candidates.push_back(id);
     for (int requestsLeft = 2; requestsLeft > 0 && !candidates.empty(); --requestsLeft) {
-        const auto chosen = candidates.begin() + static_cast<std::ptrdiff_t>(talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1));
+        const auto chosen = candidates.begin()
+            + static_cast<std::ptrdiff_t>(talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1));
         scheduleReaction(realm, talkRandom().between(2, 30) * minuteSeconds, "company.request", *chosen, playerId);
         candidates.erase(chosen);
     }
@@ -331,7 +360,8 @@ void commentOnDeed(Player& player, Deed deed, const Value& details)
     const Value name = player.role()["RoleName"];
     if (deed == Deed::ReachLevel && details.integer() == newcomerLevel)
         commentInWorld(player.realm, "newcomer", Value::record({{"name", name}}), playerId);
-    if (const Value hero = deed == Deed::GetHero ? player.tables("rolelist", details) : Value(); hero["rarity"].integer() >= minRarity) {
+    if (const Value hero = deed == Deed::GetHero ? player.tables("rolelist", details) : Value();
+        hero["rarity"].integer() >= minRarity) {
         commentInWorld(player.realm, "hero.other", Value::record({{"name", name}, {"hero", hero["name"]}}), playerId);
         sendNews(player, "hero", Value::record({{"hero", hero["name"]}}));
     }
@@ -352,9 +382,13 @@ void commentOnDeed(Player& player, Deed deed, const Value& details)
 
 } // namespace
 
-void commentInWorld(Realm& realm, std::string_view event, const Value& details, std::int64_t subject) { scheduleComments(realm, "world", {}, {}, event, details, subject); }
+void commentInWorld(Realm& realm, std::string_view event, const Value& details, std::int64_t subject)
+{
+    scheduleComments(realm, "world", {}, {}, event, details, subject);
+}
 
-void commentInGuild(Realm& realm, const Value& guild, const Value& members, std::string_view event, const Value& details, std::int64_t subject)
+void commentInGuild(Realm& realm, const Value& guild, const Value& members, std::string_view event,
+    const Value& details, std::int64_t subject)
 {
     scheduleComments(realm, "guild", guild, members, event, details, subject);
 }
@@ -379,7 +413,8 @@ void answerInGuild(Realm& realm, const Value& guild, const Value& members, std::
     double delay = 0;
     for (auto speakersLeft = talkRandom().integer(1, 2); speakersLeft > 0; --speakersLeft)
         if (const std::int64_t speaker = chooseSpeaker(realm, members, speakers)) {
-            scheduleLine(realm, delay += talkRandom().between(6, 25), speaker, chooseLine(realm, speaker, "private", subject, {}), guild);
+            scheduleLine(realm, delay += talkRandom().between(6, 25), speaker,
+                chooseLine(realm, speaker, "private", subject, {}), guild);
             speakers.push_back(speaker);
         }
 }
@@ -401,7 +436,10 @@ void reactToMessage(Realm& realm, std::int64_t simulatedId, std::int64_t playerI
     answers.set(playerKey, now);
     constexpr int maxRepeats = 3;
     const bool isEmote = parts.back().kind == static_cast<int>(ChatPartKind::Emote);
-    const std::string event = lastMessage["times"].integer() >= maxRepeats ? "repeat" : isEmote ? "greeting" : subjectOf(realm, parts.back().value);
+    const std::string event = lastMessage["times"].integer() >= maxRepeats
+        ? "repeat"
+        : isEmote ? "greeting"
+                  : subjectOf(realm, parts.back().value);
     scheduleReaction(realm, talkRandom().between(4, 18), "company.answer", simulatedId, playerId, {{"event", event}});
 }
 
@@ -419,10 +457,12 @@ void reactToFriendshipChange(Realm& realm, std::int64_t simulatedId, std::int64_
 
 void reactToGift(Realm& realm, std::int64_t simulatedId, std::int64_t playerId, const Value& item)
 {
-    static const std::pair<std::int64_t, const char*> events[] = {{1326001, "gift.flower"}, {1326005, "gift.perfume"}, {1326009, "gift.doll"}};
+    static const std::pair<std::int64_t, const char*> events[] = {
+        {1326001, "gift.flower"}, {1326005, "gift.perfume"}, {1326009, "gift.doll"}};
     const auto found = std::ranges::find(events, item.id(), &std::pair<std::int64_t, const char*>::first);
     if (Population::isSimulated(simulatedId))
-        scheduleReaction(realm, talkRandom().between(5, 25), "company.answer", simulatedId, playerId, {{"event", found == std::end(events) ? "gift.big" : found->second}});
+        scheduleReaction(realm, talkRandom().between(5, 25), "company.answer", simulatedId, playerId,
+            {{"event", found == std::end(events) ? "gift.big" : found->second}});
 }
 
 const Feature simulatedChat([] {
@@ -435,7 +475,9 @@ const Feature simulatedChat([] {
     onReaction("company.friend", decideFriendRequest);
     onReaction("company.request", offerFriendship);
     onReaction("company.flower", sendFlower);
-    onReaction("company.word", [](Realm& realm, Player& simulated, Player& player, const Value& data) { sendPrivateLine(realm, simulated, player, "friends", data["event"].view()); });
+    onReaction("company.word", [](Realm& realm, Player& simulated, Player& player, const Value& data) {
+        sendPrivateLine(realm, simulated, player, "friends", data["event"].view());
+    });
 });
 
 } // namespace server

@@ -17,8 +17,10 @@ namespace server {
 void commentInWorld(Realm& realm, std::string_view event, const Value& details = {}, std::int64_t subject = 0);
 // Makes a few simulated members of a guild comment on an event. `guild` is the guild's id, and `members` has the ids of
 // all members. With commentAsMember(), only the member `speaker` comments.
-void commentInGuild(Realm& realm, const Value& guild, const Value& members, std::string_view event, const Value& details = {}, std::int64_t subject = 0);
-void commentAsMember(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event, const Value& details = {});
+void commentInGuild(Realm& realm, const Value& guild, const Value& members, std::string_view event,
+    const Value& details = {}, std::int64_t subject = 0);
+void commentAsMember(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event,
+    const Value& details = {});
 
 // Makes simulated players answer a message.
 void answerInWorld(Realm& realm, std::int64_t sender, std::string_view text);

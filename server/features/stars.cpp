@@ -29,8 +29,10 @@ struct StarStep {
 StarStep stepOf(Player& player, const Value& hero)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
-    const Value stars = player.row("newstargrow", player.row("roleattribute", roleRowOf(player, hero)["attribute"])["newStarGrowId"]);
-    return {player.row("newstargrowset", stars[base::format("star%dIdSet", hero["Star"].integer())]), hero["StarStage"].integer()};
+    const Value stars = player.row("newstargrow",
+        player.row("roleattribute", roleRowOf(player, hero)["attribute"])["newStarGrowId"]);
+    return {player.row("newstargrowset", stars[base::format("star%dIdSet", hero["Star"].integer())]),
+        hero["StarStage"].integer()};
 }
 
 // Puts on equipment for the next star. The request's field `equipType` is the slot, or 0 for all pieces that the player
@@ -43,7 +45,8 @@ void wear(Player& player, const Value& request, const Value& reply)
     bool hasChanged = false;
     for (int slot = 1; slot <= slots; ++slot) {
         const Value piece = set[base::format("equip%d", slot)];
-        if ((requestedSlot != 0 && requestedSlot != slot) || equipment[slot - 1].id() != 0 || player.row("object", piece)["Equipment_level"].integer() > hero["Lev"].integer()
+        if ((requestedSlot != 0 && requestedSlot != slot) || equipment[slot - 1].id() != 0
+            || player.row("object", piece)["Equipment_level"].integer() > hero["Lev"].integer()
             || !player.tryPay(piece, 1))
             continue;
         equipment.set(slot - 1, piece);
@@ -86,7 +89,8 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::TU_PO);
     const Value hero = player.hero(request["uid"]), row = player.row("tupo", roleRowOf(player, hero)["id"]);
     const auto [quality, stage] = gradeOf(hero);
-    const Value price = player.row(hero.isSameObject(player.role()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(quality, stage));
+    const Value price = player.row(hero.isSameObject(player.role()) ? "zjtupocailiao" : "tupocailiao",
+        gCon.qualityStageOfLevel(quality, stage));
     if (hero["Rarity"].integer() != silver || row["tupolevel"].integer() > hero["Lev"].integer())
         refuse();
     player.pay(row["tuposuipianid"], price["suipianxiaohao"].number());
@@ -96,7 +100,8 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
     reply.set("uid", request["uid"].text());
     reply.set("Rarity", hero["Rarity"]);
     const bool isMainRole = hero.isSameObject(player.role());
-    sendNews(player, isMainRole ? "breakthrough" : "breakthrough.hero", Value::record({{"hero", roleRowOf(player, hero)["name"]}}));
+    sendNews(player, isMainRole ? "breakthrough" : "breakthrough.hero",
+        Value::record({{"hero", roleRowOf(player, hero)["name"]}}));
 }
 
 } // namespace

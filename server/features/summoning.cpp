@@ -51,7 +51,9 @@ void summonCreature(Player& player, const Value& request, const Value& reply)
 void activate(Player& player, const Value& request, const Value& reply)
 {
     const Value creature = requireCreature(player, request["uid"]), table = player.tables("hLife");
-    if (creatures::isActive(creature) || !creatures::canActivate(table[creature["id"].toText()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
+    if (creatures::isActive(creature)
+        || !creatures::canActivate(table[creature["id"].toText()], player.role()["LifeList"], table,
+            player.tables("roleLevel", player.level())))
         refuse();
     creature.set("State", 1);
     reply.set("uid", creature["uid"]);
@@ -82,7 +84,9 @@ void turnCardsIntoDust(Player& player, const Value& request, const Value& reply)
         const Value bag = player.role()["PropData"].clone();
         for (const Value& entry : bag.items()) {
             const Value row = player.tables("object", entry["id"]);
-            const double count = row["type"].integer() == cardType && row["rarity"].integer() == rarity + 1 ? std::min(left, entry["count"].number()) : 0;
+            const double count = row["type"].integer() == cardType && row["rarity"].integer() == rarity + 1
+                ? std::min(left, entry["count"].number())
+                : 0;
             if (count > 0)
                 player.pay(entry["id"], count);
             left -= count;
@@ -101,7 +105,8 @@ void turnCardsIntoDust(Player& player, const Value& request, const Value& reply)
 void markAsSeen(Player& player, const Value& request, const Value&)
 {
     enum { Hero, Creature };
-    const Value entry = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"][request["uid"].toText()];
+    const Value entry = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"]
+                                     [request["uid"].toText()];
     if (!entry.isRecord())
         refuse();
     entry.set("IsNew", 0);

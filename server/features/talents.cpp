@@ -36,7 +36,8 @@ void study(Player& player, const Value& request, const Value& reply)
     const Value hero = player.hero(request["mercenaryUID"]);
     const auto row = player.count(request["idx"], talentRows);
     const Value talents = roleRowOf(player, hero)[base::format("talent%d", row)];
-    if (!containsId(talents, request["skillId"]) || player.row("talent", talents[0])["unlocklev"].integer() > hero["Lev"].integer())
+    if (!containsId(talents, request["skillId"])
+        || player.row("talent", talents[0])["unlocklev"].integer() > hero["Lev"].integer())
         refuse();
     const Value list = studiedTalents(hero, row);
     if (list[row - 1].id() != 0)

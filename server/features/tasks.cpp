@@ -25,7 +25,8 @@ const char* tableOf(bool isMainTask) { return isMainTask ? "zhuxiantask" : "zhix
 bool isUnlocked(Player& player, const Value& finished, const Value& task)
 {
     const Value stage = task["limitMission"];
-    return finished[task["id"]].missing() && task["openYinDaoTask"].integer() == 1 && task["limitLev"].integer() <= player.level()
+    return finished[task["id"]].missing() && task["openYinDaoTask"].integer() == 1
+        && task["limitLev"].integer() <= player.level()
         && (stage.id() == 0 || player.role()["MissionData"][stage]["getStarNum"].integer() > 0);
 }
 
@@ -33,13 +34,16 @@ bool isUnlocked(Player& player, const Value& finished, const Value& task)
 Value itemsToHandOver(const Value& task)
 {
     const auto type = task["type"].integer();
-    return type == CollectDrops || type == CollectOnStage || type == DeliverItems ? task[type == CollectOnStage ? "caiJiItems" : "needItems"] : Value();
+    return type == CollectDrops || type == CollectOnStage || type == DeliverItems
+        ? task[type == CollectOnStage ? "caiJiItems" : "needItems"]
+        : Value();
 }
 
 // The task that a request names. The constructor refuses if the task is not open.
 struct Task {
     Task(Player& player, const Value& request)
-        : isMainTask(request["taskType"].integer() == Main), id(request["taskId"]), row(player.row(tableOf(isMainTask), id)),
+        : isMainTask(request["taskType"].integer() == Main), id(request["taskId"]),
+          row(player.row(tableOf(isMainTask), id)),
           finished(player.role().ensureRecord(isMainTask ? "TrunkTaskFinished" : "BranchTaskFinished")),
           current(player.role().ensureRecord("CurTaskInfo").ensureRecord(isMainTask ? "TrunkTask" : "BranchTask"))
     {
@@ -66,7 +70,8 @@ void finish(Player& player, const Value& request, const Value& reply)
     const Value ownedCards = Value::list();
     for (const auto& [item, count] : rewards.fields())
         if (!isChoice || Value(item).id() == chosen.id()) {
-            if (const Value role = player.tables("object", item)["role_id"]; role.id() != 0 && player.findHero(role.id()).isRecord())
+            if (const Value role = player.tables("object", item)["role_id"];
+                role.id() != 0 && player.findHero(role.id()).isRecord())
                 ownedCards.push(Value(item).id());
             player.give(Value(item).id(), count.number());
         }
@@ -235,7 +240,8 @@ bool isOpenTask(Player& player, bool isMainTask, const Value& task)
     if (!isUnlocked(player, finished, task))
         return false;
     std::size_t maxSteps = tasks.size(); // prevents an endless loop if the tasks form a circle
-    for (Value earlier = tasks[task["previousId"]]; earlier.isRecord() && maxSteps > 0; earlier = tasks[earlier["previousId"]], --maxSteps)
+    for (Value earlier = tasks[task["previousId"]]; earlier.isRecord() && maxSteps > 0;
+        earlier = tasks[earlier["previousId"]], --maxSteps)
         if (isUnlocked(player, finished, earlier))
             return false;
     return true;

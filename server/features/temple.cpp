@@ -38,7 +38,8 @@ bool canChooseBuffs(Player& player, const Value& buffs)
                     return true;
         return false;
     };
-    return static_cast<std::int64_t>(buffs.size()) <= clearedFloor - firstFloor + 1 && !anyOf(buffs, [&](const Value& buff) { return !wasOffered(buff); });
+    return static_cast<std::int64_t>(buffs.size()) <= clearedFloor - firstFloor + 1
+        && !anyOf(buffs, [&](const Value& buff) { return !wasOffered(buff); });
 }
 
 // Adds the rewards of a floor to `total`: the items of its row in the table, and a random item. The random item is
@@ -54,11 +55,13 @@ Value drawFloorRewards(Player& player, std::int64_t floor, const Value& total)
     const Value row = floorOf(player, floor);
     for (int at = 1; at <= 4; ++at)
         addItem(row[base::format("propID%d", at)], row[base::format("propNum%d", at)]);
-    const Value pool = player.row("dragonTemplePropGroup", row["specialPropID"].id() ? row["specialPropID"] : Value(normalPoolOffset + row["highestFloor"].integer()));
+    const Value pool = player.row("dragonTemplePropGroup",
+        row["specialPropID"].id() ? row["specialPropID"] : Value(normalPoolOffset + row["highestFloor"].integer()));
     std::vector<Value> items;
     for (int at = 1; at <= 10; ++at)
         if (const Value id = pool[base::format("prop%d", at)]; id.id() != 0)
-            items.push_back(Value::record({{"id", id}, {"count", pool[base::format("num%d", at)]}, {"weight", pool[base::format("weight%d", at)]}}));
+            items.push_back(Value::record({{"id", id}, {"count", pool[base::format("num%d", at)]},
+                {"weight", pool[base::format("weight%d", at)]}}));
     const Value item = drawRow(player.random, items, "weight");
     addItem(item["id"], item["count"]);
     return Value::record({{"id", item["id"]}, {"count", item["count"]}});
@@ -151,7 +154,8 @@ void reset(Player& player, const Value&, const Value& reply)
     if (state["ChongZhiCount"].integer() > 0) {
         state.add("ChongZhiCount", -1);
     } else {
-        const double price = prices::nextPrice(player.tables("dragonTempleFloorRefresh"), state["ChongZhiBuyCount"].number());
+        const double price = prices::nextPrice(player.tables("dragonTempleFloorRefresh"),
+            state["ChongZhiBuyCount"].number());
         player.useUp("DataBuff.LongMianShenDian.ChongZhiBuyCount", player.vip("dragonTempleRefreshCount"));
         player.pay(Diamonds, price);
     }
@@ -168,7 +172,9 @@ void beginSweep(Player& player, const Value&, const Value& reply)
     const auto lastFloor = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
     if (isSweeping(state) || currentFloor >= lastFloor)
         refuse();
-    state.set("SaoDangTime", player.clock.now() + player.tables.rule("dragonTempleSwapTime") * static_cast<double>(lastFloor - currentFloor));
+    state.set("SaoDangTime",
+        player.clock.now()
+            + player.tables.rule("dragonTempleSwapTime") * static_cast<double>(lastFloor - currentFloor));
     reply.set("time", state["SaoDangTime"]);
 }
 
@@ -190,7 +196,9 @@ void endSweep(Player& player, const Value&, const Value& reply)
 const Feature theTemple([] {
     onRoleSelected([](Player& player) {
         const Value state = temple(player);
-        player.clock.correctFutureTime(state, "SaoDangTime", player.tables.rule("dragonTempleSwapTime") * floorOf(player, state["MaxLayer"].integer())["swapFloor"].number());
+        player.clock.correctFutureTime(state, "SaoDangTime",
+            player.tables.rule("dragonTempleSwapTime")
+                * floorOf(player, state["MaxLayer"].integer())["swapFloor"].number());
     });
     onCommand(CLI_LMSD_START, beginTempleFight);
     onCommand(CLI_LMSD_END, endTempleFight);

@@ -8,7 +8,8 @@
 namespace server {
 
 const Feature days([] {
-    onCommand(CLI_SERVERTIME_UPDATE, [](Player& player, const Value&, const Value& reply) { reply.set("time", player.clock.now()); });
+    onCommand(CLI_SERVERTIME_UPDATE,
+        [](Player& player, const Value&, const Value& reply) { reply.set("time", player.clock.now()); });
 
     resetDaily("DataBuff.ShuaBen.VipBuyCount", 0);
     resetDaily("DataBuff.ShuaBen.JingYingCount", 3);

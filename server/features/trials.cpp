@@ -90,7 +90,8 @@ void endHarvest(Player& player, const Value& reply)
     player.give(props);
     if (exp > 0)
         player.addExp(exp);
-    for (const auto& [name, value] : {std::pair<const char*, Value>{"missionId", mission["id"]}, {"star", stars}, {"exp", exp}, {"props", props}, {"nandu", difficulty}})
+    for (const auto& [name, value] : {std::pair<const char*, Value>{"missionId", mission["id"]}, {"star", stars},
+             {"exp", exp}, {"props", props}, {"nandu", difficulty}})
         reply.set(name, value);
     for (const char* field : {"id", "NanDu", "MissionId", "Type", "Time"})
         state.set(field, 0);
@@ -116,7 +117,9 @@ void endWaitingTime(Player& player, const Value&, const Value& reply)
     if (!isHarvesting(player))
         refuse();
     const double now = player.clock.now();
-    const double price = player.buff()["ZhongShenCard"].integer() == lifelong ? 0 : prices::skipPrice(state["Time"].number() - now, player.tables.rule("Timekezuan"));
+    const double price = player.buff()["ZhongShenCard"].integer() == lifelong
+        ? 0
+        : prices::skipPrice(state["Time"].number() - now, player.tables.rule("Timekezuan"));
     player.pay(Diamonds, price);
     state.set("Time", std::min(state["Time"].number(), std::floor(now)));
     reply.set("Time", state["Time"]);
@@ -133,9 +136,11 @@ void beginTrial(Player& player, const Value& fight)
 {
     const trials::Trial trial = requireTrial(player, fight["trial"]);
     int difficulty = 1;
-    while (difficulty <= trials::difficulties && trial.row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
+    while (difficulty <= trials::difficulties
+        && trial.row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
         ++difficulty;
-    if (difficulty > trials::difficulties || !trial.isPlayable(difficulty) || player.amountOf(Stamina) < trials::fightStamina)
+    if (difficulty > trials::difficulties || !trial.isPlayable(difficulty)
+        || player.amountOf(Stamina) < trials::fightStamina)
         refuse();
     fight.set("difficulty", difficulty);
     player.buff()["ShiLian"].set("id", fight["trial"]);
@@ -147,7 +152,8 @@ void winTrial(Player& player, const Value& fight, const Value& reply)
     const Value stars = starsOf(player, fight["trial"]);
     stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), newStars));
     player.withoutPushes([&] { player.pay(Stamina, trials::fightStamina); });
-    for (const Value& item : drawHarvest(player, player.tables("Trial", fight["trial"]), difficulty, newStars, 1).items())
+    for (const Value& item :
+        drawHarvest(player, player.tables("Trial", fight["trial"]), difficulty, newStars, 1).items())
         reply["dropPropList"].push(item);
     reply.set("baoXiang", Value::list()); // no chests, because `dropPropList` has all rewards
     reply.set("ShiLianData", trialRecord(player));

@@ -45,7 +45,8 @@ Value decideByStrength(Realm& realm, const Value& duel, base::Random& random)
     kills.set(1 - winner, std::floor(4 * strengthRatio));
     for (const int side : {0, 1})
         damage.set(side, std::floor(strength[1 - side] * (side == winner ? 8 : 8 * strengthRatio)));
-    return Value::record({{"battleTime", 10 + 30 * strengthRatio}, {"hpdata", hpdata}, {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
+    return Value::record({{"battleTime", 10 + 30 * strengthRatio}, {"hpdata", hpdata},
+        {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
 }
 
 // Returns the winner of a match, 0 for red or 1 for blue. This is the guild that has won more of the match's three
@@ -102,7 +103,9 @@ LineState lineStateAt(const Value& line, double time)
 
 bool hasEnded(const Value& match, double time)
 {
-    return match.has("winner") && std::ranges::all_of(std::vector{0, 1, 2}, [&](int line) { return lineStateAt(match["lines"][line], time).hasEnded; });
+    return match.has("winner")
+        && std::ranges::all_of(std::vector{0, 1, 2},
+            [&](int line) { return lineStateAt(match["lines"][line], time).hasEnded; });
 }
 
 void addTeams(Realm& realm, const Value& match, const Value& teams)
@@ -136,8 +139,10 @@ void decideMatch(Realm& realm, const Value& match)
 {
     for (const Value& line : match["lines"].items()) {
         base::Random random(static_cast<std::uint64_t>(line["seed"].integer()));
-        line.set("duels", guildwar::computeLine(line["reds"], line["blues"], line["seed"].number(), guildRule(realm, "gildewarbattleintervaltime"),
-                              [&](const Value& duel) { return decideByStrength(realm, duel, random); }));
+        line.set("duels",
+            guildwar::computeLine(line["reds"], line["blues"], line["seed"].number(),
+                guildRule(realm, "gildewarbattleintervaltime"),
+                [&](const Value& duel) { return decideByStrength(realm, duel, random); }));
     }
     match.set("winner", winnerOf(realm, match));
 }
@@ -152,7 +157,8 @@ Value memberResults(const Value& matches, std::int64_t guild, const Value& membe
             if (match[guildField].id() == guild)
                 for (const Value& line : match["lines"].items())
                     for (const Value& duel : line["duels"].items())
-                        if (const Value result = results[duel[playerField].toText()]; result.isRecord() && match["begin"].number() + duel["begin"].number() + duel["battleTime"].number() <= time) {
+                        if (const Value result = results[duel[playerField].toText()]; result.isRecord()
+                            && match["begin"].number() + duel["begin"].number() + duel["battleTime"].number() <= time) {
                             result.add("killNum", duel["killNum"][side].number());
                             result.add("damage", std::floor(duel["damage"][side].number()));
                         }

@@ -22,11 +22,17 @@ constexpr double hour = 3600, minute = 60;
 // --- days and periods ---
 
 Value periodOf(Realm& realm, const Value& war) { return realm.tables("gildewarperiod", war["period"]); }
-double periodStart(Realm& realm, const Value& war) { return war["day"].number() + periodOf(realm, war)["startminute"].number() * minute; }
+double periodStart(Realm& realm, const Value& war)
+{
+    return war["day"].number() + periodOf(realm, war)["startminute"].number() * minute;
+}
 
 // --- guilds and their members ---
 
-bool isListed(const Value& war, std::string_view list, const Value& id) { return war[list][war["held"].toText()].has(id.toText()); }
+bool isListed(const Value& war, std::string_view list, const Value& id)
+{
+    return war[list][war["held"].toText()].has(id.toText());
+}
 
 void removeFrom(const Value& ids, std::int64_t id)
 {
@@ -72,7 +78,8 @@ void openSigningUp(Realm& realm, const Value& war)
     base::Random random = warRandom(war, 0);
     for (const Guild& guild : allGuilds(realm)) {
         constexpr double realPlayersBonus = 100;
-        const double eagerness = random.between(0.6, 1) * static_cast<double>(guild.members().size()) + (guild.hasRealPlayers() ? realPlayersBonus : 0);
+        const double eagerness = random.between(0.6, 1) * static_cast<double>(guild.members().size())
+            + (guild.hasRealPlayers() ? realPlayersBonus : 0);
         if (guild.level() >= guildRule(realm, "gildewarrequiredguildlevel") && guild.record["flag"].id() != 0
             && (guild.record["autosign"].integer() == 1 || isListed(war, "joined", guild.id())))
             applicants.push_back({guild.id(), eagerness});
@@ -91,8 +98,11 @@ void openSigningUp(Realm& realm, const Value& war)
 
 void signUpDueGuilds(Realm& realm, const Value& war, double time, double max)
 {
-    for (const Value coming = war["coming"]; !coming.empty() && coming[0]["time"].number() <= time && static_cast<double>(war["signed"].size()) < max; coming.removeAt(0))
-        if (const Guild guild = findGuild(realm, coming[0]["id"]); guild.record.isRecord() && entryOf(war["signed"], guild.id()).missing())
+    for (const Value coming = war["coming"];
+        !coming.empty() && coming[0]["time"].number() <= time && static_cast<double>(war["signed"].size()) < max;
+        coming.removeAt(0))
+        if (const Guild guild = findGuild(realm, coming[0]["id"]);
+            guild.record.isRecord() && entryOf(war["signed"], guild.id()).missing())
             signUp(war, guild);
 }
 
@@ -117,11 +127,15 @@ void openJoining(Realm& realm, const Value& war)
         for (const std::int64_t id : guild.members()) {
             base::Random random = warRandom(war, id);
             const bool isReal = !Population::isSimulated(id);
-            if (isReal ? guild.member(id)["autosign"].integer() == 1 || isListed(war, "joined", id) : random.chance(participation))
-                coming.push(Value::record({{"id", id}, {"time", isReal ? begin : begin + random.between(0.05, 4.8) * hour}}));
+            if (isReal ? guild.member(id)["autosign"].integer() == 1 || isListed(war, "joined", id)
+                       : random.chance(participation))
+                coming.push(Value::record({{"id", id},
+                    {"time", isReal ? begin : begin + random.between(0.05, 4.8) * hour}}));
         }
         coming.sort([](const Value& a, const Value& b) { return a["time"].number() < b["time"].number(); });
-        war["rosters"].set(entry["id"].toText(), Value::record({{"coming", coming}, {"members", Value::list()}, {"lines", Value::list({Value::list(), Value::list(), Value::list()})}}));
+        war["rosters"].set(entry["id"].toText(),
+            Value::record({{"coming", coming}, {"members", Value::list()},
+                {"lines", Value::list({Value::list(), Value::list(), Value::list()})}}));
     }
 }
 
@@ -129,7 +143,8 @@ void addDueMembers(Realm& realm, const Value& war, double time)
 {
     const double maxMembers = guildRule(realm, "gildewarautomaxplayer");
     for (const Value& roster : war["rosters"].items())
-        for (const Value coming = roster["coming"], members = roster["members"]; !coming.empty() && coming[0]["time"].number() <= time; coming.removeAt(0))
+        for (const Value coming = roster["coming"], members = roster["members"];
+            !coming.empty() && coming[0]["time"].number() <= time; coming.removeAt(0))
             if (static_cast<double>(members.size()) < maxMembers && members.indexOf(coming[0]["id"].id()) < 0)
                 members.push(coming[0]["id"]);
 }
@@ -143,7 +158,8 @@ void sendReminders(Realm& realm, const Value& war)
         if (!guild.record.isRecord())
             continue;
         for (const std::int64_t member : guild.members()) {
-            const bool wantsLetter = (roster["members"].indexOf(member) >= 0 && guild.member(member)["autosendmail"].integer() == 1)
+            const bool wantsLetter = (roster["members"].indexOf(member) >= 0
+                                         && guild.member(member)["autosendmail"].integer() == 1)
                 || (member == guild.leader() && guild.record["autosendmail"].integer() == 1);
             if (Player* const player = wantsLetter && !Population::isSimulated(member) ? realm.find(member) : nullptr)
                 sendEventLetter(*player, "warSoon", Value::record({{"guild", guild.name()}}));
@@ -160,7 +176,8 @@ void distributeMembers(Realm& realm, const Value& roster)
 {
     std::vector<std::pair<double, Value>> unplaced;
     for (const Value& id : roster["members"].items())
-        if (std::ranges::none_of(std::vector{0, 1, 2}, [&](int line) { return roster["lines"][line].indexOf(id.id()) >= 0; }))
+        if (std::ranges::none_of(std::vector{0, 1, 2},
+                [&](int line) { return roster["lines"][line].indexOf(id.id()) >= 0; }))
             unplaced.emplace_back(strengthInWar(realm, id.id()), id);
     std::ranges::stable_sort(unplaced, std::greater<>(), [](const auto& one) { return one.first; });
     std::size_t chosenCount[lines]; // the number of members whom the leader has put into each line
@@ -192,7 +209,10 @@ void prepareLines(Realm& realm, const Value& war)
             continue;
         // If the guild's leader doesn't take part, the strongest member leads in the war.
         const bool takesPart = roster["members"].indexOf(guild.leader()) >= 0;
-        roster.set("leader", takesPart ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) { return strengthInWar(realm, member); }));
+        roster.set("leader",
+            takesPart ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) {
+                return strengthInWar(realm, member);
+            }));
         if (Population::isSimulated(roster["leader"].id()))
             distributeMembers(realm, roster);
     }
@@ -211,13 +231,16 @@ void fightRound(Realm& realm, const Value& war, int round)
             roster.set("fought", roster["members"].clone());
     }
     for (const auto& [red, blue] : pairsOf(war["guilds"], round)) {
-        const Value match = Value::record({{"round", round}, {"redPlace", red}, {"bluePlace", blue}, {"red", war["guilds"][red]["id"]}, {"blue", war["guilds"][blue]["id"]},
-            {"begin", periodStart(realm, war)}, {"lines", Value::list()}});
+        const Value match = Value::record({{"round", round}, {"redPlace", red}, {"bluePlace", blue},
+            {"red", war["guilds"][red]["id"]}, {"blue", war["guilds"][blue]["id"]}, {"begin", periodStart(realm, war)},
+            {"lines", Value::list()}});
         base::Random random = warRandom(war, match["red"].id() * 100 + round);
         for (int line = 0; line < lines; ++line)
-            match["lines"].push(Value::record({{"reds", rosterOf(war, match["red"].id())["lines"][line].clone()}, {"blues", rosterOf(war, match["blue"].id())["lines"][line].clone()},
+            match["lines"].push(Value::record({{"reds", rosterOf(war, match["red"].id())["lines"][line].clone()},
+                {"blues", rosterOf(war, match["blue"].id())["lines"][line].clone()},
                 {"seed", random.integer(1, 1'000'000'000)}}));
-        const bool canBeWatched = realm.clock.now() < periodEnd(realm, war) && (findGuild(realm, match["red"]).hasRealPlayers() || findGuild(realm, match["blue"]).hasRealPlayers());
+        const bool canBeWatched = realm.clock.now() < periodEnd(realm, war)
+            && (findGuild(realm, match["red"]).hasRealPlayers() || findGuild(realm, match["blue"]).hasRealPlayers());
         canBeWatched ? addTeams(realm, match, teams) : decideMatch(realm, match);
         war["matches"].push(match);
     }
@@ -240,7 +263,8 @@ void storeBattleResults(Realm& realm, const Value& war, bool roundEnds)
 
 void letMembersComment(Realm& realm, const Value& war, std::int64_t guildId, std::string_view event, double time)
 {
-    if (const Guild guild = findGuild(realm, guildId); guild.hasRealPlayers() && realm.clock.now() - time < minute && !rosterOf(war, guildId).missing())
+    if (const Guild guild = findGuild(realm, guildId);
+        guild.hasRealPlayers() && realm.clock.now() - time < minute && !rosterOf(war, guildId).missing())
         guild.comment(event);
 }
 
@@ -267,8 +291,10 @@ void settleWar(Realm& realm, const Value& war)
     const Value bestMembers = Value::record(), ranks = Value::list();
     for (const Value& entry : ranking(war).items()) {
         const Value rewardSet = realm.tables("gildewaraward", finalRankOf(war, entry["id"].id()))["gildeaward"];
-        const Value results = memberResults(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], periodEnd(realm, war));
-        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && addOnce(war, "given", entry["id"])) {
+        const Value results = memberResults(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"],
+            periodEnd(realm, war));
+        if (const Guild guild = findGuild(realm, entry["id"]);
+            guild.record.isRecord() && addOnce(war, "given", entry["id"])) {
             putUpForAuction(guild, realm.tables("propsSet", rewardSet)["props"], periodStart(realm, war));
             for (const Value& result : results.items()) {
                 constexpr double scorePerKill = 10;
@@ -284,14 +310,18 @@ void settleWar(Realm& realm, const Value& war)
         bestMembers.set(entry["id"].toText(), results);
     }
     const Value history = war.ensureList("history");
-    history.insert(0, Value::record({{"date", war["day"]}, {"saiji", war["number"]}, {"rank", ranks}, {"best", bestMembers}}));
+    history.insert(0,
+        Value::record({{"date", war["day"]}, {"saiji", war["number"]}, {"rank", ranks}, {"best", bestMembers}}));
     while (history.size() > maxWars)
         history.removeAt(maxWars);
 }
 
 // --- letters ---
 
-Value rewardOfRank(Realm& realm, int rank) { return realm.tables("propsSet", realm.tables("gildewaraward", rank)["personalaward"])["props"]; }
+Value rewardOfRank(Realm& realm, int rank)
+{
+    return realm.tables("propsSet", realm.tables("gildewaraward", rank)["personalaward"])["props"];
+}
 
 // Sends letters with the rewards that players have not taken.
 void sendUnclaimed(Realm& realm, const Value& war)
@@ -302,7 +332,9 @@ void sendUnclaimed(Realm& realm, const Value& war)
             if (!player || !addOnce(war, "given", member))
                 continue;
             const int rank = finalRankOf(war, id.id());
-            sendEventLetter(*player, "warUnclaimed", Value::record({{"place", rank}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardOfRank(realm, rank));
+            sendEventLetter(*player, "warUnclaimed",
+                Value::record({{"place", rank}, {"guild", entryOf(war["guilds"], id.id())["name"]}}),
+                rewardOfRank(realm, rank));
         }
 }
 
@@ -314,7 +346,8 @@ void announcePeriod(Realm& realm, const Value& war, int stage, int round)
 {
     if (realm.clock.now() - periodStart(realm, war) >= minute)
         return;
-    const auto announceEverywhere = [&](std::string_view newsEvent, std::string_view chatEvent, const Value& details = Value::record()) {
+    const auto announceEverywhere = [&](std::string_view newsEvent, std::string_view chatEvent,
+                                        const Value& details = Value::record()) {
         sendNewsLine(realm, newsEvent, details);
         if (!chatEvent.empty())
             commentInWorld(realm, chatEvent, details);
@@ -331,7 +364,8 @@ void announcePeriod(Realm& realm, const Value& war, int stage, int round)
     } else if (stage == LiningUp && round == 1)
         commentInGuilds("war.order");
     else if (stage == Fighting)
-        round == 1 ? announceEverywhere("war.begins", "war.begins") : announceEverywhere("war.round", "", Value::record({{"round", round}}));
+        round == 1 ? announceEverywhere("war.begins", "war.begins")
+                   : announceEverywhere("war.round", "", Value::record({{"round", round}}));
     else if (stage == Settled)
         announceEverywhere("war.won", "war.over", Value::record({{"guild", ranking(war)[0]["name"]}}));
 }
@@ -392,7 +426,10 @@ double rewardTime(Realm& realm, const Value& war, std::int64_t userId)
 {
     using enum guildwar::Reward;
     const auto reward = rewardState(realm, war, userId);
-    return reward == Claimable ? war["day"].number() : reward == NotYet ? war["day"].number() + realm.tables("gildewarperiod", periods)["startminute"].number() * minute : 0;
+    return reward == Claimable ? war["day"].number()
+        : reward == NotYet
+        ? war["day"].number() + realm.tables("gildewarperiod", periods)["startminute"].number() * minute
+        : 0;
 }
 
 double nextWarDay(Realm& realm, double time)
@@ -403,12 +440,17 @@ double nextWarDay(Realm& realm, double time)
 }
 
 int stageOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(realm, war)["state"].integer()); }
-int roundOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(realm, war)["battlestep"].integer(stageOf(realm, war) == Settled ? rounds : 1)); }
+int roundOf(Realm& realm, const Value& war)
+{
+    return static_cast<int>(periodOf(realm, war)["battlestep"].integer(stageOf(realm, war) == Settled ? rounds : 1));
+}
 
 // Returns when the current period ends. The last period lasts until the next war's day begins.
 double periodEnd(Realm& realm, const Value& war)
 {
-    return war["period"].integer() == periods ? nextWarDay(realm, war["day"].number()) : war["day"].number() + periodOf(realm, war)["endminute"].number() * minute;
+    return war["period"].integer() == periods
+        ? nextWarDay(realm, war["day"].number())
+        : war["day"].number() + periodOf(realm, war)["endminute"].number() * minute;
 }
 
 Value entryOf(const Value& list, std::int64_t id)
@@ -435,7 +477,8 @@ Value freeBanners(Realm& realm, std::int64_t except)
 
 void signUp(const Value& war, const Guild& guild)
 {
-    war.ensureList("signed").push(Value::record({{"id", guild.id()}, {"flag", guild.record["flag"]}, {"name", guild.name()}}));
+    war.ensureList("signed").push(Value::record({{"id", guild.id()}, {"flag", guild.record["flag"]},
+        {"name", guild.name()}}));
 }
 
 // Returns the pairs of places in the bracket that fight against each other in a round. In the first round, these are
@@ -452,8 +495,10 @@ std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round)
         return first;
     };
     if (round == 2)
-        return {{placeWithScore(0, 2, WonFirst), placeWithScore(2, 4, WonFirst)}, {placeWithScore(4, 6, WonFirst), placeWithScore(6, 8, WonFirst)}};
-    return {{placeWithScore(0, 4, Finalist), placeWithScore(4, 8, Finalist)}, {placeWithScore(0, 4, WonFirst), placeWithScore(4, 8, WonFirst)}};
+        return {{placeWithScore(0, 2, WonFirst), placeWithScore(2, 4, WonFirst)},
+            {placeWithScore(4, 6, WonFirst), placeWithScore(6, 8, WonFirst)}};
+    return {{placeWithScore(0, 4, Finalist), placeWithScore(4, 8, Finalist)},
+        {placeWithScore(0, 4, WonFirst), placeWithScore(4, 8, WonFirst)}};
 }
 
 Value matchOf(const Value& war, std::int64_t guild, int round)
@@ -523,7 +568,8 @@ Value currentWar(Realm& realm)
     if (!war.has("day") || war["day"].number() < now - 2 * historySeconds) {
         war.set("day", nextWarDay(realm, now - historySeconds));
         beginPeriod(realm, war, 1);
-    } else if (war["day"].number() > nextWarDay(realm, now) || (war["period"].integer() > 1 && periodStart(realm, war) > now + clockTolerance)) {
+    } else if (war["day"].number() > nextWarDay(realm, now)
+        || (war["period"].integer() > 1 && periodStart(realm, war) > now + clockTolerance)) {
         replanFutureWar(realm, war);
     }
     while (periodEnd(realm, war) <= now) {

@@ -52,7 +52,8 @@ Value cardOf(Player& player, std::int64_t hero)
 {
     constexpr int cardType = 16, heroCallType = 1;
     for (const Value& row : player.tables("object").items())
-        if (row["type"].integer() == cardType && row["call_type"].integer() == heroCallType && row["role_id"].id() == hero)
+        if (row["type"].integer() == cardType && row["call_type"].integer() == heroCallType
+            && row["role_id"].id() == hero)
             return Value::record({{"id", row["id"]}, {"count", 1}});
     refuse();
 }
@@ -66,8 +67,12 @@ Value draw(Player& player, bool withWeeklyHero)
     for (int place = 0; place <= otherCardsPerDay; ++place)
         chances.push_back(Value::record({{"place", place}, {"weight", row[base::format("weight%d", place)]}}));
     for (int card = 1; card <= cardsPerPack; ++card) {
-        const auto place = withWeeklyHero && card == cardsPerPack ? 0 : drawRow(player.random, chances, "weight")["place"].integer();
-        drawnCards.push(place == 0 ? cardOf(player, row["ensure"].id()) : packs::weeklyPackItem(player.row("bag", bags[place - 1]), player.tables("newsummonbook")));
+        const auto place = withWeeklyHero && card == cardsPerPack
+            ? 0
+            : drawRow(player.random, chances, "weight")["place"].integer();
+        drawnCards.push(place == 0
+                ? cardOf(player, row["ensure"].id())
+                : packs::weeklyPackItem(player.row("bag", bags[place - 1]), player.tables("newsummonbook")));
     }
     return drawnCards;
 }
@@ -111,7 +116,9 @@ void buy(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature weeklyPack([] {
-    onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["ExtChouKa"], "LengQueTime", player.tables.rule("orangeCD") * 60); });
+    onRoleSelected([](Player& player) {
+        player.clock.correctFutureTime(player.buff()["ExtChouKa"], "LengQueTime", player.tables.rule("orangeCD") * 60);
+    });
     onCommand(CLI_EXT_CHOU_KA_LOAD, [](Player& player, const Value&, const Value& reply) {
         requireVipLevel(player);
         reply.set("Bags", bagsOfToday(player));

@@ -58,7 +58,10 @@ Value levelRow(Realm& realm, int boss, std::int64_t level)
             found = row;
     return found;
 }
-Value attributes(Realm& realm, const Value& boss) { return realm.tables("monsterattribute", realm.tables("BOSSlevel", boss["Lev"])["BOSSAttribute"]); }
+Value attributes(Realm& realm, const Value& boss)
+{
+    return realm.tables("monsterattribute", realm.tables("BOSSlevel", boss["Lev"])["BOSSAttribute"]);
+}
 
 void resetBoss(Realm& realm, const Value& boss, const Value& levelRow)
 {
@@ -107,9 +110,11 @@ Value simulateFight(Realm& realm, const Value& boss, std::int64_t userId, double
     // them in the ranking.
     const double strength = 0.8 + 2 * std::pow(random.fraction(), 6);
     random.reseed(static_cast<std::uint64_t>(userId) * 1000003 + static_cast<std::uint64_t>(begin));
-    const double duration = (levelDifference <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * levelDifference)) * random.between(0.8, 1);
+    const double duration = (levelDifference <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * levelDifference))
+        * random.between(0.8, 1);
     const double damagePerSecond = usualDamagePerSecond(level) * strength * random.between(0.8, 1.2);
-    return Value::record({{"begins", begin}, {"ends", begin + duration}, {"next", begin + std::max(duration, minInterval) + random.between(10, 40)},
+    return Value::record({{"begins", begin}, {"ends", begin + duration},
+        {"next", begin + std::max(duration, minInterval) + random.between(10, 40)},
         {"damage", std::floor(damagePerSecond * duration * (1 + bonus))}, {"bonus", bonus}});
 }
 
@@ -121,7 +126,8 @@ void addSimulatedFights(Realm& realm, const Value& boss, const Window& window)
         if (realm.population.levelOf(userId) >= requiredLevel && realm.population.isOnline(userId, window.opensAt)) {
             base::Random random;
             random.reseed(static_cast<std::uint64_t>(userId) + static_cast<std::uint64_t>(window.opensAt));
-            boss["crowd"].set(std::to_string(userId), simulateFight(realm, boss, userId, window.opensAt + maxDelay * std::pow(random.between(0, 1), 2), 0));
+            boss["crowd"].set(std::to_string(userId),
+                simulateFight(realm, boss, userId, window.opensAt + maxDelay * std::pow(random.between(0, 1), 2), 0));
         }
 }
 
@@ -142,7 +148,9 @@ bool applySimulatedFights(Realm& realm, const Value& boss, const Window& window,
         if (!boss.has("fell") || fight["begins"].number() < boss["fell"].number())
             wasKilled |= applyDamage(boss, userId, fight["damage"].number(), fight["ends"].number());
         if (!boss.has("fell") && fight["next"].number() <= window.closesAt)
-            crowd.set(userId.view(), simulateFight(realm, boss, userId.id(), fight["next"].number(), std::min(maxBonus, fight["bonus"].number() + bonusStep)));
+            crowd.set(userId.view(),
+                simulateFight(realm, boss, userId.id(), fight["next"].number(),
+                    std::min(maxBonus, fight["bonus"].number() + bonusStep)));
         else
             crowd.remove(userId.view());
     }
@@ -223,12 +231,14 @@ void sendRewards(Realm& realm, int index, const Value& boss)
             continue;
         const Value details = Value::record({{"boss", index}, {"rank", at + 1}});
         for (const Value& rankReward : rankRewards.items())
-            if (rankReward["MaxRanking"].number() <= details["rank"].number() && details["rank"].number() <= rankReward["MiniRanking"].number()) {
+            if (rankReward["MaxRanking"].number() <= details["rank"].number()
+                && details["rank"].number() <= rankReward["MiniRanking"].number()) {
                 sendEventLetter(*player, "bossRank", details, rewardsIn(rankReward, "prop_%d", "prop_num_%d"));
                 break;
             }
         if (boss.has("fell"))
-            sendEventLetter(*player, "bossFell", details, rewardsIn(realm.tables("KillReward", index), "KillReward%d", "KillRewardNum%d"));
+            sendEventLetter(*player, "bossFell", details,
+                rewardsIn(realm.tables("KillReward", index), "KillReward%d", "KillRewardNum%d"));
         if (boss["killer"].id() == ranks[at])
             sendEventLetter(*player, "bossKill", details, rewardsIn(rankRewards[1], "prop_%d", "prop_num_%d"));
     }
@@ -252,16 +262,19 @@ void settle(Realm& realm, int index, const Value& boss)
     if (!boss["gathered"].boolean() || boss["settled"].boolean())
         return;
     boss.set("settled", true);
-    const Window window = worldboss::windowOf(realm.tables("worldBossTime"), index, Clock::midnight(static_cast<int>(boss["day"].integer())));
+    const Window window = worldboss::windowOf(realm.tables("worldBossTime"), index,
+        Clock::midnight(static_cast<int>(boss["day"].integer())));
     applySimulatedFights(realm, boss, window, window.closesAt + maxFightSeconds);
     sendRewards(realm, index, boss);
     refundUnused(realm, index, boss);
     const Value changes = realm.tables("bossLevelChange");
     Value change = changes[static_cast<std::int64_t>(changes.size())]; // the last row: for bosses that were not killed
     for (const Value& row : changes.items())
-        if (const double seconds = boss["fell"].number() - window.opensAt; boss.has("fell") && seconds >= row["minSec"].number())
+        if (const double seconds = boss["fell"].number() - window.opensAt;
+            boss.has("fell") && seconds >= row["minSec"].number())
             change = row;
-    const std::int64_t level = realm.tables("BOSSlevel", boss["Lev"])["BOSSlevel"].integer() + change["levelChange"].integer();
+    const std::int64_t level = realm.tables("BOSSlevel", boss["Lev"])["BOSSlevel"].integer()
+        + change["levelChange"].integer();
     bossesState(realm).ensureRecord("levels").set(levelKey(window), levelRow(realm, index, level)["BOSSlevel"]);
 }
 
@@ -301,7 +314,8 @@ Value currentBoss(Realm& realm, int index)
 // their players have left the game.
 bool hasRealFighters(const Realm& realm, const Value& boss)
 {
-    return anyOf(boss["fighting"], [&](const Value& began) { return realm.clock.now() - began.number() < maxFightSeconds; });
+    return anyOf(boss["fighting"],
+        [&](const Value& began) { return realm.clock.now() - began.number() < maxFightSeconds; });
 }
 
 void scheduleSettling(Realm& realm, int index, double time) { realm.scheduleAt(time, "worldboss.settles", Value::record({{"boss", index}, {"opens", windowOf(realm, index).opensAt}})); }
@@ -329,7 +343,8 @@ void load(Player& player, const Value& request, const Value& reply)
     for (std::size_t at = 0; at < std::min(maxRows, ranks.size()); ++at) {
         const std::int64_t userId = ranks[at];
         const Player* const other = Population::isSimulated(userId) ? nullptr : realm.find(userId);
-        rows.push(Value::record({{"PlayerId", userId}, {"PlayerName", nameOf(realm, userId)}, {"Lev", other ? other->level() : realm.population.levelOf(userId)}, {"ShangHai", boss["hurt"][userId]}}));
+        rows.push(Value::record({{"PlayerId", userId}, {"PlayerName", nameOf(realm, userId)},
+            {"Lev", other ? other->level() : realm.population.levelOf(userId)}, {"ShangHai", boss["hurt"][userId]}}));
     }
     reply.set("id", index);
     reply.set("Lev", boss["Lev"]);
@@ -339,17 +354,25 @@ void load(Player& player, const Value& request, const Value& reply)
     reply.set("KillerName", boss.has("killer") ? nameOf(realm, boss["killer"].id()) : Value(""));
     reply.set("KillerPlayerId", boss["killer"].id());
     reply.set("PaiHang", rows);
-    reply.set("data", player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(index)).clone());
+    reply.set("data",
+        player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(index)).clone());
 }
 
 // --- fights of real players ---
 
-Value playerRecord(Player& player, int boss) { return player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
-Value waitRow(Player& player, const Value& state) { return prices::nextRow(player.tables("resurrection"), state["FuHuoCount"].number()); }
+Value playerRecord(Player& player, int boss)
+{
+    return player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss));
+}
+Value waitRow(Player& player, const Value& state)
+{
+    return prices::nextRow(player.tables("resurrection"), state["FuHuoCount"].number());
+}
 
 bool mustWait(Player& player, const Value& state)
 {
-    return player.vip("BossResurrectionFree") != 1 && player.clock.now() - state["FuHuoTime"].number() < waitRow(player, state)["ResurrectionTime"].number();
+    return player.vip("BossResurrectionFree") != 1
+        && player.clock.now() - state["FuHuoTime"].number() < waitRow(player, state)["ResurrectionTime"].number();
 }
 
 void beginBossFight(Player& player, const Value& request, const Value& reply)
@@ -362,7 +385,9 @@ void beginBossFight(Player& player, const Value& request, const Value& reply)
     boss.ensureRecord("owed").remove(player.record["UserID"].toText());
     boss.ensureRecord("fighting").set(player.record["UserID"], player.clock.now());
     reply.set("Hp", boss["Hp"]);
-    reply.set("Flag", beginFight(player, "world boss", Value::record({{"id", index}, {"Hp", boss["Hp"]}, {"began", player.clock.now()}})));
+    reply.set("Flag",
+        beginFight(player, "world boss",
+            Value::record({{"id", index}, {"Hp", boss["Hp"]}, {"began", player.clock.now()}})));
 }
 
 int endBossFight(Player& player, const Value& request, const Value&)
@@ -380,7 +405,8 @@ int endBossFight(Player& player, const Value& request, const Value&)
     if (!window.contains(fightData["began"].number()) || player.clock.now() > window.closesAt + maxFightSeconds)
         refuse();
     boss.ensureRecord("fighting").remove(ownId.toText());
-    const double damage = std::min({request["ShangHai"].number(), fightData["Hp"].number(), maxDamage(player, fightData["began"].number())});
+    const double damage = std::min({request["ShangHai"].number(), fightData["Hp"].number(),
+        maxDamage(player, fightData["began"].number())});
     if (applyDamage(boss, ownId, damage, player.clock.now()))
         player.realm.scheduleAt(player.clock.now(), "worldboss.fell", index);
     else if (boss.has("fell") && !hasRealFighters(player.realm, boss))
@@ -405,7 +431,8 @@ void buyStrength(Player& player, const Value& request, const Value& reply)
     const Value boss = requireLivingBoss(player, index), state = playerRecord(player, index);
     const auto kind = player.count(request["type"], DiamondPrice);
     const char* const counter = kind == GoldPrice ? "GoldBuyCount" : "KeZuanBuyCount";
-    const Value row = prices::nextRow(player.tables(kind == GoldPrice ? "JinbiHurt" : "kezuanHurt"), state[counter].number());
+    const Value row = prices::nextRow(player.tables(kind == GoldPrice ? "JinbiHurt" : "kezuanHurt"),
+        state[counter].number());
     if (kind == GoldPrice && player.clock.now() - state["GoldBuyTime"].number() < row["CD"].number())
         refuse();
     payForNextFight(player, boss, kind == GoldPrice ? Gold : Diamonds, row["Price"].number());
@@ -432,7 +459,8 @@ void hire(Player& player, const Value& request, const Value& reply)
     const Value fighter = row[base::format("mercenary%did", tier)][TimeUtil::dateOf(player.clock.now()).wday - 1];
     if (state["YongBingId"].id() != 0 || fighter.id() == 0)
         refuse();
-    payForNextFight(player, boss, row[base::format("mercenary%dCurrency", tier)], row[base::format("mercenary%dPrice", tier)].number());
+    payForNextFight(player, boss, row[base::format("mercenary%dCurrency", tier)],
+        row[base::format("mercenary%dPrice", tier)].number());
     for (const auto& [field, value] : {std::pair{"YongBingId", fighter}, {"YongBingTier", Value(tier)}}) {
         state.set(field, value);
         reply.set(field, value);
@@ -460,7 +488,8 @@ void exchange(Player& player, const Value& request, const Value& reply)
     constexpr int heroItem = 1; // the id of the row that gives the boss itself as a hero
     const Value boss = player.row("mercenary", request["id"]);
     const Value row = player.row(boss["ExchangeProp"].view(), request["itemId"]);
-    if (request["itemId"].integer() == heroItem && player.findHero(player.tables("object", row["ExchangeOutput"])["role_id"].integer()).isRecord())
+    if (request["itemId"].integer() == heroItem
+        && player.findHero(player.tables("object", row["ExchangeOutput"])["role_id"].integer()).isRecord())
         refuse();
     for (int at = 1; at <= 4; ++at)
         if (const Value item = row[base::format("ExchangeProp%d", at)]; item.id() != 0)
@@ -493,7 +522,8 @@ void planNextBoss(Realm& realm, double after)
     bossesState(realm).set("planned", next.closesAt);
     if (next.boss == 0)
         return;
-    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opensAt}, {"closes", next.closesAt}, {"plan", bossesState(realm).add("plan", 1)}});
+    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opensAt}, {"closes", next.closesAt},
+        {"plan", bossesState(realm).add("plan", 1)}});
     realm.scheduleAt(next.opensAt - announcementSeconds, "worldboss.soon", data);
     realm.scheduleAt(next.opensAt, "worldboss.comes", data);
     realm.scheduleAt(next.closesAt, "worldboss.goes", data);
@@ -523,7 +553,8 @@ void handleDeath(Realm& realm, const Value& index)
     if (isRecent(realm, boss["fell"].number())) {
         const std::int64_t killer = boss["killer"].id();
         const Player* const player = realm.find(killer);
-        const Value words = Value::record({{"boss", bossRow(realm, bossIndex)["BossName"]}, {"name", nameOf(realm, killer)}});
+        const Value words = Value::record({{"boss", bossRow(realm, bossIndex)["BossName"]},
+            {"name", nameOf(realm, killer)}});
         realm.pushToAll(CLI_WORLDBOSS_DIE, Value::record({{"id", bossIndex}, {"KillerPlayerId", killer}}));
         sendNews(realm, words["name"], player ? player->role()["QualityLv"].integer(1) : 1, "boss.fell", words);
         commentInWorld(realm, "boss.fell", words, killer);

@@ -52,7 +52,10 @@ void mergeChanges(const Value& mine, const Value& before, const Value& theirs)
 
 } // namespace
 
-LocalMigration::LocalMigration(std::string_view label, int version, std::function<void(const Value&)> migrate) { migrationsOf(label).add(version, std::move(migrate)); }
+LocalMigration::LocalMigration(std::string_view label, int version, std::function<void(const Value&)> migrate)
+{
+    migrationsOf(label).add(version, std::move(migrate));
+}
 
 void baseLocalFile::setDefaultData(const Value& data) { defaultData = data.isRecord() ? data : Value::record(); }
 
@@ -80,7 +83,8 @@ void baseLocalFile::setupFileNameByID(std::string_view name, const Value& key, c
     ID = roleId.toText();
     const bool complete = !serverKey.empty() && !account.empty() && !ID.empty();
     if (!complete)
-        logError("cannot open the %s file: the server \"%s\", the account \"%s\" or the role \"%s\" is missing", optName, serverKey, account, ID);
+        logError("cannot open the %s file: the server \"%s\", the account \"%s\" or the role \"%s\" is missing",
+            optName, serverKey, account, ID);
     fileName = complete ? format(name, serverKey, account, ID) : "";
 }
 
@@ -135,7 +139,8 @@ void baseLocalFile::save()
         return logError("cannot save the %s file: it has no name", optName);
     const FolderLock lock(fullName());
     mergeOtherInstance();
-    localInfoData.set("version", std::max<std::int64_t>(migrationsOf(optName).newestVersion(), localInfoData["version"].integer()));
+    localInfoData.set("version",
+        std::max<std::int64_t>(migrationsOf(optName).newestVersion(), localInfoData["version"].integer()));
     if (!writeFile(fullName(), writeJson(localInfoData), true))
         return logError("saveWriteScript failed!  erro = %s", fileName);
     contentOnDisk = localInfoData.clone();

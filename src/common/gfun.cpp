@@ -29,10 +29,12 @@ ClearedAtSignOut::ClearedAtSignOut(std::function<void()> clear) { signOutFunctio
 Value ChannelSdk::workAuthMark() { return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}}); }
 
 Registry::Registry()
-    : task(emptyImplementation<TaskFunctions>()), taskPanel(emptyImplementation<TaskPanel>()), vip(emptyImplementation<VipFunctions>()), plotEvent(emptyImplementation<PlotEngine>()), simNet(emptyImplementation<SimulatedServer>()),
-      sdk(emptyImplementation<ChannelSdk>()), charge(emptyImplementation<ChargeModule>()), activity(emptyImplementation<ActiveModule>()),
-      refreshNodes(emptyImplementation<RedPoints>()), chat(emptyImplementation<ChatStore>()), attributes(emptyImplementation<RoleAttributes>()),
-      scene(emptyImplementation<SceneStack>())
+    : task(emptyImplementation<TaskFunctions>()), taskPanel(emptyImplementation<TaskPanel>()),
+      vip(emptyImplementation<VipFunctions>()), plotEvent(emptyImplementation<PlotEngine>()),
+      simNet(emptyImplementation<SimulatedServer>()), sdk(emptyImplementation<ChannelSdk>()),
+      charge(emptyImplementation<ChargeModule>()), activity(emptyImplementation<ActiveModule>()),
+      refreshNodes(emptyImplementation<RedPoints>()), chat(emptyImplementation<ChatStore>()),
+      attributes(emptyImplementation<RoleAttributes>()), scene(emptyImplementation<SceneStack>())
 {
 }
 

@@ -34,7 +34,8 @@ void LocalFiles::open()
     // Older versions of the game saved passwords in the common file. Moves them to the credential store.
     bool moved = false;
     for (const Value& entry : getCommParam({"LoginedList"}).items())
-        if (const Value old = entry["Password"]; !old.missing() && (old.isNull() || passwords().set(entry["Account"].view(), old.toText()))) {
+        if (const Value old = entry["Password"];
+            !old.missing() && (old.isNull() || passwords().set(entry["Account"].view(), old.toText()))) {
             entry.remove("Password");
             moved = true;
         }
@@ -104,7 +105,10 @@ void LocalFiles::readRole(const Value& accountData, const Value& roleId)
     role.read();
 }
 
-void LocalFiles::setActivityConfigDataByKey(std::string_view key, Value value) { activity.setParam(std::move(value), {"activityConfigData", key}); }
+void LocalFiles::setActivityConfigDataByKey(std::string_view key, Value value)
+{
+    activity.setParam(std::move(value), {"activityConfigData", key});
+}
 void LocalFiles::setActivityHashTab(Value table) { activity.setParam(std::move(table), {"activityHashTab"}); }
 
 void LocalFiles::saveAll()
@@ -146,7 +150,8 @@ Value LocalFiles::getLocalInfoByAccount(std::string_view name)
     return copy;
 }
 
-void LocalFiles::addLocalInfoOfAccount(std::string_view name, const Value& id, const Value& password, const Value& lastServerId)
+void LocalFiles::addLocalInfoOfAccount(std::string_view name, const Value& id, const Value& password,
+    const Value& lastServerId)
 {
     if (!getCommParam({"LoginedList"}).isList())
         common.setParam(Value::list(), {"LoginedList"});

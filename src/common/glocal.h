@@ -47,7 +47,10 @@ public:
     void delRole() { role.del(); }
     std::string getLastAccount() const { return getCommParam({"lastAccount"}).text(); }
     Value getSystemConfigParam(std::string_view name) const { return getCommParam({"SystemBaseConfig", name}); }
-    void setSystemConfigParam(std::string_view name, Value value) { setCommParam(std::move(value), {"SystemBaseConfig", name}); }
+    void setSystemConfigParam(std::string_view name, Value value)
+    {
+        setCommParam(std::move(value), {"SystemBaseConfig", name});
+    }
 
     // --- the accounts that were used on this device ---
     void setUncompressStatus(bool done) { setCommParam(done, {"uncompress"}); }
@@ -56,7 +59,8 @@ public:
     // which is not in the file, but in the device's credential store.
     Value getLocalInfoByAccount(std::string_view account);
     // If an argument is a missing value, the stored value does not change.
-    void addLocalInfoOfAccount(std::string_view account, const Value& id, const Value& password, const Value& lastServerId);
+    void addLocalInfoOfAccount(std::string_view account, const Value& id, const Value& password,
+        const Value& lastServerId);
     // Does not save the change. It is written to disk when the file for all accounts is saved the next time.
     void setIdOfAccount(std::string_view account, const Value& id);
 

@@ -59,7 +59,8 @@ bool checkStageUnlocked(const Value& missionId)
 
 bool openMap(const Value& mapId, int kind)
 {
-    return checkStageUnlocked(cfg("chapterMap", mapId)["MissionId1"]) && pushWithEvent("pveDungeonScene", "openMapUI", mapId, Value::record({{"kind", kind}}));
+    return checkStageUnlocked(cfg("chapterMap", mapId)["MissionId1"])
+        && pushWithEvent("pveDungeonScene", "openMapUI", mapId, Value::record({{"kind", kind}}));
 }
 
 bool guideTo(const Value& missionId, int kind)
@@ -122,10 +123,12 @@ void gotoSWWithPathId(const Value& id)
 bool hasScreenForPath(const Value& path)
 {
     using Path = PathTypeEnum;
-    static const std::map<std::int64_t, int> systems{{Path::ARENA, System::ARENA}, {Path::ACTIVITY, System::EVERY_DAY_ACTIVITY},
-        {Path::TRIALS, System::TRIALS}, {Path::KAOGU, System::KAOGU}, {Path::DRAGON_TOWER, System::DRAGON_TOWER}, {Path::PRODUCE, System::PRODUCE},
-        {Path::DAILY_TASK, System::DAILY_TASK}, {Path::HUAN_JING, System::HUAN_JING}, {Path::GOBLIN_MALL, System::GOBLIN_MALL},
-        {Path::WORLD_BOSS, System::WORLD_BOSS}, {Path::WONDERFUL_ACTIVITY, System::ACTIVITY}};
+    static const std::map<std::int64_t, int> systems{{Path::ARENA, System::ARENA},
+        {Path::ACTIVITY, System::EVERY_DAY_ACTIVITY}, {Path::TRIALS, System::TRIALS}, {Path::KAOGU, System::KAOGU},
+        {Path::DRAGON_TOWER, System::DRAGON_TOWER}, {Path::PRODUCE, System::PRODUCE},
+        {Path::DAILY_TASK, System::DAILY_TASK}, {Path::HUAN_JING, System::HUAN_JING},
+        {Path::GOBLIN_MALL, System::GOBLIN_MALL}, {Path::WORLD_BOSS, System::WORLD_BOSS},
+        {Path::WONDERFUL_ACTIVITY, System::ACTIVITY}};
     const auto type = path["get_type"].integer();
     if (type == Path::SHOP)
         return hasMallPage(static_cast<int>(path["get_id"].integer()));
@@ -136,8 +139,10 @@ bool hasScreenForPath(const Value& path)
 std::string mapUnlockText(const Value& map)
 {
     for (const char* before : {"preMapId", "preMapId2"})
-        if (const Value first = map[before]; first.id() != 0 && sMissionMap.getItemByKey(first.toText())["tongGuan"].integer() != 1)
-            return format("通关%s地下城\"%s\"后解锁", dungeon::getDungeionTypeNameByMapId(first.id()), cfg("chapterMap", first)["name"].text());
+        if (const Value first = map[before];
+            first.id() != 0 && sMissionMap.getItemByKey(first.toText())["tongGuan"].integer() != 1)
+            return format("通关%s地下城\"%s\"后解锁", dungeon::getDungeionTypeNameByMapId(first.id()),
+                cfg("chapterMap", first)["name"].text());
     return format("等级不够，%d级开启", map["unLockLevel"].integer());
 }
 
@@ -153,7 +158,10 @@ bool goArena(int kind)
     return pushWithEvent("pvpScene", events[kind - 2], {});
 }
 
-bool gotoMallById(int id) { return open(System::MALL) && pushWithEvent("mallScene", "changePage", id >= 1 && id <= 6 ? Value(id) : Value()); }
+bool gotoMallById(int id)
+{
+    return open(System::MALL) && pushWithEvent("mallScene", "changePage", id >= 1 && id <= 6 ? Value(id) : Value());
+}
 bool gotoMallByType(int page) { return open(System::MALL) && pushWithEvent("mallScene", "changePage", page); }
 
 void gotoRecharge()
@@ -165,7 +173,10 @@ void gotoRecharge()
         gTime.registerEvent("changePage", "mallScene", {}, MALL_PAGE_TYPE::CHARGE);
 }
 
-bool gotoPveDungeonById(const Value& missionId) { return checkStageUnlocked(missionId) && pushWithEvent("mission_info_scene", "openMissionUI", missionId); }
+bool gotoPveDungeonById(const Value& missionId)
+{
+    return checkStageUnlocked(missionId) && pushWithEvent("mission_info_scene", "openMissionUI", missionId);
+}
 bool gotoHeroPveDungeonById(const Value& missionId) { return gotoPveDungeonById(missionId); }
 bool gotoDifficultPveDungeonById(const Value& missionId)
 {
@@ -186,9 +197,15 @@ bool gotGoblinMallByMapid(const Value& mapId)
             return gotGoblinMallByid(row["id"]);
     return gotGoblinMallByid(1);
 }
-bool gotGoblinMallByid(const Value& id) { return open(System::GOBLIN_MALL) && pushWithEvent("goblin_mall_scene", "openGoblinMall", id); }
+bool gotGoblinMallByid(const Value& id)
+{
+    return open(System::GOBLIN_MALL) && pushWithEvent("goblin_mall_scene", "openGoblinMall", id);
+}
 
-bool gotoActivityBy(std::string_view key) { return open(System::ACTIVITY) && pushWithEvent("Activity_scene", "openActivity", key); }
+bool gotoActivityBy(std::string_view key)
+{
+    return open(System::ACTIVITY) && pushWithEvent("Activity_scene", "openActivity", key);
+}
 bool gotoRestaurantChen() { return pushIfUnlocked(System::RESTAURANT_CHEN); }
 bool gotoShouShiZhiZao() { return pushIfUnlocked(System::PRODUCE); }
 bool gotodragonTower() { return pushIfUnlocked(System::DRAGON_TOWER); }
@@ -205,9 +222,11 @@ bool gotoWorldBoss() { return pushIfUnlocked(System::WORLD_BOSS); }
 
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
 {
-    constexpr int systems[] = {0, System::ROEL_UPSTAGE, System::ROEL_EVOLVE, System::ROLE_UP_LEVEL, System::ROEL_SKILL, System::ROLE_PASSIVE_SKILL, System::ROLE_TALENT, System::R0LE_GLYPHS,
-        System::FUMO, System::CHANGE_CLOTHES}; // in the order of RoleGrowTypeEnum
-    return (panel == 0 || open(systems[panel])) && screens::push("roleGrowScene", Value::record({{"uid", uid}, {"mainRole", mainRole}, {"panel", panel}}));
+    constexpr int systems[] = {0, System::ROEL_UPSTAGE, System::ROEL_EVOLVE, System::ROLE_UP_LEVEL, System::ROEL_SKILL,
+        System::ROLE_PASSIVE_SKILL, System::ROLE_TALENT, System::R0LE_GLYPHS, System::FUMO,
+        System::CHANGE_CLOTHES}; // in the order of RoleGrowTypeEnum
+    return (panel == 0 || open(systems[panel]))
+        && screens::push("roleGrowScene", Value::record({{"uid", uid}, {"mainRole", mainRole}, {"panel", panel}}));
 }
 
 bool gotoChongsheng() { return open(System::REBIRTH) && screens::show("enchantEquip"); }

@@ -24,7 +24,8 @@ void ServerList::cleanList() const
         container_.clear();
 }
 
-Value ServerList::setItemMembersByMember(std::string_view field, const Value& value, std::initializer_list<Value::Entry> fields) const
+Value ServerList::setItemMembersByMember(std::string_view field, const Value& value,
+    std::initializer_list<Value::Entry> fields) const
 {
     const Value entry = getItemByMember(field, value);
     if (entry.isRecord())

@@ -9,7 +9,8 @@ public:
     ServerList() : ServerList(Value()) {}
     // `container`: the list in the role's record. If it is a missing value, this object gets an empty list of its own.
     explicit ServerList(const Value& container)
-        : ownsContainer_(!container.isRecord() && !container.isList()), container_(ownsContainer_ ? Value::record() : container)
+        : ownsContainer_(!container.isRecord() && !container.isList()),
+          container_(ownsContainer_ ? Value::record() : container)
     {
     }
 
@@ -25,7 +26,8 @@ public:
     void insertItem(const Value& entry, std::size_t position = std::string::npos);
     void cleanList() const;
     // Sets fields of the entry that getItemByMember() finds, and returns the entry.
-    Value setItemMembersByMember(std::string_view field, const Value& value, std::initializer_list<Value::Entry> fields) const;
+    Value setItemMembersByMember(std::string_view field, const Value& value,
+        std::initializer_list<Value::Entry> fields) const;
 
     // Only for the bag, whose entries are {uid, id, count}.
     void AddPropsByUid(const Value& uid, const Value& id, double count) const;

@@ -29,7 +29,10 @@ std::map<std::string, std::function<Ref<plotEventBase>()>, std::less<>>& scripts
 
 } // namespace
 
-void PlotEventFunc::addScript(std::string_view modulePath, std::function<Ref<plotEventBase>()> make) { scripts().insert_or_assign(std::string(modulePath), std::move(make)); }
+void PlotEventFunc::addScript(std::string_view modulePath, std::function<Ref<plotEventBase>()> make)
+{
+    scripts().insert_or_assign(std::string(modulePath), std::move(make));
+}
 
 void PlotEventFunc::execPlotScriptByID(const Value& plotId, Finished finished, Node* battle)
 {

@@ -20,7 +20,10 @@ public:
     static void addScript(std::string_view modulePath, std::function<Ref<plotEventBase>()> make);
     // `finished` is called even if there is no such script.
     void execPlotScriptByID(const Value& plotId, Finished finished = {}, Node* battle = nullptr) override;
-    void execPlotScriptByFile(std::string_view modulePath, Finished finished = {}, Node* battle = nullptr) override { start(modulePath, std::move(finished), battle, 0); }
+    void execPlotScriptByFile(std::string_view modulePath, Finished finished = {}, Node* battle = nullptr) override
+    {
+        start(modulePath, std::move(finished), battle, 0);
+    }
     plotEventBase* getCurrentPlotEvent() const { return running_.empty() ? nullptr : running_.back().get(); }
     void endPlot() override; // ends all running scripts
     void escDispose() override;
@@ -86,7 +89,10 @@ extern PlotEventFunc plotEventFunc;
 //
 //   const RegisteredScript<greeting> registered("plotevent/tutorial/greeting");
 template <class Script> struct RegisteredScript {
-    explicit RegisteredScript(std::string_view modulePath) { PlotEventFunc::addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); }); }
+    explicit RegisteredScript(std::string_view modulePath)
+    {
+        PlotEventFunc::addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); });
+    }
 };
 
 // Registers one script for each lesson (a short tutorial) in a list, under the lesson's `modulePath`. All these scripts
@@ -95,6 +101,7 @@ template <class Script> struct RegisteredLessons {
     template <class Lessons> explicit RegisteredLessons(const Lessons& lessons)
     {
         for (const auto& lesson : lessons)
-            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.modulePath), [&lesson] { return Ref<plotEventBase>(make<Script>(lesson)); });
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.modulePath),
+                [&lesson] { return Ref<plotEventBase>(make<Script>(lesson)); });
     }
 };

@@ -38,7 +38,8 @@ Ref<richText> richText::create(double fontSize, Colour colour, Size size, double
 }
 
 richText::richText(double fontSize, Colour colour, Size size, double rowSpace)
-    : text_(make<RichText>(size.width, fontSize)), colour_(colour), fontSize_(fontSize), rowSpace_(rowSpace), maxWidth_(size.width)
+    : text_(make<RichText>(size.width, fontSize)), colour_(colour), fontSize_(fontSize), rowSpace_(rowSpace),
+      maxWidth_(size.width)
 {
     Node::setSize(size);
     text_->setSpacing(0, rowSpace);
@@ -106,7 +107,8 @@ void richText::setStringWithKeyword(std::string_view text, const Keywords& keywo
 void richText::replace(std::string_view placeholder, std::string_view with)
 {
     for (RichText::Piece& piece : pieces_)
-        if (const std::size_t at = placeholder.empty() ? piece.text.npos : piece.text.find(placeholder); at != piece.text.npos) {
+        if (const std::size_t at = placeholder.empty() ? piece.text.npos : piece.text.find(placeholder);
+            at != piece.text.npos) {
             piece.text.replace(at, placeholder.size(), with);
             return layOut();
         }

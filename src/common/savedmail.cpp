@@ -17,7 +17,8 @@ void savedMail::load()
     const Value stored = gLocal.getRoleParam({"MailDataTab"});
     gMailList = Value::list();
     for (const Value& mail : stored.items())
-        if (!mail["attach"].view().empty() || gTime.getServerTime() - mail["recvtime"].number() <= mail::secondsUntilDeleted)
+        if (!mail["attach"].view().empty()
+            || gTime.getServerTime() - mail["recvtime"].number() <= mail::secondsUntilDeleted)
             gMailList.push(mail);
     save();
 }

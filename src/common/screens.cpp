@@ -20,13 +20,15 @@ template <class Make> std::map<std::string, Make, std::less<>>& factories()
     return all;
 }
 
-template <class Make> auto createRegistered(std::string_view name, const Value& arguments) -> decltype(std::declval<Make>()(arguments))
+template <class Make>
+auto createRegistered(std::string_view name, const Value& arguments) -> decltype(std::declval<Make>()(arguments))
 {
     const auto found = factories<Make>().find(name);
     if (found != factories<Make>().end())
         return found->second(arguments);
     if (has(name)) // registered, but as the other kind
-        logWarning("cannot open \"%s\" like this, because it is a %s", name, std::is_same_v<Make, MakeScene> ? "panel, not a screen" : "screen, not a panel");
+        logWarning("cannot open \"%s\" like this, because it is a %s", name,
+            std::is_same_v<Make, MakeScene> ? "panel, not a screen" : "screen, not a panel");
     else
         logWarning("there is no screen called \"%s\"", name);
     return {};
@@ -54,12 +56,13 @@ std::function<void()> unregister(std::string_view name)
         }
         return make;
     };
-    return [name = std::string(name), scene = takeFrom(factories<MakeScene>()), panel = takeFrom(factories<MakeNode>())] {
-        if (scene)
-            addScene(name, scene);
-        if (panel)
-            addPanel(name, panel);
-    };
+    return
+        [name = std::string(name), scene = takeFrom(factories<MakeScene>()), panel = takeFrom(factories<MakeNode>())] {
+            if (scene)
+                addScene(name, scene);
+            if (panel)
+                addPanel(name, panel);
+        };
 }
 bool has(std::string_view name) { return factories<MakeScene>().contains(name) || factories<MakeNode>().contains(name); }
 Node* current() { return gFun.scene->getCurScene(); }

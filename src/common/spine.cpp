@@ -46,7 +46,9 @@ Ref<SP> SP::create(std::string_view name, double hue, bool isRole)
             break;
         }
     const Ref<SP> made = make<SP>(name, hue);
-    made->registerSpineEventHandler([self = made.get()](const Skeleton::EventInfo& event) { effectPlay(self->fileName_ + "_" + event.animation); }, Event::Start);
+    made->registerSpineEventHandler(
+        [self = made.get()](const Skeleton::EventInfo& event) { effectPlay(self->fileName_ + "_" + event.animation); },
+        Event::Start);
     made->load(path);
     return made;
 }

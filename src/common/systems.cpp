@@ -22,16 +22,21 @@ std::string_view screenOf(int id)
 {
     using System = OPEN_SYSTEM_LEVEL_TYPE;
     enum Part { DownloadGift = 1010, Worship, GuildWar, GuildRaid, AutoDig = 1008 };
-    static const std::map<int, std::string_view> screens{{System::BAG, "bagScene"}, {System::MALL, "mallScene"}, {System::ACHIEVEMET, "AchievementUI"},
-        {System::FIRST_CHARGE, "FirstCharge"}, {System::LOGIN_GIFT, "sevenDayUI"}, {System::TU_JIAN, "tujianScene"}, {System::ARENA, "pvpScene"},
-        {System::HUAN_JING, "HuanJingUI"}, {System::TRIALS, "shilianScene"}, {System::FRIEND, "friendsScene"}, {System::MONTH_WEEK_CARD, "wmcardUI"},
-        {System::MAIL, "emailUI"}, {System::MESSAGE, "messageUI"}, {System::ACTIVITY, "Activity_scene"}, {System::DAILY_TASK, "dailyTaskUI"},
-        {System::GOBLIN_MALL, "goblin_mall_scene"}, {System::NEW_ACTIVITY, "Activity_scene"}, {System::GROW_BOOK, "GrowBook_scene"},
-        {System::UNION, "createUnionScene"}, {System::RESTAURANT_CHEN, "Restaurant_scene"}, {System::PRODUCE, "jewelScene"},
-        {System::DRAGON_TOWER, "dragonTemple"}, {System::KAOGU, "archeaScene"}, {System::EVERY_DAY_ACTIVITY, "Every_Day_Activity_scene"},
-        {System::REBIRTH, "Rebrith_UI"}, {System::SHANG_CHENG, "shopUI"}, {System::KAOGU_SHOP, "digScene"}, {System::DIAN_JIN_SHOU, "dianjinScene"},
-        {System::WORLD_BOSS, "worldBossScene"}, {System::AIREN_XUNBAO, "Airenxunbao_scene"}, {System::RANK_LIST, "rankScene"}, {System::OLD_GOD, "gushen"},
-        {AutoDig, "archeaScene"}, {DownloadGift, "downgiftMain"}, {Worship, "rankScene"}, {GuildWar, "unionScene"}, {GuildRaid, "unionScene"}};
+    static const std::map<int, std::string_view> screens{{System::BAG, "bagScene"}, {System::MALL, "mallScene"},
+        {System::ACHIEVEMET, "AchievementUI"}, {System::FIRST_CHARGE, "FirstCharge"},
+        {System::LOGIN_GIFT, "sevenDayUI"}, {System::TU_JIAN, "tujianScene"}, {System::ARENA, "pvpScene"},
+        {System::HUAN_JING, "HuanJingUI"}, {System::TRIALS, "shilianScene"}, {System::FRIEND, "friendsScene"},
+        {System::MONTH_WEEK_CARD, "wmcardUI"}, {System::MAIL, "emailUI"}, {System::MESSAGE, "messageUI"},
+        {System::ACTIVITY, "Activity_scene"}, {System::DAILY_TASK, "dailyTaskUI"},
+        {System::GOBLIN_MALL, "goblin_mall_scene"}, {System::NEW_ACTIVITY, "Activity_scene"},
+        {System::GROW_BOOK, "GrowBook_scene"}, {System::UNION, "createUnionScene"},
+        {System::RESTAURANT_CHEN, "Restaurant_scene"}, {System::PRODUCE, "jewelScene"},
+        {System::DRAGON_TOWER, "dragonTemple"}, {System::KAOGU, "archeaScene"},
+        {System::EVERY_DAY_ACTIVITY, "Every_Day_Activity_scene"}, {System::REBIRTH, "Rebrith_UI"},
+        {System::SHANG_CHENG, "shopUI"}, {System::KAOGU_SHOP, "digScene"}, {System::DIAN_JIN_SHOU, "dianjinScene"},
+        {System::WORLD_BOSS, "worldBossScene"}, {System::AIREN_XUNBAO, "Airenxunbao_scene"},
+        {System::RANK_LIST, "rankScene"}, {System::OLD_GOD, "gushen"}, {AutoDig, "archeaScene"},
+        {DownloadGift, "downgiftMain"}, {Worship, "rankScene"}, {GuildWar, "unionScene"}, {GuildRaid, "unionScene"}};
     const auto found = screens.find(id);
     return found == screens.end() ? std::string_view() : found->second;
 }
@@ -57,4 +62,7 @@ Value getSystemFunctionValue(int id)
 // A feature without a row in the table systemFunction stays locked.
 bool isOpenBySystemType(int id) { return isLevelReached(id, "unLockLevel"); }
 bool isCanClickSystemByType(int id) { return isLevelReached(id, "clickLevel"); }
-std::string getClickTextByType(int id) { return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].toText() : gCon.MesNoOPenPT; }
+std::string getClickTextByType(int id)
+{
+    return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].toText() : gCon.MesNoOPenPT;
+}

@@ -95,7 +95,10 @@ void Player::setRoleData(const Value& record)
     const std::string key = getServerKey(AccountData) + "/" + record["UserID"].toText();
     const bool isOtherRole = std::exchange(recordKey_, key) != key;
     const Value messages = gROLEDATA["messageData"];
-    record.set("messageData", init_ && !isOtherRole && messages.isList() ? messages : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
+    record.set("messageData",
+        init_ && !isOtherRole && messages.isList()
+            ? messages
+            : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
     // If the same role is loaded again, its record is updated in place, because open screens refer to its heroes and
     // items.
     gROLEDATA = std::exchange(init_, true) && !isOtherRole ? updateInPlace(gROLEDATA, record) : record;
@@ -165,7 +168,10 @@ void Player::setRoleLev(const Value& level, const Value& exp, const Value& uid)
         target.set("Exp", exp);
 }
 
-void Player::setPowerPoint(const Value& amount) { gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian").set("TiaoZhanCount", amount); }
+void Player::setPowerPoint(const Value& amount)
+{
+    gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian").set("TiaoZhanCount", amount);
+}
 
 Value Player::getVipValue() const { return cfg("VIP", buff("Vip")["Lev"].integer()); }
 
@@ -173,15 +179,22 @@ void Player::setVipLevel(const Value& level) { gROLEDATA.ensureRecord("DataBuff"
 
 Value Player::getFinishTaskInfo(int taskClueType) const
 {
-    return gROLEDATA.ensureRecord("RoleData").ensureRecord(taskClueType == 1 ? "TrunkTaskFinished" : "BranchTaskFinished");
+    return gROLEDATA.ensureRecord("RoleData")
+        .ensureRecord(taskClueType == 1 ? "TrunkTaskFinished" : "BranchTaskFinished");
 }
 
 bool Player::isNewBie() const { return getFinishTaskInfo(1)[cfg("commondata")["NewbieEndTask"]["value"].toText()].missing(); }
 
-std::string playerPictureName(const Value& roleType, const Value& outfit) { return format("%d_%d", roleType.id(), std::max<std::int64_t>(1, outfit.integer(1))); }
+std::string playerPictureName(const Value& roleType, const Value& outfit)
+{
+    return format("%d_%d", roleType.id(), std::max<std::int64_t>(1, outfit.integer(1)));
+}
 
 bool Player::isHorde() const { return cfg("rolelist", getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
-bool Player::isMissionFinished(const Value& missionId) const { return sMission.getItemByKey(missionId.toText())["getStarNum"].number() > 0; }
+bool Player::isMissionFinished(const Value& missionId) const
+{
+    return sMission.getItemByKey(missionId.toText())["getStarNum"].number() > 0;
+}
 
 std::int64_t Player::getAutoFightStage() const { return gLocal.getRoleParam({"autoStage"}).integer(1); }
 void Player::setAutoFightState(int mode) { gLocal.setRoleParam(mode, {"autoStage"}); }

@@ -45,7 +45,8 @@ void placeInVisibleBand(Node& panel, const Ref<Widget>& root)
 
 Action pressScaleTo(double seconds, double from, double to)
 {
-    return Action::custom(seconds, [=](Node&) { return [=](Node& node, double part) { node.setPressScale(from + (to - from) * part); }; });
+    return Action::custom(seconds,
+        [=](Node&) { return [=](Node& node, double part) { node.setPressScale(from + (to - from) * part); }; });
 }
 
 // --- scenes ---
@@ -148,7 +149,10 @@ void core_baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view
         mask->setVisible(!enabled);
 }
 
-bool coversLayout(const Node& part, const Node& layout) { return part.width() >= layout.width() && part.height() >= layout.height(); }
+bool coversLayout(const Node& part, const Node& layout)
+{
+    return part.width() >= layout.width() && part.height() >= layout.height();
+}
 
 Node& growingPart(Node& layout)
 {
@@ -174,11 +178,13 @@ void core_baseUI::showScaleEffect()
 
 void core_baseUI::hideScaleEffect(std::function<void()> done)
 {
-    growingPart(*rootLayout_).run(sequence({pressScaleTo(0.2, 1, 0).ease(powerOut(0.5)), [this, done = std::move(done)] {
-                                   const Ref<Node> keepAlive(this);
-                                   setVisible(false);
-                                   growingPart(*rootLayout_).setPressScale(1);
-                                   if (done)
-                                       done();
-                               }}));
+    growingPart(*rootLayout_)
+        .run(sequence({pressScaleTo(0.2, 1, 0).ease(powerOut(0.5)),
+            [this, done = std::move(done)] {
+                const Ref<Node> keepAlive(this);
+                setVisible(false);
+                growingPart(*rootLayout_).setPressScale(1);
+                if (done)
+                    done();
+            }}));
 }

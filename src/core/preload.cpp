@@ -85,11 +85,14 @@ Names filesToGenerate()
         if (entry.path().extension() == ".json")
             layouts.push_back(fs::relative(entry.path(), root, error).replace_extension().string());
     const auto sortKey = [](const std::string& name) {
-        constexpr std::string_view order[] = {"ui_Login", "ui_loadcfg", "ui_createrole", "ui_main", "ui_common", "common"};
-        const auto* found = std::find_if(std::begin(order), std::end(order), [&](std::string_view start) { return name.starts_with(start); });
+        constexpr std::string_view order[] = {
+            "ui_Login", "ui_loadcfg", "ui_createrole", "ui_main", "ui_common", "common"};
+        const auto* found = std::find_if(std::begin(order), std::end(order),
+            [&](std::string_view start) { return name.starts_with(start); });
         return std::pair(found - std::begin(order), name);
     };
-    std::sort(layouts.begin(), layouts.end(), [&](const std::string& a, const std::string& b) { return sortKey(a) < sortKey(b); });
+    std::sort(layouts.begin(), layouts.end(),
+        [&](const std::string& a, const std::string& b) { return sortKey(a) < sortKey(b); });
     for (const std::string& layout : layouts)
         if (!layout.starts_with("demo/"))
             picturesOf(layout, names, seen);
@@ -124,5 +127,6 @@ void preloadPictures(std::initializer_list<const char*> layouts)
     for (const char* layout : layouts)
         picturesOf(layout, names, seen);
     for (const std::string& name : names)
-        engine::pictures().loadAsync(name, [](base::Ref<engine::Picture> picture) { preloaded.push_back(std::move(picture)); });
+        engine::pictures().loadAsync(name,
+            [](base::Ref<engine::Picture> picture) { preloaded.push_back(std::move(picture)); });
 }

@@ -103,11 +103,15 @@ void receiveConfigData(const Value& reply)
     }
     const std::string key = reply["id"].toText();
     if (succeeded)
-        gLocal.setActivityConfigDataByKey(key, reply["hash"].isText() && reply["hash"].view().empty() ? Value() : reply["value"]);
+        gLocal.setActivityConfigDataByKey(key,
+            reply["hash"].isText() && reply["hash"].view().empty() ? Value() : reply["value"]);
     finishDownload(pendingConfigurations, reply["id"].id(), key, succeeded);
 }
 
-void receiveLoopMainData(const Value& reply) { gLoopActivityMainData = reply["data"].isRecord() ? reply["data"] : Value::record(); }
+void receiveLoopMainData(const Value& reply)
+{
+    gLoopActivityMainData = reply["data"].isRecord() ? reply["data"] : Value::record();
+}
 
 void receiveLoopData(const Value& reply)
 {

@@ -138,7 +138,8 @@ struct ACTIVE_TYPE {
     };
 };
 // If the entry for an ACTIVE_TYPE is 0, activities of this type are never listed. The other values have no meaning.
-constexpr int ACTIVE_isOpne[] = {0, 1, 3, 2, 4, 5, 6, 7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29};
+constexpr int ACTIVE_isOpne[] = {
+    0, 1, 3, 2, 4, 5, 6, 7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29};
 struct ACT_CATEGORY {
     enum : int { ACT_FUNC, ACT_ACT, ACT_LOOP };
 };

@@ -25,7 +25,8 @@ Ref<Scene> heads()
     const auto page = make<Page>();
     page->beginRow("roleHeadIcon", 136);
     for (int quality = 1; quality <= 5; ++quality)
-        page->addWidget<roleHeadIcon>(128).setInfo(31000 + quality * 4, quality * 20, quality, quality, quality + 2, {}, 0, std::min(quality, 3));
+        page->addWidget<roleHeadIcon>(128).setInfo(31000 + quality * 4, quality * 20, quality, quality, quality + 2, {},
+            0, std::min(quality, 3));
     page->addWidget<roleHeadIcon>(128).setInfo(31002);
     page->addWidget<roleHeadIcon>(128).setInfo(400, 31, 4, 2, {}, 2);
     page->addWidget<roleHeadIcon>(80, 0.6).setInfo(31018, 100, 5, 2, 7);
@@ -33,8 +34,9 @@ Ref<Scene> heads()
     page->endRow();
 
     page->beginRow("", 136);
-    const std::function<void(roleHeadIcon&)> states[] = {[](auto& icon) { icon.setSelect(true); }, [](auto& icon) { icon.setGrayEnable(true); },
-        [](auto& icon) { icon.setGouIsVisible(true); }, [](auto& icon) { icon.setWangguanIsVisible(true); }, [](auto& icon) { icon.setStarLv({}); },
+    const std::function<void(roleHeadIcon&)> states[] = {[](auto& icon) { icon.setSelect(true); },
+        [](auto& icon) { icon.setGrayEnable(true); }, [](auto& icon) { icon.setGouIsVisible(true); },
+        [](auto& icon) { icon.setWangguanIsVisible(true); }, [](auto& icon) { icon.setStarLv({}); },
         [](auto& icon) { icon.setLevel({}); }};
     for (const auto& state : states) {
         roleHeadIcon& icon = page->addWidget<roleHeadIcon>(140);
@@ -77,11 +79,16 @@ Ref<Scene> cards()
     const auto record = [](int id, const char* hero, int fights = 0) {
         return Value::record({{"jsonData", cfg("rolelist", id)}, {"data", readJson(hero, "")}, {"isGoBattble", fights}});
     };
-    page->addWidget<tuJianRole>(210).showBaseData(record(31003, R"({"Lev": 18, "QualityLv": 3, "Stage": 3, "Rarity": 2})", 1));
-    page->addWidget<tuJianRole>(210).showBaseData(record(400, R"({"Lev": 100, "QualityLv": 5, "Stage": 2, "Rarity": 3, "IsNew": 1})"));
+    page->addWidget<tuJianRole>(210).showBaseData(record(31003,
+        R"({"Lev": 18, "QualityLv": 3, "Stage": 3, "Rarity": 2})", 1));
+    page->addWidget<tuJianRole>(210).showBaseData(record(400,
+        R"({"Lev": 100, "QualityLv": 5, "Stage": 2, "Rarity": 3, "IsNew": 1})"));
     page->addWidget<tuJianRole>(210).showBaseByGRAY(record(31021, "null"));
-    page->addWidget<tuJianLife>(210).initLifeItemUI(Value::record({{"jsonData", readJson(R"({"name": "夜鸦", "quality": 4, "img": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})", "")},
-        {"data", Value::record()}}));
+    page->addWidget<tuJianLife>(210).initLifeItemUI(Value::record(
+        {{"jsonData",
+             readJson(R"({"name": "夜鸦", "quality": 4, "img": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})",
+                 "")},
+            {"data", Value::record()}}));
     page->endRow();
 
     page->beginRow("signs", 70);

@@ -48,7 +48,8 @@ Ref<Scene> icons()
     for (const int item : qualities)
         page->addWidget<Prop_icon_x>(108).setIcon(item, 12);
     page->addWidget<Prop_icon_x>(108).setIcon(1316004);
-    Prop_icon_x *ticked = &page->addWidget<Prop_icon_x>(108), *chosen = &page->addWidget<Prop_icon_x>(116), *grey = &page->addWidget<Prop_icon_x>(108), *dark = &page->addWidget<Prop_icon_x>(108);
+    Prop_icon_x *ticked = &page->addWidget<Prop_icon_x>(108), *chosen = &page->addWidget<Prop_icon_x>(116),
+                *grey = &page->addWidget<Prop_icon_x>(108), *dark = &page->addWidget<Prop_icon_x>(108);
     for (Prop_icon_x* icon : {ticked, chosen, grey, dark})
         icon->setIcon(15130101, 3);
     ticked->setDark(true), ticked->setGouIsVisible(true);
@@ -97,9 +98,13 @@ Value sampleItems(int count)
 // Sets the data of a player who is a mage and has two heroes without equipment.
 void signInHeroes()
 {
-    gROLEDATA = readJson(R"({"RoleData": {"RoleType": 200, "Lev": 20, "KeJin": 500, "SelectSpecializationIndex": 1}, "DataBuff": {"Vip": {"Lev": 12}}})", "");
+    gROLEDATA = readJson(
+        R"({"RoleData": {"RoleType": 200, "Lev": 20, "KeJin": 500, "SelectSpecializationIndex": 1}, "DataBuff": {"Vip": {"Lev": 12}}})",
+        "");
     for (const int hero : {31001, 31005})
-        sMercenaryData.insertItemForKey(Value(hero).toText(), Value::record({{"uid", hero}, {"id", hero}, {"Lev", 20}, {"QualityLv", 3}, {"Stage", 1}, {"Star", 1}, {"Rarity", 1}}));
+        sMercenaryData.insertItemForKey(Value(hero).toText(),
+            Value::record({{"uid", hero}, {"id", hero}, {"Lev", 20}, {"QualityLv", 3}, {"Stage", 1}, {"Star", 1},
+                {"Rarity", 1}}));
 }
 
 // Returns a demo page with panels that show the details of items, and where the player can get them.
@@ -130,7 +135,8 @@ Ref<Scene> shop()
     const auto page = make<Page>();
     page->beginRow("", 280);
     for (int tag = 1; const int item : {111408, 1210401, 1311002, 101}) {
-        page->addWidget<mallObj>(204).setInfo(item, 300, tag % 2 ? 49 : 48, tag, tag == 3 ? 0 : tag, tag == 4 ? Value(1) : Value());
+        page->addWidget<mallObj>(204).setInfo(item, 300, tag % 2 ? 49 : 48, tag, tag == 3 ? 0 : tag,
+            tag == 4 ? Value(1) : Value());
         ++tag;
     }
     page->endRow();
@@ -150,18 +156,23 @@ Ref<Scene> shop()
 const bool registered = [] {
     screens::addScene("demo/widgets-items", [](const Value&) { return icons(); });
     for (const int count : {1, 7, 15, 28})
-        screens::addScene(format("demo/reward-%d", count), [count](const Value&) { return withBackground([count](Node&) { NewGetPropsUI::open(sampleItems(count)); }); });
+        screens::addScene(format("demo/reward-%d", count), [count](const Value&) {
+            return withBackground([count](Node&) { NewGetPropsUI::open(sampleItems(count)); });
+        });
     screens::addScene("demo/widgets-details", [](const Value&) { return details(); });
-    screens::addScene("demo/iteminfo", [](const Value&) { return withBackground([](Node&) { equipInfoUI::open(111408); }); });
+    screens::addScene("demo/iteminfo",
+        [](const Value&) { return withBackground([](Node&) { equipInfoUI::open(111408); }); });
     screens::addScene("demo/rewardwithok", [](const Value&) { return withBackground([](Node& scene) {
         const Ref<Widget> list = makeWidget<rewardwithok>();
-        list->findAttachment<rewardwithok>()->setData(readJson(R"([{"id": 48, "num": 5000}, {"id": 111408, "num": 1}, {"id": 1311003, "num": 5}])", ""));
+        list->findAttachment<rewardwithok>()->setData(
+            readJson(R"([{"id": 48, "num": 5000}, {"id": 111408, "num": 1}, {"id": 1311003, "num": 5}])", ""));
         resizeToVisibleBand(*list);
         scene.add(list);
     }); });
     screens::addScene("demo/widgets-shop", [](const Value&) { return shop(); });
     const auto box = [](std::string_view name, std::function<void()> open) {
-        screens::addScene(name, [open = std::move(open)](const Value&) { return withBackground([open](Node&) { open(); }); });
+        screens::addScene(name,
+            [open = std::move(open)](const Value&) { return withBackground([open](Node&) { open(); }); });
     };
     box("demo/buy", [] {
         signInHeroes();
@@ -177,7 +188,9 @@ const bool registered = [] {
         sale->setUIInfo(1311002);
         scene.add(sale).showScaleEffect(&sale->Panel_main());
     }); });
-    screens::addScene("demo/chest", [](const Value&) { return withBackground([](Node& scene) { scene.add(make<gotPropsUI>(&scene, sampleItems(3), true)); }); });
+    screens::addScene("demo/chest", [](const Value&) {
+        return withBackground([](Node& scene) { scene.add(make<gotPropsUI>(&scene, sampleItems(3), true)); });
+    });
     screens::addScene("demo/tooltip", [](const Value&) { return withBackground([](Node&) {
         Prop_tips_UI::open(15130101).setOtherTisp("连续签到七天后领取");
     }); });

@@ -51,7 +51,10 @@ private:
                 return found;
         return nullptr;
     }
-    static std::optional<Vec2> centreOf(const Node* node) { return node ? std::optional(node->centreInScreenSpace()) : std::nullopt; }
+    static std::optional<Vec2> centreOf(const Node* node)
+    {
+        return node ? std::optional(node->centreInScreenSpace()) : std::nullopt;
+    }
 
     std::optional<Vec2> findTarget(std::string& targetName) const
     {
@@ -69,7 +72,8 @@ private:
         }
         if (betweenTutorials == Nothing)
             return {};
-        if (const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get()); fight && !fightsManually && fight->getState() != GAME_STATE::OVER)
+        if (const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get());
+            fight && !fightsManually && fight->getState() != GAME_STATE::OVER)
             setAutoFight(*fight, 3);
         if (const auto question = dynamic_cast<PromptBox*>(sceneFun.frontPanel())) {
             targetName = "question";

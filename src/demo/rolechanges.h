@@ -37,7 +37,9 @@ inline std::optional<double> secondsUntil(std::string_view weekTime, double now)
     if (parts.size() != 2 || time.size() != 2)
         return {};
     const auto number = [](const std::string& text) { return static_cast<int>(parseInteger(text).value_or(0)); };
-    return server::HourOfWeek{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])}.nextTime(now) - now;
+    return server::HourOfWeek{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])}
+               .nextTime(now)
+        - now;
 }
 
 using RoleChange = void (*)(server::Player& player, std::string_view argument);
@@ -51,21 +53,24 @@ inline const std::map<std::string_view, RoleChange> roleChanges{
     {"hero", [](server::Player& player, std::string_view argument) {
          for (const std::string& entry : split(argument, ",")) {
              const std::vector<double> parts = numbers(entry);
-             player.addHeroExp(player.addHero(static_cast<std::int64_t>(parts[0]))["uid"].view(), parts.size() > 1 ? getExpByLevel(static_cast<std::int64_t>(parts[1]), true) : 0);
+             player.addHeroExp(player.addHero(static_cast<std::int64_t>(parts[0]))["uid"].view(),
+                 parts.size() > 1 ? getExpByLevel(static_cast<std::int64_t>(parts[1]), true) : 0);
          }
      }},
     {"level", [](server::Player& player, std::string_view argument) { player.addExp(getExpByLevel(parseInteger(argument).value_or(1)) - player.role()["Exp"].number()); }},
     {"task", [](server::Player& player, std::string_view argument) {
          const auto last = parseInteger(argument).value_or(0);
          for (std::int64_t id = 1; id != 0; id = id == last ? 0 : cfg("zhuxiantask", id)["nextId"].id())
-             for (const Value& finished : {player.role().ensureRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
+             for (const Value& finished :
+                 {player.role().ensureRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
                  finished.set(std::to_string(id), 0);
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
              buff.set("NewbieCards", 1); // otherwise the gift for new players would open and cover the screen
      }},
     {"won", [](server::Player& player, std::string_view argument) {
          const std::vector<double> range = numbers(argument);
-         for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
+         for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back());
+             ++stage) {
              dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
              const dungeon::TemporaryProgress temporary(server::dungeonProgress(player));
@@ -109,13 +114,15 @@ inline const std::map<std::string_view, RoleChange> roleChanges{
          guild.addMember(playerId);
          guild.addDkp(playerId, static_cast<double>(part(1)));
          if (part(2))
-             server::putUpForAuction(guild, cfg("propsSet", cfg("guilddungeonsmap", part(2))["staward2"])["props"], player.clock.now());
+             server::putUpForAuction(guild, cfg("propsSet", cfg("guilddungeonsmap", part(2))["staward2"])["props"],
+                 player.clock.now());
          gROLEDATA["DataBuff"].set("GongHui", player.buff()["GongHui"].clone());
      }},
     {"gods", [](server::Player& player, std::string_view argument) {
          for (const double god : numbers(argument))
              for (const Value& role : {player.role(), gROLEDATA["RoleData"]}) {
-                 role.ensureRecord("GuShen").set(std::to_string(static_cast<int>(god)), Value::record({{"id", god}, {"star", 1}}));
+                 role.ensureRecord("GuShen").set(std::to_string(static_cast<int>(god)),
+                     Value::record({{"id", god}, {"star", 1}}));
                  role.set("activedGuShen", god);
              }
      }},
@@ -145,7 +152,8 @@ inline const std::map<std::string_view, RoleChange> roleChanges{
          std::vector<Value> models;
          for (const Value& hero : heroes.items())
              models.push_back(hero);
-         for (auto number = static_cast<std::int64_t>(models.size()); !models.empty() && number < parseInteger(argument).value_or(0); ++number) {
+         for (auto number = static_cast<std::int64_t>(models.size());
+             !models.empty() && number < parseInteger(argument).value_or(0); ++number) {
              const Value copy = models[static_cast<std::size_t>(number) % models.size()].clone();
              copy.set("uid", std::to_string(900000000 + number));
              heroes.set(copy["uid"].view(), copy);

@@ -68,7 +68,9 @@ private:
     void visitGameInfo() const
     {
         std::string text;
-        const auto line = [&text](std::string_view what, const Value& value = {}) { text += std::string(what) + (value.isNull() ? "" : value.toText()) + "\n"; };
+        const auto line = [&text](std::string_view what, const Value& value = {}) {
+            text += std::string(what) + (value.isNull() ? "" : value.toText()) + "\n";
+        };
         const auto onOff = [](bool on) { return on ? "开" : "关"; };
         line("【--------对应开关部份-------】");
         line("【新手动画】:", onOff(isNewbieAni()));

@@ -25,7 +25,8 @@ std::optional<Value> itemCommand(std::string_view line)
     const std::string text(line);
     if (!std::regex_search(text, found, form))
         return {};
-    const Value command = Value::record({{"cmd", CLI_GM_CHANGEITEM}, {"id", number(found[2])}, {"count", number(found[3])}});
+    const Value command = Value::record({{"cmd", CLI_GM_CHANGEITEM}, {"id", number(found[2])},
+        {"count", number(found[3])}});
     for (const auto& [word, type] : {std::pair{"add", 1}, {"adds", 2}, {"addu", 3}})
         if (found[1] == word)
             command.set("type", type);
@@ -36,7 +37,8 @@ ProxyRequest proxyRequest(std::string_view line, const Value& playerId)
 {
     static const std::regex form("([a-z]+)\\s+([0-9]+)");
     std::string text(line);
-    std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; });
+    std::ranges::transform(text, text.begin(),
+        [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; });
     const Value proxy = Value::record({{"cmd", CLI_GM_PROXY}});
     if (text == "tg" || text == "zsk" || text == "win")
         return {proxy};
@@ -60,7 +62,8 @@ ProxyRequest proxyRequest(std::string_view line, const Value& playerId)
         Command command;
         const char* field;
     };
-    for (const auto& [word, command, field] : {Word{"lev", CLI_GM_SET_LEVEL, "lev"}, {"cz", CLI_GM_RECHARGE_SIMULATOR, "id"}, {"task", CLI_GM_GOTO_TASK, "num"}})
+    for (const auto& [word, command, field] : {Word{"lev", CLI_GM_SET_LEVEL, "lev"},
+             {"cz", CLI_GM_RECHARGE_SIMULATOR, "id"}, {"task", CLI_GM_GOTO_TASK, "num"}})
         if (found[1].str() == word)
             proxy.set("data", Value::record({{"cmd", command}, {"PlayerId", playerId}, {field, number(found[2])}}));
     return {proxy};
@@ -73,7 +76,8 @@ bool send(std::string_view line)
         gFun.scene->toast("GMC   error!");
         return false;
     }
-    gNet.request(*director().top(), *command, [](const Value& reply) { gFun.scene->toast(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
+    gNet.request(*director().top(), *command,
+        [](const Value& reply) { gFun.scene->toast(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
     return true;
 }
 

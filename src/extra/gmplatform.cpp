@@ -13,7 +13,8 @@
 
 class gmPlatform : public baseUI {
 public:
-    explicit gmPlatform(Node* scene) : baseUI("ui_GM/gm1", scene), input_(&child<TextField>(getChildByName("mask"), "ip"))
+    explicit gmPlatform(Node* scene)
+        : baseUI("ui_GM/gm1", scene), input_(&child<TextField>(getChildByName("mask"), "ip"))
     {
         child<Widget>(getChildByName("mask"), "close").onTap([this] { close(); });
         child<Widget>(getChildByName("mask"), "logout").onTap([] { sceneFun.reLogin(); });
@@ -28,7 +29,9 @@ private:
         const gm::ProxyRequest line = gm::proxyRequest(input_->text(), gROLEDATA["UserID"]);
         Label& answer = child<Label>(getChildByName("mask"), "answer");
         answer.setText("");
-        gNet.request(*this, line.packet, [&answer](const Value& reply) { answer.setText(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
+        gNet.request(*this, line.packet, [&answer](const Value& reply) {
+            answer.setText(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令");
+        });
         if (!line.isValid)
             logInfo("gm", "参数格式不正确");
         input_->setText(line.isValid ? "发送成功" : "参数格式不正确");

@@ -21,7 +21,8 @@ Value item(int id, int count) { return Value::record({{"id", id}, {"count", coun
 
 Value hero(const char* uid, int id, int level, int exp, int stars)
 {
-    return Value::record({{"uid", uid}, {"id", id}, {"IsNew", 1}, {"Lev", level}, {"Exp", exp}, {"Star", stars}, {"Stage", 1}, {"QualityLv", 1}, {"UpStageEquip", eightZeros()}});
+    return Value::record({{"uid", uid}, {"id", id}, {"IsNew", 1}, {"Lev", level}, {"Exp", exp}, {"Star", stars},
+        {"Stage", 1}, {"QualityLv", 1}, {"UpStageEquip", eightZeros()}});
 }
 
 // Returns the progress of tasks that have just begun: how many enemies of each kind the player still has to defeat.
@@ -37,21 +38,23 @@ Value servers()
 {
     const Value all = Value::list();
     for (const auto& [id, name, info] : {std::tuple{1, "晨曦之门", "*推荐"}, {2, "暮色之塔", "*新区"}})
-        all.push(Value::record({{"viewid", id}, {"platform", 0}, {"status", 1}, {"Info", info}, {"ServerID", id}, {"ServerName", name}, {"IP", "127.0.0.1"}, {"Port", 9000 + id}}));
+        all.push(Value::record({{"viewid", id}, {"platform", 0}, {"status", 1}, {"Info", info}, {"ServerID", id},
+            {"ServerName", name}, {"IP", "127.0.0.1"}, {"Port", 9000 + id}}));
     return all;
 }
 
 Value letter(int id, const char* title, const char* attach)
 {
-    return Value::record({{"id", id}, {"title", title}, {"content", "一点心意"}, {"sender", "player1"}, {"recvtime", now()}, {"attach", attach}, {"hash", "sample"}, {"state", 0},
-        {"remind", 0}, {"top", 0}});
+    return Value::record({{"id", id}, {"title", title}, {"content", "一点心意"}, {"sender", "player1"},
+        {"recvtime", now()}, {"attach", attach}, {"hash", "sample"}, {"state", 0}, {"remind", 0}, {"top", 0}});
 }
 
 Value sampleUser()
 {
     const Value heroes = Value::record(), missions = Value::record(), maps = Value::record();
     const Value chapters = Value::record();
-    for (const Value& entry : {hero("430926935599", 31001, 10, 250, 5), hero("3", 31003, 10, 250, 5), hero("4", 31004, 10, 250, 5), hero("435221902901", 31002, 1, 0, 2)})
+    for (const Value& entry : {hero("430926935599", 31001, 10, 250, 5), hero("3", 31003, 10, 250, 5),
+             hero("4", 31004, 10, 250, 5), hero("435221902901", 31002, 1, 0, 2)})
         heroes.set(entry["uid"].view(), entry);
     heroes["430926935599"].set("QualityLv", 2);
     heroes["430926935599"].set("StudiedSkill", Value::record({{"3100101", 1}, {"3100102", 2}, {"3100103", 3}}));
@@ -59,7 +62,8 @@ Value sampleUser()
     heroes["435221902901"].set("StudiedTalent", Value::list({31002011, 31002021, 31002031, 31002041, 31002051, 0, 0}));
     for (const auto& [first, last, stars] : {std::array{10101, 10111, 3}, {10201, 10211, 3}, {10301, 10301, 0}})
         for (int stage = first; stage <= last; ++stage)
-            missions.set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", stars}, {"lastPerformNum", 10}}));
+            missions.set(std::to_string(stage),
+                Value::record({{"id", stage}, {"getStarNum", stars}, {"lastPerformNum", 10}}));
     missions["10101"].set("ShuaXinCount", 1);
     missions["10101"].set("VipBuyCount", 2);
     for (const int map : {37, 38, 39})
@@ -72,19 +76,26 @@ Value sampleUser()
     for (const Value& deed : cfg("everyday_active").keysById())
         deeds.push(Value::record({{"ssid", deed.id()}, {"curr", 0}, {"state", 0}}));
     for (int chest = 1; chest <= activeness::chestCount; ++chest)
-        chests.push(Value::record({{"reward_id", chest}, {"propSet", cfg("everyday_active_require", 1)[format("re%d", chest)]}, {"state", 0}}));
-    const Value player = Value::record({{"RoleList", Value::list()}, {"CommonData", Value::record({{"MercenaryData", heroes}})},
+        chests.push(Value::record({{"reward_id", chest},
+            {"propSet", cfg("everyday_active_require", 1)[format("re%d", chest)]}, {"state", 0}}));
+    const Value player = Value::record({{"RoleList", Value::list()},
+        {"CommonData", Value::record({{"MercenaryData", heroes}})},
         {"MailList", Value::list({letter(1, "你好", ""), letter(2, "礼物", R"([{"id":48,"count":500}])")})},
-        {"EverydayActiveBaseInfo", Value::record({{"active_value", 0}, {"have_get_id", Value::list()}})}, {"EverydayActive", deeds}, {"EverydayActivePropReward", chests}});
-    return Value::record({{"ChapterData", chapters}, {"chapterMap", maps}, {"firstChargeData", Value::list({1, 1, 1})}, {"MissionData", missions}, {"RoleData", heroes},
-        {"ServerList", servers()}, {"ServerPlayerCountList", Value::list({Value::record({{"ServerID", 1}, {"Count", 1}}), Value::record({{"ServerID", 2}, {"Count", 0}})})},
+        {"EverydayActiveBaseInfo", Value::record({{"active_value", 0}, {"have_get_id", Value::list()}})},
+        {"EverydayActive", deeds}, {"EverydayActivePropReward", chests}});
+    return Value::record({{"ChapterData", chapters}, {"chapterMap", maps}, {"firstChargeData", Value::list({1, 1, 1})},
+        {"MissionData", missions}, {"RoleData", heroes}, {"ServerList", servers()},
+        {"ServerPlayerCountList",
+            Value::list({Value::record({{"ServerID", 1}, {"Count", 1}}),
+                Value::record({{"ServerID", 2}, {"Count", 0}})})},
         {"pveEmbattleData", Value::list({"430926935599", "3", "4"})}, {"PropData", items}, {"PLAYER", player}});
 }
 
 Value stranger(int number, int type, int level, int quality, int affinity, int state)
 {
-    return Value::record({{"UserID", number}, {"AccountID", "sample"}, {"RoleName", "player" + std::to_string(number)}, {"RoleType", type}, {"Lev", level},
-        {"QualityLv", quality}, {"Stage", 2}, {"HaoGanDu", affinity}, {"State", state}, {"sponsor", 0}, {"Sponsor", 0}});
+    return Value::record({{"UserID", number}, {"AccountID", "sample"}, {"RoleName", "player" + std::to_string(number)},
+        {"RoleType", type}, {"Lev", level}, {"QualityLv", quality}, {"Stage", 2}, {"HaoGanDu", affinity},
+        {"State", state}, {"sponsor", 0}, {"Sponsor", 0}});
 }
 
 void setSponsor(const Value& friendRecord) // sets both fields, because screens differ in which of them they read
@@ -98,7 +109,8 @@ void setSponsor(const Value& friendRecord) // sets both fields, because screens 
 testSendFun::testSendFun() : suserdata(sampleUser())
 {
     createRole(Value::record({{"RoleType", 400}, {"RoleName", "player0"}}));
-    constexpr int types[] = {300, 400, 300, 300, 300}, levels[] = {10, 10, 11, 11, 11}, qualities[] = {2, 3, 3, 3, 3}, affinities[] = {100, 200, 300, 300, 300}, states[] = {1, 1, 0, 0, 0};
+    constexpr int types[] = {300, 400, 300, 300, 300}, levels[] = {10, 10, 11, 11, 11}, qualities[] = {2, 3, 3, 3, 3},
+                  affinities[] = {100, 200, 300, 300, 300}, states[] = {1, 1, 0, 0, 0};
     for (int at = 0; at < 5; ++at) {
         friends_.push(stranger(at + 1, types[at], levels[at], qualities[at], affinities[at], states[at]));
         recommended_.push(stranger(at + 6, types[at], levels[at], qualities[at], 0, 0));
@@ -118,8 +130,9 @@ testSendFun::testSendFun() : suserdata(sampleUser())
         PHPFunList.set(std::to_string(command), reply);
     };
     account(AUTO_CREATE, {{"ID", 45}, {"Name", "135"}, {"Pwd", "9075"}});
-    account(AUTH_ACCOUNT, {{"AccountName", "138"}, {"CsIntegral", 0}, {"EMail", "sample@example.com"}, {"ID", 46}, {"Persisted", 0},
-        {"Sign", "0d7e31b6a95f24c8e0b7d1a63f59c2e7"}, {"Time", 1422606577}});
+    account(AUTH_ACCOUNT,
+        {{"AccountName", "138"}, {"CsIntegral", 0}, {"EMail", "sample@example.com"}, {"ID", 46}, {"Persisted", 0},
+            {"Sign", "0d7e31b6a95f24c8e0b7d1a63f59c2e7"}, {"Time", 1422606577}});
     account(GET_SERVER_LIST, {{"Data", suserdata["ServerList"]}});
     account(GET_ROLE_COUNT_LIST, {{"Data", suserdata["ServerPlayerCountList"]}});
     addRoles();
@@ -142,14 +155,23 @@ Value testSendFun::answer(const Value& request)
 
 void testSendFun::createRole(const Value& request)
 {
-    const Value roles = suserdata["PLAYER"]["RoleList"], data = Value::record({{"Exp", 4400}, {"Lev", 10}, {"QualityLv", 1}, {"SelectSpecializationIndex", 1}, {"Stage", 1},
-        {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]}, {"UpStageEquip", eightZeros()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
+    const Value roles = suserdata["PLAYER"]["RoleList"],
+                data = Value::record({{"Exp", 4400}, {"Lev", 10}, {"QualityLv", 1}, {"SelectSpecializationIndex", 1},
+                    {"Stage", 1}, {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]},
+                    {"UpStageEquip", eightZeros()}, {"StudiedSkill", Value::record()},
+                    {"StudiedTalent", Value::list()}});
     const auto last = roles.empty() ? 0 : roles[roles.size() - 1]["UserID"].integer();
-    const Value role = Value::record({{"UserID", last + 1}, {"AccountID", "49"}, {"LoginCount", 0}, {"Platform", "0"}, {"RegDate", "2015-01-30 16:48:43"}, {"UpdateDate", Value::record()},
-        {"PVEEmabattleData", suserdata["pveEmbattleData"]}, {"ChapterData", suserdata["ChapterData"]}, {"MissionMapData", suserdata["chapterMap"]}, {"MissionData", suserdata["MissionData"]},
-        {"PropData", suserdata["PropData"]}, {"RoleData", data}, {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"DataBuff", Value::record()}});
-    role.set("CurTaskInfo", Value::record({{"TrunkTask", newTaskProgress("zhuxiantask", {151})}, {"BranchTask", newTaskProgress("zhixiantask", {20002, 20005})}}));
-    for (const char* field : {"ChapterData", "MissionMapData", "MissionData", "PropData", "TrunkTaskFinished", "BranchTaskFinished", "CurTaskInfo"})
+    const Value role = Value::record({{"UserID", last + 1}, {"AccountID", "49"}, {"LoginCount", 0}, {"Platform", "0"},
+        {"RegDate", "2015-01-30 16:48:43"}, {"UpdateDate", Value::record()},
+        {"PVEEmabattleData", suserdata["pveEmbattleData"]}, {"ChapterData", suserdata["ChapterData"]},
+        {"MissionMapData", suserdata["chapterMap"]}, {"MissionData", suserdata["MissionData"]},
+        {"PropData", suserdata["PropData"]}, {"RoleData", data}, {"TrunkTaskFinished", Value::record()},
+        {"BranchTaskFinished", Value::record()}, {"DataBuff", Value::record()}});
+    role.set("CurTaskInfo",
+        Value::record({{"TrunkTask", newTaskProgress("zhuxiantask", {151})},
+            {"BranchTask", newTaskProgress("zhixiantask", {20002, 20005})}}));
+    for (const char* field : {"ChapterData", "MissionMapData", "MissionData", "PropData", "TrunkTaskFinished",
+             "BranchTaskFinished", "CurTaskInfo"})
         data.set(field, role[field]); // some screens read these fields from RoleData
     data.set("MercenaryData", suserdata["RoleData"]);
     roles.push(role);
@@ -157,8 +179,10 @@ void testSendFun::createRole(const Value& request)
 
 void testSendFun::addRoles()
 {
-    for (const Command done : {CLI_AUTH, CLI_MERCENARY_ADD_EQUIPSET, CLI_MERCENARY_UPSTAGE, CLI_MERCENARY_UPSTAR, CLI_MERCENARY_UPLEVEL_SKILL, CLI_MERCENARY_STUDY_TALENT,
-             CLI_MAINROLE_ADD_EQUIPSET, CLI_MAINROLE_UPSTAGE, CLI_MAINROLE_UPLEVEL_SKILL, CLI_MAINROLE_STUDY_TALENT, CLI_MAINROLE_SPECIALIZATION_CHANGE, CLI_TASK_FINISH, CLI_MISSION_BAOXIANG})
+    for (const Command done :
+        {CLI_AUTH, CLI_MERCENARY_ADD_EQUIPSET, CLI_MERCENARY_UPSTAGE, CLI_MERCENARY_UPSTAR, CLI_MERCENARY_UPLEVEL_SKILL,
+            CLI_MERCENARY_STUDY_TALENT, CLI_MAINROLE_ADD_EQUIPSET, CLI_MAINROLE_UPSTAGE, CLI_MAINROLE_UPLEVEL_SKILL,
+            CLI_MAINROLE_STUDY_TALENT, CLI_MAINROLE_SPECIALIZATION_CHANGE, CLI_TASK_FINISH, CLI_MISSION_BAOXIANG})
         builders_[done] = [](const Value&, const Value& reply) { reply.set("result", 0); };
     const auto add = [this](Command command, Builder builder) {
         builders_[command] = [builder = std::move(builder)](const Value& request, const Value& reply) {
@@ -187,7 +211,8 @@ void testSendFun::addRoles()
             if (mail["id"] == request["id"])
                 mail.set("state", 1);
     });
-    add(CLI_PVEDUNGEON_GETREWARD, [](const Value& request, const Value& reply) { reply.set("missionMapId", request["missionMapId"]); });
+    add(CLI_PVEDUNGEON_GETREWARD,
+        [](const Value& request, const Value& reply) { reply.set("missionMapId", request["missionMapId"]); });
     builders_[CLI_LOAD_SAVENDAY_ACTVE] = [](const Value&, const Value& reply) {
         constexpr double week = 604800;
         reply.set("openTime", now());
@@ -199,7 +224,9 @@ void testSendFun::addRoles()
         reply.set("lastGetTime", now());
         reply.set("awardIndex", request["awardIndex"]);
     };
-    builders_[CLI_GET_MONTHSIGN_AWARD] = [](const Value& request, const Value& reply) { reply.set("awardIndex", request["awardIndex"]); };
+    builders_[CLI_GET_MONTHSIGN_AWARD] = [](const Value& request, const Value& reply) {
+        reply.set("awardIndex", request["awardIndex"]);
+    };
     builders_[CLI_LOAD_EVERYDAY_ACTIVE_DATA] = [player](const Value&, const Value& reply) {
         for (const char* field : {"active_value", "have_get_id"})
             reply.set(field, player["EverydayActiveBaseInfo"][field]);
@@ -218,7 +245,8 @@ void testSendFun::addRoles()
         reply.set("state", 0);
     };
     builders_[CLI_BUY_SPECIAL_GOODS] = [](const Value&, const Value& reply) { reply.set("state", 1); };
-    builders_[CLI_GET_FIRST_CHARGE_REWARD] = [](const Value& request, const Value& reply) { reply.set("id", request["id"]); };
+    builders_[CLI_GET_FIRST_CHARGE_REWARD] =
+        [](const Value& request, const Value& reply) { reply.set("id", request["id"]); };
     builders_[CLI_ZHAOHUANSHU_CHOUQU] = [](const Value& request, const Value& reply) {
         reply.set("id", request["id"]);
         reply.set("props", Value::list({item(101, 2), item(101, 2), item(101, 2)}));
@@ -273,7 +301,9 @@ void testSendFun::addSocial()
         reply.set("addHaoGanDu", 100);
     });
     for (const Command list : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
-        add(list, [this](const Value& request, const Value& reply) { reply.set("data", request["begin"].number() <= 0 ? gifts_ : Value::list()); });
+        add(list, [this](const Value& request, const Value& reply) {
+            reply.set("data", request["begin"].number() <= 0 ? gifts_ : Value::list());
+        });
     for (const Command command : {CLI_TQ_LIWU, CLI_TQ_RICHANG_JL})
         add(command, [](const Value& request, const Value& reply) {
             const Value taken = Value::list();
@@ -289,7 +319,8 @@ void testSendFun::addSocial()
     });
     add(CLI_GET_PLAYER_INFO, [this](const Value& request, const Value& reply) {
         reply.set("playerId", request["dstId"]);
-        for (const auto& [field, value] : {std::pair<const char*, Value>{"name", "角色"}, {"Lev", 10}, {"RoleType", 300}, {"QualityLv", 3}})
+        for (const auto& [field, value] :
+            {std::pair<const char*, Value>{"name", "角色"}, {"Lev", 10}, {"RoleType", 300}, {"QualityLv", 3}})
             reply.set(field, value);
         reply.set("PVEEmabattleData", suserdata["PLAYER"]["CommonData"]["MercenaryData"]);
     });
@@ -300,7 +331,9 @@ void testSendFun::addSocial()
 void testSendFun::addHandbook()
 {
     builders_[CLI_TUJIAN_CALL_ROLE] = [](const Value& request, const Value& reply) {
-        reply.set("role", Value::record({{"id", request["id"]}, {"uid", sMercenaryData.getItemsNum() + 1}, {"QualityLv", request["QualityLv"]}}));
+        reply.set("role",
+            Value::record({{"id", request["id"]}, {"uid", sMercenaryData.getItemsNum() + 1},
+                {"QualityLv", request["QualityLv"]}}));
     };
     builders_[CLI_TUJIAN_CALL_LIFE] = [](const Value& request, const Value& reply) {
         reply.set("life", Value::record({{"id", request["id"]}, {"uid", request["id"].toText()}, {"state", 0}}));
@@ -340,9 +373,10 @@ void testSendFun::addFights()
     builders_[CLI_MISSION_START] = [](const Value& request, const Value& reply) {
         static base::Random dice;
         const Value drops = Value::list(), mission = cfg("mission", request["missionId"]);
-        const Value task = request["taskType"].integer() == gCon.TaskClueType_Trunk ? cfg("zhuxiantask", request["taskId"])
-            : request["taskType"].integer() == gCon.TaskClueType_Branch             ? cfg("zhixiantask", request["taskId"])
-                                                                                    : Value();
+        const Value task = request["taskType"].integer() == gCon.TaskClueType_Trunk
+            ? cfg("zhuxiantask", request["taskId"])
+            : request["taskType"].integer() == gCon.TaskClueType_Branch ? cfg("zhixiantask", request["taskId"])
+                                                                        : Value();
         const auto roll = [](const Value& into, const Value& id, int ofTask) {
             for (const Value& drop : rollDrops(cfg("droplist", id), cfg("baglist"), dice).items())
                 into.push(Value::record({{"id", drop["id"]}, {"count", drop["count"]}, {"task", ofTask}}));
@@ -353,7 +387,8 @@ void testSendFun::addFights()
                 const Value monster = wave[format("enemy%d", at)], carried = Value::list();
                 if (monster.id() == 0)
                     continue;
-                if (const Value roleField = task["killMonster"][monster.toText()]["diaoLuoId"]; task["type"].integer() == gCon.TaskType_enemyCollectionProps && !roleField.isNull())
+                if (const Value roleField = task["killMonster"][monster.toText()]["diaoLuoId"];
+                    task["type"].integer() == gCon.TaskType_enemyCollectionProps && !roleField.isNull())
                     roll(carried, roleField, 1);
                 if (const Value roleField = wave[format("enemyDrop%d", at)]; roleField.id() != 0)
                     roll(carried, roleField, 0);

@@ -43,7 +43,10 @@ void BattleMap::fadeMask(double opacity)
 
 // Returns whether the map stays bright when this fighter uses an ultimate skill. Only the boss of the opening story
 // does not darken it.
-bool BattleMap::ignoresDarkness(const roleBase* role) const { return isNewbieAni() && battle && role && battle->mainUI->boss() == role; }
+bool BattleMap::ignoresDarkness(const roleBase* role) const
+{
+    return isNewbieAni() && battle && role && battle->mainUI->boss() == role;
+}
 
 void BattleMap::darkMap(roleBase& role, bool first)
 {
@@ -76,7 +79,8 @@ void BattleMap::dropLoot(const Ref<flyobject>& loot, const roleBase& from)
     loot->setPosition(from.position());
     loot->setOpacity(0);
     loot->run(fadeIn(0.4));
-    loot->run(sequence({jumpBy(1.5, {visualRandom().between(-maxSideways, maxSideways), down}, 140, 2), delay(0.8), [object = loot.get()] { object->beginFly(); }}));
+    loot->run(sequence({jumpBy(1.5, {visualRandom().between(-maxSideways, maxSideways), down}, 140, 2), delay(0.8),
+        [object = loot.get()] { object->beginFly(); }}));
 }
 
 void BattleMap::dropCoin(int count, const roleBase& from)
@@ -118,7 +122,8 @@ void BattleMap::initCollectPoints()
 {
     const auto read = [this](const char* column, double from) {
         for (int i = 1; i <= 20 && value[format(column, i)].isRecord(); ++i)
-            collectPoints.push_back({from + value[format(column, i)]["x"].number(), value[format(column, i)]["y"].number()});
+            collectPoints.push_back({from + value[format(column, i)]["x"].number(),
+                value[format(column, i)]["y"].number()});
     };
     const double unit = value["loopunitwidth"].number();
     for (int loop = 0; loop < loops; ++loop)
@@ -132,7 +137,8 @@ Vec2 BattleMap::takeCollectPoint()
         initCollectPoints(); // each point has a chest already, so the next chests use the same points again
     if (collectPoints.empty())
         return {mapWidth / 2, 340};
-    const auto at = collectPoints.begin() + battle::random.integer(0, static_cast<std::int64_t>(collectPoints.size()) - 1);
+    const auto at = collectPoints.begin()
+        + battle::random.integer(0, static_cast<std::int64_t>(collectPoints.size()) - 1);
     const Vec2 point = *at;
     collectPoints.erase(at);
     return point;
@@ -206,7 +212,8 @@ void BattleMap::moveChestsInto(Window into)
 {
     constexpr double edge = 110, apart = 190, depth = 220;
     const auto hasChestAt = [this](double x) {
-        return std::ranges::any_of(collectList, [x](const Collectable& chest) { return !chest.clicked && std::abs(chest.node->x() - x) < apart; });
+        return std::ranges::any_of(collectList,
+            [x](const Collectable& chest) { return !chest.clicked && std::abs(chest.node->x() - x) < apart; });
     };
     double x = into.left + edge;
     for (const Collectable& chest : collectList) {
@@ -252,6 +259,8 @@ void BattleMap::collect(const Node& from, std::int64_t id, int count)
     item->setScale(0.5);
     item->setOpacity(0);
     item->run(fadeIn(0.2));
-    item->run(sequence({jumpBy(0.4, {30, -80}, 70), scaleTo(0.2, 0.5, 0.35), together({moveBy(0.1, {0, 20}), scaleTo(0.2, 0.5, 0.6)}),
-        together({moveBy(0.1, {0, -20}), scaleTo(0.1, 0.5, 0.5)}), delay(1), [object = item.get()] { object->beginFly(); }}));
+    item->run(sequence({jumpBy(0.4, {30, -80}, 70), scaleTo(0.2, 0.5, 0.35),
+        together({moveBy(0.1, {0, 20}), scaleTo(0.2, 0.5, 0.6)}),
+        together({moveBy(0.1, {0, -20}), scaleTo(0.1, 0.5, 0.5)}), delay(1),
+        [object = item.get()] { object->beginFly(); }}));
 }

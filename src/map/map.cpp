@@ -61,7 +61,8 @@ void BattleMap::setTarget(Node* node)
 
 int BattleMap::getZOrderOfMapLayer(int layer) const
 {
-    return layer >= 1 && layer <= static_cast<int>(layers.size()) ? layers[static_cast<std::size_t>(layer) - 1]->z() : 0;
+    return layer >= 1 && layer <= static_cast<int>(layers.size()) ? layers[static_cast<std::size_t>(layer) - 1]->z()
+                                                                  : 0;
 }
 
 void BattleMap::onEnter()
@@ -146,7 +147,8 @@ void BattleMap::moveCamera(double dt)
     const double slowdownDistance = focused ? 400 : 800, before = scale(), response = 1 - std::exp(-inertia * dt);
     const auto move = [&](double edge, double end, double& currentSpeed) {
         const double distance = end - edge;
-        const double wantedSpeed = std::copysign(maxSpeed * std::min(1.0, std::pow(std::abs(distance) / slowdownDistance, 1.5)), distance);
+        const double wantedSpeed = std::copysign(
+            maxSpeed * std::min(1.0, std::pow(std::abs(distance) / slowdownDistance, 1.5)), distance);
         currentSpeed += (wantedSpeed - currentSpeed) * response;
         return edge + currentSpeed * dt;
     };
@@ -174,7 +176,8 @@ void BattleMap::frameEverybody()
     if (!battle || battle->redTeamList.empty())
         return; // after a defeat, the camera stays where it is
     double low = getLeftRoleX() - leftMargin, high = getRightRoleX() + rightMargin;
-    if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT && battle->mainRole && !battle->mainRole->dead() && fighter && *fighter->normalATKInfo) {
+    if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT
+        && battle->mainRole && !battle->mainRole->dead() && fighter && *fighter->normalATKInfo) {
         const double reach = fighter->normalATKInfo->value->atkradius, x = battle->mainRole->x();
         low = std::min(low, x - LOGIC_SIZE.width / 2 + reach);
         high = std::max(high, x + LOGIC_SIZE.width / 2 + reach);
@@ -214,7 +217,10 @@ BattleMap::Window BattleMap::getCameraPos() const
     return {-x - more, -x + LOGIC_SIZE.width + more};
 }
 
-Vec2 BattleMap::groundPointAt(Vec2 screenPoint) const { return (screenPoint - MapView::centre) * (1 / scale()) + MapView::centre - view().place; }
+Vec2 BattleMap::groundPointAt(Vec2 screenPoint) const
+{
+    return (screenPoint - MapView::centre) * (1 / scale()) + MapView::centre - view().place;
+}
 
 double BattleMap::getLeftPosbyWave(int wave) const
 {

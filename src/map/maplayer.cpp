@@ -29,7 +29,8 @@ MapLayer::MapLayer(const Value& row, double lastUnit)
     endless_ = row["bloop"].integer() == 1 && minTotalWidth() > 0;
     if (endless_) {
         const double visibleWidth = LOGIC_SIZE.width / MapView{.scale = SMALL_TO_NORMAL_SCALE}.zoom(pace_);
-        const double needed = visibleWidth + std::ranges::max(pieces_, {}, &Piece::width).width + row["loopmax"].number();
+        const double needed = visibleWidth + std::ranges::max(pieces_, {}, &Piece::width).width
+            + row["loopmax"].number();
         while (minTotalWidth() < needed)
             for (const Value& resource : resources)
                 addPiece(resource);
@@ -89,7 +90,8 @@ Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
         return picture;
     }
     const Ref<SP> skeleton = SP::create(name);
-    skeleton->after(row_["delaytime"].number(), [sp = skeleton.get(), start = std::string(animation)] { sp->setAnimation(0, start, true); });
+    skeleton->after(row_["delaytime"].number(),
+        [sp = skeleton.get(), start = std::string(animation)] { sp->setAnimation(0, start, true); });
     return skeleton;
 }
 
@@ -98,7 +100,9 @@ Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
 double MapLayer::gapAfter(std::int64_t pieceNumber) const
 {
     const std::int64_t minGap = row_["loopmin"].integer(), maxGap = row_["loopmax"].integer();
-    return maxGap <= minGap ? static_cast<double>(minGap) : static_cast<double>(Random(seed_ + static_cast<std::uint64_t>(pieceNumber)).integer(minGap, maxGap));
+    return maxGap <= minGap
+        ? static_cast<double>(minGap)
+        : static_cast<double>(Random(seed_ + static_cast<std::uint64_t>(pieceNumber)).integer(minGap, maxGap));
 }
 
 void MapLayer::arrange()
@@ -138,7 +142,8 @@ void MapLayer::recyclePieces(const MapView& view)
     const auto onScreen = [&](double x) { return MapView::centre.x + zoom * (shift + x); };
     const std::int64_t before = firstPieceNumber_;
     for (std::size_t turns = 0; turns < 1000; ++turns) {
-        if (const double next = firstPieceX_ + pieces_.front().width + gapAfter(firstPieceNumber_); onScreen(next) < 0) {
+        if (const double next = firstPieceX_ + pieces_.front().width + gapAfter(firstPieceNumber_);
+            onScreen(next) < 0) {
             firstPieceX_ = next;
             ++firstPieceNumber_;
             std::ranges::rotate(pieces_, pieces_.begin() + 1);

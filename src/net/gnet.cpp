@@ -32,7 +32,8 @@ int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integ
 // Returns whether the client sends this command by itself in each sign-in.
 bool isSignInCommand(int command)
 {
-    constexpr int chain[] = {CLI_SERVERTIME_UPDATE, CLI_LOAD_USER, CLI_SELECT_USER, CLI_LOAD_LOOP_ACTIVE_MAIN, CLI_LOAD_SAVENDAY_ACTVE};
+    constexpr int chain[] = {
+        CLI_SERVERTIME_UPDATE, CLI_LOAD_USER, CLI_SELECT_USER, CLI_LOAD_LOOP_ACTIVE_MAIN, CLI_LOAD_SAVENDAY_ACTVE};
     return std::ranges::find(chain, command) != std::end(chain);
 }
 
@@ -40,7 +41,8 @@ bool isSignInCommand(int command)
 // the activities that have changed.
 bool isSentAutomatically(int command)
 {
-    return isSignInCommand(command) || command == CLI_AUTH || command == CLI_ACTIVITY_UPDATE || command == CLI_LOAD_LOOP_ACTIVE_SCRIPT;
+    return isSignInCommand(command) || command == CLI_AUTH || command == CLI_ACTIVITY_UPDATE
+        || command == CLI_LOAD_LOOP_ACTIVE_SCRIPT;
 }
 
 // Returns whether a reply to this command starts the next part of the sign-in.
@@ -127,7 +129,10 @@ bool GameConnection::simulate(const Value& request, std::int64_t number)
 
 void GameConnection::SendToThis(const Value& packet) { simulatedPackets_.push_back(packet.clone()); }
 
-void GameConnection::setCMDCallback(int command, std::function<void(const Value&)> function) { callback_ = {command, std::move(function)}; }
+void GameConnection::setCMDCallback(int command, std::function<void(const Value&)> function)
+{
+    callback_ = {command, std::move(function)};
+}
 
 // --- packets ---
 
@@ -162,7 +167,8 @@ Value GameConnection::PopPack()
     // Ignores a second reply to the same request, because its handler would start a second sign-in.
     if (!isReply && !isSimulated && continuesSignIn(commandOf(packet)))
         return {};
-    if (const auto tempData = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); tempData != tempData_.end()) {
+    if (const auto tempData = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)});
+        tempData != tempData_.end()) {
         packet.set("tempData", tempData->second);
         tempData_.erase(tempData);
     }
@@ -252,7 +258,10 @@ void GameConnection::update(double dt)
 // chat line, because some screens react to chat lines, but none to news.
 void GameConnection::handleWaitingLines()
 {
-    const auto isLine = [](const Value& packet) { return !packet.has("serialNum") && (commandOf(packet) == CLI_CHAT_PUBLIC || commandOf(packet) == CLI_SYSTEM_GUANGBO); };
+    const auto isLine = [](const Value& packet) {
+        return !packet.has("serialNum")
+            && (commandOf(packet) == CLI_CHAT_PUBLIC || commandOf(packet) == CLI_SYSTEM_GUANGBO);
+    };
     while (simulatedPackets_.empty() && isLine(packet_)) {
         const std::string next = client_.nextText();
         if (next.empty() || !isLine(readJson(next).value))
@@ -494,7 +503,8 @@ void GameConnection::PostForm(std::string url, std::string body, std::function<v
 
 // Posts to a web service. If no HTTP reply comes at all, tries again until the time `until` (of the monotonic clock),
 // because a server that restarts is available again after a moment.
-void GameConnection::post(const std::string& url, const std::string& body, std::function<void(const Value&)> done, double until)
+void GameConnection::post(const std::string& url, const std::string& body, std::function<void(const Value&)> done,
+    double until)
 {
     web_->post(url, body, [this, url, body, done = std::move(done), until](const native::WebReply& reply) {
         if (reply.status == 0 && clock::monotonic() < until) {

@@ -91,7 +91,8 @@ void close_shop(plotEventBase& script)
     elementFun::disableAutoOpenFun();
 }
 
-plotEventBase::Steps withHandIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool givesLevel, bool showsNewSystemsAtOnce)
+plotEventBase::Steps withHandIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool givesLevel,
+    bool showsNewSystemsAtOnce)
 {
     constexpr int tapInHole = PLOTEVENT_NEXTFUN_TYPE::UITOUCH_MASKUI;
     steps.push_back({open, type, delay});

@@ -35,6 +35,7 @@ Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_s
 //                          celebration
 //   showsNewSystemsAtOnce  buttons of features that the new level unlocks appear at once; otherwise they stay hidden
 //                          until a later tutorial shows them, or until no tutorial is running
-plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool givesLevel, bool showsNewSystemsAtOnce = false);
+plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool givesLevel,
+    bool showsNewSystemsAtOnce = false);
 
 } // namespace pEComm

@@ -12,7 +12,10 @@ struct BattleHelpers {
     void syncCallback(int change) { pending_ += change; } // changes the number of pictures that are being loaded
     int getSyncResNum() const { return pending_; }
 
-    static Value createARoleData(const Value& role, const Value& attributes) { return Value::record({{"id", role}, {"arributeId", attributes}}); }
+    static Value createARoleData(const Value& role, const Value& attributes)
+    {
+        return Value::record({{"id", role}, {"arributeId", attributes}});
+    }
     static std::array<Vec2, 5> createPosFromStandId(const Value& formation); // `formation`: id of a row of `initpos`
     // Returns the left edge of the part of the map in which a wave is fought. `mode`: 1 for the start of the map, 2 for
     // its middle, 3 for its end.

@@ -27,7 +27,10 @@ Value friends::find(const Value& userId)
 }
 
 bool friends::isFriend(const Value& record) { return record["State"].integer() == 1; }
-bool friends::hasSentRequest(const Value& record) { return record["State"].integer(1) == 0 && !(record["Sponsor"] == gROLEDATA["UserID"]); }
+bool friends::hasSentRequest(const Value& record)
+{
+    return record["State"].integer(1) == 0 && !(record["Sponsor"] == gROLEDATA["UserID"]);
+}
 
 std::int64_t friends::count()
 {
@@ -37,7 +40,10 @@ std::int64_t friends::count()
     return friendCount;
 }
 
-std::int64_t friends::maxCount() { return cfg("VIP", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer())["friendsNumMax"].integer(); }
+std::int64_t friends::maxCount()
+{
+    return cfg("VIP", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer())["friendsNumMax"].integer();
+}
 
 std::int64_t friends::minLevel() { return cfg("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
 
@@ -53,18 +59,26 @@ void friends::request(Node& caller, const Value& userId, std::function<void()> d
 {
     if (!canAddFriend())
         return;
-    gNet.request(caller, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}), [done = std::move(done)](const Value& reply) {
-        enum { Missing = 2, Full = 3, TooNew = 4 };
-        const Value other = reply["data"];
-        if (!isSuccess(reply) || !other["UserID"].id()) {
-            const auto reason = isSuccess(reply) ? std::int64_t{Missing} : resultOf(reply);
-            return gFun.scene->toast(reason == Missing ? "该玩家不存在" : reason == Full ? "对方的好友已经满了"
-                : reason == TooNew ? format("对方到%d级才能加好友", minLevel()) : "该玩家已经在好友队列");
-        }
-        gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].toText()) : "好友添加成功,等待审核中...");
-        if (done)
-            done();
-    });
+    gNet.request(caller,
+        Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}),
+        [done = std::move(done)](const Value& reply) {
+            enum { Missing = 2, Full = 3, TooNew = 4 };
+            const Value other = reply["data"];
+            if (!isSuccess(reply) || !other["UserID"].id()) {
+                const auto reason = isSuccess(reply) ? std::int64_t{Missing}
+                                                     : resultOf(reply);
+                return gFun.scene->toast(reason == Missing ? "该玩家不存在"
+                        : reason == Full ? "对方的好友已经满了"
+                        : reason == TooNew
+                        ? format("对方到%d级才能加好友", minLevel())
+                        : "该玩家已经在好友队列");
+            }
+            gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友",
+                                                    other["RoleName"].toText())
+                                              : "好友添加成功,等待审核中...");
+            if (done)
+                done();
+        });
 }
 
 void friends::storeList(const Value& list)

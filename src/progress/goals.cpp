@@ -21,7 +21,8 @@
 
 GoalState checkState(const Value& goal)
 {
-    const growthBook::PlayerData reader{gROLEDATA, [](std::string_view table) { return cfg(table); }, [] { return sceneFun.getCurrFight(); }};
+    const growthBook::PlayerData reader{
+        gROLEDATA, [](std::string_view table) { return cfg(table); }, [] { return sceneFun.getCurrFight(); }};
     return {growthBook::isGoalReached(goal, reader), growthBook::isClaimed(goal, gROLEDATA)};
 }
 
@@ -42,7 +43,10 @@ namespace {
 
 constexpr int lastStage = 9;
 
-Value starRow(const Value& roleId) { return cfg("newstargrow", cfg("roleattribute", cfg("rolelist", roleId)["attribute"])["newStarGrowId"]); }
+Value starRow(const Value& roleId)
+{
+    return cfg("newstargrow", cfg("roleattribute", cfg("rolelist", roleId)["attribute"])["newStarGrowId"]);
+}
 
 } // namespace
 
@@ -72,26 +76,32 @@ Value getUpStarDataBy(const Value& roleId, StarStage at)
     if (!set.isRecord())
         return {};
     const auto column = [&](const char* name) { return set[format("%s_%d", name, at.stage)]; };
-    return Value::record({{"initAttri", column("initAttri")}, {"equip", column("equip")}, {"resourceNum", column("resourceNum")}, {"resourceGold", column("gold")}});
+    return Value::record({{"initAttri", column("initAttri")}, {"equip", column("equip")},
+        {"resourceNum", column("resourceNum")}, {"resourceGold", column("gold")}});
 }
 
 Value getEquipset(const Value& roleId, StarStage at) { return cfg("suitEquip", getUpStarDataBy(roleId, at)["equip"]); }
 Value getStageGrowItem(const Value& roleId, const Value& rarity)
 {
-    return cfg("newstagegrow", cfg("roleattribute", cfg("rolelist", roleId)["attribute"])[format("newStageGrowId%d", rarity.integer())]);
+    return cfg("newstagegrow",
+        cfg("roleattribute", cfg("rolelist", roleId)["attribute"])[format("newStageGrowId%d", rarity.integer())]);
 }
 
 Value getSkillInfo(const Value& roleId, bool fiveSkills)
 {
     const Value row = cfg("rolelist", roleId);
-    return row.isRecord() ? Value::list({row["skill1"], row["skill2"], row["skill3"], row["skill4"], row[fiveSkills ? "skill5" : "coreskill"]}) : Value();
+    return row.isRecord()
+        ? Value::list({row["skill1"], row["skill2"], row["skill3"],
+              row["skill4"], row[fiveSkills ? "skill5" : "coreskill"]})
+        : Value();
 }
 
 std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId)
 {
     std::vector<std::int64_t> list;
     const auto checkRole = [&](const Value& record, const Value& roleId) {
-        const Value set = getEquipset(roleId, {static_cast<int>(record["Star"].integer()), static_cast<int>(record["StarStage"].integer())});
+        const Value set = getEquipset(roleId,
+            {static_cast<int>(record["Star"].integer()), static_cast<int>(record["StarStage"].integer())});
         for (int slot = 1; slot <= gCon.Equipset_num; ++slot)
             if (set[format("equip%d", slot)].id() == propId.id() && propId.id() != 0) {
                 if (cell(record["UpStageEquip"], slot).id() == 0)
@@ -114,7 +124,9 @@ bool isSuitForRole(const Value& role, const Value& suit)
 std::string getAttrValueStringById(std::int64_t attribute, double value)
 {
     // Rounds before truncating, because a number such as 0.29 is stored as a little less, and would be shown as 28%.
-    return gCon.AttrPercentTab(attribute) ? format("%d%%", static_cast<std::int64_t>(std::trunc(std::round(value * 1e8) / 1e6))) : numberText(value);
+    return gCon.AttrPercentTab(attribute)
+        ? format("%d%%", static_cast<std::int64_t>(std::trunc(std::round(value * 1e8) / 1e6)))
+        : numberText(value);
 }
 
 // --- old gods ---
@@ -136,7 +148,9 @@ std::int64_t getOldGodSkill(std::int64_t god)
 double getOldSkillAttack()
 {
     std::vector<double> party;
-    const auto add = [&party](const RoleAttributeCalc& attributes) { party.push_back(std::max(attributes.value(101), attributes.value(102))); };
+    const auto add = [&party](const RoleAttributeCalc& attributes) {
+        party.push_back(std::max(attributes.value(101), attributes.value(102)));
+    };
     add(RoleAttribute({}, gCon.role_attributeCalculate_mainRole));
     for (const Value& uid : sPVEEmbattle.items())
         add(RoleAttribute(uid, gCon.role_attributeCalculate_grow));
@@ -146,7 +160,9 @@ double getOldSkillAttack()
 double oldGodAttack(const std::vector<double>& party)
 {
     const auto members = static_cast<int>(party.size());
-    return members == 0 ? 0 : std::accumulate(party.begin(), party.end(), 0.0) / members * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
+    return members == 0 ? 0
+                        : std::accumulate(party.begin(), party.end(), 0.0) / members
+            * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
 }
 
 // --- descriptions of skills ---
@@ -163,7 +179,9 @@ double shownDamage(const Value& skill, int place, double attack, double spell, d
     // The value -1 in `text_num1` means that the text shows the damage that the skill really does. This damage is
     // calculated here, and added up over all hits.
     const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
-    const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
+    const double ticks = channel == 0 || interval <= 0
+        ? 1
+        : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
     const double hit = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
         ? skill["add_step"].number() * level + skill["damageadd"].number() + skill["damageby"].number() * power
         : 0;
@@ -176,7 +194,8 @@ std::vector<std::string> numbersOf(const Value& skill, std::string_view text, do
     const int digits = static_cast<int>(skill["pointnum"].integer());
     for (std::size_t at = 0; (at = text.find('@', at)) != text.npos; ++at) {
         const double value = shownDamage(skill, static_cast<int>(numbers.size()) + 1, attack, spell);
-        numbers.push_back(digits == 0 ? format("%d", static_cast<std::int64_t>(std::trunc(value + 1e-9))) : format("%." + std::to_string(digits) + "f", value));
+        numbers.push_back(digits == 0 ? format("%d", static_cast<std::int64_t>(std::trunc(value + 1e-9)))
+                                      : format("%." + std::to_string(digits) + "f", value));
     }
     return numbers;
 }
@@ -187,7 +206,10 @@ std::string coolDown(const Value& skill, double level = 1)
     return numberText(cd.isNumber() ? cd.number() : cell(cd, 1).number() + cell(cd, 2).number() * level);
 }
 
-std::string descriptionOf(const Value& skill, bool shortText) { return skill[shortText && skill.has("desc_short") ? "desc_short" : "desc"].text(); }
+std::string descriptionOf(const Value& skill, bool shortText)
+{
+    return skill[shortText && skill.has("desc_short") ? "desc_short" : "desc"].text();
+}
 
 } // namespace
 
@@ -201,7 +223,8 @@ std::string skillText(const Value& skill, double attack, double spell, bool shor
     return text;
 }
 
-std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack, double spell, double share)
+std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack,
+    double spell, double share)
 {
     // The text of skill 88030 shows the numbers of skill 88031.
     constexpr int skillWithPoints = 88030, rowWithNumbers = 88031;
@@ -232,12 +255,15 @@ const richText::Keywords& colouredWords(std::string_view table)
     richText::Keywords& words = all[std::string(table)];
     for (const auto& [word, row] : cfg(table).fields()) {
         const Value colour = row["color"];
-        words.emplace_back(word.text(), Colour(static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())));
+        words.emplace_back(word.text(),
+            Colour(static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()),
+                static_cast<int>(colour[2].integer())));
     }
     return words;
 }
 
-Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords, bool shortText)
+Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size,
+    const richText::Keywords& keywords, bool shortText)
 {
     const Value skill = cfg("skill", skillId);
     const std::string text = descriptionOf(skill, shortText);

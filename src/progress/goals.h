@@ -39,11 +39,12 @@ double oldGodAttack(const std::vector<double>& party);
 
 // Returns the words in this table, with the colours in which texts show them.
 const richText::Keywords& colouredWords(std::string_view table);
-Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords = {},
-    bool shortText = false);
+Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size,
+    const richText::Keywords& keywords = {}, bool shortText = false);
 // Returns the skill's description with all numbers filled in.
 std::string skillText(const Value& skill, double attack, double spell, bool shortText = false);
 // Returns the numbers that replace each "@" in a skill's text, for a hero who has learnt the skill up to `level`. For
 // the text of an additional effect, `share` is the effect's part of the skill's damage.
-std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack, double spell, double share = 1);
+std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack,
+    double spell, double share = 1);
 std::string skillCoolDown(const Value& skill, double level);

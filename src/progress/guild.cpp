@@ -9,7 +9,10 @@ double guild::rule(std::string_view name) { return cfg("gilde")[name]["value"].n
 double guild::maxMembers(double level) { return rule("gildelv_1_renshu") + rule("gildelv_up_renshu") * (level - 1); }
 Value guild::own() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("GongHui"); }
 
-bool guild::hasOpenRequest(const Value& id) { return gTime.getServerTime() - own()["RequestList"][id.toText()].number() < rule("invalid_time") * 3600; }
+bool guild::hasOpenRequest(const Value& id)
+{
+    return gTime.getServerTime() - own()["RequestList"][id.toText()].number() < rule("invalid_time") * 3600;
+}
 
 int guild::openRequests()
 {

@@ -23,8 +23,13 @@ RefreshTree redPoints;
 
 dungeon::PlayerProgress player()
 {
-    return {.table = [](std::string_view name) { return cfg(name); }, .chapters = sChapter.value(), .maps = sMissionMap.value(), .missions = sMission.value(),
-        .runsLeft = gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"), .level = gPLAYER.getRoleLevel(), .roleType = gPLAYER.getRoleID(),
+    return {.table = [](std::string_view name) { return cfg(name); },
+        .chapters = sChapter.value(),
+        .maps = sMissionMap.value(),
+        .missions = sMission.value(),
+        .runsLeft = gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"),
+        .level = gPLAYER.getRoleLevel(),
+        .roleType = gPLAYER.getRoleID(),
         .onFirstVictory = [] { gTime.registerEvent("newMissionOpen", "pveDungeonScene"); }};
 }
 

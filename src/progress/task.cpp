@@ -26,7 +26,8 @@ const char* conditionColumn(std::int64_t type)
 
 bool needsItems(std::int64_t type)
 {
-    return type == gCon.TaskType_enemyCollectionProps || type == gCon.TaskType_collect || type == gCon.TaskType_professional;
+    return type == gCon.TaskType_enemyCollectionProps || type == gCon.TaskType_collect
+        || type == gCon.TaskType_professional;
 }
 
 std::vector<TaskChains::Chain> build(int clueType)
@@ -38,7 +39,8 @@ std::vector<TaskChains::Chain> build(int clueType)
             continue;
         TaskChains::Chain& chain = chains.emplace_back();
         std::set<std::int64_t> seen; // prevents an endless loop if the table links tasks in a circle
-        for (std::int64_t id = first.id(); id != 0 && tasks[id].isRecord() && seen.insert(id).second; id = tasks[id]["nextId"].id())
+        for (std::int64_t id = first.id(); id != 0 && tasks[id].isRecord() && seen.insert(id).second;
+            id = tasks[id]["nextId"].id())
             chain.push_back({id});
     }
     return chains;
@@ -74,7 +76,8 @@ std::vector<std::int64_t> TaskChains::pick(int clueType)
         const auto open = std::ranges::find_if(chain, [&tasks](const Entry& entry) {
             const Value row = tasks[entry.id];
             const auto stage = row["limitMission"].id();
-            return !entry.isFinish && row["openYinDaoTask"].integer() == 1 && row["limitLev"].integer() <= gPLAYER.getRoleLevel()
+            return !entry.isFinish && row["openYinDaoTask"].integer() == 1
+                && row["limitLev"].integer() <= gPLAYER.getRoleLevel()
                 && (stage == 0 || dungeon::isMissionComplete(stage));
         });
         if (open != chain.end())
@@ -176,7 +179,8 @@ Value TaskChains::nextMainTask() const
 {
     for (const Chain& chain : trunk_)
         for (const Entry& entry : chain)
-            if (const Value row = table(gCon.TaskClueType_Trunk)[entry.id]; !entry.isFinish && row["openYinDaoTask"].integer() == 1)
+            if (const Value row = table(gCon.TaskClueType_Trunk)[entry.id];
+                !entry.isFinish && row["openYinDaoTask"].integer() == 1)
                 return row;
     return {};
 }
@@ -198,7 +202,8 @@ std::string TaskChains::getCurTaskString() const
     return "";
 }
 
-Ref<RichText> TaskChains::FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size) const
+Ref<RichText> TaskChains::FormatRichTextForTask(int clueType, const Value& id, double width, double height,
+    double size) const
 {
     const Value description = table(clueType)[id]["miaoShu"].clone(), list = infos(clueType)[id.toText()]["list"];
     if (description.isText()) {

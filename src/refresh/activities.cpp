@@ -38,7 +38,8 @@ bool checkLoopActivity(const Value& key)
     const Value rows = gLocal.getActivvityConfigData()[LoopActivityKey[type - 1]];
     for (int at = 1; activity[format("item%d", at)].id() != 0; ++at) {
         const Value reward = activity[format("item%d", at)], state = gFun.activity->getLoopActivityState(key, reward);
-        if (state.isRecord() && state["state"].integer() != 1 && rows[reward.toText()]["condition"].number() <= state["condition"].number())
+        if (state.isRecord() && state["state"].integer() != 1
+            && rows[reward.toText()]["condition"].number() <= state["condition"].number())
             return true;
     }
     return false;
@@ -54,7 +55,8 @@ bool refreshSign()
             return true;
     // Days since the calendar's first day. Checked below, because the date of this first day may be missing or wrong.
     const double days = std::floor((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day);
-    const Value today = days >= 0 && days < signIn::days ? cell(month["dayActiveData"], static_cast<int>(days) + 1) : Value();
+    const Value today = days >= 0 && days < signIn::days ? cell(month["dayActiveData"], static_cast<int>(days) + 1)
+                                                         : Value();
     return !today.missing() && today.integer() == signIn::Open;
 }
 
@@ -83,7 +85,8 @@ bool refreshRestaurant()
     const double dayBegan = meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], now);
     const meals::EatenMeals taken = meals::eatenMeals(buff("TiLi"), dayBegan);
     for (int meal = 1; meal <= meals::count; ++meal)
-        if (const Value row = cfg("food", meal); !taken.meal[meal - 1] && meals::CheckTime(row["starttime"], row["endtime"].number(), dayBegan, now) == meals::Served)
+        if (const Value row = cfg("food", meal); !taken.meal[meal - 1]
+            && meals::CheckTime(row["starttime"], row["endtime"].number(), dayBegan, now) == meals::Served)
             return true;
     return taken.allEaten() && !taken.extra;
 }
@@ -93,7 +96,8 @@ bool refreshEvreyDayActivity()
     const Value active = buff("EverydayActive");
     if (!isCanClickSystemByType(System::EVERY_DAY_ACTIVITY) || !active.isRecord())
         return false;
-    return active["lingQu"].integer() < activeness::lastReachedChest(cfg("everyday_active_require", 1), activeness::points(active["Cards"], cfg("everyday_active")));
+    return active["lingQu"].integer() < activeness::lastReachedChest(cfg("everyday_active_require", 1),
+               activeness::points(active["Cards"], cfg("everyday_active")));
 }
 
 bool refreshFirstCharge()
@@ -109,12 +113,15 @@ bool refreshFirstCharge()
 void addActivityConditions()
 {
     using Type = ACTIVE_TYPE;
-    for (const auto& [node, type] : {std::pair<int, int>{MOD_ALL_ATHLETCS, Type::ALL_ATHLETICS}, {MOD_CHONG_CHONG_CHONG, Type::OPEN_SERVER_CHONG},
-             {MOD_DIJING_FENGXIAN, Type::INSURANCE}, {MOD_QUANMIN_FULI, Type::WELFARE}, {MOD_CHONGZHI_DALI, Type::CHONGZHI_DALI},
-             {MOD_MEIR_LEIJI_CHONGZHI, Type::MEIR_LEIJI_CHONGZHI}, {MOD_MEIR_JIHUA, Type::MEIR_JIHUA}, {MOD_LEIJI_DENGLU1, Type::LEIJI_DENG1},
-             {MOD_LEIJI_DENGLU2, Type::LEIJI_DENG2}, {MOD_BREAK_PLAN, Type::BREAK_PLAN}, {MOD_XIAOFEI_FANLI, Type::XIAOFEI_FANLI},
+    for (const auto& [node, type] : {std::pair<int, int>{MOD_ALL_ATHLETCS, Type::ALL_ATHLETICS},
+             {MOD_CHONG_CHONG_CHONG, Type::OPEN_SERVER_CHONG}, {MOD_DIJING_FENGXIAN, Type::INSURANCE},
+             {MOD_QUANMIN_FULI, Type::WELFARE}, {MOD_CHONGZHI_DALI, Type::CHONGZHI_DALI},
+             {MOD_MEIR_LEIJI_CHONGZHI, Type::MEIR_LEIJI_CHONGZHI}, {MOD_MEIR_JIHUA, Type::MEIR_JIHUA},
+             {MOD_LEIJI_DENGLU1, Type::LEIJI_DENG1}, {MOD_LEIJI_DENGLU2, Type::LEIJI_DENG2},
+             {MOD_BREAK_PLAN, Type::BREAK_PLAN}, {MOD_XIAOFEI_FANLI, Type::XIAOFEI_FANLI},
              {MOD_XIANSHI_LEICHONG, Type::XIANSHI_LEICHONG}, {MOD_MREIR_CHONGZHI_ZHEKOU1, Type::MREIR_CHONGZHI_ZHEKOU1},
-             {MOD_MREIR_CHONGZHI_ZHEKOU2, Type::MREIR_CHONGZHI_ZHEKOU2}, {MOD_MREIR_CHONGZHI_ZHEKOU3, Type::MREIR_CHONGZHI_ZHEKOU3},
+             {MOD_MREIR_CHONGZHI_ZHEKOU2, Type::MREIR_CHONGZHI_ZHEKOU2},
+             {MOD_MREIR_CHONGZHI_ZHEKOU3, Type::MREIR_CHONGZHI_ZHEKOU3},
              {MOD_LEIJI_DENGLU_GUOQING, Type::GUOQING_LEIJI_DENGLU}})
         RefreshNodeTab(node).addRefreshFun([type = type] { return gFun.activity->canClaim(type); });
     // New pages have no REFRESH_FUNC of their own.

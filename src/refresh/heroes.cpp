@@ -37,7 +37,8 @@ bool ownsOrCanCraft(const Value& item)
     const auto [entry, isNew] = found.try_emplace(item.id());
     if (isNew) {
         const PropState state = GetPropState(item);
-        entry->second = state.state == PropState::Craftable ? state.cost <= gPLAYER.getGold() : state.state != PropState::None;
+        entry->second = state.state == PropState::Craftable ? state.cost <= gPLAYER.getGold()
+                                                            : state.state != PropState::None;
     }
     return entry->second;
 }
@@ -143,8 +144,8 @@ void addGrowth(RefreshNode& node, const RecordGetter& getRecord)
         const char* name;
         bool (*condition)(const Value&);
     };
-    for (const auto& [name, condition] : {Growth{"upStar", isHaveCanUseEquipOrUpStage}, {"upStage", isMercenaryEvolveByUid}, {"fumo", checkFumo},
-             {"passivitySkill", isCanActivityPassivitySkill}})
+    for (const auto& [name, condition] : {Growth{"upStar", isHaveCanUseEquipOrUpStage},
+             {"upStage", isMercenaryEvolveByUid}, {"fumo", checkFumo}, {"passivitySkill", isCanActivityPassivitySkill}})
         if (!node.getChildByName(name))
             node.addChild(make<RefreshNode>(name)).addRefreshFun([getRecord, condition = condition] {
                 const Value record = getRecord();
@@ -177,10 +178,12 @@ bool refreshgushenEverOne(int god)
     if (!record.isRecord())
         return false;
     const auto star = record["star"].integer(), stage = record["stage"].integer();
-    if (stage < oldgods::maxLevel ? canPay(oldgods::runeRow(tables, god, star, stage + 1)) : star < oldgods::maxLevel && canPay(oldgods::starRow(tables, god, star + 1)))
+    if (stage < oldgods::maxLevel ? canPay(oldgods::runeRow(tables, god, star, stage + 1))
+                                  : star < oldgods::maxLevel && canPay(oldgods::starRow(tables, god, star + 1)))
         return true;
     for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
-        if (row[format("gemunlock%d", slot)].integer() <= star && oldgods::canMakeGem(tables, god, slot, cell(record["jewel"], slot).integer(), getHavePropNum))
+        if (row[format("gemunlock%d", slot)].integer() <= star
+            && oldgods::canMakeGem(tables, god, slot, cell(record["jewel"], slot).integer(), getHavePropNum))
             return true;
     return false;
 }
@@ -190,8 +193,8 @@ bool refreshgushenhuanxing()
     const double days = gROLEDATA["DataBuff"]["loginDays"].number();
     const double level = static_cast<double>(gPLAYER.getRoleLevel());
     for (int god = 1; god <= oldgods::godCount && isCanClickSystemByType(System::OLD_GOD); ++god)
-        if (const Value row = cfg("godmain", god); row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing() && oldgods::canWakeGod(row, level, days)
-            && getHavePropNum(row["propsid"]) >= row["Itemnumber"].number())
+        if (const Value row = cfg("godmain", god); row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing()
+            && oldgods::canWakeGod(row, level, days) && getHavePropNum(row["propsid"]) >= row["Itemnumber"].number())
             return true;
     return false;
 }
@@ -254,7 +257,8 @@ void addHeroConditions()
         if (isCanClickSystemByType(System::OLD_GOD))
             for (int god = 1; god <= 6; ++god)
                 if (!gods.getChildByName(std::to_string(god)))
-                    gods.addChild(make<RefreshNode>(std::to_string(god))).addRefreshFun([god] { return refreshgushenEverOne(god); });
+                    gods.addChild(make<RefreshNode>(std::to_string(god)))
+                        .addRefreshFun([god] { return refreshgushenEverOne(god); });
         return false;
     });
     RefreshNodeTab(MOD_GUSHEN_HUANXING).addRefreshFun(refreshgushenhuanxing);

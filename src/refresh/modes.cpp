@@ -29,7 +29,8 @@ Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
 
 bool refreshTask()
 {
-    for (const auto& [clueType, name] : {std::pair{gCon.TaskClueType_Trunk, "TrunkTask"}, {gCon.TaskClueType_Branch, "BranchTask"}})
+    for (const auto& [clueType, name] :
+        {std::pair{gCon.TaskClueType_Trunk, "TrunkTask"}, {gCon.TaskClueType_Branch, "BranchTask"}})
         for (const Value& id : gTask.getCurLogicTaskInfo()[name].keysById())
             if (gTask.IsTaskFinish(clueType, id))
                 return true;
@@ -40,7 +41,8 @@ bool refreshDailyTask()
 {
     if (isCanClickSystemByType(System::DAILY_TASK))
         for (const Value& run : DailyTaskDataList.items())
-            if (run.isRecord() && run["finish"].integer() != 1 && (run["Star"].integer() != 0 || run["time"].number() <= gTime.getServerTime()))
+            if (run.isRecord() && run["finish"].integer() != 1
+                && (run["Star"].integer() != 0 || run["time"].number() <= gTime.getServerTime()))
                 return true;
     return false;
 }
@@ -52,19 +54,23 @@ bool refreshFriends()
     for (const auto& [peer, messages] : gNewChatData.fields())
         if (peer.toText() != gROLEDATA["UserID"].toText())
             return true;
-    return !friends::parcels(friends::Parcel::Gift).empty() || !friends::parcels(friends::Parcel::Help).empty() || anyOf(friends::all(), friends::hasSentRequest);
+    return !friends::parcels(friends::Parcel::Gift).empty() || !friends::parcels(friends::Parcel::Help).empty()
+        || anyOf(friends::all(), friends::hasSentRequest);
 }
 
 bool refreshArena()
 {
     const Value used = buff("JingJiChang")["Points"], limit = cfg("commondata", "JingJiChangZhanDouMaxPoint");
-    return isCanClickSystemByType(System::ARENA) && !used.isNull() && (limit.isRecord() ? limit["value"] : limit).number() > used.number();
+    return isCanClickSystemByType(System::ARENA) && !used.isNull()
+        && (limit.isRecord() ? limit["value"] : limit).number() > used.number();
 }
 
 // Returns whether the honour shop has got new goods since the player last opened it.
 bool refreshArenaJunxu()
 {
-    return isCanClickSystemByType(System::ARENA) && gLocal.getRoleParam({"JunXuCheckTime"}).number() < shoprefresh::lastRefresh(cfg("honormarket", 1), gTime.getServerTime());
+    return isCanClickSystemByType(System::ARENA)
+        && gLocal.getRoleParam({"JunXuCheckTime"}).number()
+        < shoprefresh::lastRefresh(cfg("honormarket", 1), gTime.getServerTime());
 }
 
 bool isHaveCanBuyGoblinGoods(const Value& shopId)
@@ -76,7 +82,8 @@ bool isHaveCanBuyGoblinGoods(const Value& shopId)
     if (mission != 0 && !gPLAYER.isMissionFinished(mission))
         return false;
     for (const Value& good : row["sale_goods_set"].items())
-        if (const Value offer = cfg("goblin_goods", good.isList() ? good[0] : good); offer.isRecord() && offer["price"].number() <= gPLAYER.getEvolveStoneCount())
+        if (const Value offer = cfg("goblin_goods", good.isList() ? good[0] : good);
+            offer.isRecord() && offer["price"].number() <= gPLAYER.getEvolveStoneCount())
             return true;
     return false;
 }
@@ -85,7 +92,8 @@ bool refreshHuanjing()
 {
     const Value used = buff("HuanJing")["TiaoZhanCount"];
     const double limit = gPLAYER.getVipValue()["dreamlandcount"].number();
-    return isCanClickSystemByType(System::HUAN_JING) && !used.isNull() && (limit > cell(used, 1).number() || limit > cell(used, 2).number());
+    return isCanClickSystemByType(System::HUAN_JING) && !used.isNull()
+        && (limit > cell(used, 1).number() || limit > cell(used, 2).number());
 }
 
 // While a harvest is running, returns whether it can be collected. Otherwise, returns whether there is enough stamina
@@ -93,13 +101,17 @@ bool refreshHuanjing()
 bool refreshTrials()
 {
     const Value trials = buff("ShiLian");
-    return isCanClickSystemByType(System::TRIALS) && (trials["Type"].integer() != 0 ? shiLianModule::checkShouGeTime() : trials["TiaoZhanCount"].number() >= trials::fightStamina);
+    return isCanClickSystemByType(System::TRIALS)
+        && (trials["Type"].integer() != 0 ? shiLianModule::checkShouGeTime()
+                                          : trials["TiaoZhanCount"].number() >= trials::fightStamina);
 }
 
 bool refreshShopSet()
 {
-    for (const auto& [shop, system] : {std::pair{"LMSDShop", System::DRAGON_TOWER}, {"JunXu", System::ARENA}, {"WuQiShop", System::KAOGU_SHOP}, {"heiShi", System::MALL}})
-        if (isCanClickSystemByType(system) && (system != System::MALL || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)) && hasFreeRefresh(shop))
+    for (const auto& [shop, system] : {std::pair{"LMSDShop", System::DRAGON_TOWER}, {"JunXu", System::ARENA},
+             {"WuQiShop", System::KAOGU_SHOP}, {"heiShi", System::MALL}})
+        if (isCanClickSystemByType(system) && (system != System::MALL || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET))
+            && hasFreeRefresh(shop))
             return true;
     return false;
 }
@@ -115,12 +127,16 @@ bool refreshAch()
 {
     if (isOpenBySystemType(System::ACHIEVEMET))
         for (const Value& id : cfg("achievement").keysById())
-            if (const Value state = getAchDataByKey(id); state["Finish"].integer() == 1 && state["LingQu"].integer() != 1)
+            if (const Value state = getAchDataByKey(id);
+                state["Finish"].integer() == 1 && state["LingQu"].integer() != 1)
                 return true;
     return false;
 }
 
-bool refreshDigging() { return isCanClickSystemByType(System::KAOGU) && digging::isChestFull(cfg("archaeologySurprise"), buff("KaoGu")); }
+bool refreshDigging()
+{
+    return isCanClickSystemByType(System::KAOGU) && digging::isChestFull(cfg("archaeologySurprise"), buff("KaoGu"));
+}
 
 // A feature whose button shows a red dot when one of the role's counters is at least `minimum`.
 struct Counter {
@@ -128,7 +144,8 @@ struct Counter {
     const char *record, *field;
     double minimum;
 };
-constexpr Counter counters[] = {{MOD_PRODUCE, System::PRODUCE, "DaZao", "TotalDZCount", 1}, {MOD_DRAGON_TOWER, System::DRAGON_TOWER, "LongMianShenDian", "TiaoZhanCount", 1}};
+constexpr Counter counters[] = {{MOD_PRODUCE, System::PRODUCE, "DaZao", "TotalDZCount", 1},
+    {MOD_DRAGON_TOWER, System::DRAGON_TOWER, "LongMianShenDian", "TiaoZhanCount", 1}};
 
 } // namespace
 
@@ -138,19 +155,24 @@ void addModeConditions()
         int node;
         bool (*check)();
     };
-    for (const auto& [node, check] : {Condition{MOD_TASK, refreshTask}, {MOD_DAILYTASK, refreshDailyTask}, {MOD_FRIENDS, refreshFriends}, {MOD_ARENA, refreshArena},
-             {MOD_ARENA_JUNXU, refreshArenaJunxu}, {MOD_HUANJING, refreshHuanjing}, {MOD_YUAN_ZHENG, refreshTrials}, {MOD_SHOP_SET, refreshShopSet}, {MOD_UNION, refreshUnion},
-             {MOD_ACHIEVEMENT, refreshAch}, {MOD_KAOGU, refreshDigging}})
+    for (const auto& [node, check] : {Condition{MOD_TASK, refreshTask}, {MOD_DAILYTASK, refreshDailyTask},
+             {MOD_FRIENDS, refreshFriends}, {MOD_ARENA, refreshArena}, {MOD_ARENA_JUNXU, refreshArenaJunxu},
+             {MOD_HUANJING, refreshHuanjing}, {MOD_YUAN_ZHENG, refreshTrials}, {MOD_SHOP_SET, refreshShopSet},
+             {MOD_UNION, refreshUnion}, {MOD_ACHIEVEMENT, refreshAch}, {MOD_KAOGU, refreshDigging}})
         RefreshNodeTab(node).addRefreshFun(check);
     for (const Counter& counter : counters)
-        RefreshNodeTab(counter.node).addRefreshFun(
-            [&counter] { return isCanClickSystemByType(counter.system) && buff(counter.record)[counter.field].number() >= counter.minimum; });
+        RefreshNodeTab(counter.node).addRefreshFun([&counter] {
+            return isCanClickSystemByType(counter.system)
+                && buff(counter.record)[counter.field].number() >= counter.minimum;
+        });
     RefreshNodeTab(MOD_GOBLIN_MALL).addRefreshFun([] {
         RefreshNode& shops = RefreshNodeTab(MOD_GOBLIN_MALL);
         if (isCanClickSystemByType(System::GOBLIN_MALL))
             for (const Value& shopId : cfg("goblin_mall").keysById())
                 if (!shops.getChildByName(shopId.view()))
-                    shops.addChild(make<RefreshNode>(shopId.view())).addRefreshFun([shopId] { return isHaveCanBuyGoblinGoods(shopId); });
+                    shops.addChild(make<RefreshNode>(shopId.view())).addRefreshFun([shopId] {
+                        return isHaveCanBuyGoblinGoods(shopId);
+                    });
         return false;
     });
 }

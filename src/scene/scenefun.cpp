@@ -98,7 +98,10 @@ void SceneFun::popToTheSceneByName(std::string_view name)
         logWarning("no have %s", name);
 }
 
-std::string SceneFun::getSceneNameByIndex(int index) const { return index >= 1 && index <= getLastSceneIndex() ? levels_[index - 1].name : ""; }
+std::string SceneFun::getSceneNameByIndex(int index) const
+{
+    return index >= 1 && index <= getLastSceneIndex() ? levels_[index - 1].name : "";
+}
 
 int SceneFun::getItemPosByName(std::string_view name) const
 {
@@ -207,8 +210,9 @@ Node* SceneFun::frontPanel()
 
 namespace {
 
-constexpr std::string_view backButtonNames[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "Button_fanhui", "ButtonBack",
-    "back_btn", "back", "Return"};
+constexpr std::string_view backButtonNames[] = {"Button_close", "ButtonClose", "Button_Close",
+    "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "Button_fanhui",
+    "ButtonBack", "back_btn", "back", "Return"};
 
 template <class T> const T* selfOrAncestor(const Node& node)
 {
@@ -244,7 +248,8 @@ bool isBackButton(const Widget& widget)
 {
     const auto panel = selfOrAncestor<baseUI>(widget);
     const auto box = dynamic_cast<const PromptBox*>(panel);
-    return (panel && panel->closeButton() == &widget) || (box && box->onlyCloseButton() == &widget) || std::ranges::find(backButtonNames, widget.name()) != std::end(backButtonNames);
+    return (panel && panel->closeButton() == &widget) || (box && box->onlyCloseButton() == &widget)
+        || std::ranges::find(backButtonNames, widget.name()) != std::end(backButtonNames);
 }
 
 // Returns the widget that a player would tap to close the front-most box or to leave the screen. If another widget

@@ -54,7 +54,10 @@ public:
     // --- boxes that lower layers open through SceneStack ---
     void toast(std::string_view text, double seconds = 1) override;
     void showBox(std::string_view text, std::function<void()> sure) { addBox(text, std::move(sure)); }
-    void showNetBox(std::string_view text, std::function<void()> sure) override { netBox_ = Weak<Node>(&addBox(text, std::move(sure))); }
+    void showNetBox(std::string_view text, std::function<void()> sure) override
+    {
+        netBox_ = Weak<Node>(&addBox(text, std::move(sure)));
+    }
     void showNetError(std::function<void()> again) override;
 
     // --- shared state ---

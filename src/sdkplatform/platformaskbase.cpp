@@ -83,7 +83,10 @@ void PlatformInit::initPlatform(std::function<void()> ready)
     }, startTimeoutSeconds);
 }
 
-platformASKBase::platformASKBase() : setting_(channelSetting(gSimulatedSdk.channel)) { logInfo("sdk", "the channel is %s", setting_.SDK_MAPPING_PFNAME); }
+platformASKBase::platformASKBase() : setting_(channelSetting(gSimulatedSdk.channel))
+{
+    logInfo("sdk", "the channel is %s", setting_.SDK_MAPPING_PFNAME);
+}
 
 std::string platformASKBase::getChannelId() { return gSimulatedSdk.channel; }
 
@@ -95,7 +98,8 @@ void platformASKBase::login()
         return login::switchLoginSetupData(tokenData);
     gSimulatedSdk.recordCall("getAnnouncementInfo");
     gSimulatedSdk.signIn([this](SimulatedChannelSdk::Answer answer, const Value& session) {
-        constexpr UserActionResultCode codes[] = {kLoginSuccess, kLoginFail, kLoginCancel, kLoginFail, kLoginNetworkError};
+        constexpr UserActionResultCode codes[] = {
+            kLoginSuccess, kLoginFail, kLoginCancel, kLoginFail, kLoginNetworkError};
         userCallback({.text = session.isRecord() ? writeJson(session) : "", .code = codes[answer], .info = session});
     });
 }
@@ -172,8 +176,8 @@ Value platformASKBase::processLoginData(const SdkAnswer& answer)
 Value platformASKBase::excuteSettingLoginData(const SdkAnswer& answer)
 {
     const Value user = answer.info["id"];
-    tokenData = Value::record({{"channel", getChannelId()}, {"uid", user}, {"plugin_id", "1"}, {"ext", answer.text}, {"account", user}, {"isVerifyOK", true},
-        {"isActiveCancel", false}, {"isLogin", true}});
+    tokenData = Value::record({{"channel", getChannelId()}, {"uid", user}, {"plugin_id", "1"}, {"ext", answer.text},
+        {"account", user}, {"isVerifyOK", true}, {"isActiveCancel", false}, {"isLogin", true}});
     gSimulatedSdk.recordCall("showToolBar", 4); // 4: at the middle of the screen's right edge
     return tokenData;
 }
@@ -203,15 +207,21 @@ Value platformASKBase::productOf(const Value& reply) const
     if (onIos()) {
         id = charged["IOSid"].toText();
         const auto row = bought["id"].integer();
-        if (gSimulatedSdk.channel == CHID_LIST::PLAVORN_IOS_COPIES_CHENXING && (row == 201001 || row == 202001 || row == 301001 || row == 302001 || row == 303001))
-            id = "com.quelm.pryxApp.pryxC.rmb" + (row == 202001 ? "60" : Value(price).toText()) + "." + bought["id"].toText();
+        if (gSimulatedSdk.channel == CHID_LIST::PLAVORN_IOS_COPIES_CHENXING
+            && (row == 201001 || row == 202001 || row == 301001 || row == 302001 || row == 303001))
+            id = "com.quelm.pryxApp.pryxC.rmb" + (row == 202001 ? "60" : Value(price).toText()) + "."
+                + bought["id"].toText();
     }
     const Value role = gROLEDATA["RoleData"];
-    return Value::record({{"Product_Price", Value(price).toText()}, {"Product_Id", id}, {"Product_Name", bought[onIos() ? "IOSname" : "name"]},
-        {"Coin_Rate", setting_.SDK_MAPPING_COIN_RATE}, {"Server_Id", setting_.SDK_MAPPING_FUN_SERVERID.empty() ? asText(serverId) : Value(setting_.SDK_MAPPING_FUN_SERVERID)},
-        {"Product_Count", Value(count).toText()}, {"Role_Id", asText(gROLEDATA["UserID"])}, {"Role_Name", role["RoleName"]}, {"Role_Grade", asText(role["Lev"])},
-        {"Role_Balance", asText(role["KeJin"])},
-        {"EXT", format("%s,%s,%s,%d", serverId.toText(), reply["outtradeno"].toText(), Value(price * count).toText(), KEY_OF_SERVERLIST(CURRENT_SDK()))}});
+    return Value::record({{"Product_Price", Value(price).toText()}, {"Product_Id", id},
+        {"Product_Name", bought[onIos() ? "IOSname" : "name"]}, {"Coin_Rate", setting_.SDK_MAPPING_COIN_RATE},
+        {"Server_Id",
+            setting_.SDK_MAPPING_FUN_SERVERID.empty() ? asText(serverId) : Value(setting_.SDK_MAPPING_FUN_SERVERID)},
+        {"Product_Count", Value(count).toText()}, {"Role_Id", asText(gROLEDATA["UserID"])},
+        {"Role_Name", role["RoleName"]}, {"Role_Grade", asText(role["Lev"])}, {"Role_Balance", asText(role["KeJin"])},
+        {"EXT",
+            format("%s,%s,%s,%d", serverId.toText(), reply["outtradeno"].toText(), Value(price * count).toText(),
+                KEY_OF_SERVERLIST(CURRENT_SDK()))}});
 }
 
 void platformASKBase::pay(const Value& reply)
@@ -229,15 +239,19 @@ void platformASKBase::pay(const Value& reply)
     setPayLock(onIos());
     lockedUntil_ = clock::monotonic() + paymentLockSeconds;
     // The SDK itself chooses how the player pays. There must be only one call, because each call charges the player.
-    gSimulatedSdk.simulatePayment(reply["outtradeno"], product, [product](SimulatedChannelSdk::Answer answer, const std::string& order) {
-        constexpr PayResultCode codes[] = {kPaySuccess, kPayFail, kPayCancel};
-        const SdkAnswer paid{.code = codes[answer], .info = Value::record({{"EXT", product["EXT"]}, {"order", order}})};
-        payCallback(gSDK.getInstance().processPayData(paid));
-    });
+    gSimulatedSdk.simulatePayment(reply["outtradeno"], product,
+        [product](SimulatedChannelSdk::Answer answer, const std::string& order) {
+            constexpr PayResultCode codes[] = {kPaySuccess, kPayFail, kPayCancel};
+            const SdkAnswer paid{
+                .code = codes[answer], .info = Value::record({{"EXT", product["EXT"]}, {"order", order}})};
+            payCallback(gSDK.getInstance().processPayData(paid));
+        });
     const Value charged = cfg("shangpin", cfg("shangpin", reply["id"])["multi_buy_id"]);
     const double count = product["Product_Count"].id();
-    onPayBegin(Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unknown"}, {"Order_Id", reply["outtradeno"]}, {"Product_Name", product["Product_Name"]},
-        {"Currency_Amount", orderOf({.info = product})[2]}, {"Virtual_Currency_Amount", Value((charged["buykezuan"].number() + charged["givekezuan"].number()) * count).toText()}}));
+    onPayBegin(Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unknown"}, {"Order_Id", reply["outtradeno"]},
+        {"Product_Name", product["Product_Name"]}, {"Currency_Amount", orderOf({.info = product})[2]},
+        {"Virtual_Currency_Amount",
+            Value((charged["buykezuan"].number() + charged["givekezuan"].number()) * count).toText()}}));
 }
 
 Value platformASKBase::processPayData(const SdkAnswer& answer)
@@ -247,17 +261,21 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
         return {};
     const std::vector<std::string> order = orderOf(answer);
     const bool direct = setting_.SDK_MAPPING_DIRECTPAY, paid = answer.code == kPaySuccess;
-    const Value result = Value::record({{"isOK", paid}, {"isActiveCancel", answer.code == kPayCancel || (answer.code == kPayFail && direct)}, {"trade_no", order[1]}, {"money", order[2]}});
+    const Value result = Value::record({{"isOK", paid},
+        {"isActiveCancel", answer.code == kPayCancel || (answer.code == kPayFail && direct)}, {"trade_no", order[1]},
+        {"money", order[2]}});
     if (!paid) {
         if (answer.code == kPayNowPaying)
             gSimulatedSdk.recordCall("resetPayState");
-        onPayFailed(Value::record({{"Order_Id", order[1]}, {"Fail_Reason", answer.text.empty() ? "unkown" : answer.text.c_str()}}));
+        onPayFailed(Value::record({{"Order_Id", order[1]},
+            {"Fail_Reason", answer.text.empty() ? "unkown" : answer.text.c_str()}}));
         return result;
     }
     result.set("out_trade_no", answer.info["order"]);
     onPayEnd(order[1]);
-    gSimulatedSdk.recordCall("onPay", Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unkown"}, {"User_Id", asText(gROLEDATA["UserID"])}, {"Order_Id", order[1]},
-        {"Currency_Amount", order[2]}, {"Payment_Time", localTime()}}));
+    gSimulatedSdk.recordCall("onPay",
+        Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unkown"}, {"User_Id", asText(gROLEDATA["UserID"])},
+            {"Order_Id", order[1]}, {"Currency_Amount", order[2]}, {"Payment_Time", localTime()}}));
     return direct ? Value() : result;
 }
 
@@ -266,20 +284,30 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
 void platformASKBase::report(int dataType, const Value& roleId, std::string_view roleName, const Value& level)
 {
     const Value server = AccountData["ItemData"];
-    gSimulatedSdk.recordCall("submitLoginGameRole", Value::record({{"dataType", Value(dataType).toText()}, {"roleId", asText(roleId)}, {"roleName", roleName}, {"roleLevel", asText(level)},
-        {"zoneId", asText(server["ServerID"])}, {"zoneName", server["ServerName"]}, {"roleCTime", asText(AccountData["RoleCreateTime"])},
-        {"roleLevelMTime", dataType == 3 ? Value(std::floor(gTime.getServerTime())).toText() : "-1"}}));
+    gSimulatedSdk.recordCall("submitLoginGameRole",
+        Value::record({{"dataType", Value(dataType).toText()}, {"roleId", asText(roleId)}, {"roleName", roleName},
+            {"roleLevel", asText(level)}, {"zoneId", asText(server["ServerID"])}, {"zoneName", server["ServerName"]},
+            {"roleCTime", asText(AccountData["RoleCreateTime"])},
+            {"roleLevelMTime", dataType == 3 ? Value(std::floor(gTime.getServerTime())).toText() : "-1"}}));
 }
 
-void platformASKBase::saveLoginData() { report(1, gROLEDATA["UserID"], gROLEDATA["RoleData"]["RoleName"].view(), gROLEDATA["RoleData"]["Lev"]); }
+void platformASKBase::saveLoginData()
+{
+    report(1, gROLEDATA["UserID"], gROLEDATA["RoleData"]["RoleName"].view(), gROLEDATA["RoleData"]["Lev"]);
+}
 
 void platformASKBase::saveCreateRoleData(std::string_view roleName, const Value& roleId)
 {
-    gSimulatedSdk.recordCall("onCreateRole", Value::record({{"User_Id", asText(gROLEDATA["UserID"])}, {"Role_Id", asText(roleId)}, {"Role_Name", roleName}}));
+    gSimulatedSdk.recordCall("onCreateRole",
+        Value::record({{"User_Id", asText(gROLEDATA["UserID"])}, {"Role_Id", asText(roleId)},
+            {"Role_Name", roleName}}));
     report(2, roleId, roleName, 1);
 }
 
-void platformASKBase::saveLvUpData() { report(3, gROLEDATA["UserID"], gROLEDATA["RoleData"]["RoleName"].view(), gROLEDATA["RoleData"]["Lev"]); }
+void platformASKBase::saveLvUpData()
+{
+    report(3, gROLEDATA["UserID"], gROLEDATA["RoleData"]["RoleName"].view(), gROLEDATA["RoleData"]["Lev"]);
+}
 
 void platformASKBase::saveQuitData()
 {
@@ -290,9 +318,12 @@ void platformASKBase::saveQuitData()
 void platformASKBase::setAccount(Operation operation, std::string_view name)
 {
     const Value role = gROLEDATA["RoleData"];
-    gSimulatedSdk.recordCall("setAccount", Value::record({{"Account_Age", "1"}, {"Account_Id", asText(gROLEDATA["UserID"])}, {"Account_Name", name.empty() ? role["RoleName"].view() : name},
-        {"Account_Type", "0"}, {"Account_Level", role.isRecord() ? asText(role["Lev"]) : Value("1")}, {"Account_Operate", Value(static_cast<int>(operation)).toText()},
-        {"Account_Gender", "0"}, {"Server_Id", AccountData["ItemData"]["ServerName"]}}));
+    gSimulatedSdk.recordCall("setAccount",
+        Value::record({{"Account_Age", "1"}, {"Account_Id", asText(gROLEDATA["UserID"])},
+            {"Account_Name", name.empty() ? role["RoleName"].view() : name}, {"Account_Type", "0"},
+            {"Account_Level", role.isRecord() ? asText(role["Lev"]) : Value("1")},
+            {"Account_Operate", Value(static_cast<int>(operation)).toText()}, {"Account_Gender", "0"},
+            {"Server_Id", AccountData["ItemData"]["ServerName"]}}));
 }
 
 void platformASKBase::onPayBegin(const Value& record) { gSimulatedSdk.recordCall("onChargeRequest", record); }

@@ -17,12 +17,16 @@
 
 #include <functional>
 
-void platformBase::logUnsupported(std::string_view operation) const { logWarning("%s: the channel has no %s", SDKIDMapping(CURRENT_SDK()), operation); }
+void platformBase::logUnsupported(std::string_view operation) const
+{
+    logWarning("%s: the channel has no %s", SDKIDMapping(CURRENT_SDK()), operation);
+}
 
 Value platformBase::workAuthMark()
 {
     const std::string mac = native::getMACString(), idfa = native::getIDFAString();
-    const Value request = Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"mac", mac}, {"idfa", idfa}, {"uuid", mac}, {"devicetype", native::getDeviceName()}});
+    const Value request = Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"mac", mac}, {"idfa", idfa},
+        {"uuid", mac}, {"devicetype", native::getDeviceName()}});
     const Value server = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"];
     request.set("serverId", native::platform() == "windows" ? Value(1) : server.isNull() ? Value("1") : server);
     if (const auto mode = LOGIN_VERIFY_MODE(getLoginVerifyModeKey()))
@@ -42,7 +46,8 @@ std::string platformBase::getServerListURL() const
 {
     constexpr int overseas = 705;
     const int key = KEY_OF_SERVERLIST(CURRENT_SDK());
-    const std::string& host = key == overseas && !gConfig.OVERSEAS_URL.empty() ? gConfig.OVERSEAS_URL : gConfig.SERVICE_URL;
+    const std::string& host = key == overseas && !gConfig.OVERSEAS_URL.empty() ? gConfig.OVERSEAS_URL
+                                                                               : gConfig.SERVICE_URL;
     return host + "/serverinfo/" + std::to_string(key) + "/server_list.php?status=0";
 }
 

@@ -25,7 +25,8 @@ Value platformOverseas::workAuthMark()
     if (!usesOperatorAccount_)
         return platformASKBase::workAuthMark();
     const Value request = platformBase::workAuthMark();
-    for (const auto& [field, from] : {std::pair{"accountId", "AccountID"}, {"time", "Time"}, {"sign", "Sign"}, {"Persisted", "Persisted"}, {"token", "token"}})
+    for (const auto& [field, from] : {std::pair{"accountId", "AccountID"}, {"time", "Time"}, {"sign", "Sign"},
+             {"Persisted", "Persisted"}, {"token", "token"}})
         request.set(field, AccountData[from]);
     request.set("platform", 1);
     return request;

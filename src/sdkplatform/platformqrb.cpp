@@ -62,10 +62,17 @@ void platformQRB::pay(const Value& reply)
 {
     if (!isOrderAccepted(reply))
         return;
-    gSimulatedSdk.simulatePayment(reply["outtradeno"], reply["sdk_pay_request"], [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
-        const Value result = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : answer == SimulatedChannelSdk::Cancel ? cancelled : -1}, {"trade_no", trade}, {"out_trade_no", order}});
-        payCallback(gSDK.getInstance().processPayData({.text = writeJson(result)}));
-    });
+    gSimulatedSdk.simulatePayment(reply["outtradeno"], reply["sdk_pay_request"],
+        [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer,
+            const std::string& order) {
+            const Value result = Value::record({{"sdk_result",
+                                                    answer == SimulatedChannelSdk::Yes ? 0
+                                                        : answer == SimulatedChannelSdk::Cancel
+                                                        ? cancelled
+                                                        : -1},
+                {"trade_no", trade}, {"out_trade_no", order}});
+            payCallback(gSDK.getInstance().processPayData({.text = writeJson(result)}));
+        });
 }
 
 Value platformQRB::processPayData(const SdkAnswer& answer)
@@ -94,8 +101,10 @@ void platformYjQRB::login()
 void platformYjQRB::signIn()
 {
     gSimulatedSdk.signIn([this](SimulatedChannelSdk::Answer answer, const Value& session) {
-        const Value result = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"}, {"productCode", "card-battle"}, {"channelId", gSimulatedSdk.channel},
-            {"channelUserId", session["id"].toText()}, {"token", session["time"].toText() + "&" + session["sign"].toText()}});
+        const Value result = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"},
+            {"productCode", "card-battle"}, {"channelId", gSimulatedSdk.channel},
+            {"channelUserId", session["id"].toText()},
+            {"token", session["time"].toText() + "&" + session["sign"].toText()}});
         if (loginCallBack)
             loginCallBack({.text = writeJson(result)});
     });
@@ -144,10 +153,13 @@ void platformYjQRB::pay(const Value& reply)
         return logError("%s pay itemData not find", SDKIDMapping(CURRENT_SDK()));
     // A pack of several equal products has no price of its own, so it costs the sum of their prices.
     const double price = charged["price"].number() * std::max(1.0, bought["product_count"].number());
-    gSimulatedSdk.simulatePayment(reply["outtradeno"], Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}), [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
-        const Value result = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"}, {"trade_no", trade}, {"out_trade_no", order}});
-        payCallback(gSDK.getInstance().processPayData({.text = writeJson(result)}));
-    });
+    gSimulatedSdk.simulatePayment(reply["outtradeno"],
+        Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}),
+        [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
+            const Value result = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"},
+                {"trade_no", trade}, {"out_trade_no", order}});
+            payCallback(gSDK.getInstance().processPayData({.text = writeJson(result)}));
+        });
 }
 
 Value platformYjQRB::processPayData(const SdkAnswer& answer)

@@ -7,7 +7,10 @@
 
 bool isGoveVerify() { return CURRENT_SDK() == PLATFORM_GOVE_VERIFY; }
 
-std::string platformWin::getLoginVerifyModeKey() { return isGoveVerify() ? "gove_verify" : platformBase::getLoginVerifyModeKey(); }
+std::string platformWin::getLoginVerifyModeKey()
+{
+    return isGoveVerify() ? "gove_verify" : platformBase::getLoginVerifyModeKey();
+}
 
 Value platformWin::workAuthMark()
 {
@@ -32,6 +35,6 @@ void platformWin::pay(const Value& reply)
 {
     if (!isOrderAccepted(reply) || !payCallBack)
         return;
-    payCallBack(Value::record({{"sdk_result", 0}, {"isOK", true}, {"isActiveCancel", false}, {"trade_no", reply["outtradeno"]},
-        {"out_trade_no", "simulated-" + reply["outtradeno"].toText()}}));
+    payCallBack(Value::record({{"sdk_result", 0}, {"isOK", true}, {"isActiveCancel", false},
+        {"trade_no", reply["outtradeno"]}, {"out_trade_no", "simulated-" + reply["outtradeno"].toText()}}));
 }

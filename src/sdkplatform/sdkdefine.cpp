@@ -15,16 +15,21 @@ struct Channel {
     int listKey = -1;
 };
 
-constexpr Channel channels[] = {{PLATFORM_DEFAULT, "platformWin", "windows"}, {PLATFORM_ANDROID_YJ_QRBGAME, "platformYjQRB", "yj_qrb"},
-    {PLATFORM_ANDROID_YJ_UCGAME, "platformYjUC", "yj_uc"}, {PLATFORM_ANDROID_ASK_PLAVORN, "platformASKBase", ""},
-    {PLATFORM_ANDROID_ASK_UCGAME, "platformASKBase", "ask_uc"}, {PLATFORM_ANDROID_ASK_ALL, "platformASKBase", "ask"},
-    {PLATFORM_ANDROID_ASK_UCGAME_TEST, "platformBase", "yj_uc_test"}, {PLATFORM_ANDROID_VERIFY_CHANEL, "platformWin", "verify_channel", 1024},
+constexpr Channel channels[] = {{PLATFORM_DEFAULT, "platformWin", "windows"},
+    {PLATFORM_ANDROID_YJ_QRBGAME, "platformYjQRB", "yj_qrb"}, {PLATFORM_ANDROID_YJ_UCGAME, "platformYjUC", "yj_uc"},
+    {PLATFORM_ANDROID_ASK_PLAVORN, "platformASKBase", ""}, {PLATFORM_ANDROID_ASK_UCGAME, "platformASKBase", "ask_uc"},
+    {PLATFORM_ANDROID_ASK_ALL, "platformASKBase", "ask"},
+    {PLATFORM_ANDROID_ASK_UCGAME_TEST, "platformBase", "yj_uc_test"},
+    {PLATFORM_ANDROID_VERIFY_CHANEL, "platformWin", "verify_channel", 1024},
     {PLATFORM_ANDROID_QRBGAME, "platformQRB", ""}, {PLATFORM_IOS_DEFAULT, "platformIOS", "ask_plavorn"},
     {PLATFORM_IOS_ASK_ALL, "platformASKBase", "ask", 517}, {PLATFORM_IOS_ASK_ALL_COPIES, "platformASKBase", "ask", 517},
-    {PLATFORM_IOS_ASK_ALL_COPIES_CHENXING, "platformASKBase", "ask", 517}, {PLATFORM_IOS_ASK_ALL_COPIES_ZUV, "platformASKBase", "ask", 517},
-    {PLATFORM_IOS_ASK_ALL_COPIES_YANXING, "platformASKBase", "ask"}, {PLATFORM_ANDROID_ASK_ALL_517, "platformASKBase", "ask"},
-    {PLATFORM_ANDROID_ASK_PRE_CHECK, "platformASKBase", "ask", 0}, {PLATFORM_ANDROID_ASK_ALL_705, "platformASKBase", "ask"},
-    {PLATFORM_GOVE_VERIFY, "platformWin", "gove_verify"}, {PLATFORM_ERR, "platformBase", ""}};
+    {PLATFORM_IOS_ASK_ALL_COPIES_CHENXING, "platformASKBase", "ask", 517},
+    {PLATFORM_IOS_ASK_ALL_COPIES_ZUV, "platformASKBase", "ask", 517},
+    {PLATFORM_IOS_ASK_ALL_COPIES_YANXING, "platformASKBase", "ask"},
+    {PLATFORM_ANDROID_ASK_ALL_517, "platformASKBase", "ask"},
+    {PLATFORM_ANDROID_ASK_PRE_CHECK, "platformASKBase", "ask", 0},
+    {PLATFORM_ANDROID_ASK_ALL_705, "platformASKBase", "ask"}, {PLATFORM_GOVE_VERIFY, "platformWin", "gove_verify"},
+    {PLATFORM_ERR, "platformBase", ""}};
 
 const Channel* channel(int id)
 {
@@ -36,9 +41,9 @@ struct VerifyMode {
     std::string_view key;
     int mode;
 };
-constexpr VerifyMode verifyModes[] = {{"windows", 200}, {"windows_android", 200}, {"verify_channel_android", 200}, {"gove_verify", 200},
-    {"yj_qrb_android", 1}, {"yj_uc_android", 2}, {"yj_uc_test_android", 2}, {"ask_uc_android", 100}, {"ask_android", 100},
-    {"ask_plavorn_ios", 100}, {"ask_uc_ios", 101}, {"ask_ios", 101}};
+constexpr VerifyMode verifyModes[] = {{"windows", 200}, {"windows_android", 200}, {"verify_channel_android", 200},
+    {"gove_verify", 200}, {"yj_qrb_android", 1}, {"yj_uc_android", 2}, {"yj_uc_test_android", 2},
+    {"ask_uc_android", 100}, {"ask_android", 100}, {"ask_plavorn_ios", 100}, {"ask_uc_ios", 101}, {"ask_ios", 101}};
 
 } // namespace
 

@@ -78,10 +78,11 @@ void SimulatedChannelSdk::signIn(std::function<void(Answer, const Value&)> done)
     if (login != Yes)
         return answer(login, [result = login, done = std::move(done)] { done(result, {}); });
     answer(login, [this, done = std::move(done)] {
-        gNet.PostToCurl(gConfig.SERVICE_URL + "/api/User/LoginOauth/?uid=" + encodeURI(deviceUser()), Value::record(), [this, done](const Value& session) {
-            signedIn_ = session["sign"].isText();
-            done(signedIn_ ? Yes : session.missing() ? Offline : No, session);
-        });
+        gNet.PostToCurl(gConfig.SERVICE_URL + "/api/User/LoginOauth/?uid=" + encodeURI(deviceUser()), Value::record(),
+            [this, done](const Value& session) {
+                signedIn_ = session["sign"].isText();
+                done(signedIn_ ? Yes : session.missing() ? Offline : No, session);
+            });
     });
 }
 
@@ -97,7 +98,8 @@ bool SimulatedChannelSdk::openAccountPage()
     return false;
 }
 
-void SimulatedChannelSdk::simulatePayment(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string&)> done)
+void SimulatedChannelSdk::simulatePayment(const Value& tradeNumber, const Value& product,
+    std::function<void(Answer, const std::string&)> done)
 {
     recordCall("pay", Value::record({{"trade_no", tradeNumber}, {"product", product}}));
     answer(pay, [this, result = pay, tradeNumber, done = std::move(done)] {
@@ -105,7 +107,9 @@ void SimulatedChannelSdk::simulatePayment(const Value& tradeNumber, const Value&
         if (result != Yes)
             return done(result, order);
         const std::string sign = native::hmacOf(tradeNumber.toText() + "/" + order, storeKey);
-        notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.toText()) + "&order=" + order + "&sign=" + sign, [done, order] { done(Yes, order); });
+        notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.toText()) + "&order=" + order
+                + "&sign=" + sign,
+            [done, order] { done(Yes, order); });
     });
 }
 
@@ -114,12 +118,13 @@ void SimulatedChannelSdk::simulatePayment(const Value& tradeNumber, const Value&
 void SimulatedChannelSdk::notify(const std::string& address, std::function<void()> done)
 {
     constexpr double retrySeconds = 3;
-    gNet.PostToCurl(gConfig.SERVICE_URL + address, Value::record(), [this, address, done = std::move(done)](const Value& reply) {
-        if (done)
-            done();
-        if (reply.missing())
-            performWithDelayGlobal([this, address] { notify(address, {}); }, retrySeconds);
-    });
+    gNet.PostToCurl(gConfig.SERVICE_URL + address, Value::record(),
+        [this, address, done = std::move(done)](const Value& reply) {
+            if (done)
+                done();
+            if (reply.missing())
+                performWithDelayGlobal([this, address] { notify(address, {}); }, retrySeconds);
+        });
 }
 
 void SimulatedChannelSdk::recordCall(std::string_view what, const Value& arguments)

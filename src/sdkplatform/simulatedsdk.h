@@ -30,7 +30,8 @@ public:
     bool openAccountPage(); // opens the channel's page about the player's account; returns false if there is none
     // Simulates a payment. `product` describes the purchase in the format of the channel. If the payment succeeds, the
     // game's server is notified, as a store would do. Then `done` gets the store's number of the order.
-    void simulatePayment(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string& order)> done);
+    void simulatePayment(const Value& tradeNumber, const Value& product,
+        std::function<void(Answer, const std::string& order)> done);
     // Simulates a call to the SDK: only adds it to `calls`.
     void recordCall(std::string_view what, const Value& arguments = {});
 

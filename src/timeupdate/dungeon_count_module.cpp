@@ -19,7 +19,8 @@ void DungeonCount::checkSPointsGeTime()
         gTime.registerEvent("dungenonTimeAdd", scene->name());
 
     const Value digs = gROLEDATA.ensureRecord("DataBuff").ensureRecord("KaoGu"), hadDigs = digs["Count"];
-    refill(digs, "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, gTime.getServerTime());
+    refill(digs, "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(),
+        rule("archaeologyCountAddTime") * 60, gTime.getServerTime());
     if (!(digs["Count"] == hadDigs))
         gTime.registerEvent("updateAllButton", "mainScene");
 }

@@ -20,7 +20,8 @@ void ServerClock::synchronise(double time)
 {
     constexpr double earliest = 946'684'800, latest = 4'102'444'800; // 2000 to 2100
     if (!(time >= earliest && time < latest))
-        return base::logWarning("ignored the server's time %s: it is not between the years 2000 and 2100", Value(time).toText());
+        return base::logWarning("ignored the server's time %s: it is not between the years 2000 and 2100",
+            Value(time).toText());
     setServerTimeBegin(time);
     setStartOSTime(clock::monotonic());
 }
@@ -77,14 +78,17 @@ void ServerClock::runMonitors()
         // was due. Otherwise, each step of the game loop would add a small delay.
         const bool isRegular = passed < 2 * running.frequency;
         since = isRegular ? since + running.frequency : now;
-        callAndLogErrors(running.name.c_str(), nullptr, [&] { running.function(isRegular ? running.frequency : passed); });
+        callAndLogErrors(running.name.c_str(), nullptr,
+            [&] { running.function(isRegular ? running.frequency : passed); });
     }
 }
 
-void ServerClock::registerEvent(std::string_view eventName, std::string_view sceneName, std::function<bool()> condition, Value data)
+void ServerClock::registerEvent(std::string_view eventName, std::string_view sceneName,
+    std::function<bool()> condition, Value data)
 {
     std::erase_if(events_, [eventName](const auto& event) { return event->name == eventName; });
-    events_.push_back(std::make_shared<const PendingEvent>(PendingEvent{std::string(eventName), std::string(sceneName), std::move(condition), std::move(data)}));
+    events_.push_back(std::make_shared<const PendingEvent>(PendingEvent{
+        std::string(eventName), std::string(sceneName), std::move(condition), std::move(data)}));
 }
 
 void ServerClock::registerMornitorFun(std::string_view name, std::function<void(double)> function, double frequency)

@@ -23,7 +23,8 @@ public:
     // Sends an event to the scene with this name as soon as the scene is open and the condition is true. If the name is
     // "", any scene gets the event. At most one event is sent in each step of the game loop. An event replaces a
     // waiting one with the same name.
-    void registerEvent(std::string_view eventName, std::string_view sceneName = {}, std::function<bool()> condition = {}, Value data = {});
+    void registerEvent(std::string_view eventName, std::string_view sceneName = {},
+        std::function<bool()> condition = {}, Value data = {});
     // Calls the function each time `frequency` seconds have passed, but at most once in each step of the game loop. It
     // receives the number of seconds since the last call, which can be more if the device was asleep. If the name is
     // already registered, nothing changes.

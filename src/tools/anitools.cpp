@@ -65,7 +65,8 @@ void SHAKEING(std::string_view name, Node& node)
         return;
     double angle = row["angle"].number();
     std::vector<Action> moves, against;
-    for (double distance = row["maxzhenfu"].number(); distance > std::max(0.1, row["minzhenfu"].number()); distance *= damping, angle += 180) {
+    for (double distance = row["maxzhenfu"].number(); distance > std::max(0.1, row["minzhenfu"].number());
+        distance *= damping, angle += 180) {
         const Vec2 swing{std::cos(radians(angle)) * distance, std::sin(radians(angle)) * distance};
         for (const Vec2 jolt : {swing, -swing}) {
             moves.push_back(moveBy(distance / speed, jolt));

@@ -8,7 +8,10 @@ Node::Timer performWithDelayGlobal(std::function<void()> function, double delay)
 {
     return function ? director().after(delay, std::move(function)) : 0;
 }
-Node::Timer performWithDelayForever(std::function<void()> function, double interval) { return director().every(interval, std::move(function)); }
+Node::Timer performWithDelayForever(std::function<void()> function, double interval)
+{
+    return director().every(interval, std::move(function));
+}
 void unscheduleGlobal(Node::Timer timer) { director().cancel(timer); }
 
 void payCallback(const Value& payment) { gFun.charge->setPayBuff(payment); }

@@ -9,8 +9,14 @@
 
 double getTimeFromOpenServerTimeToNow() { return gTime.getServerTime() - gTime.getOpenServerTime(); }
 double getTimeFromOpenServerTimeOclockToNow() { return gTime.getServerTime() - gTime.getOpenServerTimeFromZeroClock(); }
-int daySumFromTimeToNowForServer(double time) { return static_cast<int>(std::ceil((gTime.getServerTime() - time) / TimeUtil::day)); }
-int daySumFromTimeToNow(double time) { return static_cast<int>(std::ceil((std::floor(clock::wall()) - time) / TimeUtil::day)); }
+int daySumFromTimeToNowForServer(double time)
+{
+    return static_cast<int>(std::ceil((gTime.getServerTime() - time) / TimeUtil::day));
+}
+int daySumFromTimeToNow(double time)
+{
+    return static_cast<int>(std::ceil((std::floor(clock::wall()) - time) / TimeUtil::day));
+}
 
 std::string formatDateToYMD(double time)
 {

@@ -45,7 +45,9 @@ std::size_t getBagSum() { return sProps.getItemsNum(); }
 bool hasFreeRefresh(std::string_view shop)
 {
     const Value record = gROLEDATA["DataBuff"][shop];
-    return record.isRecord() && shoprefresh::freeRefreshes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime()).used < gPLAYER.getVipValue()["storeFreeRefresh"].number();
+    return record.isRecord()
+        && shoprefresh::freeRefreshes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime()).used
+        < gPLAYER.getVipValue()["storeFreeRefresh"].number();
 }
 
 namespace {
@@ -86,7 +88,8 @@ public:
         const Value recipe = recipeOf(id);
         gold += recipe["cost"].number() * count;
         return recipe.isRecord() && depth < maxRecipeDepth
-            && eachMaterial(recipe, [&](const Value& material, double need) { return take(material, need * count, depth + 1); });
+            && eachMaterial(
+                recipe, [&](const Value& material, double need) { return take(material, need * count, depth + 1); });
     }
     double gold = 0; // the gold that all items crafted so far have cost
 
@@ -137,7 +140,9 @@ PropState GetPropState(const Value& id)
         logError("the table composition has no recipe for item %s", id.toText());
     const double owned = countInBag(id), craftableCount = hasRecipe ? craftable(id) : 0;
     PropState result{.count = owned + craftableCount, .cost = craftableCount > 0 ? craftingCost({id}) : 0};
-    result.state = owned > 0 ? (craftableCount > 0 ? PropState::HeldAndCraftable : PropState::Held) : craftableCount > 0 ? PropState::Craftable : PropState::None;
+    result.state = owned > 0 ? (craftableCount > 0 ? PropState::HeldAndCraftable : PropState::Held)
+        : craftableCount > 0 ? PropState::Craftable
+                             : PropState::None;
     return result;
 }
 
@@ -165,8 +170,9 @@ bool isReawardByid(int index) { return index < sevenDays()["reaward"].integer();
 void addNewRoleData(const Value& uid, const Value& roleId)
 {
     const Value quality = cfg("object", cfg("rolelist", roleId)["stone_id"])["quality"];
-    sMercenaryData.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", roleId}, {"Exp", 0}, {"IsNew", 1}, {"Lev", 1}, {"Stage", 1}, {"Star", 1},
-                                             {"QualityLv", quality}}));
+    sMercenaryData.insertItemForKey(uid,
+        Value::record({{"uid", uid}, {"id", roleId}, {"Exp", 0}, {"IsNew", 1}, {"Lev", 1}, {"Stage", 1}, {"Star", 1},
+            {"QualityLv", quality}}));
     gFun.refreshNodes->refresh(MOD_MERCENARY_LIST);
     gFun.refreshNodes->refresh(MOD_TUJIAN);
 }

@@ -8,7 +8,8 @@ Value GET_CALL_ROLE_DATA(const Value& roleId, bool owned)
     const Value row = cfg("rolelist", roleId);
     Value hero = owned ? sMercenaryData.getItemByMember("id", roleId.id()) : Value();
     if (hero.missing())
-        hero = Value::record({{"Lev", 0}, {"QualityLv", row["qualityLv"]}, {"Star", row["initStar"]}, {"Rarity", row["rarity"]}});
+        hero = Value::record({{"Lev", 0}, {"QualityLv", row["qualityLv"]}, {"Star", row["initStar"]},
+            {"Rarity", row["rarity"]}});
     return Value::record({{"jsonData", row}, {"data", hero}, {"isGoBattble", 0}});
 }
 

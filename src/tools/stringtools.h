@@ -13,4 +13,5 @@ Ref<RichText> FormatRichText(const Value& description, double width, double heig
 std::vector<std::string> ParseMessageStringToTable(std::string_view text);
 void textAddOutLine(Label& label, Colour colour = {0, 0, 0}, double width = 2);
 // Returns "3/5", or "3/∞" if `maximum` is at least `limit`.
-std::string craeteFormatPercentString(const Value& current, const Value& maximum, double limit = NUMBER_UNLIMITED_TYPE::DEFAULT);
+std::string craeteFormatPercentString(const Value& current, const Value& maximum,
+    double limit = NUMBER_UNLIMITED_TYPE::DEFAULT);

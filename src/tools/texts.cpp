@@ -11,7 +11,8 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
         return text.empty() ? pieces : std::vector{std::string(text)};
     if (text.starts_with(separator))
         text.remove_prefix(separator.size());
-    for (std::size_t at; (at = text.find(separator)) != std::string_view::npos; text.remove_prefix(at + separator.size()))
+    for (std::size_t at; (at = text.find(separator)) != std::string_view::npos;
+        text.remove_prefix(at + separator.size()))
         pieces.emplace_back(text.substr(0, at));
     if (!text.empty())
         pieces.emplace_back(text);
@@ -24,7 +25,8 @@ Value formatURL(std::string_view text)
     for (const std::string& pair : split(text, "&")) {
         const auto middle = pair.find('=');
         if (middle != std::string::npos && middle > 0 && middle + 1 < pair.size())
-            pairs.set(base::urlDecoded(std::string_view(pair).substr(0, middle)), base::urlDecoded(std::string_view(pair).substr(middle + 1)));
+            pairs.set(base::urlDecoded(std::string_view(pair).substr(0, middle)),
+                base::urlDecoded(std::string_view(pair).substr(middle + 1)));
     }
     return pairs;
 }
@@ -43,7 +45,8 @@ bool checkSpecialChar(std::string_view text)
 {
     while (!text.empty()) {
         const char32_t c = utf8::takeFirst(text);
-        const bool plain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= 0x4E00 && c <= 0x9FA5);
+        const bool plain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z')
+            || (c >= 0x4E00 && c <= 0x9FA5);
         if (!plain)
             return true;
     }

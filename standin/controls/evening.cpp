@@ -23,8 +23,10 @@ void nail(Brush& b, double x, double y)
 void sheetOfPaper(Brush& b, double width, double height, Colour paper)
 {
     const auto outline = [&](double off) {
-        b.move(6 + off, 8 + off).curve(width * 0.4, 2 + off, width * 0.7, 12 + off, width - 8 + off, 6 + off).line(width - 4 + off, height - 44 + off)
-            .curve(width - 16 + off, height - 30 + off, width - 30 + off, height - 16 + off, width - 46 + off, height - 10 + off)
+        b.move(6 + off, 8 + off).curve(width * 0.4, 2 + off, width * 0.7, 12 + off, width - 8 + off, 6 + off)
+            .line(width - 4 + off, height - 44 + off)
+            .curve(width - 16 + off, height - 30 + off, width - 30 + off, height - 16 + off, width - 46 + off,
+                height - 10 + off)
             .curve(width * 0.6, height - 2 + off, width * 0.3, height - 18 + off, 10 + off, height - 8 + off).close();
     };
     outline(7);
@@ -32,11 +34,15 @@ void sheetOfPaper(Brush& b, double width, double height, Colour paper)
     outline(0);
     b.fillSlanted({{0, lighter(paper, 0.35)}, {0.6, paper}, {1, darker(paper, 0.16)}}, true);
     b.outline(palette::ink, 4);
-    b.move(width - 4, height - 44).curve(width - 30, height - 46, width - 44, height - 34, width - 46, height - 10).curve(width - 28, height - 18, width - 14, height - 30, width - 4, height - 44)
-        .close().shade(darker(paper, 0.12), 3);
+    b.move(width - 4, height - 44).curve(width - 30, height - 46, width - 44, height - 34, width - 46, height - 10)
+        .curve(width - 28, height - 18, width - 14, height - 30, width - 4, height - 44).close()
+        .shade(darker(paper, 0.12), 3);
 }
 
-void line(Brush& b, double x, double y, double size, std::string_view text, Colour colour = brown, double align = 0.5) { b.text(x, y, size, text, align).fill(colour); }
+void line(Brush& b, double x, double y, double size, std::string_view text, Colour colour = brown, double align = 0.5)
+{
+    b.text(x, y, size, text, align).fill(colour);
+}
 
 void stamp(Brush& b, double x, double y, double turn, std::string_view text)
 {
@@ -71,7 +77,8 @@ void wantedParty(Brush& b, const Box& box)
         b.roundedRectangle(48, y - 15, 20, 20, 4).outline(faded, 2.5);
         if (at < 4)
             tick(b, 58, y - 6, 0.36);
-        b.move(82, y).curve(120, y - 14, 150, y + 10, box.width - 56 - at % 2 * 34, y - 4).outline(at < 4 ? Colour(0x6a4a8a) : Colour(0x6a4a8a, 0.2), 3);
+        b.move(82, y).curve(120, y - 14, 150, y + 10, box.width - 56 - at % 2 * 34, y - 4)
+            .outline(at < 4 ? Colour(0x6a4a8a) : Colour(0x6a4a8a, 0.2), 3);
     }
     line(b, box.width / 2, 352, 25, "老手来，新手勿扰。");
     stamp(b, 106, 388, 0.1, "满员");
@@ -114,7 +121,8 @@ void hand(Brush& b, const Box&)
     const Colour skin(0xf6c9a0);
     b.drawTransformed(6, 6, 1, 1, -0.35, [&] {
         b.roundedRectangle(26, 92, 62, 40, 8).shade(Colour(0x3f6fc0));
-        b.move(12, 10).curve(14, 2, 28, 2, 30, 12).line(36, 46).curve(52, 40, 58, 46, 60, 50).curve(72, 46, 78, 52, 80, 58).curve(90, 58, 94, 66, 92, 76).curve(90, 92, 86, 98, 84, 104)
+        b.move(12, 10).curve(14, 2, 28, 2, 30, 12).line(36, 46).curve(52, 40, 58, 46, 60, 50)
+            .curve(72, 46, 78, 52, 80, 58).curve(90, 58, 94, 66, 92, 76).curve(90, 92, 86, 98, 84, 104)
             .line(34, 104).curve(24, 92, 10, 84, 4, 70).curve(2, 60, 12, 56, 20, 64).close().shadeRounded(skin, 4);
         for (const double x : {42.0, 60.0, 76.0})
             b.move(x, 56).curve(x + 3, 64, x + 4, 68, x + 3, 76).outline(palette::ink, 2.6);
@@ -138,12 +146,14 @@ void badge(Brush& b, const Box& box)
 void skip(Brush& b, const Box& box, bool pressed)
 {
     const Box pill{4, 6, box.width - 8, box.height - 12};
-    b.roundedRectangle(pill.x, pill.y, pill.width, pill.height, pill.height / 2).fill(Colour(0x1b1d36, pressed ? 0.92 : 0.74), true);
+    b.roundedRectangle(pill.x, pill.y, pill.width, pill.height, pill.height / 2)
+        .fill(Colour(0x1b1d36, pressed ? 0.92 : 0.74), true);
     b.outline(palette::ink.alpha(0.9), 4, true);
     b.outline(pressed ? Colour(0xffc860) : Colour(0xd29a45), 2.4);
     b.label(box.width / 2 - 12, box.height / 2 + 9, 25, "跳过");
     for (const double x : {0.0, 13.0})
-        b.drawTransformed(box.width - 44 + x, box.height / 2, 1, [&] { b.polygon({{-5, -9}, {7, 0}, {-5, 9}}).shade(Colour(0xffd878), 2.4); });
+        b.drawTransformed(box.width - 44 + x, box.height / 2, 1,
+            [&] { b.polygon({{-5, -9}, {7, 0}, {-5, 9}}).shade(Colour(0xffd878), 2.4); });
 }
 
 } // namespace

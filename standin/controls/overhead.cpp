@@ -31,14 +31,20 @@ void criticalWord(Brush& b, const Box& box, const PictureRequest&)
 
 // Paints the word "overkill" above a fighter who dies from far more damage than necessary. It is in the upper half of
 // its box, so that it does not hide the fighter.
-void overkillWord(Brush& b, const Box& box, const PictureRequest&) { slantedWord(b, {box.x, box.y, box.width, box.height * 0.5}, "过量击杀", 44, Colour(0xffd24a), Colour(0xb02a3a)); }
+void overkillWord(Brush& b, const Box& box, const PictureRequest&)
+{
+    slantedWord(b, {box.x, box.y, box.width, box.height * 0.5}, "过量击杀", 44, Colour(0xffd24a), Colour(0xb02a3a));
+}
 
 void overkillGround(Brush& b, const Box& box, const PictureRequest&)
 {
     b.drawTransformed(box.width / 2, box.height * 0.28, 0.7, 0.3, 0, [&] {
         for (int ray = 0; ray < 14; ++ray) {
             const double reach = box.width * (0.32 + 0.14 * stableRandom(5, ray));
-            b.drawTransformed(0, 0, 1, 1, ray * M_PI / 7, [&] { b.polygon({{0, -34}, {reach, 0}, {0, 34}}).fill(ray % 2 ? Colour(0xff8a2a, 0.9) : Colour(0xd8361a, 0.9)); });
+            b.drawTransformed(0, 0, 1, 1, ray * M_PI / 7, [&] {
+                b.polygon({{0, -34}, {reach, 0}, {0, 34}})
+                    .fill(ray % 2 ? Colour(0xff8a2a, 0.9) : Colour(0xd8361a, 0.9));
+            });
         }
     });
 }
@@ -54,7 +60,8 @@ void skillName(Brush& b, const Box& box, const PictureRequest& request)
 {
     const bool red = request.nameContains("red");
     const Colour ground = red ? paper : Colour(0x4a2438), rim = red ? Colour(0xb8803a) : Colour(0xe0603a);
-    b.roundedRectangle(4, 4, box.width - 8, box.height - 24, 14).fillDown({{0, lighter(ground, 0.2)}, {1, ground}}, true);
+    b.roundedRectangle(4, 4, box.width - 8, box.height - 24, 14)
+        .fillDown({{0, lighter(ground, 0.2)}, {1, ground}}, true);
     b.outline(palette::ink, 6, true);
     b.outline(rim, 3);
 }

@@ -146,7 +146,9 @@ std::string arenaSkeleton(std::string_view name)
     constexpr struct {
         std::string_view name;
         std::string (*made)();
-    } skeletons[] = {{"ui_0103", gateSkeleton}, {"ui_0107", rankSkeleton}, {"ui_0111", starSkeleton}, {"ui_0113", chestProgressSkeleton}, {"ui_0120", rankBandSkeleton}, {"ui_0121", reelLightSkeleton}, {"ui_0125", stoppedReelSkeleton}, {"ui_0359", boxSkeleton}, {"ui_0489", chosenOpponentSkeleton}};
+    } skeletons[] = {{"ui_0103", gateSkeleton}, {"ui_0107", rankSkeleton}, {"ui_0111", starSkeleton},
+        {"ui_0113", chestProgressSkeleton}, {"ui_0120", rankBandSkeleton}, {"ui_0121", reelLightSkeleton},
+        {"ui_0125", stoppedReelSkeleton}, {"ui_0359", boxSkeleton}, {"ui_0489", chosenOpponentSkeleton}};
     for (const auto& skeleton : skeletons)
         if (skeleton.name == name)
             return skeleton.made();

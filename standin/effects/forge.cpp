@@ -28,9 +28,12 @@ std::string forgeSkeleton(std::string_view name)
         std::string turns = "[0, 0]", lights = R"([0, "ffffff00"])", sizes = "[0, 0.3, 0.3]";
         for (int blow = 0; blow < mode; ++blow) {
             const double at = blow * 0.5;
-            turns += base::format(R"(, [%.2f, 62, "in"], [%.2f, -18], [%.2f, -18, "out"])", at + 0.22, at + 0.3, at + 0.42);
-            sizes += base::format(R"(, [%.2f, 0.3, 0.3, "out"], [%.2f, %.1f, %.1f])", at + 0.3, at + 0.46, 0.9 + blow * 0.4, 0.9 + blow * 0.4);
-            lights += base::format(R"(, [%.2f, "ffffff00"], [%.2f, "ffffffff"], [%.2f, "ffb04000"])", at + 0.29, at + 0.3, at + 0.48);
+            turns += base::format(R"(, [%.2f, 62, "in"], [%.2f, -18], [%.2f, -18, "out"])", at + 0.22,
+                at + 0.3, at + 0.42);
+            sizes += base::format(R"(, [%.2f, 0.3, 0.3, "out"], [%.2f, %.1f, %.1f])", at + 0.3, at + 0.46,
+                0.9 + blow * 0.4, 0.9 + blow * 0.4);
+            lights += base::format(R"(, [%.2f, "ffffff00"], [%.2f, "ffffffff"], [%.2f, "ffb04000"])",
+                at + 0.29, at + 0.3, at + 0.48);
         }
         const double length = mode * 0.5 + 0.1;
         animations.set(base::format("%d", mode), base::readJson(base::format(R"({"duration": %.2f, "bones": {"hammer": {"rotate": [%s]}, "light": {"scale": [%s]}}, "slots": {"light": {"colour": [%s]}}})", length, turns, sizes, lights)).value);

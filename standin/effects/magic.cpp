@@ -17,8 +17,9 @@ struct School {
     std::string_view name;
     Colour colour;
 };
-constexpr School schools[] = {{"fire", Colour(0xff7a1f)}, {"frost", Colour(0x58b7ff)}, {"storm", Colour(0xffdc3a)}, {"nature", Colour(0x6fd63e)},
-    {"shadow", Colour(0xa24fe8)}, {"holy", Colour(0xffc83a)}, {"star", Colour(0x7f7bff)}, {"blade", Colour(0x3fa0ff)}, {"bow", Colour(0x7af07a)}, {"earth", Colour(0xb8895a)}};
+constexpr School schools[] = {{"fire", Colour(0xff7a1f)}, {"frost", Colour(0x58b7ff)}, {"storm", Colour(0xffdc3a)},
+    {"nature", Colour(0x6fd63e)}, {"shadow", Colour(0xa24fe8)}, {"holy", Colour(0xffc83a)}, {"star", Colour(0x7f7bff)},
+    {"blade", Colour(0x3fa0ff)}, {"bow", Colour(0x7af07a)}, {"earth", Colour(0xb8895a)}};
 
 struct Form {
     std::string_view name;
@@ -31,15 +32,19 @@ struct Form {
 constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"], [0.5, 1.06, 1.06, "sine"], [1, 0.94, 0.94]]}})";
 constexpr const char* flickers = R"({"bone": {"scale": [[0, 1, 1, "sine"], [0.25, 1.08, 0.9, "sine"], [0.5, 0.96, 1.06, "sine"], [0.75, 1.06, 0.94, "sine"], [1, 1, 1]]}})";
 constexpr const char* wavers = R"({"bone": {"scale": [[0, 1, 0.8, "sine"], [0.5, 1, 1.2, "sine"], [1, 1, 0.8]]}})";
-constexpr const char* flashes = R"({"bone": {"scale": [[0, 0.5, 0.5, "out"], [0.2, 1.15, 1.15, "out"], [1, 0.95, 0.95]], "rotate": [[0, 0], [1, 16]]},
+constexpr const char* flashes
+    = R"({"bone": {"scale": [[0, 0.5, 0.5, "out"], [0.2, 1.15, 1.15, "out"], [1, 0.95, 0.95]], "rotate": [[0, 0], [1, 16]]},
     "colour": [[0, "ffffffff"], [0.35, "ffffffff"], [1, "ffffff00"]]})";
-constexpr const char* bursts = R"({"bone": {"scale": [[0, 0.3, 0.3, "out"], [0.22, 1.1, 1.1, "out"], [1, 1.3, 1.3]], "rotate": [[0, -8], [1, 8]]},
+constexpr const char* bursts
+    = R"({"bone": {"scale": [[0, 0.3, 0.3, "out"], [0.22, 1.1, 1.1, "out"], [1, 1.3, 1.3]], "rotate": [[0, -8], [1, 8]]},
     "colour": [[0, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
-constexpr const char* rises = R"({"bone": {"scale": [[0, 0.8, 0.05, "out"], [0.18, 1.04, 1.12, "out"], [0.3, 1, 1], [1, 1, 1.04]]},
+constexpr const char* rises
+    = R"({"bone": {"scale": [[0, 0.8, 0.05, "out"], [0.18, 1.04, 1.12, "out"], [0.3, 1, 1], [1, 1, 1.04]]},
     "colour": [[0, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
 constexpr const char* opens = R"({"bone": {"scale": [[0, 0.2, 0.2, "out"], [0.35, 1.05, 1.05, "out"], [1, 1.2, 1.2]]},
     "colour": [[0, "ffffff00"], [0.15, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
-constexpr const char* sweeps = R"({"bone": {"rotate": [[0, 52, "out"], [0.4, -6, "out"], [1, -22]], "scale": [[0, 0.7, 0.7, "out"], [0.4, 1, 1], [1, 1.05, 1.05]]},
+constexpr const char* sweeps
+    = R"({"bone": {"rotate": [[0, 52, "out"], [0.4, -6, "out"], [1, -22]], "scale": [[0, 0.7, 0.7, "out"], [0.4, 1, 1], [1, 1.05, 1.05]]},
     "colour": [[0, "ffffffff"], [0.7, "ffffffff"], [1, "ffffff00"]]})";
 
 constexpr Form forms[] = {
@@ -98,15 +103,19 @@ std::string spellSkeleton(std::string_view name)
     for (const Form& form : forms) {
         if (!isSchool || form.name != formName)
             continue;
-        const Value bones = Value::list({Value::record({{"name", "root"}}), Value::record({{"name", "form"}, {"parent", "root"}})});
-        const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},
-            {"x", form.x}, {"y", form.y}})});
-        const Value animations = Value::record({{"1", animation(form.playedOnce, form.length)}, {"xunhuan", animation(form.looped, 0.8)}});
+        const Value bones = Value::list({Value::record({{"name", "root"}}),
+            Value::record({{"name", "form"}, {"parent", "root"}})});
+        const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"},
+            {"picture", base::format("spell/%s-%s.png", form.name, school)}, {"x", form.x}, {"y", form.y}})});
+        const Value animations = Value::record({{"1", animation(form.playedOnce, form.length)},
+            {"xunhuan", animation(form.looped, 0.8)}});
         // The animation with the effect's own name is played at the beginning of a skill. For bolts, it is also played
         // while a buff flies from one fighter to another. Because the flight takes longer than the animation "1", bolts
         // use the movement of the repeated animation "xunhuan" here.
-        animations.set(name, form.name == "bolt" ? animation(form.looped, 0.8) : animation(form.playedOnce, form.length));
-        return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
+        animations.set(name,
+            form.name == "bolt" ? animation(form.looped, 0.8) : animation(form.playedOnce, form.length));
+        return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"},
+            {"animations", animations}}));
     }
     return {};
 }

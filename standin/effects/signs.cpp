@@ -140,7 +140,8 @@ std::string signSkeleton(std::string_view name)
         if (!sign.isSolid)
             slot.set("blend", "add");
         const Value animations = base::readJson(sign.animations).value;
-        return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", (*animations.fields().begin()).key}, {"animations", animations}}));
+        return base::writeJson(Value::record({{"bones", bones}, {"slots", slots},
+            {"default", (*animations.fields().begin()).key}, {"animations", animations}}));
     }
     return {};
 }

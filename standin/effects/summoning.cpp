@@ -18,7 +18,8 @@ void addSparks(Pieces& pieces, int count, double frame, Point from, double reach
     for (int at = 0; at < count; ++at) {
         const double turn = (at + 0.6 * stableRandom(rarity + 40, at)) * 2 * M_PI / count;
         const double far = reach * (0.5 + 0.5 * stableRandom(rarity + 50, at));
-        pieces.push_back({lightPicture("spark", rarity), frame, frame + 16 + 16 * stableRandom(60, at), from, {far * std::cos(turn), far * std::sin(turn)}, 0.5 + 0.9 * stableRandom(70, at), 0.2, 120, 0, 8, far * 0.3});
+        pieces.push_back({lightPicture("spark", rarity), frame, frame + 16 + 16 * stableRandom(60, at), from,
+            {far * std::cos(turn), far * std::sin(turn)}, 0.5 + 0.9 * stableRandom(70, at), 0.2, 120, 0, 8, far * 0.3});
     }
 }
 
@@ -53,8 +54,10 @@ Pieces cardReveal(int rarity)
         pieces.push_back({.picture = crack(stage), .from = stage == 1 ? 24.0 : stage == 2 ? 39 : 42, .to = 48, .fadeInFrames = 1, .fadeOutFrames = 2});
     // Light breaks out of the stone that covers the card. It hides the moment in which the game replaces the grey
     // picture of the hero with the coloured one.
-    light("white", 41, 54, {.startScale = 0.95, .endScale = 1.02, .fadeInFrames = 6, .fadeOutFrames = 6, .strength = gold ? 0.9 : 0.7});
-    light("strike", 47, 56, {.startScale = 0.8, .endScale = gold ? 1.9 : 1.5, .turn = 20, .fadeInFrames = 0, .strength = 0.7});
+    light("white", 41, 54,
+        {.startScale = 0.95, .endScale = 1.02, .fadeInFrames = 6, .fadeOutFrames = 6, .strength = gold ? 0.9 : 0.7});
+    light("strike", 47, 56,
+        {.startScale = 0.8, .endScale = gold ? 1.9 : 1.5, .turn = 20, .fadeInFrames = 0, .strength = 0.7});
     // Light where the name appears.
     light("streak", 56, 66, {.at = plate, .startScale = 0.10, .endScale = 0.24, .fadeInFrames = 1});
     light("aura", gold ? 24 : 42, end - 2, {.startScale = 0.93, .endScale = 1.0, .fadeInFrames = gold ? 36.0 : 8, .fadeOutFrames = gold ? 22.0 : 16, .curve = "in", .strength = gold ? 0.85 : 0.6});
@@ -62,8 +65,10 @@ Pieces cardReveal(int rarity)
     light("strike", 65, 75, {.at = crest, .startScale = 0.5, .endScale = gold ? 1.7 : 1.3, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 7});
     light("ring", 65, gold ? 86 : 80, {.at = crest, .distance = {0, -60}, .startScale = 0.08, .endScale = gold ? 1.5 : 0.7, .fadeInFrames = 0, .fadeOutFrames = 12});
     if (gold) {
-        light("streak", 65, 76, {.at = crest, .startScale = 0.5, .endScale = 1.25, .fadeInFrames = 0, .fadeOutFrames = 9, .strength = 0.7});
-        light("burst", 65, 116, {.startScale = 0.6, .endScale = 1.5, .turn = 16, .fadeInFrames = 1, .fadeOutFrames = 36});
+        light("streak", 65, 76,
+            {.at = crest, .startScale = 0.5, .endScale = 1.25, .fadeInFrames = 0, .fadeOutFrames = 9, .strength = 0.7});
+        light("burst", 65, 116,
+            {.startScale = 0.6, .endScale = 1.5, .turn = 16, .fadeInFrames = 1, .fadeOutFrames = 36});
         addSparks(pieces, 30, 65, {0, 40}, 460, rarity);
     }
     addSparks(pieces, 7, 24, classSign, 120, rarity);
@@ -73,15 +78,20 @@ Pieces cardReveal(int rarity)
 }
 
 // Makes the effects for a new card of the lowest rarity, which only turns over with a short flash.
-Pieces cardTurn() { return {{lightPicture("white", 1), 1, 9, {}, {}, 0.92, 1.02, 0, 2, 5, 0, 0, false, "out", 0.7}, {lightPicture("aura", 1), 6, 26, {}, {}, 0.86, 0.96, 0, 2, 14, 0, 0, false, "out", 0.55},
-    {lightPicture("spark", 1), 8, 24, {84, 104}, {}, 0.6, 1.6, 90, 3, 9}}; }
+Pieces cardTurn()
+{
+    return {{lightPicture("white", 1), 1, 9, {}, {}, 0.92, 1.02, 0, 2, 5, 0, 0, false, "out", 0.7},
+        {lightPicture("aura", 1), 6, 26, {}, {}, 0.86, 0.96, 0, 2, 14, 0, 0, false, "out", 0.55},
+        {lightPicture("spark", 1), 8, 24, {84, 104}, {}, 0.6, 1.6, 90, 3, 9}};
+}
 
 // Makes lightning that runs around the frame of a card. It flickers between five pictures.
 Pieces lightning(int rarity)
 {
     Pieces pieces;
     for (int at = 0; at < (rarity == 3 ? 13 : 9); ++at)
-        pieces.push_back({base::format("reveal/bolt-%d-%d.png", at % 5 + 1, rarity), at * 3.0, at * 3.0 + (at % 3 == 2 ? 2 : 3), {}, {}, 1, 1, 0, 0, 1, 0, at % 2 * 180.0});
+        pieces.push_back({base::format("reveal/bolt-%d-%d.png", at % 5 + 1, rarity), at * 3.0,
+            at * 3.0 + (at % 3 == 2 ? 2 : 3), {}, {}, 1, 1, 0, 0, 1, 0, at % 2 * 180.0});
     return pieces;
 }
 
@@ -89,14 +99,17 @@ Pieces lightning(int rarity)
 // ring, gets smaller around the symbol until the symbol lands after nine frames, and then gets larger again.
 Pieces signLanding(const char* shape, int rarity)
 {
-    return {{lightPicture(shape, rarity), 0, 9, {}, {}, 2.6, 0.5, 90, 3, 0, 0, 0, false, "in"}, {lightPicture("strike", rarity), 9, 18, {}, {}, 0.4, 1.1, 20, 0, 6}, {lightPicture(shape, rarity), 9, 20, {}, {}, 0.5, 1.3, 30, 0, 9}};
+    return {{lightPicture(shape, rarity), 0, 9, {}, {}, 2.6, 0.5, 90, 3, 0, 0, 0, false, "in"},
+        {lightPicture("strike", rarity), 9, 18, {}, {}, 0.4, 1.1, 20, 0, 6},
+        {lightPicture(shape, rarity), 9, 20, {}, {}, 0.5, 1.3, 30, 0, 9}};
 }
 
 std::string cardSkeleton()
 {
     constexpr const char* words[] = {"", "putong", "yinse", "jinse"};
     // The game plays these animations by names such as "1_4", so each animation is also added under such a name.
-    constexpr const char* numbers[][5] = {{}, {"1_5", "", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
+    constexpr const char* numbers[][5] = {
+        {}, {"1_5", "", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
     EffectSkeletonBuilder skeleton;
     for (int rarity = 1; rarity <= 3; ++rarity) {
         const auto both = [&](const char* piece, int number, double length, const Pieces& pieces) {
@@ -250,7 +263,8 @@ Pieces cardFlip(int quality, int pack, double turns)
 void addCardFlip(EffectSkeletonBuilder& skeleton, const std::string& name, int quality, int pack)
 {
     constexpr double turns[] = {0, 5, 5, 7, 15, 25};
-    skeleton.addAnimation(name, turns[quality] + 27, cardFlip(quality, pack, turns[quality]), {{turns[quality], "huankapai"}});
+    skeleton.addAnimation(name, turns[quality] + 27, cardFlip(quality, pack, turns[quality]),
+        {{turns[quality], "huankapai"}});
 }
 
 std::string closedBookPicture(int kind)
@@ -393,11 +407,13 @@ std::string summoningBookSkeleton(int number)
     EffectSkeletonBuilder skeleton;
     for (int kind = 1; kind <= 4; ++kind) {
         if (number == 1)
-            skeleton.addAnimation(base::format("kabao_chuxian%d", kind), 45, packArrival(closedBookPicture(kind), 3, 1.2));
+            skeleton.addAnimation(base::format("kabao_chuxian%d", kind), 45,
+                packArrival(closedBookPicture(kind), 3, 1.2));
         else if (number == kind + 1)
             skeleton.addAnimation(base::format("tujian_zhaohuanshu0%d", number), 30, bookOpens(kind));
         else if (number == 6)
-            skeleton.addAnimation(base::format("kabao_baokai%d", kind), 28, bookReleasesCards(kind), {{24, "diankapai"}});
+            skeleton.addAnimation(base::format("kabao_baokai%d", kind), 28, bookReleasesCards(kind),
+                {{24, "diankapai"}});
         else if (number >= 7 && number <= 11)
             addCardFlip(skeleton, base::format("kaipai_%s%d", qualities[number - 6], kind), number - 6, kind);
     }
@@ -412,7 +428,8 @@ std::string summoningBookSkeleton(int number)
 
 std::string summonSkeleton(std::string_view name)
 {
-    constexpr std::string_view flips[] = {"", "ui_0229", "ui_0233", "ui_0237", "ui_0241", "ui_0245"}, book = "tujian_zhaohuanshu";
+    constexpr std::string_view flips[] = {"", "ui_0229", "ui_0233", "ui_0237", "ui_0241", "ui_0245"},
+                               book = "tujian_zhaohuanshu";
     EffectSkeletonBuilder skeleton;
     if (name == "ui_0315")
         return cardSkeleton();

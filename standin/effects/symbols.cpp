@@ -40,7 +40,8 @@ std::string symbolSkeleton(std::string_view name)
     for (const Symbol& symbol : symbols) {
         if (symbol.name != name)
             continue;
-        const Value slot = Value::record({{"name", "symbol"}, {"bone", "symbol"}, {"picture", symbol.picture}, {"scaleX", symbol.scale}, {"scaleY", symbol.scale}});
+        const Value slot = Value::record({{"name", "symbol"}, {"bone", "symbol"}, {"picture", symbol.picture},
+            {"scaleX", symbol.scale}, {"scaleY", symbol.scale}});
         const Value animations = Value::record({{symbol.motionless, base::readJson(R"({"duration": 1})").value}});
         if (*symbol.swaying)
             animations.set(symbol.swaying, base::readJson(R"({"duration": 2.8, "bones": {"symbol": {"rotate": [[0, 0], [0.09, 7, "sine"], [0.27, -7, "sine"], [0.45, 7, "sine"], [0.54, 0]]}}})").value);

@@ -68,19 +68,23 @@ void coin(Brush& b, double x, double y, double size, double flat)
 void spiltTreasure(Brush& b, int dream)
 {
     if (dream == Gold) {
-        b.move(300, 372).curve(340, 330, 400, 306, 452, 316).curve(506, 326, 530, 356, 548, 378).close().shadeRounded(Colour(0xf0b038), 4, 8);
+        b.move(300, 372).curve(340, 330, 400, 306, 452, 316).curve(506, 326, 530, 356, 548, 378).close()
+            .shadeRounded(Colour(0xf0b038), 4, 8);
         for (int i = 0; i < 26; ++i)
             coin(b, 330 + stableRandom(31, i) * 196, 340 + stableRandom(32, i) * 32, 12, 0.5);
         for (const auto& [x, y] : {Point{94, 366}, {130, 376}, {178, 370}, {236, 380}})
             coin(b, x, y, 13, 0.5);
         jewel(b, 424, 322, 15, Colour(0xe0485a)), jewel(b, 486, 340, 12, Colour(0x4fc3e8));
     } else if (dream == Dust) {
-        b.move(30, 378).curve(80, 330, 130, 338, 190, 350).curve(280, 366, 300, 340, 380, 352).curve(450, 360, 500, 350, 540, 380).close().shadeRounded(Colour(0xf2d49c), 4, 8);
+        b.move(30, 378).curve(80, 330, 130, 338, 190, 350).curve(280, 366, 300, 340, 380, 352)
+            .curve(450, 360, 500, 350, 540, 380).close().shadeRounded(Colour(0xf2d49c), 4, 8);
         for (int i = 0; i < 5; ++i)
-            b.move(90 + i * 84, 366).curve(110 + i * 84, 358, 130 + i * 84, 362, 150 + i * 84, 368).outline(Colour(0xc89c70, 0.7), 2.5);
+            b.move(90 + i * 84, 366).curve(110 + i * 84, 358, 130 + i * 84, 362, 150 + i * 84, 368)
+                .outline(Colour(0xc89c70, 0.7), 2.5);
         b.drawTransformed(112, 340, 1, 1, -0.3, [&] { // a ship's steering wheel
             for (int spoke = 0; spoke < 8; ++spoke)
-                b.drawTransformed(0, 0, 1, 1, spoke * M_PI / 4, [&] { stroke(b, [](Brush& p) { p.move(0, 0).line(0, -44); }, wood, 6, 2.6); });
+                b.drawTransformed(0, 0, 1, 1, spoke * M_PI / 4,
+                    [&] { stroke(b, [](Brush& p) { p.move(0, 0).line(0, -44); }, wood, 6, 2.6); });
             stroke(b, [](Brush& p) { p.ellipse(0, 0, 28, 28); }, lighter(wood, 0.1), 8, 3);
             b.ellipse(0, 0, 8, 8).shadeRounded(gold, 3, 2);
         });
@@ -103,7 +107,8 @@ void dreamDoor(Brush& b, int dream)
     const Door& door = doorOf(dream);
     b.drawTransformed(280, 206, 1.4, 1, 0, [&] { b.halo(0, 0, 206, door.light, 0.6); });
     opening(b, 0).drawClipped([&] {
-        b.drawTransformed(56 - door.from * 0.64, -14, 0.64, [&] { paintBackdrop(b, {0, 0, 1280, 720}, door.backdrop); });
+        b.drawTransformed(56 - door.from * 0.64, -14, 0.64,
+            [&] { paintBackdrop(b, {0, 0, 1280, 720}, door.backdrop); });
         b.halo(280, 190, 220, door.light, 0.35);
         for (int deep = 1; deep <= 16; ++deep) // shadow along the frame, which makes the opening look deep
             opening(b, 0).outline(Colour(0x241844, 0.042), deep * 4);
@@ -121,13 +126,16 @@ void dreamDoor(Brush& b, int dream)
         if (dream == Gold)
             jewel(b, x, y, 10, i % 2 ? Colour(0xe0485a) : Colour(0x4fc3e8));
         else if (dream == Dust)
-            b.ellipse(x, y, 11, 11).shadeRounded(Colour(0xfff0dc), 3, 3), b.move(x - 6, y + 5).line(x, y - 6).line(x + 6, y + 5).outline(Colour(0xc89a84), 2);
+            b.ellipse(x, y, 11, 11).shadeRounded(Colour(0xfff0dc), 3, 3), b.move(x - 6, y + 5).line(x, y - 6)
+                .line(x + 6, y + 5).outline(Colour(0xc89a84), 2);
         else
             b.ellipse(x, y, 8, 8).shadeRounded(Colour(0xf0c088), 3, 3);
     }
-    cloudBank(b, {{{50, 384, 62}}, {{150, 388, 74}}, {{262, 392, 84}}, {{380, 390, 76}}, {{506, 386, 70}}}, Colour(0xf0e4ff), Colour(0x9a88d0));
+    cloudBank(b, {{{50, 384, 62}}, {{150, 388, 74}}, {{262, 392, 84}}, {{380, 390, 76}}, {{506, 386, 70}}},
+        Colour(0xf0e4ff), Colour(0x9a88d0));
     spiltTreasure(b, dream);
-    cloudBank(b, {{{10, 402, 40}}, {{206, 402, 52}}, {{336, 404, 56}}, {{552, 402, 42}}}, Colour(0xffffff), Colour(0xb8a8e4));
+    cloudBank(b, {{{10, 402, 40}}, {{206, 402, 52}}, {{336, 404, 56}}, {{552, 402, 42}}}, Colour(0xffffff),
+        Colour(0xb8a8e4));
 }
 
 // Paints large words without a background: the name of a dream dungeon, or the name of a door ("moon", "sun").
@@ -145,18 +153,24 @@ void dreamWords(Brush& b, const Box& box, std::string_view words, Colour upper, 
 void dreamSky(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
-    b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x1c1648)}, {0.45, Colour(0x4a3a90)}, {0.8, Colour(0xa878c8)}, {1, Colour(0xf0a8c0)}});
+    b.rectangle(0, 0, w, h)
+        .fillDown({{0, Colour(0x1c1648)}, {0.45, Colour(0x4a3a90)}, {0.8, Colour(0xa878c8)}, {1, Colour(0xf0a8c0)}});
     for (int i = 0; i < 90; ++i) {
         const double x = stableRandom(41, i) * w, y = stableRandom(42, i) * h * 0.7;
         i % 9 ? b.ellipse(x, y, 1.6, 1.6).fill({1, 1, 1, 0.7}) : b.star(x, y, 7, 0.25, 4).fill(Colour(0xfff4c8, 0.9));
     }
     for (int veil = 0; veil < 3; ++veil)
-        b.move(0, h * (0.2 + veil * 0.16)).curve(w * 0.3, h * (0.02 + veil * 0.2), w * 0.6, h * (0.5 + veil * 0.06), w, h * (0.16 + veil * 0.14))
-            .line(w, h * (0.3 + veil * 0.14)).curve(w * 0.6, h * (0.64 + veil * 0.06), w * 0.3, h * (0.2 + veil * 0.2), 0, h * (0.4 + veil * 0.16)).close().fill(veil % 2 ? Colour(0x8affe0, 0.08) : Colour(0xff9af0, 0.09));
+        b.move(0, h * (0.2 + veil * 0.16))
+            .curve(w * 0.3, h * (0.02 + veil * 0.2), w * 0.6, h * (0.5 + veil * 0.06), w, h * (0.16 + veil * 0.14))
+            .line(w, h * (0.3 + veil * 0.14))
+            .curve(w * 0.6, h * (0.64 + veil * 0.06), w * 0.3, h * (0.2 + veil * 0.2), 0, h * (0.4 + veil * 0.16))
+            .close().fill(veil % 2 ? Colour(0x8affe0, 0.08) : Colour(0xff9af0, 0.09));
     for (int row = 0; row < 3; ++row)
         for (int i = 0; i < 12; ++i) {
             const double x = (i + stableRandom(43 + row, i)) * w / 11 - 50, r = 70 + stableRandom(46 + row, i) * 60;
-            b.ellipse(x, h * (0.84 + row * 0.09), r, r * 0.5).fillDown({{0, mixed(Colour(0xc8a8f0), Colour(0xffffff), row * 0.3).alpha(0.75)}, {1, Colour(0x8a6ac0, 0.5)}});
+            b.ellipse(x, h * (0.84 + row * 0.09), r, r * 0.5)
+                .fillDown({{0, mixed(Colour(0xc8a8f0), Colour(0xffffff), row * 0.3).alpha(0.75)},
+                    {1, Colour(0x8a6ac0, 0.5)}});
         }
 }
 
@@ -166,7 +180,9 @@ void doorCrest(Brush& b, bool sun)
     b.halo(50, 50, 50, sun ? Colour(0xffd070) : Colour(0xb0c8ff), 0.9);
     if (sun) {
         for (int ray = 0; ray < 12; ++ray)
-            b.drawTransformed(50, 50, 1, 1, ray * M_PI / 6, [&] { b.polygon({{-7, -26}, {0, ray % 2 ? -38.0 : -45.0}, {7, -26}}).shadeRounded(Colour(0xff9a3a), 3, 2); });
+            b.drawTransformed(50, 50, 1, 1, ray * M_PI / 6, [&] {
+                b.polygon({{-7, -26}, {0, ray % 2 ? -38.0 : -45.0}, {7, -26}}).shadeRounded(Colour(0xff9a3a), 3, 2);
+            });
         metal(b, disc(50, 50, 26, 26), Colour(0xffc83a), 4);
     } else {
         solid(b, [](Brush& p) { p.move(62, 12).curve(26, 6, 6, 40, 20, 68).curve(34, 96, 74, 92, 86, 66).curve(62, 78, 40, 62, 42, 42).curve(43, 28, 50, 18, 62, 12).close(); }, Colour(0xdce6ff), 4, 7);
@@ -174,7 +190,10 @@ void doorCrest(Brush& b, bool sun)
     const Point eye = sun ? Point{50, 50} : Point{34, 56};
     for (const double side : {-1.0, 1.0}) // the moon and the sun have closed eyes
         if (sun || side > 0)
-            b.move(eye.first + side * 10 - 6, eye.second - 2).curve(eye.first + side * 10 - 3, eye.second + 3, eye.first + side * 10 + 3, eye.second + 3, eye.first + side * 10 + 6, eye.second - 2).outline(palette::ink, 3);
+            b.move(eye.first + side * 10 - 6, eye.second - 2)
+                .curve(eye.first + side * 10 - 3, eye.second + 3, eye.first + side * 10 + 3, eye.second + 3,
+                    eye.first + side * 10 + 6, eye.second - 2)
+                .outline(palette::ink, 3);
     if (sun)
         b.move(45, 61).curve(48, 64, 52, 64, 55, 61).outline(palette::ink, 2.6);
 }
@@ -185,7 +204,8 @@ void swirl(Brush& b)
     b.halo(200, 200, 190, {1, 1, 1}, 0.35);
     for (int arm = 0; arm < 5; ++arm)
         b.drawTransformed(200, 200, 1, 1, arm * 2 * M_PI / 5, [&] {
-            b.move(10, -6).curve(60, -70, 150, -60, 176, 30).curve(140, -26, 70, -30, 14, 12).close().glow(0, 0, 176, {{0, {1, 1, 1, 0.6}}, {0.6, {1, 1, 1, 0.4}}, {1, {1, 1, 1, 0}}});
+            b.move(10, -6).curve(60, -70, 150, -60, 176, 30).curve(140, -26, 70, -30, 14, 12).close()
+                .glow(0, 0, 176, {{0, {1, 1, 1, 0.6}}, {0.6, {1, 1, 1, 0.4}}, {1, {1, 1, 1, 0}}});
             b.star(150, -34, 9, 0.25, 4).fill({1, 1, 1, 0.9});
         });
 }
@@ -195,18 +215,23 @@ void swirl(Brush& b)
 void dreamModeButton(Brush& b, const Box& box, bool fight)
 {
     const Colour ground = fight ? Colour(0xc8603a) : Colour(0x4a5ac0);
-    b.roundedRectangle(4, 4, box.width - 8, box.height - 8, 18).fillDown({{0, lighter(ground, 0.25)}, {0.7, ground}, {1, shaded(ground, 0.5)}}, true);
+    b.roundedRectangle(4, 4, box.width - 8, box.height - 8, 18)
+        .fillDown({{0, lighter(ground, 0.25)}, {0.7, ground}, {1, shaded(ground, 0.5)}}, true);
     b.outline(palette::ink, 8, true);
     b.outline(gold, 4);
     b.roundedRectangle(8, 8, box.width - 16, box.height - 16, 15).drawClipped([&] {
         for (int ray = 0; ray < 12; ++ray)
-            b.drawTransformed(box.width / 2, 92, 1, 1, ray * M_PI / 6, [&] { b.polygon({{0, 0}, {-26, -240}, {26, -240}}).fill({1, 1, 0.9, 0.1}); });
+            b.drawTransformed(box.width / 2, 92, 1, 1, ray * M_PI / 6,
+                [&] { b.polygon({{0, 0}, {-26, -240}, {26, -240}}).fill({1, 1, 0.9, 0.1}); });
         b.halo(box.width / 2, 92, 100, fight ? Colour(0xffe08a) : Colour(0xb8d0ff), 0.7);
         if (!fight) { // a cloud as a bed, with the treasures of the dream dungeon on it
             for (const double ink : {4.0, 0.0})
-                for (const auto& [x, y, r] : {std::tuple{58.0, 130.0, 34.0}, {194.0, 130.0, 36.0}, {92.0, 112.0, 40.0}, {162.0, 110.0, 42.0}, {126.0, 130.0, 50.0}})
-                    ink > 0 ? b.ellipse(x, y, r + ink, r * 0.8 + ink).fill(palette::ink) : b.ellipse(x, y, r, r * 0.8).fillDown({{0, {1, 1, 1}}, {1, Colour(0xb8a8e4)}});
-            b.move(62, 96).curve(84, 58, 110, 46, 126, 46).curve(146, 46, 170, 62, 188, 96).curve(150, 108, 100, 108, 62, 96).close().shadeRounded(Colour(0xf0b038), 4, 7);
+                for (const auto& [x, y, r] : {std::tuple{58.0, 130.0, 34.0}, {194.0, 130.0, 36.0}, {92.0, 112.0, 40.0},
+                         {162.0, 110.0, 42.0}, {126.0, 130.0, 50.0}})
+                    ink > 0 ? b.ellipse(x, y, r + ink, r * 0.8 + ink).fill(palette::ink)
+                            : b.ellipse(x, y, r, r * 0.8).fillDown({{0, {1, 1, 1}}, {1, Colour(0xb8a8e4)}});
+            b.move(62, 96).curve(84, 58, 110, 46, 126, 46).curve(146, 46, 170, 62, 188, 96)
+                .curve(150, 108, 100, 108, 62, 96).close().shadeRounded(Colour(0xf0b038), 4, 7);
             for (int i = 0; i < 16; ++i) {
                 const double up = stableRandom(52, i);
                 coin(b, 126 + (stableRandom(51, i) * 2 - 1) * (54 - up * 34), 94 - up * 38, 11, 0.55);
@@ -221,7 +246,8 @@ void dreamModeButton(Brush& b, const Box& box, bool fight)
                     solid(b, block(-24, 24, 48, 11, 5), gold, 4, 3), solid(b, block(-6, 34, 12, 26, 4), leather, 4, 3);
                 }); });
         }
-        b.rectangle(0, 140, box.width, 80).fillDown({{0, Colour(0x14102c, 0)}, {0.5, Colour(0x14102c, 0.62)}, {1, Colour(0x14102c, 0.75)}});
+        b.rectangle(0, 140, box.width, 80)
+            .fillDown({{0, Colour(0x14102c, 0)}, {0.5, Colour(0x14102c, 0.62)}, {1, Colour(0x14102c, 0.75)}});
     });
 }
 

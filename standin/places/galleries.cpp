@@ -22,7 +22,9 @@ void bunksFar(Brush& b)
 {
     drawRepeating(b, [&] {
         for (int i = 0; i < 16; ++i)
-            b.rectangle(i * 80, -130, 77, 570).fillDown({{0, Colour(0x2a1e26)}, {0.6, mixed(Colour(0x4a3634), Colour(0x5a423c), stableRandom(61, i))}, {1, Colour(0x6a4e44)}});
+            b.rectangle(i * 80, -130, 77, 570)
+                .fillDown({{0, Colour(0x2a1e26)}, {0.6, mixed(Colour(0x4a3634), Colour(0x5a423c), stableRandom(61, i))},
+                    {1, Colour(0x6a4e44)}});
         for (const double y : {60.0, 250.0})
             litShape(b, block(0, y, layerWidth + 1, 20, 0), Colour(0x6a5044));
         b.ellipse(300, 372, 46, 56).fill(Colour(0x241c24)); // the stove and its pipe
@@ -31,7 +33,8 @@ void bunksFar(Brush& b)
         b.roundedRectangle(278, 366, 44, 26, 8).fill(Colour(0xffc060));
         for (const double x : {700.0, 756.0, 808.0}) { // forgotten coats
             b.ellipse(x, 268, 5, 5).fill(Colour(0x9a8474));
-            b.move(x - 20, 276).curve(x - 10, 262, x + 10, 262, x + 20, 276).line(x + 26, 372).line(x - 26, 372).close().fillDown({{0, Colour(0x5a6078)}, {1, Colour(0x3a3c54)}});
+            b.move(x - 20, 276).curve(x - 10, 262, x + 10, 262, x + 20, 276).line(x + 26, 372).line(x - 26, 372).close()
+                .fillDown({{0, Colour(0x5a6078)}, {1, Colour(0x3a3c54)}});
         }
     });
     haze(b, 90, Colour(0xc09078), 0.4);
@@ -44,7 +47,8 @@ void bunk(Brush& b, double x, int seed)
         litShape(b, block(post, 118, 18, 318, 3), lighter(wood, 0.12));
     for (const double y : {196.0, 330.0}) {
         litShape(b, block(x + 6, y, 230, 22, 3), lighter(wood, 0.2));
-        b.roundedRectangle(x + 22, y - 22, 196, 24, 9).fillDown({{0, Colour(seed % 2 ? 0x7a8aa0 : 0x9a7a70)}, {1, Colour(seed % 2 ? 0x4a5670 : 0x6a4c4c)}});
+        b.roundedRectangle(x + 22, y - 22, 196, 24, 9)
+            .fillDown({{0, Colour(seed % 2 ? 0x7a8aa0 : 0x9a7a70)}, {1, Colour(seed % 2 ? 0x4a5670 : 0x6a4c4c)}});
         b.roundedRectangle(x + 26, y - 36, 48, 20, 9).fill(Colour(0xcabfae));
         ++seed;
     }
@@ -74,7 +78,10 @@ void bunksMiddle(Brush& b)
     haze(b, 50, Colour(0xb08a70), 0.4);
 }
 
-void bunksGround(Brush& b) { paintGround(b, {Floor::Planks, Colour(0xa88a72), Colour(0x7a5f52), Colour(0x3c2c38), Colour(0xe0a870)}, 62); }
+void bunksGround(Brush& b)
+{
+    paintGround(b, {Floor::Planks, Colour(0xa88a72), Colour(0x7a5f52), Colour(0x3c2c38), Colour(0xe0a870)}, 62);
+}
 void bunksNear(Brush& b)
 {
     drawRepeating(b, [&] {
@@ -97,10 +104,12 @@ void shaftFar(Brush& b)
     drawRepeating(b, [&] {
         for (int i = 0; i < 12; ++i) {
             const double x = i * 107 + stableRandom(65, i) * 50, low = 90 + stableRandom(66, i) * 150;
-            b.polygon({{x - 46, -130}, {x - 22, low * 0.5}, {x + 2, low}, {x + 18, low * 0.4}, {x + 50, -130}}).fillDown({{0, Colour(0x0e1626)}, {1, Colour(0x20485a)}});
+            b.polygon({{x - 46, -130}, {x - 22, low * 0.5}, {x + 2, low}, {x + 18, low * 0.4}, {x + 50, -130}})
+                .fillDown({{0, Colour(0x0e1626)}, {1, Colour(0x20485a)}});
         }
         for (const double x : {180.0, 610.0, 1040.0}) // waterfalls
-            b.rectangle(x, 30, 10, 400).fillDown({{0, Colour(0xc0fff0, 0.02)}, {0.7, Colour(0xc0fff0, 0.3)}, {1, Colour(0xe8fff8, 0.7)}});
+            b.rectangle(x, 30, 10, 400)
+                .fillDown({{0, Colour(0xc0fff0, 0.02)}, {0.7, Colour(0xc0fff0, 0.3)}, {1, Colour(0xe8fff8, 0.7)}});
     });
     haze(b, 130, Colour(0x7ae0c8), 0.55);
 }
@@ -111,7 +120,9 @@ void shaftMiddle(Brush& b)
     const Colour timber{0x5c5050};
     drawRepeating(b, [&] {
         for (const double x : {220.0, 520.0})
-            litShape(b, poly({{x, 436}, {x + (x < 300 ? 60 : -20), 140}, {x + (x < 300 ? 92 : 12), 140}, {x + 36, 436}}), timber);
+            litShape(b,
+                poly({{x, 436}, {x + (x < 300 ? 60 : -20), 140}, {x + (x < 300 ? 92 : 12), 140}, {x + 36, 436}}),
+                timber);
         litShape(b, block(236, 122, 322, 30, 4), lighter(timber, 0.12));
         litShape(b, block(330, 160, 130, 56, 18), lighter(timber, 0.05));
         for (int turn = 0; turn < 7; ++turn)
@@ -134,7 +145,10 @@ void shaftMiddle(Brush& b)
     haze(b, 60, Colour(0x6ad0bc), 0.5);
 }
 
-void shaftGround(Brush& b) { paintGround(b, {Floor::Plates, Colour(0x84a8a4), Colour(0x567a7c), Colour(0x23384a), Colour(0x5ac8b0)}, 67); }
+void shaftGround(Brush& b)
+{
+    paintGround(b, {Floor::Plates, Colour(0x84a8a4), Colour(0x567a7c), Colour(0x23384a), Colour(0x5ac8b0)}, 67);
+}
 void shaftNear(Brush& b) { boulders(b, Colour(0x14242e), 68); }
 
 } // namespace

@@ -19,9 +19,13 @@ namespace {
 // cover the right two thirds, so everything important is at the left.
 void lane(Brush& b)
 {
-    b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c2f6c)}, {0.3, Colour(0x6a4f94)}, {0.52, Colour(0xe08a78)}, {0.62, Colour(0xffc98a)}, {1, Colour(0xffc98a)}});
+    b.rectangle(0, 0, 1280, 720)
+        .fillDown({{0, Colour(0x2c2f6c)}, {0.3, Colour(0x6a4f94)}, {0.52, Colour(0xe08a78)}, {0.62, Colour(0xffc98a)},
+            {1, Colour(0xffc98a)}});
     for (int i = 0; i < 40; ++i)
-        b.ellipse(stableRandom(i) * 1280, stableRandom(i + 50) * 200, 1.2 + stableRandom(i + 9), 1.2 + stableRandom(i + 9)).fill({1, 1, 0.9, 0.7});
+        b.ellipse(stableRandom(i) * 1280, stableRandom(i + 50) * 200, 1.2 + stableRandom(i + 9),
+             1.2 + stableRandom(i + 9))
+            .fill({1, 1, 0.9, 0.7});
     streaks(b, 3, 9, 150, 330, Colour(0xffb0a0, 0.35));
     b.drawHazed(Colour(0xc07a90), 0.62, [&] { // the castle at the end of the lane
         tower(b, 268, 440, 40, 210, Colour(0xb8b4d0), Colour(0x4a5ab0), 70);
@@ -44,24 +48,32 @@ void lane(Brush& b)
     for (const double y : {60.0, 214.0, 352.0})
         b.rectangle(-20, y, 136, 16).shade(Colour(0x7a4a34), 3.4);
     b.polygon({{96, 60}, {112, 60}, {112, 530}, {96, 530}}).shade(Colour(0x7a4a34), 3.4);
-    b.move(-10, 344).line(92, 232).outline(palette::ink, 18), b.move(-10, 344).line(92, 232).outline(Colour(0x7a4a34), 12);
+    b.move(-10, 344).line(92, 232).outline(palette::ink, 18), b.move(-10, 344).line(92, 232)
+        .outline(Colour(0x7a4a34), 12);
     window(b, 40, 200, 56, 92);
     b.halo(40, 160, 90, Colour(0xffc060), 0.5);
-    b.move(-20, 530).line(-20, 404).curve(10, 372, 62, 380, 76, 430).line(76, 530).close().fillDown({{0, Colour(0xfff2b8)}, {1, Colour(0xffb04a)}}, true);
+    b.move(-20, 530).line(-20, 404).curve(10, 372, 62, 380, 76, 430).line(76, 530).close()
+        .fillDown({{0, Colour(0xfff2b8)}, {1, Colour(0xffb04a)}}, true);
     b.outline(palette::ink, 5);
     b.halo(30, 470, 150, Colour(0xffd080), 0.7);
     b.polygon({{-30, 66}, {-30, -20}, {96, -20}, {152, 66}}).shade(Colour(0x4a4a9a), 4.4);
     for (int row = 0; row < 4; ++row)
         b.move(-30, -4 + row * 20).line(104 + row * 13, -4 + row * 20);
     b.outline(Colour(0x2a2a66, 0.6), 2.6);
-    b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x14143a, 0.25)}, {0.3, Colour(0x14143a, 0)}, {0.72, Colour(0x14143a, 0)}, {1, Colour(0x14102e, 0.85)}});
-    b.rectangle(440, 0, 840, 720).fillAcross({{0, Colour(0x1c1740, 0)}, {0.2, Colour(0x1c1740, 0.5)}, {1, Colour(0x1c1740, 0.7)}});
+    b.rectangle(0, 0, 1280, 720)
+        .fillDown({{0, Colour(0x14143a, 0.25)}, {0.3, Colour(0x14143a, 0)}, {0.72, Colour(0x14143a, 0)},
+            {1, Colour(0x14102e, 0.85)}});
+    b.rectangle(440, 0, 840, 720)
+        .fillAcross({{0, Colour(0x1c1740, 0)}, {0.2, Colour(0x1c1740, 0.5)}, {1, Colour(0x1c1740, 0.7)}});
 }
 
 // Paints the rope that hangs across the lane with the guilds' houses. Banners hang on the rope.
 void rope(Brush& b, const Box& box)
 {
-    const auto hang = [&]() -> Brush& { return b.move(-4, 5).curve(box.width * 0.3, box.height * 1.1, box.width * 0.7, box.height * 1.1, box.width + 4, 5); };
+    const auto hang = [&]() -> Brush& {
+        return b.move(-4, 5).curve(box.width * 0.3, box.height * 1.1, box.width * 0.7,
+            box.height * 1.1, box.width + 4, 5);
+    };
     hang().outline(palette::ink, 7);
     hang().outline(Colour(0xc89a5a), 3.4);
 }
@@ -102,21 +114,28 @@ void gamingTable(Brush& b, const Box& box)
 {
     const double x = box.width / 2, y = box.height * 0.46, wide = x - 8, high = y - 8;
     b.ellipse(x, box.height * 0.6, wide * 0.98, high * 0.92).fill({0.04, 0.02, 0.1, 0.5});
-    b.move(x - wide, y).line(x - wide, y + 34).curve(x - wide, y + high * 1.36 + 34, x + wide, y + high * 1.36 + 34, x + wide, y + 34).line(x + wide, y).close()
+    b.move(x - wide, y).line(x - wide, y + 34)
+        .curve(x - wide, y + high * 1.36 + 34, x + wide, y + high * 1.36 + 34, x + wide, y + 34).line(x + wide, y)
+        .close()
         .fillAcross({{0, Colour(0x8a5434)}, {0.4, Colour(0x6a3c2a)}, {1, Colour(0x3a2030)}}, true);
     b.outline(palette::ink, 6);
-    b.ellipse(x, y, wide, high).fillSlanted({{0, Colour(0xd8945a)}, {0.5, Colour(0xa8683e)}, {1, Colour(0x6a3c30)}}, true);
+    b.ellipse(x, y, wide, high)
+        .fillSlanted({{0, Colour(0xd8945a)}, {0.5, Colour(0xa8683e)}, {1, Colour(0x6a3c30)}}, true);
     b.outline(palette::ink, 6);
     for (int plank = 0; plank < 30; ++plank) { // the grain of the wooden edge
         const double angle = plank * M_PI / 15;
-        b.move(x + std::cos(angle) * wide * 0.995, y + std::sin(angle) * high * 0.995).line(x + std::cos(angle) * wide * 0.9, y + std::sin(angle) * high * 0.9);
+        b.move(x + std::cos(angle) * wide * 0.995, y + std::sin(angle) * high * 0.995)
+            .line(x + std::cos(angle) * wide * 0.9, y + std::sin(angle) * high * 0.9);
     }
     b.outline(Colour(0x5a3024, 0.5), 3);
-    b.ellipse(x, y, wide * 0.9, high * 0.88).glow(x, y - high * 0.2, wide * 0.9, {{0, Colour(0x3f9a86)}, {0.6, Colour(0x246a6c)}, {1, Colour(0x16404e)}}, true);
+    b.ellipse(x, y, wide * 0.9, high * 0.88)
+        .glow(x, y - high * 0.2, wide * 0.9,
+            {{0, Colour(0x3f9a86)}, {0.6, Colour(0x246a6c)}, {1, Colour(0x16404e)}}, true);
     b.outline(palette::ink, 6);
     b.ellipse(x, y, wide * 0.84, high * 0.8).outline(Colour(0xf2d08a, 0.75), 3.4);
     b.ellipse(x, y, wide * 0.81, high * 0.765).dashed(Colour(0xf2d08a, 0.5), 2.6, 14, 10);
-    b.drawTransformed(x, y, 1, high / wide, 0, [&] { b.star(0, 0, wide * 0.46, 0.42, 8).outline(Colour(0xf2d08a, 0.2), 5); });
+    b.drawTransformed(x, y, 1, high / wide, 0,
+        [&] { b.star(0, 0, wide * 0.46, 0.42, 8).outline(Colour(0xf2d08a, 0.2), 5); });
 }
 
 // Paints a chip for a stake: 1 the guild's own chip, which costs nothing, 2 gold, 3 a diamond.
@@ -129,7 +148,10 @@ void chip(Brush& b, const Box& box, int stake)
     b.ellipse(x, y + 8, r, r * 0.96).shade(darker(c, 0.45), 5);
     b.ellipse(x, y, r, r * 0.96).shadeRounded(c, 5, 6);
     for (int notch = 0; notch < 8; ++notch)
-        b.drawTransformed(x, y, 1, 0.96, notch * M_PI / 4, [&] { b.polygon({{-r * 0.17, -r + 3}, {r * 0.17, -r + 3}, {r * 0.12, -r * 0.74}, {-r * 0.12, -r * 0.74}}).fill(Colour(0xfff6de, 0.9)); });
+        b.drawTransformed(x, y, 1, 0.96, notch * M_PI / 4, [&] {
+            b.polygon({{-r * 0.17, -r + 3}, {r * 0.17, -r + 3}, {r * 0.12, -r * 0.74}, {-r * 0.12, -r * 0.74}})
+                .fill(Colour(0xfff6de, 0.9));
+        });
     b.ellipse(x, y, r * 0.7, r * 0.67).fillDown({{0, darker(c, 0.5)}, {1, darker(c, 0.25)}}, true);
     b.outline(palette::ink, 4);
     b.ellipse(x, y, r * 0.62, r * 0.59).outline(Colour(0xffe6a6, 0.8), 2.4);
@@ -137,7 +159,8 @@ void chip(Brush& b, const Box& box, int stake)
     if (stake == 1)
         b.drawTransformed(x, y + 2, s * 0.84, [&] { lamp(b, Colour(0xc8ff7a), gold); });
     else
-        b.drawTransformed(x - 50 * s, y - 52 * s, s, [&] { stake == 2 ? paintItem(b, "coins", 48) : paintItem(b, "gem", Colour(0x3aa7f0), 3); });
+        b.drawTransformed(x - 50 * s, y - 52 * s, s,
+            [&] { stake == 2 ? paintItem(b, "coins", 48) : paintItem(b, "gem", Colour(0x3aa7f0), 3); });
 }
 
 // Paints a die that lies on the table and has `pips` points on its upper side. One point or four points are red.
@@ -170,7 +193,8 @@ void diceCup(Brush& b, const Box& box)
     solid(b, [=](Brush& p) { p.move(x - 50, 26).curve(x - 40, 10, x + 40, 10, x + 50, 26).line(x + 70, 168).curve(x + 50, 190, x - 50, 190, x - 70, 168).close(); }, Colour(0x9a5a38), 5, 10);
     for (const double y : {52.0, 134.0}) {
         const double half = 55 + (y - 52) * 0.13;
-        b.move(x - half, y).curve(x - half * 0.6, y + 17, x + half * 0.6, y + 17, x + half, y).outline(palette::ink, 15);
+        b.move(x - half, y).curve(x - half * 0.6, y + 17, x + half * 0.6, y + 17, x + half, y)
+            .outline(palette::ink, 15);
         b.move(x - half, y).curve(x - half * 0.6, y + 17, x + half * 0.6, y + 17, x + half, y).outline(gold, 9);
     }
     b.drawTransformed(x - 28, 70, 0.56, [&] { emblem(b, "fire"); });
@@ -183,12 +207,14 @@ void auctionRoom(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x2a1436)}, {0.6, Colour(0x4a2244)}, {1, Colour(0x1c1230)}});
     for (int fold = 0; fold < 19; ++fold) {
         const double x = fold * w / 18 - 30, wide = 58 + fold % 3 * 10;
-        b.move(x, 0).curve(x + 16, h * 0.3, x - 12, h * 0.6, x + 6, h * 0.83).line(x + wide, h * 0.83).curve(x + wide - 16, h * 0.6, x + wide + 8, h * 0.3, x + wide, 0).close();
+        b.move(x, 0).curve(x + 16, h * 0.3, x - 12, h * 0.6, x + 6, h * 0.83).line(x + wide, h * 0.83)
+            .curve(x + wide - 16, h * 0.6, x + wide + 8, h * 0.3, x + wide, 0).close();
         b.fillAcross({{0, Colour(0xa83a4a, 0.75)}, {0.35, Colour(0x7a2440, 0.75)}, {1, Colour(0x3a1434, 0.8)}});
     }
     for (int swag = 0; swag < 9; ++swag) { // the gathered upper edge of the curtains
         const double x = swag * w / 8 - 80;
-        b.move(x, 0).line(x + w / 8, 0).line(x + w / 8, 40).curve(x + w / 8 - 30, 108, x + 30, 108, x, 40).close().shadeRounded(Colour(0x9a3044), 4, 7);
+        b.move(x, 0).line(x + w / 8, 0).line(x + w / 8, 40).curve(x + w / 8 - 30, 108, x + 30, 108, x, 40).close()
+            .shadeRounded(Colour(0x9a3044), 4, 7);
         b.move(x, 44).curve(x + 30, 112, x + w / 8 - 30, 112, x + w / 8, 44).outline(gold, 5);
         b.ellipse(x, 48, 9, 14).shadeRounded(gold, 3, 3);
     }
@@ -196,9 +222,11 @@ void auctionRoom(Brush& b, const Box& box)
     for (int plank = -14; plank < 28; ++plank)
         b.move(w * 0.2 + plank * 70, h * 0.82).line(w * 0.2 + plank * 150, h);
     b.outline(Colour(0x2c1830, 0.5), 3);
-    b.polygon({{150, 0}, {230, 0}, {420, h * 0.9}, {-40, h * 0.9}}).fillDown({{0, Colour(0xffe0a0, 0.5)}, {1, Colour(0xffe0a0, 0.06)}});
+    b.polygon({{150, 0}, {230, 0}, {420, h * 0.9}, {-40, h * 0.9}})
+        .fillDown({{0, Colour(0xffe0a0, 0.5)}, {1, Colour(0xffe0a0, 0.06)}});
     b.drawTransformed(190, h * 0.9, 1, 0.26, 0, [&] { b.halo(0, 0, 260, Colour(0xffd080), 0.8); });
-    b.rectangle(330, 0, w - 330, h).fillAcross({{0, Colour(0x1a1030, 0)}, {0.1, Colour(0x1a1030, 0.45)}, {1, Colour(0x1a1030, 0.6)}});
+    b.rectangle(330, 0, w - 330, h)
+        .fillAcross({{0, Colour(0x1a1030, 0)}, {0.1, Colour(0x1a1030, 0.45)}, {1, Colour(0x1a1030, 0.6)}});
 }
 
 // Paints the auctioneer's desk, which hides the auctioneer below the belt.
@@ -207,7 +235,8 @@ void desk(Brush& b, const Box& box)
     const double w = box.width, x = w / 2;
     b.ellipse(x, box.height - 14, x - 6, 13).fill({0.04, 0.02, 0.1, 0.5});
     solid(b, [=](Brush& p) { p.polygon({{30, 50}, {w - 30, 50}, {w - 46, 212}, {46, 212}}); }, Colour(0x8a5236), 5, 10);
-    b.polygon({{54, 72}, {w - 54, 72}, {w - 64, 192}, {64, 192}}).fillDown({{0, Colour(0x5e3426)}, {1, Colour(0x7a4830)}}, true);
+    b.polygon({{54, 72}, {w - 54, 72}, {w - 64, 192}, {64, 192}})
+        .fillDown({{0, Colour(0x5e3426)}, {1, Colour(0x7a4830)}}, true);
     b.outline(palette::ink, 3.6);
     b.drawTransformed(x, 130, 1.02, [&] { lamp(b, Colour(0xffd060), gold); });
     solid(b, block(10, 30, w - 20, 26, 8), Colour(0xb87244), 5, 6);
@@ -257,24 +286,30 @@ void entrance(Brush& b, const Box& box, bool open)
     arch(b, 112, 112).shadeRounded(Colour(0x8a86a8), 5, 10);
     for (int stone = 0; stone < 7; ++stone) {
         const double angle = M_PI + stone * M_PI / 6;
-        b.move(x + 78 * std::cos(angle), foot - 116 + 70 * std::sin(angle)).line(x + 108 * std::cos(angle), foot - 114 + 96 * std::sin(angle)).outline(Colour(0x4a4668), 3);
+        b.move(x + 78 * std::cos(angle), foot - 116 + 70 * std::sin(angle))
+            .line(x + 108 * std::cos(angle), foot - 114 + 96 * std::sin(angle)).outline(Colour(0x4a4668), 3);
     }
     arch(b, 76, 112).fillDown({{0, Colour(0xfff2b8)}, {0.6, Colour(0xffb04a)}, {1, Colour(0xd8703a)}}, true);
     b.outline(palette::ink, 5);
     if (open) {
         for (const double side : {-1.0, 1.0}) {
-            solid(b, poly({{x + side * 76, foot}, {x + side * 76, foot - 132}, {x + side * 122, foot - 154}, {x + side * 122, foot + 16}}), Colour(0x9a6238), 4.6, 6);
+            solid(b,
+                poly({{x + side * 76, foot}, {x + side * 76, foot - 132}, {x + side * 122, foot - 154},
+                    {x + side * 122, foot + 16}}),
+                Colour(0x9a6238), 4.6, 6);
             for (const double y : {-116.0, -36.0})
                 b.move(x + side * 78, foot + y).line(x + side * 120, foot + y * 1.1).outline(Colour(0x5a566c), 9);
         }
         b.drawTransformed(x - 24, foot - 118, 0.48, [&] { emblem(b, "fire"); }); // a lamp burns inside
-        solid(b, poly({{x - 62, foot - 2}, {x + 62, foot - 2}, {x + 84, foot + 20}, {x - 84, foot + 20}}), Colour(0xc8483c), 4, 4);
+        solid(b, poly({{x - 62, foot - 2}, {x + 62, foot - 2}, {x + 84, foot + 20}, {x - 84, foot + 20}}),
+            Colour(0xc8483c), 4, 4);
         b.polygon({{x - 50, foot + 3}, {x + 50, foot + 3}, {x + 64, foot + 14}, {x - 64, foot + 14}}).outline(gold, 3);
         return;
     }
     arch(b, 76, 112).drawClipped([&] {
         for (int plank = 0; plank < 5; ++plank)
-            b.rectangle(x - 77 + plank * 31, foot - 220, 30, 220).fillAcross({{0, Colour(0xa86c40)}, {1, Colour(0x7a4a2e)}});
+            b.rectangle(x - 77 + plank * 31, foot - 220, 30, 220)
+                .fillAcross({{0, Colour(0xa86c40)}, {1, Colour(0x7a4a2e)}});
         for (const double y : {-150.0, -40.0}) {
             b.rectangle(x - 80, foot + y, 160, 17).shadeRounded(Colour(0x6a6680), 4, 4);
             for (const double rivet : {-52.0, 0.0, 52.0})
@@ -290,7 +325,8 @@ void entrance(Brush& b, const Box& box, bool open)
         b.ellipse(x + side * 17 + 3, foot - 101, 5.5, 6.5).fill(palette::ink);
         b.move(x + side * 30, foot - 121).line(x + side * 7, foot - 115).outline(Colour(0xe8b040), 6);
     }
-    b.ellipse(x + 52, foot - 66, 11, 11).outline(palette::ink, 10), b.ellipse(x + 52, foot - 66, 11, 11).outline(gold, 5);
+    b.ellipse(x + 52, foot - 66, 11, 11).outline(palette::ink, 10),
+        b.ellipse(x + 52, foot - 66, 11, 11).outline(gold, 5);
 }
 
 } // namespace

@@ -15,7 +15,8 @@ namespace {
 
 void drillSky(Brush& b)
 {
-    strip(b, 0, 720, {{0, Colour(0x4f9fe0)}, {0.3, Colour(0x9ad2f2)}, {0.52, Colour(0xfdf0cf)}, {0.62, Colour(0xffe8c0)}});
+    strip(b, 0, 720,
+        {{0, Colour(0x4f9fe0)}, {0.3, Colour(0x9ad2f2)}, {0.52, Colour(0xfdf0cf)}, {0.62, Colour(0xffe8c0)}});
     sun(b, 260, 130, 46, Colour(0xfff6cf));
     streaks(b, 181, 9, 50, 280, Colour(0xffffff, 0.75));
 }
@@ -44,7 +45,9 @@ void drillMiddle(Brush& b)
                 const Colour colour(static_cast<std::uint32_t>(cloth));
                 litShape(b, poly({{-100, 0}, {-84, -76}, {84, -76}, {100, 0}}), Colour(0xf6ecd8));
                 for (int stripe = 0; stripe < 4; ++stripe)
-                    b.polygon({{-78 + stripe * 44.0, -76}, {-58 + stripe * 44.0, -76}, {-62 + stripe * 48.0, 0}, {-86 + stripe * 48.0, 0}}).fill(colour.alpha(0.55));
+                    b.polygon({{-78 + stripe * 44.0, -76}, {-58 + stripe * 44.0, -76}, {-62 + stripe * 48.0, 0},
+                                  {-86 + stripe * 48.0, 0}})
+                        .fill(colour.alpha(0.55));
                 litShape(b, poly({{-96, -72}, {0, -150}, {96, -72}}), colour);
                 b.polygon({{-18, 0}, {0, -64}, {18, 0}}).fill(shaded(colour, 0.6));
                 pennant(b, 0, -148, 34, colour);
@@ -59,7 +62,8 @@ void drillMiddle(Brush& b)
             b.drawTransformed(x, 438, 1, 1, x > 600 ? 0.08 : -0.06, [&] {
                 litShape(b, block(-6, -130, 12, 130, 2), timber);
                 litShape(b, block(-50, -104, 100, 12, 4), timber);
-                b.move(-26, -112).curve(-34, -70, -28, -50, -18, -36).line(18, -36).curve(28, -50, 34, -70, 26, -112).close().fillAcross({{0, Colour(0xf4dc98)}, {1, Colour(0xc89a58)}});
+                b.move(-26, -112).curve(-34, -70, -28, -50, -18, -36).line(18, -36).curve(28, -50, 34, -70, 26, -112)
+                    .close().fillAcross({{0, Colour(0xf4dc98)}, {1, Colour(0xc89a58)}});
                 b.ellipse(0, -134, 22, 23).fillAcross({{0, Colour(0xf8e4a8)}, {1, Colour(0xd0a460)}});
                 b.move(-26, -74).line(26, -74).outline(Colour(0x9a6a40), 5);
             });
@@ -94,7 +98,8 @@ void arenaFar(Brush& b)
     drawRepeating(b, [&] {
         for (int flag = 0; flag < 8; ++flag) {
             b.rectangle(40 + flag * 160, 128, 4, 62).fill(Colour(0x9a7a6a));
-            b.polygon({{44 + flag * 160.0, 128}, {92 + flag * 160.0, 140}, {44 + flag * 160.0, 156}}).fill(flag % 2 ? Colour(0xd87a6a) : Colour(0x7a9ad8));
+            b.polygon({{44 + flag * 160.0, 128}, {92 + flag * 160.0, 140}, {44 + flag * 160.0, 156}})
+                .fill(flag % 2 ? Colour(0xd87a6a) : Colour(0x7a9ad8));
         }
         for (int row = 0; row < 4; ++row) {
             b.rectangle(0, 186 + row * 46, layerWidth, 48).fillDown({{0, Colour(0xe0c0a0)}, {1, Colour(0xbc947e)}});
@@ -103,7 +108,8 @@ void arenaFar(Brush& b)
                 b.ellipse(x, y + 13, 10, 10).fill(Colour(cloths[(i * 7 + row * 3) % 6]));
                 b.ellipse(x, y, 7, 7.4).fill(stableRandom(196 + row, i) > 0.75 ? Colour(0xa8c898) : Colour(0xf0cdb0));
                 if (stableRandom(201 + row, i) > 0.8)
-                    b.move(x - 8, y + 8).line(x - 12, y - 10).move(x + 8, y + 8).line(x + 12, y - 10).outline(Colour(0xf0cdb0), 3.4);
+                    b.move(x - 8, y + 8).line(x - 12, y - 10).move(x + 8, y + 8).line(x + 12, y - 10)
+                        .outline(Colour(0xf0cdb0), 3.4);
             }
         }
         b.rectangle(0, 186, layerWidth, 186).fill(Colour(0xfff0dc, 0.25));
@@ -147,7 +153,9 @@ void arenaNear(Brush&) {}
 
 void fallenSky(Brush& b)
 {
-    strip(b, 0, 720, {{0, Colour(0x1c1638)}, {0.26, Colour(0x4a2450)}, {0.44, Colour(0xb0443c)}, {0.58, Colour(0xff9a4a)}, {0.66, Colour(0xffd080)}});
+    strip(b, 0, 720,
+        {{0, Colour(0x1c1638)}, {0.26, Colour(0x4a2450)}, {0.44, Colour(0xb0443c)}, {0.58, Colour(0xff9a4a)},
+            {0.66, Colour(0xffd080)}});
     b.halo(820, 400, 520, Colour(0xff8a3a), 0.7);
     streaks(b, 211, 14, -60, 330, Colour(0x2a1a38, 0.55));
 }
@@ -158,13 +166,15 @@ void fallenFar(Brush& b)
     const Colour stone{0x8a5a68}, roof{0x5a3a68};
     drawRepeating(b, [&] {
         b.halo(640, 250, 260, Colour(0xff9a3a), 0.6);
-        for (const auto& [x, w, h, broken] : {std::tuple{500.0, 50.0, 230.0, false}, {580.0, 64.0, 300.0, false}, {680.0, 84.0, 250.0, true}, {780.0, 56.0, 260.0, false}, {860.0, 44.0, 170.0, true},
+        for (const auto& [x, w, h, broken] : {std::tuple{500.0, 50.0, 230.0, false}, {580.0, 64.0, 300.0, false},
+                 {680.0, 84.0, 250.0, true}, {780.0, 56.0, 260.0, false}, {860.0, 44.0, 170.0, true},
                  {80.0, 50.0, 160.0, false}, {1140.0, 60.0, 180.0, true}}) {
             if (!broken) {
                 spire(b, x, 440, w, h, stone, roof);
                 continue;
             }
-            b.polygon({{x - w / 2, 440}, {x - w / 2, 440 - h * 0.7}, {x - w * 0.2, 440 - h * 0.86}, {x, 440 - h * 0.7}, {x + w * 0.3, 440 - h * 0.78}, {x + w / 2, 440 - h * 0.5}, {x + w / 2, 440}})
+            b.polygon({{x - w / 2, 440}, {x - w / 2, 440 - h * 0.7}, {x - w * 0.2, 440 - h * 0.86}, {x, 440 - h * 0.7},
+                          {x + w * 0.3, 440 - h * 0.78}, {x + w / 2, 440 - h * 0.5}, {x + w / 2, 440}})
                 .fillAcross({{0, lighter(stone, 0.2)}, {1, shaded(stone, 0.3)}});
             houseFire(b, x, 440 - h * 0.62, w, w * 1.3, int(x));
         }
@@ -190,10 +200,12 @@ void fallenMiddle(Brush& b)
                 for (const double beam : {-84.0, -10.0, 64.0})
                     b.rectangle(beam, -130, 14, 130).fill(Colour(0x4a2c34));
                 b.rectangle(-90, -74, 180, 10).fill(Colour(0x4a2c34));
-                b.polygon({{-112, -124}, {-30, -226}, {-6, -200}, {14, -214}, {60, -176}, {112, -124}}).fillAcross({{0, Colour(0x7a3a44)}, {1, Colour(0x3a2034)}});
+                b.polygon({{-112, -124}, {-30, -226}, {-6, -200}, {14, -214}, {60, -176}, {112, -124}})
+                    .fillAcross({{0, Colour(0x7a3a44)}, {1, Colour(0x3a2034)}});
                 for (const double window : {-52.0, 28.0})
                     b.rectangle(window, -118, 34, 36).fill(Colour(0xffe08a));
-                houseFire(b, -16, -176, 130, 150, int(x)), houseFire(b, 62, -150, 70, 84, int(x) + 5), houseFire(b, -36, -86, 34, 44, 3);
+                houseFire(b, -16, -176, 130, 150, int(x)), houseFire(b, 62, -150, 70, 84, int(x) + 5),
+                    houseFire(b, -36, -86, 34, 44, 3);
             });
         };
         house(150, 1.25, 1), house(1100, 1.35, -1);
@@ -202,7 +214,8 @@ void fallenMiddle(Brush& b)
         b.drawTransformed(700, 436, 1, 1, -0.2, [&] {
             litShape(b, block(-70, -60, 140, 44, 4), Colour(0x7a4a3c));
             for (const double x : {-46.0, 50.0})
-                b.ellipse(x, -70, 26, 26).outline(Colour(0x5a3430), 9), b.move(x - 22, -70).line(x + 22, -70).move(x, -92).line(x, -48).outline(Colour(0x5a3430), 5);
+                b.ellipse(x, -70, 26, 26).outline(Colour(0x5a3430), 9), b.move(x - 22, -70).line(x + 22, -70)
+                    .move(x, -92).line(x, -48).outline(Colour(0x5a3430), 5);
         });
         for (int i = 0; i < 7; ++i)
             rock(b, 800 + i * 26, 434 - 6 * (i % 2), 36, 26, Colour(0x8a5e66), i, 0);
@@ -210,12 +223,16 @@ void fallenMiddle(Brush& b)
     haze(b, 50, Colour(0xff9a50), 0.45);
 }
 
-void fallenGround(Brush& b) { paintGround(b, {Floor::Cobbles, Colour(0xd8967a), Colour(0x94606a), Colour(0x40284c), Colour(0xff9a3a)}, 214); }
+void fallenGround(Brush& b)
+{
+    paintGround(b, {Floor::Cobbles, Colour(0xd8967a), Colour(0x94606a), Colour(0x40284c), Colour(0xff9a3a)}, 214);
+}
 void fallenNear(Brush& b)
 {
     drawRepeating(b, [&] {
         for (const auto& [x, lean] : {Point{-20, 0.3}, {30, 0.7}, {1240, -0.4}})
-            b.drawTransformed(x, 740, 1, 1, lean, [&] { b.polygon({{-14, 0}, {-12, -150}, {0, -166}, {10, -140}, {14, 0}}).fill(Colour(0x24162c)); });
+            b.drawTransformed(x, 740, 1, 1, lean,
+                [&] { b.polygon({{-14, 0}, {-12, -150}, {0, -166}, {10, -140}, {14, 0}}).fill(Colour(0x24162c)); });
     });
 }
 

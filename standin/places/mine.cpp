@@ -21,13 +21,19 @@ void gallery(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x1c1a38)}, {0.55, Colour(0x43395e)}, {1, Colour(0x1c1830)}});
     b.halo(w * 0.34, h * 0.5, 520, Colour(0xffb060), 0.55);
     for (int at = 0; at < 26; ++at)
-        b.drawFaded(0.5, [&] { rock(b, stableRandom(at) * w - 60, 90 + stableRandom(at, 3) * h * 0.9, 130 + stableRandom(at, 5) * 120, 80 + stableRandom(at, 7) * 70, Colour(0x4a4266), at, 0); });
+        b.drawFaded(0.5, [&] {
+            rock(b, stableRandom(at) * w - 60, 90 + stableRandom(at, 3) * h * 0.9, 130 + stableRandom(at, 5) * 120,
+                80 + stableRandom(at, 7) * 70, Colour(0x4a4266), at, 0);
+        });
     for (int vein = 0; vein < 9; ++vein)
-        b.drawTransformed(60 + vein * 190 - vein % 2 * 40, 110 + vein * 137 % 330, 0.5 + stableRandom(vein) * 0.3, [&] { b.drawFaded(0.75, [&] { paintItem(b, "shard",
-            Colour(vein % 3 ? 0x3aa7f0 : 0x8a6af0), 1); }); });
+        b.drawTransformed(60 + vein * 190 - vein % 2 * 40, 110 + vein * 137 % 330, 0.5 + stableRandom(vein) * 0.3,
+            [&] { b.drawFaded(0.75, [&] { paintItem(b, "shard", Colour(vein % 3 ? 0x3aa7f0 : 0x8a6af0), 1); }); });
     for (int spike = 0; spike < 17; ++spike)
-        b.polygon({{spike * 100.0 - 30, -4}, {spike * 100.0 + 24, 40 + 90 * stableRandom(spike, 2)}, {spike * 100.0 + 80, -4}}).shadeRounded(Colour(0x332c50), 4, 6);
-    b.move(0, h - 120).curve(w * 0.3, h - 150, w * 0.7, h - 140, w, h - 116).line(w, h).line(0, h).close().fillDown({{0, Colour(0x8a6a5a)}, {1, Colour(0x3a2c40)}}, true);
+        b.polygon({{spike * 100.0 - 30, -4}, {spike * 100.0 + 24, 40 + 90 * stableRandom(spike, 2)},
+                      {spike * 100.0 + 80, -4}})
+            .shadeRounded(Colour(0x332c50), 4, 6);
+    b.move(0, h - 120).curve(w * 0.3, h - 150, w * 0.7, h - 140, w, h - 116).line(w, h).line(0, h).close()
+        .fillDown({{0, Colour(0x8a6a5a)}, {1, Colour(0x3a2c40)}}, true);
     b.outline(palette::ink, 5);
     for (const double y : {h - 62, h - 30}) { // rails
         b.rectangle(0, y, w, 9).fill(palette::ink);
@@ -60,7 +66,9 @@ void machine(Brush& b, const Box& box)
 // Darkens the upper and lower edge of a reel of the dwarf's slot machine, so that the reel looks round.
 void reelShade(Brush& b, const Box& box)
 {
-    b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0x0c0820, 0.85)}, {0.28, Colour(0x0c0820, 0)}, {0.72, Colour(0x0c0820, 0)}, {1, Colour(0x0c0820, 0.85)}});
+    b.rectangle(0, 0, box.width, box.height)
+        .fillDown({{0, Colour(0x0c0820, 0.85)}, {0.28, Colour(0x0c0820, 0)}, {0.72, Colour(0x0c0820, 0)},
+            {1, Colour(0x0c0820, 0.85)}});
     b.rectangle(0, box.height * 0.34, box.width, 12).fill({1, 1, 1, 0.12});
 }
 
@@ -82,8 +90,10 @@ void goblin(Brush& b)
     const Colour skin(0x7fb84a), sack(0x9a6a42), coat(0x3f6a7a);
     b.halo(190, 250, 190, Colour(0x7affb0), 0.35);
     // the pack
-    b.move(50, 520).curve(-8, 420, 6, 190, 90, 120).curve(150, 76, 260, 84, 310, 150).curve(366, 230, 360, 420, 330, 520).close().shadeRounded(sack, 5, 11);
-    b.move(44, 236).curve(60, 150, 130, 106, 198, 106).curve(270, 106, 330, 160, 342, 246).curve(300, 204, 90, 196, 44, 236).close().shadeRounded(shaded(sack, 0.14), 4.6, 7);
+    b.move(50, 520).curve(-8, 420, 6, 190, 90, 120).curve(150, 76, 260, 84, 310, 150)
+        .curve(366, 230, 360, 420, 330, 520).close().shadeRounded(sack, 5, 11);
+    b.move(44, 236).curve(60, 150, 130, 106, 198, 106).curve(270, 106, 330, 160, 342, 246)
+        .curve(300, 204, 90, 196, 44, 236).close().shadeRounded(shaded(sack, 0.14), 4.6, 7);
     for (const double x : {62.0, 322.0}) {
         b.roundedRectangle(x - 26, 400, 52, 70, 12).shadeRounded(lighter(sack, 0.08), 4.4, 6);
         b.roundedRectangle(x - 7, 404, 14, 24, 4).shadeRounded(gold, 3, 2);
@@ -92,29 +102,39 @@ void goblin(Brush& b)
     b.drawTransformed(230, 36, 1.1, [&] { paintItem(b, "shard", Colour(0x2fc25a), 1); });
     b.drawTransformed(130, 14, 1.05, [&] { paintItem(b, "sword", Colour(0xc8d4e8), 2); });
     // coat
-    b.move(100, 372).curve(66, 400, 56, 460, 52, 530).line(318, 530).curve(316, 460, 304, 400, 270, 372).close().shadeRounded(coat, 5, 9);
+    b.move(100, 372).curve(66, 400, 56, 460, 52, 530).line(318, 530).curve(316, 460, 304, 400, 270, 372).close()
+        .shadeRounded(coat, 5, 9);
     for (const double s : {-1.0, 1.0})
-        b.move(185 + s * 60, 372).curve(185 + s * 72, 420, 185 + s * 70, 480, 185 + s * 62, 530).outline(palette::ink, 17), b.move(185 + s * 60, 372)
-            .curve(185 + s * 72, 420, 185 + s * 70, 480, 185 + s * 62, 530).outline(leather, 10);
+        b.move(185 + s * 60, 372).curve(185 + s * 72, 420, 185 + s * 70, 480, 185 + s * 62, 530)
+            .outline(palette::ink, 17),
+            b.move(185 + s * 60, 372).curve(185 + s * 72, 420, 185 + s * 70, 480, 185 + s * 62, 530)
+                .outline(leather, 10);
     // ears and head
     for (const double s : {-1.0, 1.0})
         b.drawTransformed(185, 284, s, 1, 0, [&] {
-            b.move(74, -10).curve(110, -48, 156, -60, 186, -52).curve(168, -14, 128, 26, 74, 34).close().shadeRounded(skin, 5, 6);
-            b.move(88, -2).curve(118, -28, 142, -34, 162, -34).curve(144, -6, 118, 12, 90, 18).close().fill(Colour(0xd88a6a, 0.7));
+            b.move(74, -10).curve(110, -48, 156, -60, 186, -52).curve(168, -14, 128, 26, 74, 34).close()
+                .shadeRounded(skin, 5, 6);
+            b.move(88, -2).curve(118, -28, 142, -34, 162, -34).curve(144, -6, 118, 12, 90, 18).close()
+                .fill(Colour(0xd88a6a, 0.7));
         });
-    b.move(96, 282).curve(96, 210, 274, 210, 274, 282).curve(276, 350, 236, 394, 186, 394).curve(134, 394, 94, 350, 96, 282).close().shadeRounded(skin, 5, 10);
+    b.move(96, 282).curve(96, 210, 274, 210, 274, 282).curve(276, 350, 236, 394, 186, 394)
+        .curve(134, 394, 94, 350, 96, 282).close().shadeRounded(skin, 5, 10);
     for (const double x : {146.0, 226.0}) {
         b.ellipse(x, 290, 25, 23).fill(Colour(0xfff6c0), true);
         b.outline(palette::ink, 4.4);
         b.ellipse(x + 3, 292, 9, 12).fill(palette::ink);
         b.ellipse(x, 287, 3.6, 4.4).fill({1, 1, 1});
     }
-    b.move(132, 342).curve(160, 368, 214, 368, 240, 338).curve(228, 386, 146, 388, 132, 342).close().fill(Colour(0x5a1f30), true);
+    b.move(132, 342).curve(160, 368, 214, 368, 240, 338).curve(228, 386, 146, 388, 132, 342).close()
+        .fill(Colour(0x5a1f30), true);
     b.outline(palette::ink, 4);
-    b.polygon({{150, 355}, {163, 361}, {158, 374}}).polygon({{208, 361}, {222, 354}, {218, 370}}).shadeRounded(Colour(0xfff6de), 2.6, 1);
-    b.move(176, 296).curve(162, 318, 160, 340, 182, 344).curve(208, 344, 212, 322, 196, 296).close().shadeRounded(lighter(skin, 0.1), 4.6, 6);
+    b.polygon({{150, 355}, {163, 361}, {158, 374}})
+        .polygon({{208, 361}, {222, 354}, {218, 370}}).shadeRounded(Colour(0xfff6de), 2.6, 1);
+    b.move(176, 296).curve(162, 318, 160, 340, 182, 344).curve(208, 344, 212, 322, 196, 296).close()
+        .shadeRounded(lighter(skin, 0.1), 4.6, 6);
     // A miner's cap with a candle, and goggles that are pushed up.
-    b.move(90, 252).curve(86, 168, 284, 168, 280, 252).curve(230, 232, 140, 232, 90, 252).close().shadeRounded(leather, 5, 8);
+    b.move(90, 252).curve(86, 168, 284, 168, 280, 252).curve(230, 232, 140, 232, 90, 252).close()
+        .shadeRounded(leather, 5, 8);
     for (const double x : {148.0, 222.0}) {
         b.ellipse(x, 226, 29, 25).shadeRounded(gold, 4.6, 4);
         b.ellipse(x, 226, 19, 16).fillSlanted({{0, Colour(0xc8fff0)}, {1, Colour(0x2f8a8a)}}, true);

@@ -22,7 +22,8 @@ void smithy(Brush& b)
     for (int row = 0; row < 12; ++row)
         for (int brick = 0; brick < 15; ++brick)
             if (stableRandom(141, row * 15 + brick) > 0.45)
-                b.roundedRectangle(brick * 90 - row % 2 * 44.0, row * 46, 82, 38, 6).fill(stableRandom(142, row * 15 + brick) > 0.5 ? Colour(0xd8a088, 0.1) : Colour(0x140c24, 0.22));
+                b.roundedRectangle(brick * 90 - row % 2 * 44.0, row * 46, 82, 38, 6)
+                    .fill(stableRandom(142, row * 15 + brick) > 0.5 ? Colour(0xd8a088, 0.1) : Colour(0x140c24, 0.22));
     b.halo(612, 280, 520, Colour(0xff9a3a), 0.75);
     const Colour stone(0x9a8088);
     b.polygon({{470, 0}, {754, 0}, {820, 130}, {404, 130}}).shadeRounded(shaded(stone, 0.25), 5, 9); // hood
@@ -30,9 +31,14 @@ void smithy(Brush& b)
     b.move(398, 560).line(398, 152).line(826, 152).line(826, 560).close().shadeRounded(stone, 5, 12);
     for (int side = 0; side < 2; ++side)
         for (int i = 0; i < 8; ++i)
-            b.roundedRectangle(408 + side * 350 + i % 2 * 10, 168 + i * 48, 50, 36, 6).fill(i % 3 ? Colour(0xffffff, 0.1) : Colour(0x2a1838, 0.25));
-    const auto mouth = [&](double in) -> Brush& { return b.move(472 + in, 560).line(472 + in, 330).curve(472 + in, 176 + in, 752 - in, 176 + in, 752 - in, 330).line(752 - in, 560).close(); };
-    mouth(0).glow(612, 420, 250, {{0, Colour(0xfffbd8)}, {0.35, Colour(0xffd05a)}, {0.72, Colour(0xf0702a)}, {1, Colour(0x8a2a2a)}}, true);
+            b.roundedRectangle(408 + side * 350 + i % 2 * 10, 168 + i * 48, 50, 36, 6)
+                .fill(i % 3 ? Colour(0xffffff, 0.1) : Colour(0x2a1838, 0.25));
+    const auto mouth = [&](double in) -> Brush& {
+        return b.move(472 + in, 560).line(472 + in, 330).curve(472 + in, 176 + in, 752 - in, 176 + in, 752 - in, 330)
+            .line(752 - in, 560).close();
+    };
+    mouth(0).glow(612, 420, 250,
+        {{0, Colour(0xfffbd8)}, {0.35, Colour(0xffd05a)}, {0.72, Colour(0xf0702a)}, {1, Colour(0x8a2a2a)}}, true);
     b.outline(palette::ink, 7);
     mouth(0).drawClipped([&] {
         for (int depth = 0; depth < 3; ++depth)
@@ -45,13 +51,16 @@ void smithy(Brush& b)
             }
     });
     for (int i = 0; i <= 8; ++i)
-        b.drawTransformed(612, 330, 1, 1, -M_PI / 2 - 1.3 + i * 0.325, [&] { b.move(150, 0).line(182, 0).outline(Colour(0x5a4458, 0.6), 5); });
+        b.drawTransformed(612, 330, 1, 1, -M_PI / 2 - 1.3 + i * 0.325,
+            [&] { b.move(150, 0).line(182, 0).outline(Colour(0x5a4458, 0.6), 5); });
     // Racks with rings, chains and tools on both sides. They are dim, so that text in front of them is readable.
     const auto rack = [&](double x, double y, std::initializer_list<std::pair<std::string_view, std::uint32_t>> items) {
         solid(b, block(x, y, 300, 16, 4), darkWood, 4, 4);
         int at = 0;
         for (const auto& [item, colour] : items)
-            b.drawFaded(0.75, [&] { b.drawTransformed(x + 10 + at++ * 72, y + 10, 0.66, [&] { paintItem(b, item, Colour(colour), 3); }); });
+            b.drawFaded(0.75, [&] {
+                b.drawTransformed(x + 10 + at++ * 72, y + 10, 0.66, [&] { paintItem(b, item, Colour(colour), 3); });
+            });
     };
     rack(36, 66, {{"necklace", 0x4fc3e8}, {"hammer", 0xa0a8b8}, {"necklace", 0xe0485a}, {"ring", 0x8ad06a}});
     rack(930, 66, {{"ring", 0xe0a030}, {"necklace", 0xb07ae8}, {"dagger", 0xa0a8b8}, {"necklace", 0x7adc9a}});
@@ -74,10 +83,13 @@ void cabinet(Brush& b)
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x3a2030)}, {1, Colour(0x241628)}});
     solid(b, block(70, 40, 1140, 660, 16), Colour(0x7a4a34), 6, 14);
     for (const double y : {92.0, 370.0}) {
-        b.roundedRectangle(104, y, 1072, 268, 12).fillDown({{0, Colour(0x2c1440)}, {0.5, Colour(0x5c2c70)}, {1, Colour(0x3a1a50)}}, true);
+        b.roundedRectangle(104, y, 1072, 268, 12)
+            .fillDown({{0, Colour(0x2c1440)}, {0.5, Colour(0x5c2c70)}, {1, Colour(0x3a1a50)}}, true);
         b.outline(palette::ink, 5);
         for (int fold = 0; fold < 18; ++fold)
-            b.move(120 + fold * 62, y + 4).curve(112 + fold * 62, y + 90, 130 + fold * 62, y + 180, 118 + fold * 62, y + 264).outline(fold % 2 ? Colour(0xffffff, 0.05) : Colour(0x10081c, 0.2), 12);
+            b.move(120 + fold * 62, y + 4)
+                .curve(112 + fold * 62, y + 90, 130 + fold * 62, y + 180, 118 + fold * 62, y + 264)
+                .outline(fold % 2 ? Colour(0xffffff, 0.05) : Colour(0x10081c, 0.2), 12);
         for (int lamp = 0; lamp < 4; ++lamp)
             b.halo(250 + lamp * 260, y + 20, 150, Colour(0xffd890), 0.6);
         metal(b, block(96, y + 258, 1088, 16, 5), gold, 4);
@@ -95,7 +107,8 @@ void anvil(Brush& b)
     // A stump.
     solid(b, [](Brush& p) { p.move(104, 168).line(276, 168).curve(284, 200, 286, 224, 290, 244).line(90, 244).curve(94, 224, 96, 200, 104, 168).close(); }, wood, 5, 11);
     for (const double ring : {186.0, 224.0})
-        b.move(98, ring).curve(150, ring + 10, 230, ring + 10, 284, ring).outline(palette::ink, 12), b.move(98, ring).curve(150, ring + 10, 230, ring + 10, 284, ring).outline(iron, 6);
+        b.move(98, ring).curve(150, ring + 10, 230, ring + 10, 284, ring).outline(palette::ink, 12), b.move(98, ring)
+            .curve(150, ring + 10, 230, ring + 10, 284, ring).outline(iron, 6);
     metal(b, [](Brush& p) { p.move(20, 66).curve(60, 62, 80, 60, 96, 60).line(330, 60).line(330, 104).curve(290, 106, 252, 116, 246, 140).line(272, 176).line(108, 176).line(138, 140).curve(130, 112, 60, 106, 20, 66).close(); }, Colour(0x8a94ac), 5.5);
     b.move(40, 69).line(326, 64).outline({1, 1, 1, 0.6}, 4);
     solid(b, [](Brush& p) { p.move(104, 58).curve(92, 34, 120, 26, 150, 30).line(262, 30).curve(296, 26, 320, 36, 308, 58).close(); }, Colour(0x8a3a8a), 4.5, 7);

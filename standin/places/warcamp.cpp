@@ -16,12 +16,18 @@ using namespace material;
 
 namespace {
 
-void groundShadow(Brush& b, double x, double y, double reach, double high = 14) { b.ellipse(x, y, reach, high).fill({0.04, 0.02, 0.1, 0.4}); }
+void groundShadow(Brush& b, double x, double y, double reach, double high = 14)
+{
+    b.ellipse(x, y, reach, high).fill({0.04, 0.02, 0.1, 0.4});
+}
 
 // Paints trodden grass without a clear edge.
 void troddenGround(Brush& b, double x, double y, double reach, double high)
 {
-    b.drawTransformed(x, y, 1, high / reach, 0, [&] { b.ellipse(0, 0, reach, reach).glow(0, 0, reach, {{0, Colour(0xd8a070, 0.5)}, {0.6, Colour(0x4a3050, 0.42)}, {1, Colour(0x2a2048, 0)}}); });
+    b.drawTransformed(x, y, 1, high / reach, 0, [&] {
+        b.ellipse(0, 0, reach, reach)
+            .glow(0, 0, reach, {{0, Colour(0xd8a070, 0.5)}, {0.6, Colour(0x4a3050, 0.42)}, {1, Colour(0x2a2048, 0)}});
+    });
 }
 
 void tent(Brush& b, double x, double foot, double scale, Colour cloth, bool patched)
@@ -34,7 +40,8 @@ void tent(Brush& b, double x, double foot, double scale, Colour cloth, bool patc
         b.outline(palette::ink, 4);
         b.move(-122, 0).line(-8, -168).line(126, 0).outline(Colour(0xffe6a6), 3);
         if (patched) // a patch on an old tent
-            for (const auto& [px, py, turn, colour] : {std::tuple{-72.0, -42.0, 0.3, 0xd8a04a}, {62.0, -36.0, -0.4, 0x8ab0f0}})
+            for (const auto& [px, py, turn, colour] :
+                {std::tuple{-72.0, -42.0, 0.3, 0xd8a04a}, {62.0, -36.0, -0.4, 0x8ab0f0}})
                 b.drawTransformed(px, py, 1, 1, turn, [&, c = colour] {
                     b.roundedRectangle(-13, -12, 26, 24, 3).shadeRounded(Colour(c), 3, 3);
                     b.roundedRectangle(-10, -9, 20, 18, 2).dashed(palette::ink.alpha(0.7), 2, 4, 3);
@@ -76,9 +83,12 @@ void hearth(Brush& b, const Box& box, bool tents)
     for (const auto& [offset, size] : {std::pair{-20.0, 30.0}, {21.0, 28.0}, {0.0, 42.0}})
         flame(b, x + offset, foot - 2, size);
     for (int steam = 0; steam < 3; ++steam)
-        b.move(x - 18 + steam * 18, foot - 98).curve(x - 30 + steam * 18, foot - 116, x - 6 + steam * 18, foot - 126, x - 18 + steam * 18, foot - 146).outline({1, 1, 1, 0.35}, 5);
+        b.move(x - 18 + steam * 18, foot - 98)
+            .curve(x - 30 + steam * 18, foot - 116, x - 6 + steam * 18, foot - 126, x - 18 + steam * 18, foot - 146)
+            .outline({1, 1, 1, 0.35}, 5);
     // A blade that lies on the ground.
-    b.drawTransformed(278, foot + 20, 1, 1, 1.3, [&] { b.drawTransformed(-40, -40, 0.8, [&] { emblem(b, "blade"); }); });
+    b.drawTransformed(278, foot + 20, 1, 1, 1.3,
+        [&] { b.drawTransformed(-40, -40, 0.8, [&] { emblem(b, "blade"); }); });
 }
 
 // Paints a straw figure in the colours of an enemy guild. It is damaged from the training.
@@ -124,7 +134,8 @@ void drill(Brush& b, const Box& box)
         b.halo(-6, -122, 46, Colour(0xffc050), 0.95);
         for (int spark = 0; spark < 9; ++spark) {
             const double a = -2.5 + spark * 0.24, r = 40 + stableRandom(spark) * 44;
-            b.move(-6 + std::cos(a) * 16, -122 + std::sin(a) * 16).line(-6 + std::cos(a) * r, -122 + std::sin(a) * r).outline(Colour(0xffe08a), 3);
+            b.move(-6 + std::cos(a) * 16, -122 + std::sin(a) * 16).line(-6 + std::cos(a) * r, -122 + std::sin(a) * r)
+                .outline(Colour(0xffe08a), 3);
         }
     });
     stroke(b, [=](Brush& p) { p.move(752, foot - 10).line(752, foot - 126).move(872, foot - 10).line(872, foot - 126).move(738, foot - 106).line(886, foot - 106); }, darkWood, 10, 4);
@@ -143,16 +154,26 @@ void crier(Brush& b, const Box& box)
     stroke(b, [=](Brush& p) { p.move(x - 132, foot + 8).line(x + 130, foot + 8); }, gold, 15, 4.4);
     for (const double side : {-1.0, 1.0})
         b.ellipse(x - 1 + side * 134, foot + 8, 13, 13).shadeRounded(gold, 4, 4);
-    solid(b, [=](Brush& p) { p.move(x - 30, foot - 10).line(x - 46, foot + 40).line(x - 22, foot + 32).line(x - 12, foot + 42).line(x + 10, foot - 10).close(); }, shaded(feathers, 0.2), 4, 5);
-    b.move(x - 70, foot - 60).curve(x - 84, foot - 150, x - 50, foot - 190, x, foot - 190).curve(x + 50, foot - 190, x + 84, foot - 150, x + 70, foot - 60)
+    solid(
+        b,
+        [=](Brush& p) {
+            p.move(x - 30, foot - 10).line(x - 46, foot + 40).line(x - 22, foot + 32).line(x - 12, foot + 42)
+                .line(x + 10, foot - 10).close();
+        },
+        shaded(feathers, 0.2), 4, 5);
+    b.move(x - 70, foot - 60).curve(x - 84, foot - 150, x - 50, foot - 190, x, foot - 190)
+        .curve(x + 50, foot - 190, x + 84, foot - 150, x + 70, foot - 60)
         .curve(x + 58, foot + 6, x - 58, foot + 6, x - 70, foot - 60).close().shadeRounded(feathers, 5, 10);
     b.ellipse(x + 6, foot - 52, 44, 50).fill(light);
     for (int row = 0; row < 4; ++row)
         for (int i = 0; i < 4 - row % 2; ++i)
-            b.move(x - 24 + i * 20 + row % 2 * 10, foot - 84 + row * 20).curve(x - 20 + i * 20 + row % 2 * 10, foot - 74 + row * 20, x - 12 + i * 20 + row % 2 * 10, foot - 74 + row * 20,
-                x - 8 + i * 20 + row % 2 * 10, foot - 84 + row * 20).outline(Colour(0xb88a5a), 3);
+            b.move(x - 24 + i * 20 + row % 2 * 10, foot - 84 + row * 20)
+                .curve(x - 20 + i * 20 + row % 2 * 10, foot - 74 + row * 20, x - 12 + i * 20 + row % 2 * 10,
+                    foot - 74 + row * 20, x - 8 + i * 20 + row % 2 * 10, foot - 84 + row * 20)
+                .outline(Colour(0xb88a5a), 3);
     for (const double side : {-1.0, 1.0}) { // ears and eyes; one eye winks
-        solid(b, poly({{x + side * 34, foot - 178}, {x + side * 74, foot - 206}, {x + side * 68, foot - 152}}), feathers, 4.4, 5);
+        solid(b, poly({{x + side * 34, foot - 178}, {x + side * 74, foot - 206}, {x + side * 68, foot - 152}}),
+            feathers, 4.4, 5);
         b.ellipse(x + side * 32, foot - 136, 36, 36).shadeRounded(light, 4, 5);
         if (side < 0) {
             b.ellipse(x - 29, foot - 136, 22, 22).fill(Colour(0xffb52e), true);
@@ -160,7 +181,8 @@ void crier(Brush& b, const Box& box)
             b.ellipse(x - 25, foot - 136, 12, 13).fill(palette::ink);
             b.ellipse(x - 30, foot - 142, 5, 5).fill(white);
         } else
-            b.move(x + 14, foot - 132).curve(x + 24, foot - 148, x + 40, foot - 148, x + 50, foot - 132).outline(palette::ink, 5.5);
+            b.move(x + 14, foot - 132).curve(x + 24, foot - 148, x + 40, foot - 148, x + 50, foot - 132)
+                .outline(palette::ink, 5.5);
     }
     solid(b, poly({{x - 11, foot - 126}, {x + 11, foot - 126}, {x, foot - 98}}), Colour(0xf0a030), 3.8, 4);
     for (const double toe : {-36.0, -24.0, -12.0, 14.0, 26.0, 38.0})
@@ -172,7 +194,8 @@ void crier(Brush& b, const Box& box)
     solid(b, [=](Brush& p) { p.move(x + 20, foot - 206).curve(x + 34, foot - 250, x + 74, foot - 258, x + 92, foot - 238).curve(x + 74, foot - 222, x + 52, foot - 206, x + 34, foot - 194).close(); }, Colour(0xf0f0ff), 4, 5);
     b.star(x, foot - 196, 13).shadeRounded(gold, 3, 3);
     // The bag.
-    b.move(x - 62, foot - 108).curve(x - 20, foot - 70, x + 26, foot - 52, x + 62, foot - 44).outline(palette::ink, 11, true);
+    b.move(x - 62, foot - 108).curve(x - 20, foot - 70, x + 26, foot - 52, x + 62, foot - 44)
+        .outline(palette::ink, 11, true);
     b.outline(leather, 6);
     solid(b, block(x + 36, foot - 56, 56, 44, 9), leather, 4.2, 6);
     solid(b, [=](Brush& p) { p.move(x + 34, foot - 58).line(x + 94, foot - 58).line(x + 88, foot - 34).line(x + 64, foot - 26).line(x + 40, foot - 34).close(); }, lighter(leather, 0.15), 3.8, 4);
@@ -183,7 +206,8 @@ void crier(Brush& b, const Box& box)
             solid(b, block(-52, y, 88, 14, 7), lighter(paper, 0.25), 3.8, 4);
         for (int line = 0; line < 4; ++line) {
             b.move(-16, -34 + line * 20).line(20 - line % 2 * 8, -34 + line * 20).outline(Colour(0x8a6a4a), 4);
-            b.move(-36, -36 + line * 20).line(-31, -30 + line * 20).line(-23, -42 + line * 20).outline(Colour(0x3f9a3a), 4.5);
+            b.move(-36, -36 + line * 20).line(-31, -30 + line * 20).line(-23, -42 + line * 20)
+                .outline(Colour(0x3f9a3a), 4.5);
         }
     });
     solid(b, [=](Brush& p) { p.move(x - 62, foot - 112).curve(x - 96, foot - 96, x - 104, foot - 60, x - 90, foot - 40).curve(x - 66, foot - 44, x - 48, foot - 70, x - 62, foot - 112).close(); }, shaded(feathers, 0.12), 4.4, 6);
@@ -199,7 +223,9 @@ void phaseSign(Brush& b, const Box& box, int phase)
         switch (phase) {
         case 1: // a guild plants its banner
             stroke(b, [=](Brush& p) { p.move(m - 22, m + 60).line(m - 22, m - 42); }, wood, 7, 3.6);
-            b.move(m - 18, m - 38).curve(m + 6, m - 48, m + 18, m - 26, m + 44, m - 36).line(m + 32, m - 14).line(m + 42, m + 6).curve(m + 18, m + 14, m + 4, m - 4, m - 18, m + 6).close().shadeRounded(Colour(0xf0f4ff), 4, 5);
+            b.move(m - 18, m - 38).curve(m + 6, m - 48, m + 18, m - 26, m + 44, m - 36).line(m + 32, m - 14)
+                .line(m + 42, m + 6).curve(m + 18, m + 14, m + 4, m - 4, m - 18, m + 6).close()
+                .shadeRounded(Colour(0xf0f4ff), 4, 5);
             b.star(m + 8, m - 16, 13).fill(Colour(0x3f7fd0));
             b.ellipse(m - 22, m + 48, 60, 18).shadeRounded(Colour(0x7ab060), 4, 5);
             break;
@@ -231,7 +257,8 @@ void phaseRoad(Brush& b, const Box& box)
     const auto road = [&]() -> Brush& {
         b.move(12, y);
         for (int bend = 0; bend < 6; ++bend)
-            b.curve(50 + bend * 152, y + (bend % 2 ? -26 : 26), 88 + bend * 152, y + (bend % 2 ? -26 : 26), std::min(box.width - 12, 164 + bend * 152.0), y);
+            b.curve(50 + bend * 152, y + (bend % 2 ? -26 : 26), 88 + bend * 152, y + (bend % 2 ? -26 : 26),
+                std::min(box.width - 12, 164 + bend * 152.0), y);
         return b;
     };
     road().outline(Colour(0x14102c, 0.7), 26);

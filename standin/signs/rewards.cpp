@@ -46,8 +46,10 @@ void expeditionChest(Brush& b, const Box& box, const PictureRequest& request)
 {
     constexpr int makes[] = {0, 2, 3};
     const int tier = std::clamp(request.number, 1, 3);
-    b.halo(box.width / 2, box.height / 2, box.width * 0.5, tier == 3 ? Colour(0xffd870) : Colour(0xfff0c0), 0.25 + 0.15 * tier);
-    b.drawTransformed(box.width * 0.04, box.height * 0.04, box.width * 0.0092, [&] { paintItem(b, "chest", Colour(), makes[tier - 1]); });
+    b.halo(box.width / 2, box.height / 2, box.width * 0.5, tier == 3 ? Colour(0xffd870) : Colour(0xfff0c0),
+        0.25 + 0.15 * tier);
+    b.drawTransformed(box.width * 0.04, box.height * 0.04, box.width * 0.0092,
+        [&] { paintItem(b, "chest", Colour(), makes[tier - 1]); });
 }
 
 void hourglass(Brush& b, const Box& box) { b.drawTransformed(0, 0, box.width / 100, [&] { systemSymbol(b, "online"); }); }
@@ -72,16 +74,25 @@ void plate(Brush& b, const Box& box, const PictureRequest& request)
             constexpr Point places[] = {{26, -6}, {56, -28}, {74, -58}, {84, -90}};
             for (int at = 0; at < 4; ++at)
                 for (const double turn : {-1.0, 1.0})
-                    b.drawTransformed(places[at].first, places[at].second, 1, turn, (turn < 0 ? -1.1 : 0.1) - at * 0.32, [&] {
-                        b.move(0, 0).curve(10, -15, 28, -15, 40, -2).curve(28, 10, 10, 9, 0, 0).close().shadeRounded(turn < 0 ? lighter(leaf, 0.25) : leaf, 3, 4);
-                    });
+                    b.drawTransformed(places[at].first, places[at].second, 1, turn, (turn < 0 ? -1.1 : 0.1) - at * 0.32,
+                        [&] {
+                            b.move(0, 0).curve(10, -15, 28, -15, 40, -2).curve(28, 10, 10, 9, 0, 0).close()
+                                .shadeRounded(turn < 0 ? lighter(leaf, 0.25) : leaf, 3, 4);
+                        });
         });
-    const Path shape = [&](Brush& p) { p.polygon({{middle - 262, high}, {middle - 226, high - 56}, {middle + 226, high - 56}, {middle + 262, high}, {middle + 226, high + 56}, {middle - 226, high + 56}}); };
+    const Path shape = [&](Brush& p) {
+        p.polygon({{middle - 262, high}, {middle - 226, high - 56}, {middle + 226, high - 56}, {middle + 262, high},
+            {middle + 226, high + 56}, {middle - 226, high + 56}});
+    };
     metal(b, shape, rim, 5);
-    b.polygon({{middle - 246, high}, {middle - 218, high - 45}, {middle + 218, high - 45}, {middle + 246, high}, {middle + 218, high + 45}, {middle - 218, high + 45}})
-        .fillDown({{0, great ? Colour(0x7a2f52) : Colour(0x3a4488)}, {1, great ? Colour(0x451a3a) : Colour(0x20244e)}}, true);
+    b.polygon({{middle - 246, high}, {middle - 218, high - 45}, {middle + 218, high - 45}, {middle + 246, high},
+                  {middle + 218, high + 45}, {middle - 218, high + 45}})
+        .fillDown({{0, great ? Colour(0x7a2f52) : Colour(0x3a4488)}, {1, great ? Colour(0x451a3a) : Colour(0x20244e)}},
+            true);
     b.outline(palette::ink, 3);
-    b.rectangle(middle - 200, high - 44, 400, 88).drawClipped([&] { b.halo(middle, high - 20, 170, great ? Colour(0xffb860) : Colour(0x9ab4ff), 0.35); });
+    b.rectangle(middle - 200, high - 44, 400, 88).drawClipped([&] {
+        b.halo(middle, high - 20, 170, great ? Colour(0xffb860) : Colour(0x9ab4ff), 0.35);
+    });
 }
 
 } // namespace

@@ -26,20 +26,23 @@ void trialFace(Brush& b, int difficulty)
         for (int tongue = 0; tongue < 7; ++tongue)
             flame(b, 14 + tongue * 12, 40 - (tongue % 2) * 5, difficulty > 4 ? 26 : 20, ground, Colour(0xffe88a));
     metal(b, [](Brush& p) { p.move(12, 24).curve(30, 24, 42, 18, 50, 10).curve(58, 18, 70, 24, 88, 24).curve(92, 60, 76, 84, 50, 96).curve(24, 84, 8, 60, 12, 24).close(); }, gold, 4);
-    b.move(20, 31).curve(34, 31, 43, 27, 50, 20).curve(57, 27, 66, 31, 80, 31).curve(82, 58, 70, 77, 50, 86).curve(30, 77, 18, 58, 20, 31).close()
+    b.move(20, 31).curve(34, 31, 43, 27, 50, 20).curve(57, 27, 66, 31, 80, 31).curve(82, 58, 70, 77, 50, 86)
+        .curve(30, 77, 18, 58, 20, 31).close()
         .fillDown({{0, lighter(ground, 0.3)}, {1, shaded(ground, 0.5)}}, true);
     b.outline(palette::ink, 3);
     for (const double side : {-1.0, 1.0})
         if (difficulty > 1) // the horns are larger on higher difficulties
             b.drawTransformed(50 + side * 15, 42, side * (0.4 + difficulty * 0.13), 0.4 + difficulty * 0.13, 0, [&] {
-                b.move(-5, 8).curve(6, 10, 26, 4, 30, -24).curve(20, -10, 10, -8, -3, -6).close().shadeRounded(horn, 3.4, 3);
+                b.move(-5, 8).curve(6, 10, 26, 4, 30, -24).curve(20, -10, 10, -8, -3, -6).close()
+                    .shadeRounded(horn, 3.4, 3);
             });
     b.drawTransformed(23, 29, 0.54, [&] { emblem(b, "skull"); });
     if (difficulty > 2)
         for (const double side : {-1.0, 1.0})
             b.halo(50 + side * 7, 54, 8, Colour(difficulty > 4 ? 0xff4a2a : 0xffd84a), 1);
     if (difficulty == 5)
-        b.move(34, 36).line(31, 18).line(42, 26).line(50, 12).line(58, 26).line(69, 18).line(66, 36).close().shadeRounded(gold, 3, 3);
+        b.move(34, 36).line(31, 18).line(42, 26).line(50, 12).line(58, 26).line(69, 18).line(66, 36).close()
+            .shadeRounded(gold, 3, 3);
 }
 
 void trialWords(Brush& b, const Box& box, int difficulty)
@@ -47,7 +50,8 @@ void trialWords(Brush& b, const Box& box, int difficulty)
     constexpr std::string_view words[] = {"简单", "普通", "精英", "史诗", "传说"};
     const auto text = [&]() -> Brush& { return b.text(box.width / 2, 58, 53, words[difficulty - 1], 0.5); };
     text().outline(palette::ink, 14);
-    text().fillDown({{0, lighter(Colour(difficultyColours[difficulty - 1]), 0.75)}, {1, lighter(Colour(difficultyColours[difficulty - 1]), 0.25)}});
+    text().fillDown({{0, lighter(Colour(difficultyColours[difficulty - 1]), 0.75)},
+        {1, lighter(Colour(difficultyColours[difficulty - 1]), 0.25)}});
 }
 
 // Paints the picture of a trial for the list of trials. Its lower edge is dark, because the trial's name is written
@@ -58,10 +62,12 @@ void trialCard(Brush& b, const Box& box, int number)
         std::string_view backdrop;
         double from;
     };
-    constexpr View places[] = {{"mine", 300}, {"water", 380}, {"abbey", 420}, {"city", 340}, {"academy", 300}, {"fort", 300}, {"ruins", 300}, {"snow", 300}, {"prison", 300}, {"dragon", 300}};
+    constexpr View places[] = {{"mine", 300}, {"water", 380}, {"abbey", 420}, {"city", 340}, {"academy", 300},
+        {"fort", 300}, {"ruins", 300}, {"snow", 300}, {"prison", 300}, {"dragon", 300}};
     const View& view = places[(number + 9) % 10];
     b.drawTransformed(-view.from * 0.4, -46, 0.4, [&] { paintBackdrop(b, {0, 0, 1280, 720}, view.backdrop); });
-    b.rectangle(0, 0, box.width, box.height).fillDown({{0, {0, 0, 0.1, 0.1}}, {0.45, {0, 0, 0.1, 0}}, {1, {0.05, 0.02, 0.14, 0.85}}});
+    b.rectangle(0, 0, box.width, box.height)
+        .fillDown({{0, {0, 0, 0.1, 0.1}}, {0.45, {0, 0, 0.1, 0}}, {1, {0.05, 0.02, 0.14, 0.85}}});
 }
 
 // Paints the sign for collecting a trial's rewards without a fight: a sickle and a full sack, as for a harvest.

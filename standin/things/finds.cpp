@@ -30,10 +30,15 @@ void pepper(Brush& b, Colour, int)
 // Paints a heap of salt in a wooden bowl.
 void salt(Brush& b, Colour, int)
 {
-    solid(b, [](Brush& p) { p.move(14, 56).curve(24, 40, 36, 20, 50, 18).curve(64, 20, 76, 40, 86, 56).close(); }, Colour(0xeef2fa), 3.6, 7);
+    solid(
+        b, [](Brush& p) { p.move(14, 56).curve(24, 40, 36, 20, 50, 18).curve(64, 20, 76, 40, 86, 56).close(); },
+        Colour(0xeef2fa), 3.6, 7);
     for (const auto& [x, y] : {Point{40, 40}, {54, 32}, {62, 46}, {50, 50}, {32, 50}})
         b.roundedRectangle(x, y, 5, 5, 1).fill(Colour(0xb8c4dc));
-    solid(b, [](Brush& p) { p.move(6, 54).line(94, 54).curve(92, 78, 76, 92, 50, 92).curve(24, 92, 8, 78, 6, 54).close(); }, wood, 3.8, 8);
+    solid(
+        b,
+        [](Brush& p) { p.move(6, 54).line(94, 54).curve(92, 78, 76, 92, 50, 92).curve(24, 92, 8, 78, 6, 54).close(); },
+        wood, 3.8, 8);
     b.move(18, 66).curve(34, 72, 66, 72, 82, 66).outline(shaded(wood, 0.35), 2.6);
     glint(b, 58, 24, 10);
 }
@@ -43,8 +48,11 @@ void fish(Brush& b, Colour, int)
     b.drawTransformed(50, 50, 1, 1, -0.35, [&] {
         const Colour scales(0x5aa8d8);
         solid(b, poly({{22, 0}, {48, -22}, {42, 0}, {48, 22}}), shaded(scales, 0.2), 3.6, 5);
-        solid(b, [](Brush& p) { p.move(-10, -18).curve(0, -34, 14, -30, 16, -14).close(); }, shaded(scales, 0.2), 3.2, 4);
-        solid(b, [](Brush& p) { p.move(-46, 2).curve(-34, -26, 6, -26, 30, 0).curve(6, 28, -34, 26, -46, 2).close(); }, scales, 3.8, 8);
+        solid(
+            b, [](Brush& p) { p.move(-10, -18).curve(0, -34, 14, -30, 16, -14).close(); }, shaded(scales, 0.2), 3.2, 4);
+        solid(
+            b, [](Brush& p) { p.move(-46, 2).curve(-34, -26, 6, -26, 30, 0).curve(6, 28, -34, 26, -46, 2).close(); },
+            scales, 3.8, 8);
         b.move(-22, -16).curve(-14, -6, -14, 8, -22, 16).outline(shaded(scales, 0.45), 3);
         for (const auto& [x, y] : {Point{-4, -7}, {-4, 7}, {8, 0}, {18, -1}})
             b.arc(x, y, 5, -1.2, 1.2).outline(shaded(scales, 0.4), 2.4);
@@ -58,10 +66,15 @@ void fish(Brush& b, Colour, int)
 void vine(Brush& b, Colour, int)
 {
     const Colour leaf(0x2f9a72);
-    stroke(b, [](Brush& p) { p.move(66, 4).curve(30, 24, 74, 46, 44, 66).curve(30, 76, 36, 92, 50, 96); }, shaded(leaf, 0.2), 5, 2.8);
-    for (const auto& [x, y, turn] : {std::array{52.0, 22.0, 2.5}, {60.0, 40.0, 0.3}, {46.0, 62.0, 2.9}, {42.0, 82.0, 0.6}})
+    stroke(
+        b, [](Brush& p) { p.move(66, 4).curve(30, 24, 74, 46, 44, 66).curve(30, 76, 36, 92, 50, 96); },
+        shaded(leaf, 0.2), 5, 2.8);
+    for (const auto& [x, y, turn] :
+        {std::array{52.0, 22.0, 2.5}, {60.0, 40.0, 0.3}, {46.0, 62.0, 2.9}, {42.0, 82.0, 0.6}})
         b.drawTransformed(x, y, 1, 1, turn, [&] {
-            solid(b, [](Brush& p) { p.move(0, 0).curve(6, -18, 24, -20, 36, -4).curve(28, 14, 8, 14, 0, 0).close(); }, leaf, 3.2, 5);
+            solid(
+                b, [](Brush& p) { p.move(0, 0).curve(6, -18, 24, -20, 36, -4).curve(28, 14, 8, 14, 0, 0).close(); },
+                leaf, 3.2, 5);
             b.move(4, 0).line(28, -3).outline(shaded(leaf, 0.4), 2.2);
         });
 }
@@ -72,7 +85,8 @@ void mote(Brush& b, Colour, int grade)
     constexpr std::uint32_t lights[] = {0x6a9aff, 0xc8ccd8, 0xff6a6a};
     const Colour c(lights[grade % 3]);
     b.halo(50, 50, 50, c, 0.9);
-    for (const auto& [x, y, r] : {std::array{50.0, 50.0, 24.0}, {20.0, 26.0, 9.0}, {80.0, 70.0, 11.0}, {76.0, 22.0, 7.0}}) {
+    for (const auto& [x, y, r] :
+        {std::array{50.0, 50.0, 24.0}, {20.0, 26.0, 9.0}, {80.0, 70.0, 11.0}, {76.0, 22.0, 7.0}}) {
         glass(b, disc(x, y, r, r), c, r > 20 ? 3.8 : 3);
         b.ellipse(x - r * 0.3, y - r * 0.35, r * 0.3, r * 0.22, -0.6).fill({1, 1, 1, 0.9});
     }
@@ -86,7 +100,8 @@ void cog(Brush& b, double x, double y, double r, Colour c)
             constexpr int teeth = 8;
             for (int at = 0; at < teeth * 4; ++at) {
                 const double turn = (at + 0.5) * M_PI / (teeth * 2), far = at % 4 < 2 ? r : r * 0.76;
-                at == 0 ? p.move(std::cos(turn) * far, std::sin(turn) * far) : p.line(std::cos(turn) * far, std::sin(turn) * far);
+                at == 0 ? p.move(std::cos(turn) * far, std::sin(turn) * far)
+                        : p.line(std::cos(turn) * far, std::sin(turn) * far);
             }
             p.close();
         }, c, 3.6);
@@ -172,7 +187,9 @@ void seal(Brush& b, Colour, int)
 void dye(Brush& b, Colour, int)
 {
     const Colour white(0xf6f4ee);
-    solid(b, [](Brush& p) { p.move(14, 34).line(86, 34).line(80, 90).curve(66, 97, 34, 97, 20, 90).close(); }, Colour(0x8a92a8), 3.8, 8);
+    solid(
+        b, [](Brush& p) { p.move(14, 34).line(86, 34).line(80, 90).curve(66, 97, 34, 97, 20, 90).close(); },
+        Colour(0x8a92a8), 3.8, 8);
     solid(b, disc(50, 34, 37, 13), white, 3.6, 3);
     solid(b, [](Brush& p) { p.move(24, 42).curve(30, 46, 34, 46, 40, 47).curve(42, 62, 40, 72, 35, 72).curve(29, 72, 30, 60, 24, 56).close(); }, white, 3, 3);
     stroke(b, [](Brush& p) { p.move(62, 32).line(86, 4); }, wood, 6, 2.8);
@@ -183,7 +200,8 @@ void ray(Brush& b, Colour, int)
 {
     b.halo(50, 50, 50, Colour(0xffe07a), 1);
     for (int at = 0; at < 8; ++at)
-        b.drawTransformed(50, 50, 1, 1, at * M_PI / 4, [&] { solid(b, poly({{-7, -27}, {0, at % 2 ? -40.0 : -47.0}, {7, -27}}), Colour(0xffb43a), 3, 2); });
+        b.drawTransformed(50, 50, 1, 1, at * M_PI / 4,
+            [&] { solid(b, poly({{-7, -27}, {0, at % 2 ? -40.0 : -47.0}, {7, -27}}), Colour(0xffb43a), 3, 2); });
     glass(b, disc(50, 50, 24, 24), Colour(0xffc83a), 3.8);
     b.ellipse(42, 40, 7, 5, -0.6).fill({1, 1, 1, 0.95});
 }
@@ -192,8 +210,9 @@ void ray(Brush& b, Colour, int)
 
 std::span<const ItemKind> finds()
 {
-    static constexpr ItemKind all[] = {{"mushroom", mushroom}, {"pepper", pepper}, {"salt", salt}, {"fish", fish}, {"vine", vine}, {"mote", mote}, {"gears", gears}, {"perfume", perfume},
-        {"doll", doll}, {"gift", gift}, {"shovel", shovel}, {"seal", seal}, {"dye", dye}, {"ray", ray}};
+    static constexpr ItemKind all[] = {{"mushroom", mushroom}, {"pepper", pepper}, {"salt", salt}, {"fish", fish},
+        {"vine", vine}, {"mote", mote}, {"gears", gears}, {"perfume", perfume}, {"doll", doll}, {"gift", gift},
+        {"shovel", shovel}, {"seal", seal}, {"dye", dye}, {"ray", ray}};
     return all;
 }
 

@@ -31,14 +31,16 @@ void burst(Brush& b)
 {
     for (int ray = 0; ray < 8; ++ray) {
         const double angle = ray * M_PI / 4, far = ray % 2 ? 19 : 29;
-        b.move(50 + std::cos(angle) * 8, 51 + std::sin(angle) * 8).line(50 + std::cos(angle) * far, 51 + std::sin(angle) * far);
+        b.move(50 + std::cos(angle) * 8, 51 + std::sin(angle) * 8)
+            .line(50 + std::cos(angle) * far, 51 + std::sin(angle) * far);
     }
 }
 void wings(Brush& b) { chevrons(b, 33); }
 void starRing(Brush& b) { b.ellipse(50, 51, 27, 27).star(50, 51, 18, 0.4, 4); }
 void swirl(Brush& b)
 {
-    b.move(50, 51).curve(50, 42, 64, 44, 62, 55).curve(60, 70, 36, 68, 36, 50).curve(36, 30, 62, 24, 73, 40).move(74, 26).line(73, 41).line(59, 39);
+    b.move(50, 51).curve(50, 42, 64, 44, 62, 55).curve(60, 70, 36, 68, 36, 50).curve(36, 30, 62, 24, 73, 40)
+        .move(74, 26).line(73, 41).line(59, 39);
 }
 void heart(Brush& b) { b.move(50, 77).curve(16, 54, 24, 28, 38, 29).curve(45, 29, 49, 35, 50, 41).curve(51, 35, 55, 29, 62, 29).curve(76, 28, 84, 54, 50, 77).close(); }
 void gemShield(Brush& b)
@@ -51,8 +53,10 @@ struct Sign {
     void (*path)(Brush&);
     Colour colour;
 };
-constexpr Sign signs[] = {{sword, Colour(0xff7a3a)}, {drop, Colour(0xc86aff)}, {brokenShield, Colour(0xffa83a)}, {piercedRing, Colour(0xff6ac8)}, {burst, Colour(0xffd23a)},
-    {wings, Colour(0x5ae0a0)}, {starRing, Colour(0xffd23a)}, {swirl, Colour(0x5ae0e0)}, {heart, Colour(0x7ae04a)}, {shieldLine, Colour(0x5ab0ff)}, {gemShield, Colour(0x8a8aff)}};
+constexpr Sign signs[] = {{sword, Colour(0xff7a3a)}, {drop, Colour(0xc86aff)}, {brokenShield, Colour(0xffa83a)},
+    {piercedRing, Colour(0xff6ac8)}, {burst, Colour(0xffd23a)}, {wings, Colour(0x5ae0a0)}, {starRing, Colour(0xffd23a)},
+    {swirl, Colour(0x5ae0e0)}, {heart, Colour(0x7ae04a)}, {shieldLine, Colour(0x5ab0ff)},
+    {gemShield, Colour(0x8a8aff)}};
 
 void shining(Brush& b, const Sign& sign)
 {
@@ -72,7 +76,8 @@ void tablet(Brush& b, const Path& outside, const Path& inside)
 void glyphTablet(Brush& b, const Box& box, const PictureRequest& request)
 {
     b.drawTransformed(box.width * 0.06, box.height * 0.06, box.width * 0.0088, [&] {
-        tablet(b, poly({{26, 5}, {74, 5}, {95, 26}, {95, 76}, {74, 97}, {26, 97}, {5, 76}, {5, 26}}), poly({{30, 15}, {70, 15}, {85, 30}, {85, 72}, {70, 87}, {30, 87}, {15, 72}, {15, 30}}));
+        tablet(b, poly({{26, 5}, {74, 5}, {95, 26}, {95, 76}, {74, 97}, {26, 97}, {5, 76}, {5, 26}}),
+            poly({{30, 15}, {70, 15}, {85, 30}, {85, 72}, {70, 87}, {30, 87}, {15, 72}, {15, 30}}));
         shining(b, signs[static_cast<std::size_t>(request.number % 100 + 10) % std::size(signs)]);
     });
 }
@@ -83,8 +88,11 @@ void circle(Brush& b, const Box& box, Colour light, int marks, const std::functi
 {
     const double x = box.width / 2, r = box.width * 0.4;
     b.halo(x, x, box.width / 2, light, 0.5);
-    const auto ring = [&](double radius, Colour colour, double width) { b.ellipse(x, x, radius, radius).outline(colour, width); };
-    b.ellipse(x, x, r, r).glow(x, x, r, {{0, mixed(light, Colour(0x3d3a90), 0.5)}, {0.6, Colour(0x2c2a6c)}, {1, Colour(0x14153a)}});
+    const auto ring = [&](double radius, Colour colour, double width) {
+        b.ellipse(x, x, radius, radius).outline(colour, width);
+    };
+    b.ellipse(x, x, r, r)
+        .glow(x, x, r, {{0, mixed(light, Colour(0x3d3a90), 0.5)}, {0.6, Colour(0x2c2a6c)}, {1, Colour(0x14153a)}});
     ring(r, palette::ink, 15);
     ring(r, Colour(0x8a5a2b), 11);
     ring(r, Colour(0xd89c46), 7);
@@ -93,7 +101,8 @@ void circle(Brush& b, const Box& box, Colour light, int marks, const std::functi
     for (int mark = 0; mark < marks; ++mark)
         b.drawTransformed(x, x, 1, 1, (mark + 0.5) * 2 * M_PI / marks, [&] {
             jewel(b, 0, -r, 7, light);
-            b.move(0, -r * 0.8).line(0, -r * 0.62).move(-7, -r * 0.74).line(7, -r * 0.74).outline(light.alpha(0.6), 2.5);
+            b.move(0, -r * 0.8).line(0, -r * 0.62).move(-7, -r * 0.74).line(7, -r * 0.74)
+                .outline(light.alpha(0.6), 2.5);
         });
     b.drawTransformed(x - r * 0.5, x - r * 0.5, r * 0.01, middle);
 }

@@ -18,7 +18,10 @@ void stuckWeapon(Brush& b, double x, double y, double size, double angle, std::s
 {
     b.drawTransformed(x, y, size / 100, size / 100, angle, [&] {
         b.polygon({{-17, 1}, {-6, -6}, {7, -5}, {18, 2}, {7, 5}, {-5, 6}}).fill(palette::ink);
-        b.rectangle(-90, -180, 180, 181).drawClipped([&] { b.drawTransformed(0, -28, 1, 1, M_PI * 0.75, [&] { b.drawTransformed(-50, -50, 1, [&] { paintItem(b, weapon, number); }); }); });
+        b.rectangle(-90, -180, 180, 181).drawClipped([&] {
+            b.drawTransformed(0, -28, 1, 1, M_PI * 0.75,
+                [&] { b.drawTransformed(-50, -50, 1, [&] { paintItem(b, weapon, number); }); });
+        });
     });
 }
 
@@ -31,25 +34,30 @@ void trophy(Brush& b, const Box& box)
         const Path horn = [=](Brush& p) { p.move(x + side * 62, y - 132).curve(x + side * 120, y - 150, x + side * 150, y - 196, x + side * 128, y - 252).curve(x + side * 188, y - 190, x + side * 178, y - 120, x + side * 104, y - 96).close(); };
         solid(b, horn, bone, 5, 9);
         for (int ring = 0; ring < 3; ++ring)
-            b.move(x + side * (92 + ring * 22), y - 144 - ring * 20).line(x + side * (116 + ring * 22), y - 112 - ring * 20).outline(shaded(bone, 0.5).alpha(0.7), 4);
+            b.move(x + side * (92 + ring * 22), y - 144 - ring * 20)
+                .line(x + side * (116 + ring * 22), y - 112 - ring * 20).outline(shaded(bone, 0.5).alpha(0.7), 4);
     }
     solid(b, disc(x, y, r, r), Colour(0x6a6478), 6, 12);
     b.ellipse(x, y, r - 25, r - 25).fill(palette::ink);
     b.ellipse(x, y, r - 29, r - 29).drawClipped([&] {
         for (int plank = 0; plank < 7; ++plank) {
             const Colour red = plank % 2 ? Colour(0x9a3a34) : Colour(0x8a2f34);
-            b.rectangle(x - r + 4 + plank * 45, y - r, 44, 2 * r).fillDown({{0, lighter(red, 0.16)}, {1, shaded(red, 0.4)}});
+            b.rectangle(x - r + 4 + plank * 45, y - r, 44, 2 * r)
+                .fillDown({{0, lighter(red, 0.16)}, {1, shaded(red, 0.4)}});
         }
         for (const double side : {-1.0, 1.0}) // the chevrons of the horde's fortress
-            b.move(x - r, y + side * 96).line(x, y + side * 40).line(x + r, y + side * 96).outline(Colour(0xe0a050, 0.5), 15);
-        for (const auto& [cx, cy, angle, long_] : {std::tuple{x - 78, y + 66, 0.7, 74.0}, {x + 64, y + 92, -0.5, 62.0}, {x + 92, y - 40, 0.25, 56.0}})
+            b.move(x - r, y + side * 96).line(x, y + side * 40).line(x + r, y + side * 96)
+                .outline(Colour(0xe0a050, 0.5), 15);
+        for (const auto& [cx, cy, angle, long_] :
+            {std::tuple{x - 78, y + 66, 0.7, 74.0}, {x + 64, y + 92, -0.5, 62.0}, {x + 92, y - 40, 0.25, 56.0}})
             b.drawTransformed(cx, cy, 1, 1, angle, [&, reach = long_] {
                 b.polygon({{-reach / 2, 0}, {0, -6}, {reach / 2, 0}, {0, 6}}).fill(Colour(0x2a1020));
                 b.move(-reach / 2, 3).line(0, 9).line(reach / 2, 3).outline(Colour(0xf0c08a, 0.8), 2.5);
             });
     });
     for (int rivet = 0; rivet < 12; ++rivet)
-        b.ellipse(x + (r - 13) * std::cos(rivet * 0.5236 + 0.26), y + (r - 13) * std::sin(rivet * 0.5236 + 0.26), 7, 7).shadeRounded(Colour(0xb8b0c8), 3, 2.5);
+        b.ellipse(x + (r - 13) * std::cos(rivet * 0.5236 + 0.26), y + (r - 13) * std::sin(rivet * 0.5236 + 0.26), 7, 7)
+            .shadeRounded(Colour(0xb8b0c8), 3, 2.5);
     solid(b, disc(x, y, 60, 60), Colour(0x7a7488), 5, 9);
     b.drawTransformed(x - 49, y - 51, 0.98, [&] { emblem(b, "skull"); });
     // A crack from the last blow.
@@ -57,7 +65,8 @@ void trophy(Brush& b, const Box& box)
 
     stuckWeapon(b, x - 50, y - 58, 186, -0.16, "sword", 3);
     stuckWeapon(b, x + 56, y - 60, 178, 0.2, "axe", 5);
-    for (const auto& [ax, ay, angle, feather] : {std::tuple{x + 70, y + 44, 0.95, 0x4aa0f0}, {x + 98, y + 14, 1.15, 0xf0f0ff}, {x - 84, y + 16, -1.2, 0x6ac85a}})
+    for (const auto& [ax, ay, angle, feather] : {std::tuple{x + 70, y + 44, 0.95, 0x4aa0f0},
+             {x + 98, y + 14, 1.15, 0xf0f0ff}, {x - 84, y + 16, -1.2, 0x6ac85a}})
         b.drawTransformed(ax, ay, 1, 1, angle, [&, vane = feather] {
             b.polygon({{-9, 1}, {0, -6}, {9, 1}, {0, 5}}).fill(palette::ink);
             stroke(b, [](Brush& p) { p.move(0, 0).line(0, -88); }, Colour(0xd8b07a), 4.5, 3);
@@ -114,7 +123,8 @@ void lastBlow(Brush& b, const Box& box)
 // towards the rewards at the right.
 void spoilRow(Brush& b, const Box& box, Colour colour)
 {
-    b.roundedRectangle(2, 2, box.width - 4, box.height - 4, 14).fillAcross({{0, colour.alpha(0.85)}, {0.5, colour.alpha(0.4)}, {1, colour.alpha(0.12)}}, true);
+    b.roundedRectangle(2, 2, box.width - 4, box.height - 4, 14)
+        .fillAcross({{0, colour.alpha(0.85)}, {0.5, colour.alpha(0.4)}, {1, colour.alpha(0.12)}}, true);
     b.outline(lighter(colour, 0.35).alpha(0.8), 2.4);
 }
 

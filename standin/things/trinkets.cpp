@@ -27,7 +27,9 @@ void hammer(Brush& b, Colour c, int grade)
 void dagger(Brush& b, Colour c, int grade)
 {
     b.drawTransformed(50, 50, 1, 1, 0.7, [&] {
-        metal(b, [](Brush& p) { p.move(-9, 8).curve(-14, -20, -8, -44, 6, -56).curve(12, -40, 10, -16, 9, 8).close(); }, steel, 3.6);
+        metal(
+            b, [](Brush& p) { p.move(-9, 8).curve(-14, -20, -8, -44, 6, -56).curve(12, -40, 10, -16, 9, 8).close(); },
+            steel, 3.6);
         b.move(0, 4).curve(-3, -16, 0, -34, 4, -44).outline({1, 1, 1, 0.7}, 2.4);
         solid(b, block(-22, 6, 44, 9, 4), gold, 3.2, 3);
         solid(b, block(-6, 15, 12, 30, 5), shaded(c, 0.2), 3.2, 4);
@@ -77,7 +79,8 @@ void watch(Brush& b, Colour c, int)
     stroke(b, [](Brush& p) { p.move(50, 18).curve(50, 2, 76, 0, 92, 14); }, gold, 5, 2.6);
     dial(b, c);
     for (int hour = 0; hour < 12; ++hour)
-        b.drawTransformed(50, 56, 1, 1, hour * M_PI / 6, [&] { b.roundedRectangle(-1.4, -28, 2.8, hour % 3 ? 4 : 7, 1).fill(palette::ink); });
+        b.drawTransformed(50, 56, 1, 1, hour * M_PI / 6,
+            [&] { b.roundedRectangle(-1.4, -28, 2.8, hour % 3 ? 4 : 7, 1).fill(palette::ink); });
     b.move(50, 56).line(50, 36).move(50, 56).line(64, 62).outline(palette::red, 4);
     b.ellipse(50, 56, 3.6, 3.6).fill(palette::ink);
 }
@@ -126,8 +129,8 @@ void fingerBone(Brush& b, Colour c, int)
 
 std::span<const ItemKind> trinkets()
 {
-    static constexpr ItemKind all[] = {{"hammer", hammer}, {"dagger", dagger}, {"bell", bell}, {"lantern", lantern}, {"orb", orb}, {"watch", watch}, {"compass", compass}, {"die", die},
-        {"tooth", tooth}, {"bone", fingerBone}};
+    static constexpr ItemKind all[] = {{"hammer", hammer}, {"dagger", dagger}, {"bell", bell}, {"lantern", lantern},
+        {"orb", orb}, {"watch", watch}, {"compass", compass}, {"die", die}, {"tooth", tooth}, {"bone", fingerBone}};
     return all;
 }
 

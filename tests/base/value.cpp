@@ -89,7 +89,8 @@ TEST(Json, WritesTheSameTextThatItHasRead)
 
 TEST(Json, ChangingARowLeavesSimilarRowsUnchanged)
 {
-    const Value rows = readJson(R"([{},{"a":1,"b":2},{"a":3,"b":4},{"a":5},{"a":6,"c":7,"b":8},{},{"a":9,"a":10}])").value;
+    const Value rows
+        = readJson(R"([{},{"a":1,"b":2},{"a":3,"b":4},{"a":5},{"a":6,"c":7,"b":8},{},{"a":9,"a":10}])").value;
     EXPECT_EQ(writeJson(rows), R"([{},{"a":1,"b":2},{"a":3,"b":4},{"a":5},{"a":6,"c":7,"b":8},{},{"a":10}])");
     rows[1].set("d", 1);
     rows[2].remove("a");

@@ -50,8 +50,11 @@ struct Folder {
         {
             Realm realm(path + "one/", "cfg/");
             Player player(realm, realm.accounts.create("one", "secret"));
-            realm.handleRequest(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}}));
-            realm.handleRequest(player, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 2}, {"playerId", player.record["UserID"]}}));
+            realm.handleRequest(player,
+                Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"},
+                    {"RoleType", 400}}));
+            realm.handleRequest(player,
+                Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 2}, {"playerId", player.record["UserID"]}}));
             player.addExp(player.tables("roleLevel", 45)["exp"].number());
             for (int hero = 31001; hero <= 31015; ++hero)
                 player.addHero(hero);
@@ -61,7 +64,9 @@ struct Folder {
                     player.give(item["id"], 3);
             for (const Value& stage : player.tables("mission").items())
                 if (stage["id"].integer() < 100000)
-                    player.role()["MissionData"].set(stage["id"].toText(), Value::record({{"id", stage["id"]}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 1}, {"boss", 0}}));
+                    player.role()["MissionData"].set(stage["id"].toText(),
+                        Value::record({{"id", stage["id"]}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0},
+                            {"baoXiang", 1}, {"boss", 0}}));
             realm.accounts.markChanged(player.account);
             realm.saveChanges();
             grown = player.account.clone();
@@ -138,7 +143,8 @@ void guessPasswords(int port, const std::atomic<bool>& stopped)
 {
     while (!stopped) {
         const int socket = connectedTo(port);
-        constexpr std::string_view request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: 20\r\n\r\n{\"password\":\"guess\"}";
+        constexpr std::string_view request
+            = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: 20\r\n\r\n{\"password\":\"guess\"}";
         char bytes[1000];
         if (::send(socket, request.data(), request.size(), 0) > 0)
             while (::recv(socket, bytes, sizeof bytes, 0) > 0) {
@@ -159,7 +165,8 @@ void answers(benchmark::State& state)
         std::vector<Value> logins;
         const auto time = static_cast<std::int64_t>(base::clock::wall());
         for (int at = 0; at < players; ++at)
-            logins.push_back(Value::record({{"cmd", CLI_AUTH}, {"accountId", 1001 + 2 * at}, {"time", time}, {"sign", game.accounts().sign(1001 + 2 * at, time)}}));
+            logins.push_back(Value::record({{"cmd", CLI_AUTH}, {"accountId", 1001 + 2 * at}, {"time", time},
+                {"sign", game.accounts().sign(1001 + 2 * at, time)}}));
         const int port = game.port(), webPort = game.webPort();
         game.accounts().create("one", "secret");
         std::atomic<bool> stopped = false, serving = true;
@@ -188,10 +195,12 @@ void answers(benchmark::State& state)
                     char bytes[65536];
                     const ssize_t count = ::recv(client.socket, bytes, sizeof bytes, MSG_DONTWAIT);
                     if (count <= 0)
-                        count == 0 ? fail("the server has closed a connection", 0) : fail("cannot receive a reply from the server");
+                        count == 0 ? fail("the server has closed a connection", 0)
+                                   : fail("cannot receive a reply from the server");
                     client.reader.feed({bytes, static_cast<std::size_t>(count)});
                     while (const auto text = client.reader.next())
-                        if (text->find("\"serialNum\":" + std::to_string(client.serial) + ",") != text->npos || text->find("\"serialNum\":" + std::to_string(client.serial) + "}") != text->npos) {
+                        if (text->find("\"serialNum\":" + std::to_string(client.serial) + ",") != text->npos
+                            || text->find("\"serialNum\":" + std::to_string(client.serial) + "}") != text->npos) {
                             if (client.sentAt > measureFrom)
                                 waitingTimes.push_back(now() - client.sentAt);
                             client.nextRequestAt = client.serial == 1 ? now() : now() + dice.between(0.5, 1.5);

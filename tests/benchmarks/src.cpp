@@ -29,15 +29,21 @@ std::string monthOfPlay()
         skills.set(std::to_string(31001000 + skill), 12);
     for (int at = 0; at < 300; ++at) {
         const std::string uid = std::to_string(100000000 + at);
-        heroes.set(uid, Value::record({{"uid", uid}, {"id", 31001 + at % 20}, {"Lev", 40}, {"Exp", 9000}, {"QualityLv", 4}, {"Stage", 2}, {"Star", 3}, {"StarStage", 4},
-                            {"Rarity", 1}, {"UpStageEquip", Value::list({111001, 111002, 0, 111004, 111005, 0, 0, 0})}, {"FuMo", Value::list({0, 0, 0, 0, 0, 0, 0, 0})},
-                            {"StudiedSkill", skills}, {"StudiedTalent", Value::list({4011, 4012, 0, 0, 0, 0, 0})}, {"StudiedPassiveSkill", Value::record()}}));
+        heroes.set(uid,
+            Value::record({{"uid", uid}, {"id", 31001 + at % 20}, {"Lev", 40}, {"Exp", 9000}, {"QualityLv", 4},
+                {"Stage", 2}, {"Star", 3}, {"StarStage", 4}, {"Rarity", 1},
+                {"UpStageEquip", Value::list({111001, 111002, 0, 111004, 111005, 0, 0, 0})},
+                {"FuMo", Value::list({0, 0, 0, 0, 0, 0, 0, 0})}, {"StudiedSkill", skills},
+                {"StudiedTalent", Value::list({4011, 4012, 0, 0, 0, 0, 0})},
+                {"StudiedPassiveSkill", Value::record()}}));
     }
     for (const Value& item : cfg("object").keysById())
         if (items.size() < 2000)
             items.set(item.toText(), Value::record({{"uid", item}, {"id", item.id()}, {"count", 3}}));
     for (int at = 0; at < 1500; ++at)
-        stages.set(std::to_string(10101 + at), Value::record({{"id", 10101 + at}, {"getStarNum", 3}, {"count", 2}, {"baoXiang", 1}, {"boss", 0}, {"VipBuyBossCount", 0}}));
+        stages.set(std::to_string(10101 + at),
+            Value::record({{"id", 10101 + at}, {"getStarNum", 3}, {"count", 2}, {"baoXiang", 1}, {"boss", 0},
+                {"VipBuyBossCount", 0}}));
     return writeJson(Value::record({{"UserID", 5}, {"DataBuff", Value::record()},
         {"RoleData", Value::record({{"RoleType", 400}, {"Lev", 40}, {"MercenaryData", heroes}, {"PropData", items}, {"MissionData", stages}})}}));
 }
@@ -112,7 +118,10 @@ Ref<Scene> fight()
 void fightDrawn(benchmark::State& state)
 {
     initialise();
-    Window window({.title = "benchmark", .width = static_cast<int>(state.range(0)), .height = static_cast<int>(state.range(0)) * 9 / 16, .headless = true});
+    Window window({.title = "benchmark",
+        .width = static_cast<int>(state.range(0)),
+        .height = static_cast<int>(state.range(0)) * 9 / 16,
+        .headless = true});
     director().replace(fight());
     for (int step = 0; step < 60; ++step) {
         director().step();
@@ -127,7 +136,8 @@ void fightDrawn(benchmark::State& state)
 
 // A fight between twelve heroes. It never ends, because step() restores the health of all of them.
 struct Endless {
-    explicit Endless(bool pictures) : battle((initialise(), battle::pictures = pictures, make<BattleBase>(7, "", BATTLE_TYPE::SINGLE_DT)))
+    explicit Endless(bool pictures)
+        : battle((initialise(), battle::pictures = pictures, make<BattleBase>(7, "", BATTLE_TYPE::SINGLE_DT)))
     {
         battle::random.reseed(1);
         director().replace(battle);

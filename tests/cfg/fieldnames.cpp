@@ -66,6 +66,7 @@ TEST(FieldNames, AreNotOnlyRead)
     for (const auto& [name, file] : names.read) {
         // Names with a number are built by format(), so their text is nowhere in the code.
         const bool isNumbered = !name.empty() && std::isdigit(static_cast<unsigned char>(name.back()));
-        EXPECT_TRUE(isNumbered || names.known.contains(name)) << file << " reads the field " << name << ", but nothing writes it. Is it misspelt?";
+        EXPECT_TRUE(isNumbered || names.known.contains(name))
+            << file << " reads the field " << name << ", but nothing writes it. Is it misspelt?";
     }
 }

@@ -25,7 +25,8 @@ TEST(Tables, MatchTheCurvesThatCalculateThem)
 {
     for (const auto& table : calculatedTables()) {
         const auto text = base::readFile("cfg/" + table.name + ".json").value_or("");
-        EXPECT_TRUE(text == tableText(table, base::readJson(text).value)) << table.name << " differs from its curve: run build/tables write";
+        EXPECT_TRUE(text == tableText(table, base::readJson(text).value))
+            << table.name << " differs from its curve: run build/tables write";
     }
 }
 
@@ -53,8 +54,10 @@ TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
             if (type != 1 && type != 2 && type != 15)
                 continue;
             const Value stage = rows.at("mission")[path["get_id"].toText()];
-            EXPECT_TRUE(gives(stage, id) || (id > 15000000 && id != baseId && (gives(stage, baseId) || gives(stage, baseId + 1))))
-                << "item " << id << ", " << item.value["name"].text() << ", cannot be found in its stage: " << path["get_desc"].text();
+            EXPECT_TRUE(gives(stage, id)
+                || (id > 15000000 && id != baseId && (gives(stage, baseId) || gives(stage, baseId + 1))))
+                << "item " << id << ", " << item.value["name"].text()
+                << ", cannot be found in its stage: " << path["get_desc"].text();
         }
 }
 
@@ -72,15 +75,25 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
         // Other items that this source gives, such as currencies with columns of their own.
         std::set<std::int64_t> otherItems;
     };
-    const Place places[] = {{3, {{"honormarketgroup", "propID"}}, {95}}, {29, {{"stagemarket", "propID"}}, {}}, {4, {{"blackmarketgroup", "propID"}}, {}},
-        {5, {{"everyday_active_require", "re%d", true}}, {}},
-        {6, {{"zhuxiantask", "jiangLiItems"}, {"zhixiantask", "jiangLiItems"}, {"newDaliyTask", "rewardunit", true}}, {48}}, {7, {{"saodang", "prop%dID"}}, {}},
-        {9, {{"archaeology", "prop%d"}, {"archaeologyChestEvent", "prop%d"}, {"archaeologyChest3Event", "prop%d"}, {"archaeologyBattleEvent", "prop%d"}, {"archaeologySurprise", "propId"},
-                {"archaeologyMarketGroup", "propID"}}, {52}},
-        {10, {{"dragonMarketGroup", "propID"}, {"dragonTemple", "propID%d"}, {"dragonTemplePropGroup", "prop%d"}}, {}}, {11, {{"RankAttribute", "Items%d"}, {"CloakExchange", "CloakID"}}, {91}},
+    const Place places[] = {{3, {{"honormarketgroup", "propID"}}, {95}}, {29, {{"stagemarket", "propID"}}, {}},
+        {4, {{"blackmarketgroup", "propID"}}, {}}, {5, {{"everyday_active_require", "re%d", true}}, {}},
+        {6, {{"zhuxiantask", "jiangLiItems"}, {"zhixiantask", "jiangLiItems"}, {"newDaliyTask", "rewardunit", true}},
+            {48}},
+        {7, {{"saodang", "prop%dID"}}, {}},
+        {9,
+            {{"archaeology", "prop%d"}, {"archaeologyChestEvent", "prop%d"}, {"archaeologyChest3Event", "prop%d"},
+                {"archaeologyBattleEvent", "prop%d"}, {"archaeologySurprise", "propId"},
+                {"archaeologyMarketGroup", "propID"}},
+            {52}},
+        {10, {{"dragonMarketGroup", "propID"}, {"dragonTemple", "propID%d"}, {"dragonTemplePropGroup", "prop%d"}}, {}},
+        {11, {{"RankAttribute", "Items%d"}, {"CloakExchange", "CloakID"}}, {91}},
         {13, {{"dreamland_level", "rewardid"}}, {}}, {14, {{"goblin_goods", "prop_id"}}, {}},
-        {16, {{"Fortinreward", "prop_%d"}, {"WitchKingreward", "prop_%d"}, {"ForinExchange", "ExchangeOutput"}, {"WitchKingExchange", "ExchangeOutput"}, {"KillReward", "KillReward%d"}}, {}},
-        {25, {{"hotsale", "propID"}}, {}}, {26, {{"recommend", "buyExpID"}, {"bagitem", "propID"}}, {}}, {27, {}, {49}}, {28, {{"dailydiscount", "item"}, {"dailydiscountres", "itemid"}}, {}}};
+        {16,
+            {{"Fortinreward", "prop_%d"}, {"WitchKingreward", "prop_%d"}, {"ForinExchange", "ExchangeOutput"},
+                {"WitchKingExchange", "ExchangeOutput"}, {"KillReward", "KillReward%d"}},
+            {}},
+        {25, {{"hotsale", "propID"}}, {}}, {26, {{"recommend", "buyExpID"}, {"bagitem", "propID"}}, {}}, {27, {}, {49}},
+        {28, {{"dailydiscount", "item"}, {"dailydiscountres", "itemid"}}, {}}};
     const auto rows = readTables("cfg").rows;
     std::map<std::int64_t, std::set<std::int64_t>> found;
     for (const auto& [path, itemColumns, otherItems] : places) {
@@ -95,7 +108,10 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
         for (const auto& [table, column, isRewardSet] : itemColumns)
             for (const Value& row : rows.at(table).items())
                 for (int at = 1; at <= 10; ++at)
-                    if (const Value value = row[std::string_view(column).find('%') == std::string_view::npos ? std::string(column) : base::format(column, at)]; !value.missing())
+                    if (const Value value = row[std::string_view(column).find('%') == std::string_view::npos
+                                ? std::string(column)
+                                : base::format(column, at)];
+                        !value.missing())
                         add(add, isRewardSet ? rows.at("propsSet")[value.toText()]["props"] : value);
     }
     constexpr std::int64_t gear = 15000000, gems = 1250100, lastGem = 1250699;
@@ -105,8 +121,10 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
             const std::int64_t baseId = id / 100 * 100;
             if (!found.contains(path) || found[path].contains(id))
                 continue;
-            EXPECT_TRUE((id > gear && found[path].contains(baseId)) || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(baseId + 1)))
-                << "item " << id << ", " << item["name"].text() << ", is not given by its source: " << rows.at("path")[std::to_string(path)]["get_desc"].text();
+            EXPECT_TRUE((id > gear && found[path].contains(baseId))
+                || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(baseId + 1)))
+                << "item " << id << ", " << item["name"].text()
+                << ", is not given by its source: " << rows.at("path")[std::to_string(path)]["get_desc"].text();
         }
 }
 
@@ -126,9 +144,12 @@ TEST(Tables, SourcesNameARepeatableStageIfThereIsOne)
         const Value item = rows.at("object")[id];
         bool isRepeatable = item["get_path_1"].missing() || item["type"].integer() == gear;
         for (int at = 1; at <= 5; ++at)
-            if (const Value stage = stages[paths[item[base::format("get_path_%d", at)].toText()]["get_id"].toText()]; stage.isRecord())
+            if (const Value stage = stages[paths[item[base::format("get_path_%d", at)].toText()]["get_id"].toText()];
+                stage.isRecord())
                 isRepeatable = isRepeatable || stage["type"].integer() != wonOnce;
-        EXPECT_TRUE(isRepeatable) << "all sources of item " << id << ", " << item["name"].text() << ", are stages that can be won only once";
+        EXPECT_TRUE(isRepeatable)
+            << "all sources of item " << id << ", " << item["name"].text()
+            << ", are stages that can be won only once";
     }
 }
 
@@ -137,13 +158,20 @@ TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
     const auto rows = readTables("cfg").rows;
     for (const char* tasks : {"zhuxiantask", "zhixiantask"})
         for (const auto& task : rows.at(tasks).fields()) {
-            const Value stage = rows.at("mission")[task.value["shiJianDiTu"].integer() ? task.value["shiJianDiTu"].toText() : task.value["xiaoGuan"].toText()];
+            const Value stage = rows.at("mission")[task.value["shiJianDiTu"].integer()
+                    ? task.value["shiJianDiTu"].toText()
+                    : task.value["xiaoGuan"].toText()];
             for (const auto& [enemy, count] : task.value["killMonster"].fields()) {
                 int placed = 0;
                 for (int wave = 1; wave <= 3; ++wave)
                     for (int slot = 1; slot <= 5; ++slot)
-                        placed += rows.at("enemyWave")[stage[base::format("wave%d", wave)].toText()][base::format("enemy%d", slot)].toText() == enemy.toText();
-                EXPECT_GE(placed, count.integer(1)) << tasks << " " << task.key.toText() << " counts more enemies " << enemy.toText() << " than appear in " << stage["name"].text();
+                        placed += rows.at("enemyWave")[stage[base::format("wave%d", wave)]
+                                              .toText()][base::format("enemy%d", slot)]
+                                      .toText()
+                            == enemy.toText();
+                EXPECT_GE(placed, count.integer(1))
+                    << tasks << " " << task.key.toText() << " counts more enemies "
+                    << enemy.toText() << " than appear in " << stage["name"].text();
             }
         }
 }
@@ -157,7 +185,8 @@ TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
         for (int place = 1; place <= 10; ++place) {
             const Value system = rows.at("systemFunction")[std::to_string(systems + place)];
             const Value map = rows.at("chapterMap")[std::to_string(maps + place)];
-            EXPECT_TRUE(system.missing() || system["unLockLevel"] == map["unLockLevel"]) << system["name"].text() << " is announced at another level than the one that opens its map";
+            EXPECT_TRUE(system.missing() || system["unLockLevel"] == map["unLockLevel"])
+                << system["name"].text() << " is announced at another level than the one that opens its map";
         }
 }
 
@@ -186,22 +215,29 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
         const auto found = check(given).faults;
         EXPECT_EQ(found, *fault ? std::vector<std::string>{fault} : std::vector<std::string>{}) << rows;
     }
-    given.declarations["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
+    given.declarations["t"]
+        = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
     given.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
-    EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: is missing, but this table must also contain zeros"});
+    EXPECT_EQ(check(given).faults,
+        std::vector<std::string>{"t 2 open: is missing, but this table must also contain zeros"});
 }
 
 TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
 {
-    const auto declaration = [](const char* rest) { return base::readJson(std::string(R"({"columns": {"id": "whole")") + rest).value; };
+    const auto declaration = [](const char* rest) {
+        return base::readJson(std::string(R"({"columns": {"id": "whole")") + rest).value;
+    };
     Tables given;
     given.declarations["zhixiantask"] = declaration(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");
     given.declarations["mission"] = declaration(R"(, "boss": "whole"}})");
     given.declarations["object"] = declaration(R"(, "name": "text", "type": "whole"}, "idle": [9]})");
-    given.declarations["shop"] = declaration(R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
+    given.declarations["shop"] = declaration(
+        R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
     given.screens["shops/first"] = {"黑市"};
     given.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
-    given.rows["object"] = base::readJson(R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})").value;
+    given.rows["object"] = base::readJson(
+        R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})")
+                               .value;
     const auto with = [&given](const char* table, const char* rows) {
         Tables changed = given;
         changed.rows[table] = base::readJson(rows).value;
@@ -210,11 +246,19 @@ TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
         return check(changed).faults;
     };
     using Faults = std::vector<std::string>;
-    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"14": 1}}, "6": {"id": 6, "xiaoGuan": 7, "killMonster": {"10": 2}}})"), Faults{});
-    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"), Faults{"zhixiantask 5 killMonster: must be 14, the leader of the stage's enemies"});
-    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市"}, "2": {"id": 2, "item": 2}})"), Faults{"shop 2 item: sells 药水, which nothing can use"});
-    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"), Faults{"shop 1 name: 黑市商店 is not on the layout shops/first"});
-    EXPECT_EQ(with("object", R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "3": {"id": 3, "name": "月刃碎片", "type": 63}})"),
+    EXPECT_EQ(
+        with("zhixiantask",
+            R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"14": 1}}, "6": {"id": 6, "xiaoGuan": 7, "killMonster": {"10": 2}}})"),
+        Faults{});
+    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"),
+        Faults{"zhixiantask 5 killMonster: must be 14, the leader of the stage's enemies"});
+    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市"}, "2": {"id": 2, "item": 2}})"),
+        Faults{"shop 2 item: sells 药水, which nothing can use"});
+    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"),
+        Faults{"shop 1 name: 黑市商店 is not on the layout shops/first"});
+    EXPECT_EQ(
+        with("object",
+            R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "3": {"id": 3, "name": "月刃碎片", "type": 63}})"),
         (Faults{"object 3 月刃碎片: players cannot get it", "object 3 name: 月刃碎片 is also the name of 1"}));
 }
 
@@ -227,11 +271,15 @@ TEST(Tables, EveryEnemyHasAPositionAndLaterWavesAScrollingMap)
         for (const Value& fight : rows.at(fights).items())
             for (int waveNumber = 1; waveNumber <= 3; ++waveNumber) {
                 const Value wave = rows.at(waves)[fight[base::format("wave%d", waveNumber)].toText()];
-                EXPECT_FALSE(waveNumber > 1 && wave.isRecord() && rows.at("map")[fight["mapId"].toText()]["type"].integer() == 2) << "fight " << fight["id"].toText() << " has several waves, but its map does not scroll";
+                EXPECT_FALSE(waveNumber > 1 && wave.isRecord()
+                    && rows.at("map")[fight["mapId"].toText()]["type"].integer() == 2)
+                    << "fight " << fight["id"].toText() << " has several waves, but its map does not scroll";
                 int enemies = 0;
                 for (int slot = 1; slot <= 5; ++slot)
                     enemies += wave[base::format("enemy%d", slot)].id() != 0;
-                EXPECT_TRUE(enemies == 0 || rows.at("initpos")[wave["standid"].toText()].has(base::format("x%d", enemies))) << "wave " << wave["id"].toText() << " has more enemies than positions";
+                EXPECT_TRUE(enemies == 0
+                    || rows.at("initpos")[wave["standid"].toText()].has(base::format("x%d", enemies)))
+                    << "wave " << wave["id"].toText() << " has more enemies than positions";
             }
 }
 
@@ -241,16 +289,23 @@ TEST(Tables, VipLevelsUnlockTheFeaturesThatTheyAnnounce)
 {
     const auto rows = readTables("cfg").rows;
     const Value levels = rows.at("VIP"), rules = rows.at("commondata");
-    for (const auto& [announcement, column] : {std::pair("PVPGM", "PvpFunction"), {"RD", "redian"}, {"ZDKG", "archaeologyUnlock"}, {"HUANJINGSAODANG", "dreamlandsweepon"}, {"GS", "godautomatic"},
-             {"GHZCJ", "AutoSign"}, {"GHZBM", "AutoParticipate"}, {"HUANJINGWANMEI", "dreamlandperfecton"}, {"BOSSFH", "BossResurrectionFree"}}) {
+    for (const auto& [announcement, column] : {std::pair("PVPGM", "PvpFunction"), {"RD", "redian"},
+             {"ZDKG", "archaeologyUnlock"}, {"HUANJINGSAODANG", "dreamlandsweepon"}, {"GS", "godautomatic"},
+             {"GHZCJ", "AutoSign"}, {"GHZBM", "AutoParticipate"}, {"HUANJINGWANMEI", "dreamlandperfecton"},
+             {"BOSSFH", "BossResurrectionFree"}}) {
         int announcedLevel = 0, unlockLevel = 0;
         while (levels[std::to_string(announcedLevel)]["special"].indexOf(announcement) < 0 && announcedLevel < 16)
             ++announcedLevel;
         while (levels[std::to_string(unlockLevel)][column].integer() != 1 && unlockLevel < 16)
             ++unlockLevel;
         EXPECT_EQ(announcedLevel, unlockLevel) << column << " is not unlocked at the VIP level that announces it";
-        if (const std::string rule = std::string_view(announcement) == "RD" ? "goldenCardPackUnlockVIP" : std::string_view(announcement) == "ZDKG" ? "archaeologyUnlockVIP" : ""; !rule.empty()) {
-            EXPECT_EQ(rules[rule]["value"].integer(), unlockLevel) << "the rule " << rule << " names another VIP level than the table";
+        if (const std::string rule = std::string_view(announcement) == "RD"
+                ? "goldenCardPackUnlockVIP"
+                : std::string_view(announcement) == "ZDKG" ? "archaeologyUnlockVIP"
+                                                           : "";
+            !rule.empty()) {
+            EXPECT_EQ(rules[rule]["value"].integer(), unlockLevel)
+                << "the rule " << rule << " names another VIP level than the table";
         }
     }
 }
@@ -264,7 +319,8 @@ TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
     double fromStages = 0;
     for (int place = 1; place <= 2; ++place) {
         const Value map = rows.at("chapterMap")[places[base::format("mapId%d", place)].toText()];
-        const auto nextLevel = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].toText()]["unLockLevel"].integer();
+        const auto nextLevel = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].toText()]["unLockLevel"]
+                                   .integer();
         for (int stage = 1; map.has(base::format("MissionId%d", stage)); ++stage)
             fromStages += rows.at("mission")[map[base::format("MissionId%d", stage)].toText()]["mainroleExp"].number();
         double fromTasks = 0;
@@ -272,7 +328,8 @@ TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
             for (const Value& task : rows.at(kind).items())
                 if (task["limitLev"].integer() < nextLevel)
                     fromTasks += task["jingYan"].number();
-        EXPECT_GE(fromStages + fromTasks, rows.at("roleLevel")[std::to_string(nextLevel)]["exp"].number()) << "the stages and tasks of place " << place << " give too little experience for the next place";
+        EXPECT_GE(fromStages + fromTasks, rows.at("roleLevel")[std::to_string(nextLevel)]["exp"].number())
+            << "the stages and tasks of place " << place << " give too little experience for the next place";
     }
 }
 
@@ -285,9 +342,14 @@ TEST(Tables, TrialsGiveMoreExperienceThanAnyRepeatableStage)
         for (int difficulty = 1; difficulty <= 5; ++difficulty) {
             double maxExperience = 0;
             for (const Value& map : rows.at("chapterMap").items())
-                for (int stage = 1; map.has(base::format("MissionId%d", stage)) && map["unLockLevel"].integer() <= trial[base::format("mission%dLevel", difficulty)].integer(); ++stage)
-                    if (const Value repeatable = mission(map[base::format("MissionId%d", stage)]); repeatable["performNumMax"].integer() > 0)
+                for (int stage = 1; map.has(base::format("MissionId%d", stage))
+                    && map["unLockLevel"].integer() <= trial[base::format("mission%dLevel", difficulty)].integer();
+                    ++stage)
+                    if (const Value repeatable = mission(map[base::format("MissionId%d", stage)]);
+                        repeatable["performNumMax"].integer() > 0)
                         maxExperience = std::max(maxExperience, repeatable["mainroleExp"].number());
-            EXPECT_GT(mission(trial[base::format("mission%d", difficulty)])["mainroleExp"].number(), maxExperience) << "difficulty " << difficulty << " of " << trial["nameimage"].text() << " gives less experience than a stage";
+            EXPECT_GT(mission(trial[base::format("mission%d", difficulty)])["mainroleExp"].number(), maxExperience)
+                << "difficulty " << difficulty << " of " << trial["nameimage"].text()
+                << " gives less experience than a stage";
         }
 }

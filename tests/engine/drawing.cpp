@@ -111,7 +111,8 @@ TEST_F(PixelTest, SkeletonsAndScenesFadeAsAWhole)
 TEST_F(PixelTest, AnimationsCanShowTransparentSlots)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("unseen-" + std::to_string(::getpid()));
-    base::writeFile(folder + "/spine/lamp.json", R"({"bones": [{"name": "root"}], "slots": [{"name": "light", "bone": "root", "picture": "white.png", "colour": "ffffff00"}],
+    base::writeFile(folder + "/spine/lamp.json",
+        R"({"bones": [{"name": "root"}], "slots": [{"name": "light", "bone": "root", "picture": "white.png", "colour": "ffffff00"}],
         "animations": {"on": {"duration": 1, "slots": {"light": {"colour": [[0, "#00ff00"], [1, "00ff00ff"]]}}}}})");
     screen::writePng(filledImage(50, 50, {255, 255, 255}), folder + "/white.png");
     files::setSearchPaths({folder});
@@ -187,7 +188,8 @@ TEST_F(PixelTest, CombinedDrawCallsKeepTheDrawingOrder)
     draw();
     for (double y = 5.5; y < 960; y += 10)
         for (double x = 5.5; x < 1280; x += 10) {
-            const auto top = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& entry) { return entry.first.contains({x, y}); });
+            const auto top = std::find_if(drawn.rbegin(), drawn.rend(),
+                [&](const auto& entry) { return entry.first.contains({x, y}); });
             ASSERT_EQ(colourAt(x, y), top == drawn.rend() ? 0 : top->second) << x << ", " << y;
         }
 }
@@ -329,7 +331,8 @@ TEST_F(PixelTest, TextureSpaceOfReleasedPicturesIsReused)
     for (int round = 0; round < 20; ++round) {
         std::vector<Ref<Picture>> released;
         for (int count = 0; count < 100; ++count) {
-            const Ref<Picture> picture = pictures().make(filledImage(20 + (count * 37 + round) % 300, 20 + count * 53 % 300, {0, 0, 255}));
+            const Ref<Picture> picture = pictures().make(filledImage(20 + (count * 37 + round) % 300,
+                20 + count * 53 % 300, {0, 0, 255}));
             textures.insert(picture->texture);
             (count % 20 == 0 ? keptPictures : released).push_back(picture);
         }
@@ -347,7 +350,8 @@ TEST_F(PixelTest, PicturesOfAnAtlasCanBeLoadedAgainAfterRelease)
     for (std::size_t at = 0; at < both.pixels.size(); at += 4)
         if (at / 4 % 20 >= 10)
             std::swap(both.pixels[at], both.pixels[at + 2]);
-    base::writeFile(folder + "/ui.json", R"({"picture": "all.png", "frames": {"images/blue.png": [10, 0, 10, 10], "out.png": [15, 0, 10, 10]}})");
+    base::writeFile(folder + "/ui.json",
+        R"({"picture": "all.png", "frames": {"images/blue.png": [10, 0, 10, 10], "out.png": [15, 0, 10, 10]}})");
     ASSERT_TRUE(screen::writePng(both, folder + "/all.png"));
     files::setSearchPaths({folder});
     pictures().addAtlas("ui.json");

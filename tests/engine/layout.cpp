@@ -119,7 +119,8 @@ TEST(LayoutTest, AFaultyNodeLeavesTheOthersIntact)
 TEST(LayoutTest, MovesOfTheLayoutContinueWhenActionsAreStopped)
 {
     const auto scene = make<Scene>();
-    const auto root = layoutFromText(R"({"children": {"light": {"at": [5, 5], "moves": {"seconds": 1, "shift": [[0, 0], [0, 8], [0, 0]], "opacity": [200, 100]}}}})");
+    const auto root = layoutFromText(
+        R"({"children": {"light": {"at": [5, 5], "moves": {"seconds": 1, "shift": [[0, 0], [0, 8], [0, 0]], "opacity": [200, 100]}}}})");
     Node& light = child(*root, "light");
     scene->add(root);
     Node& copy = scene->add(root->clone());
@@ -147,7 +148,8 @@ TEST(LayoutTest, FilesAreReadAgainAfterTheCacheWasCleared)
     const std::string folder = testing::TempDir() + "layouts" + std::to_string(::getpid());
     files::setSearchPaths({folder});
     const auto textsAfterWriting = [&](const char* newText) {
-        base::writeFile(folder + "/layout/row.json", base::format(R"({"children": {"Text": {"text": "%s"}}})", newText));
+        base::writeFile(folder + "/layout/row.json",
+            base::format(R"({"children": {"Text": {"text": "%s"}}})", newText));
         return child<Label>(*copyLayout("row"), "Text").text() + child<Label>(*loadLayout("row"), "Text").text();
     };
     EXPECT_EQ(textsAfterWriting("old"), "oldold");

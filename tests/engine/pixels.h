@@ -33,7 +33,8 @@ protected:
     unsigned colourAt(double x, double y) const
     {
         const auto offset = (static_cast<std::size_t>(959 - int(y)) * 1280 + static_cast<std::size_t>(x)) * 4;
-        return static_cast<unsigned>(image.pixels[offset] << 16 | image.pixels[offset + 1] << 8 | image.pixels[offset + 2]);
+        return static_cast<unsigned>(image.pixels[offset] << 16 | image.pixels[offset + 1] << 8
+            | image.pixels[offset + 2]);
     }
 
     engine::Ref<engine::Scene> scene = engine::make<engine::Scene>();

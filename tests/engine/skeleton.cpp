@@ -26,7 +26,8 @@ protected:
                 "rest": {"duration": 0.1}
             }})");
         base::writeFile(folder + "/spine/b.json", R"({"like": "a", "default": "rest", "box": [0, 0, 10, 10]})");
-        base::writeFile(folder + "/spine/worn.json", R"({"like": "a", "slots": [{"name": "hat", "bone": "hand", "picture": "hat.png"}]})");
+        base::writeFile(folder + "/spine/worn.json",
+            R"({"like": "a", "slots": [{"name": "hat", "bone": "hand", "picture": "hat.png"}]})");
         base::writeFile(folder + "/spine/bad.json", "{");
         director().replace(scene);
         director().step();
@@ -42,7 +43,10 @@ protected:
     {
         Skeleton& skeleton = scene->create<Skeleton>(name);
         skeleton.onEvent([this](const Skeleton::EventInfo& info) {
-            events += (info.event == Skeleton::Event::Custom ? info.name : std::string(1, "+?!-"[static_cast<int>(info.event)]) + info.animation) + " ";
+            events += (info.event == Skeleton::Event::Custom
+                              ? info.name
+                              : std::string(1, "+?!-"[static_cast<int>(info.event)]) + info.animation)
+                + " ";
         });
         return skeleton;
     }
@@ -65,7 +69,10 @@ TEST_F(SkeletonTest, ReportsEventsInOrder)
     skeleton.play("hit");
     skeleton.queue("rest", true);
     skeleton.onEvent([this](const Skeleton::EventInfo& info) {
-        events += (info.event == Skeleton::Event::Custom ? info.name : std::string(1, "+?!-"[static_cast<int>(info.event)]) + info.animation) + " ";
+        events += (info.event == Skeleton::Event::Custom
+                          ? info.name
+                          : std::string(1, "+?!-"[static_cast<int>(info.event)]) + info.animation)
+            + " ";
     });
     EXPECT_EQ(skeleton.current(), "hit");
     steps(8);

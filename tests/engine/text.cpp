@@ -60,7 +60,8 @@ TEST(Text, ALabelHasItsNewSizeAtOnce)
 TEST(Text, AFontCanBeMadeFromAPicture)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("font-" + std::to_string(::getpid()));
-    base::writeFile(folder + "/f.json", R"({"picture": "none.png", "height": 30, "glyphs": {"0": [0, 0, 20, 30], "-": [20, 0, 10, 30, 12]}})");
+    base::writeFile(folder + "/f.json",
+        R"({"picture": "none.png", "height": 30, "glyphs": {"0": [0, 0, 20, 30], "-": [20, 0, 10, 30, 12]}})");
     files::setSearchPaths({folder});
     base::LogCapture log;
     BitmapLabel label("-00?", "f.json");

@@ -389,11 +389,13 @@ TEST_F(WidgetTest, RowsMayChangeDuringADrag)
     view.insertNewItem(2);
     view.insertNewItem(2);
     steps(1);
-    EXPECT_NEAR(touched.toScreen({}).y, place, 1e-6) << "the row under the finger stays there, although the rows before it have grown";
+    EXPECT_NEAR(touched.toScreen({}).y, place, 1e-6)
+        << "the row under the finger stays there, although the rows before it have grown";
     while (view.items().size() > 8)
         view.removeItem(0);
     steps(1);
-    EXPECT_NEAR(view.inner().y(), 300 - view.inner().height(), 1e-6) << "the list is not scrolled beyond its remaining rows";
+    EXPECT_NEAR(view.inner().y(), 300 - view.inner().height(), 1e-6)
+        << "the list is not scrolled beyond its remaining rows";
     while (view.items().size() < 20)
         view.pushNewItem();
     view.jumpTo(0, 50);

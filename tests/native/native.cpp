@@ -54,7 +54,8 @@ TEST(Web, SendsARequestAndLimitsTheReply)
     EXPECT_FALSE(large.good());
     const WebReply late = replyTo(peer, "", {.seconds = 0.05});
     EXPECT_FALSE(late.error.empty());
-    const WebReply refused = replyTo(peer, "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n", {});
+    const WebReply refused = replyTo(peer,
+        "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n", {});
     EXPECT_FALSE(refused.good());
 }
 

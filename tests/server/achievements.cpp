@@ -23,7 +23,8 @@ TEST_F(Achievements, CountDeedsAndGiveTheirRewardOnce)
     player.reportDeed(Deed::KillMonster, 1, overseerId);
     realm.saveChanges();
     EXPECT_EQ(state(defeatTenEnemies)["Condition"].number(), 8);
-    EXPECT_EQ(lastPush(CLI_CHENGJIU_UPDATE)["data"]["Finish"].integer(), state(static_cast<int>(lastPush(CLI_CHENGJIU_UPDATE)["id"].id()))["Finish"].integer());
+    EXPECT_EQ(lastPush(CLI_CHENGJIU_UPDATE)["data"]["Finish"].integer(),
+        state(static_cast<int>(lastPush(CLI_CHENGJIU_UPDATE)["id"].id()))["Finish"].integer());
     int updates = 0;
     for (const Value& push : pushes.items())
         updates += push["cmd"].integer() == CLI_CHENGJIU_UPDATE && push["id"].id() == defeatTenEnemies;

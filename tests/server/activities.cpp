@@ -23,7 +23,10 @@ struct ActivityTest : ServerTest {
         prepareForClient(player);
         saveChanges();
     }
-    std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
+    std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {})
+    {
+        return ask(command, fields)["result"].integer();
+    }
     void recordPayment(double amount) // changes the same fields as a real payment
     {
         const Value buff = player.buff();
@@ -69,13 +72,18 @@ TEST_F(ActivityTest, EveryActivityHasAllItsParts)
 
 TEST_F(ActivityTest, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
 {
-    const auto login = [&](int set, int goal) { return result(CLI_LEIJI_DENGLU_LINGQU, {{"type", set}, {"id", std::to_string(goal)}}); };
+    const auto login = [&](int set, int goal) {
+        return result(CLI_LEIJI_DENGLU_LINGQU, {{"type", set}, {"id", std::to_string(goal)}});
+    };
     const double gold = player.amountOf(Gold);
     EXPECT_EQ(login(0, 17002), REFUSED) << "this goal needs a second day";
     EXPECT_EQ(login(1, 18001), REFUSED) << "this activity begins next week";
     EXPECT_EQ(login(0, 17001), DONE);
     EXPECT_EQ(login(0, 17001), REFUSED);
-    EXPECT_EQ(player.amountOf(Gold) - gold, player.tables("activity17", 17001)["renum2"].number() > 0 ? player.tables("activity17", 17001)["renum1"].number() : 0);
+    EXPECT_EQ(player.amountOf(Gold) - gold,
+        player.tables("activity17", 17001)["renum2"].number() > 0
+            ? player.tables("activity17", 17001)["renum1"].number()
+            : 0);
     passDays(3); // the player logs in three days later, which counts as one more login
     EXPECT_EQ(login(0, 17002), DONE);
     EXPECT_EQ(login(0, 17003), REFUSED);
@@ -93,12 +101,15 @@ TEST_F(ActivityTest, GoalsReachedOnTheLastDayComeByLetter)
         passDays(1);
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"type", 0}, {"id", "17004"}}), DONE);
     passDays(1);
-    EXPECT_EQ(itemsInLetters("活动奖励补发")[last["reid1"].id()], last["renum1"].number()) << "rewards that were already claimed do not come again";
+    EXPECT_EQ(itemsInLetters("活动奖励补发")[last["reid1"].id()], last["renum1"].number())
+        << "rewards that were already claimed do not come again";
 }
 
 TEST_F(ActivityTest, OnlyThePlayersOwnVisitsCountAsLogins)
 {
-    const auto logins = [&] { return std::pair{player.buff()["LeiJiDengLu"][0]["Count"].integer(), player.buff()["loginDays"].integer()}; };
+    const auto logins = [&] {
+        return std::pair{player.buff()["LeiJiDengLu"][0]["Count"].integer(), player.buff()["loginDays"].integer()};
+    };
     EXPECT_EQ(logins(), std::pair(1L, 1L));
     time.advance(86400);
     realm.find(player.record["UserID"].id()); // loads the role without a login, as when another player looks at it
@@ -128,7 +139,8 @@ TEST_F(ActivityTest, TheDailyPlanCountsTheActionsOfItsDay)
     EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 1) << "today is the day of the arena's plan";
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED);
     passDays(3);
-    EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 3) << "the plan for archaeology is left out below level 22";
+    EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 3)
+        << "the plan for archaeology is left out below level 22";
 }
 
 TEST_F(ActivityTest, UnclaimedRewardsForPaymentsComeByLetter)
@@ -138,7 +150,8 @@ TEST_F(ActivityTest, UnclaimedRewardsForPaymentsComeByLetter)
     EXPECT_EQ(result(CLI_LEIJI_CHONGZHI_LINGQU, {{"type", 1}, {"id", "7001"}}), DONE);
     passDays(1);
     EXPECT_EQ(letters(), before + 1) << "the reward for 300 was not claimed";
-    EXPECT_EQ(result(CLI_LEIJI_CHONGZHI_LINGQU, {{"type", 1}, {"id", "7001"}}), REFUSED) << "the payment was made yesterday";
+    EXPECT_EQ(result(CLI_LEIJI_CHONGZHI_LINGQU, {{"type", 1}, {"id", "7001"}}), REFUSED)
+        << "the payment was made yesterday";
     passDays(1);
     EXPECT_EQ(letters(), before + 1);
 }
@@ -148,7 +161,10 @@ TEST_F(ActivityTest, RecurringActivitiesCountOnlyWhileTheyRun)
     passDays(2); // the first activities begin on the third day
     const Value rounds = ask(CLI_LOAD_LOOP_ACTIVE_MAIN)["data"];
     ASSERT_EQ(rounds.size(), 3U);
-    const auto claim = [&](int round, int goal, int pick = 0) { return result(CLI_LOOP_ACTIVE_GET, {{"activityId", std::to_string(round)}, {"itemId", std::to_string(goal)}, {"objId", pick}}); };
+    const auto claim = [&](int round, int goal, int pick = 0) {
+        return result(CLI_LOOP_ACTIVE_GET,
+            {{"activityId", std::to_string(round)}, {"itemId", std::to_string(goal)}, {"objId", pick}});
+    };
     EXPECT_EQ(claim(10030, 1000101), REFUSED);
     give(Diamonds, 5000);
     player.pay(Diamonds, 3000);
@@ -172,7 +188,8 @@ TEST_F(ActivityTest, RecurringActivitiesCountOnlyWhileTheyRun)
     const std::size_t before = letters();
     passDays(4);
     EXPECT_EQ(player.buff()["danbiMax"].number(), 0);
-    EXPECT_EQ(letters(), before + 3 + 1) << "one letter for each of the three activities, and one for the day's payments";
+    EXPECT_EQ(letters(), before + 3 + 1)
+        << "one letter for each of the three activities, and one for the day's payments";
     EXPECT_EQ(claim(30060, 3000201), REFUSED);
 }
 
@@ -211,7 +228,8 @@ TEST_F(ActivityTest, TheHolidayGivesPointsAndSellsItemsForThem)
     const Value offers = ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"];
     ASSERT_EQ(offers.size(), 10U);
     const Value key = offers.keysById()[3], row = player.tables("library_gq", offers[key]["id"]);
-    EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY_GUOQING, {{"id", key}}), REFUSED) << "the player must choose one of three items";
+    EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY_GUOQING, {{"id", key}}), REFUSED)
+        << "the player must choose one of three items";
     EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY_GUOQING, {{"id", key}, {"itemId", row["item2id"]}}), DONE);
     EXPECT_EQ(player.amountOf(FestivalPoints), 4000 - row["present"].number());
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"type", 2}, {"id", "25001"}}), DONE);

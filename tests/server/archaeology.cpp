@@ -17,7 +17,10 @@ struct Archaeology : ServerTest {
     {
         for (const Value& row : realm.tables("archaeologyEvent").items())
             if (row["eventClass"].integer() == kind && row["id"].id() >= from) {
-                state().set("QiYu", Value::record({{"9", Value::record({{"id", row["id"]}, {"time", player.clock.now()}, {"Die", 0}, {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}})}}));
+                state().set("QiYu",
+                    Value::record({{"9",
+                        Value::record({{"id", row["id"]}, {"time", player.clock.now()}, {"Die", 0},
+                            {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}})}}));
                 return saveChanges();
             }
     }
@@ -53,7 +56,8 @@ TEST_F(Archaeology, TheStepChestOpensOnceAfterTenDigs)
     EXPECT_EQ(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["id"].integer(), 1);
     EXPECT_NE(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["result"].integer(), DONE);
     state().set("LastSurpriseId", 10);
-    EXPECT_EQ(digging::nextChest(realm.tables("archaeologySurprise"), state())["id"].integer(), 10) << "after the last chest, the same one follows again";
+    EXPECT_EQ(digging::nextChest(realm.tables("archaeologySurprise"), state())["id"].integer(), 10)
+        << "after the last chest, the same one follows again";
 }
 
 TEST_F(Archaeology, TheShopKeepsItsGoodsUntilTheyAreRefreshed)
@@ -106,7 +110,8 @@ TEST_F(Archaeology, AChestOpensAfterTwoHoursAndEachOfThreeCostsMore)
 TEST_F(Archaeology, ABossGivesItsRewardOnceAndReturnsForDiamonds)
 {
     giveEncounter(digging::Boss);
-    EXPECT_NE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["result"].integer(), DONE) << "the fight was never started";
+    EXPECT_NE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["result"].integer(), DONE)
+        << "the fight was never started";
     EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
     EXPECT_FALSE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["props"].empty());
     EXPECT_NE(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);

@@ -25,7 +25,8 @@ struct Arena : ServerTest {
     Value begin()
     {
         const Value opponent = drawOpponent();
-        return ask(CLI_JINGJICHANG_START, {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
+        return ask(CLI_JINGJICHANG_START,
+            {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
     }
     Value fight(bool win) { return ask(CLI_JINGJICHANG_END, {{"win", win ? 1 : 0}, {"hash", begin()["hash"]}}); }
     Value heroes = Value::list();
@@ -41,7 +42,8 @@ TEST_F(Arena, StarsAreCountedAsInTheClient)
     EXPECT_EQ(third["JieWei"].integer(), 1);
     EXPECT_EQ(third["baoXiang"].size(), 1u);
     EXPECT_GT(player.amountOf(Honour), honour);
-    EXPECT_EQ(fight(false)["JieWei"].integer(), 1) << "a defeat costs no stars in low stages, and never raises the stage";
+    EXPECT_EQ(fight(false)["JieWei"].integer(), 1)
+        << "a defeat costs no stars in low stages, and never raises the stage";
     EXPECT_EQ(player.role()["JieWeiExp"].integer(), 4);
     EXPECT_EQ(ask(CLI_JINGJICHANG_END, {{"win", 1}, {"hash", "1"}})["result"].integer(), REFUSED);
 }
@@ -61,7 +63,9 @@ TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
         for (const Value& previous : first["data"].items())
             EXPECT_NE(opponent["UserID"].id(), previous["UserID"].id()) << "the player has paid for other opponents";
     EXPECT_EQ(player.amountOf(Diamonds), before - 50);
-    EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}})["result"].integer(), REFUSED);
+    EXPECT_EQ(
+        ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}})["result"].integer(),
+        REFUSED);
 }
 
 TEST_F(Arena, ClosingTheGameDuringAFightLosesTheFight)
@@ -89,7 +93,8 @@ TEST_F(Arena, ASeasonEndsOnSundayAlsoForAbsentPlayers)
     const Value next = ask(CLI_JINGJICHANG_OPEN);
     EXPECT_EQ(next["NewSaiJi"].integer(), 0);
     EXPECT_EQ(ask(CLI_JINGJICHANG_OPEN)["NewSaiJi"].integer(), 1) << "the new season is announced only once";
-    EXPECT_EQ(next["SaiJiId"].integer(), before["SaiJiId"].integer() + 1) << "after a long absence, the season changes only once";
+    EXPECT_EQ(next["SaiJiId"].integer(), before["SaiJiId"].integer() + 1)
+        << "after a long absence, the season changes only once";
     EXPECT_EQ(next["LastResult"]["JieWei"].integer(), before["JieWei"].integer());
     EXPECT_LT(next["JieWeiExp"].integer(), before["JieWeiExp"].integer());
     int letters = 0;
@@ -103,7 +108,8 @@ TEST_F(Arena, LegendsAreRewardedForTheirRank)
 {
     const Value standings = realm.sharedRecord("arena").ensureRecord("standings");
     for (int other = 0; other < 30; ++other)
-        standings.set(std::to_string(firstSimulatedId + other), Value::record({{"exp", 200}, {"stage", arena::legendTier}, {"score", 1e6}}));
+        standings.set(std::to_string(firstSimulatedId + other),
+            Value::record({{"exp", 200}, {"stage", arena::legendTier}, {"score", 1e6}}));
     player.role().set("JieWei", arena::legendTier);
     player.role().set("JieWeiExp", 200);
     saveChanges();
@@ -123,13 +129,15 @@ TEST_F(Arena, LegendsAreRewardedForTheirRank)
 TEST_F(Arena, AClosedFightIsLostAgainstItsOpponent)
 {
     const Value opponent = drawOpponent();
-    ask(CLI_JINGJICHANG_START, {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
+    ask(CLI_JINGJICHANG_START,
+        {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
     beginFight(player, "another kind", Value::record()); // replaces the arena fight in the list of open fights
     realm.sharedRecord("arena")["standings"][opponent["UserID"].toText()].set("score", 1e6);
     player.role().set("JiFen", 50000);
     saveChanges();
     ask(CLI_JINGJICHANG_OPEN);
-    EXPECT_NEAR(player.role()["JiFen"].number(), 50000, 100) << "a defeat by a much better player costs next to nothing";
+    EXPECT_NEAR(player.role()["JiFen"].number(), 50000, 100)
+        << "a defeat by a much better player costs next to nothing";
     EXPECT_EQ(player.role()["DataBuff"]["JingJiChang"]["open"].missing(), true);
 }
 
@@ -161,7 +169,8 @@ TEST_F(Arena, HonourBuysEachItemThatTheStageUnlocksOnce)
     ASSERT_EQ(page.size(), 8u);
     for (const Value& item : page.items())
         EXPECT_GT(item["id"].id(), 0) << "there are enough goods for level 30";
-    EXPECT_EQ(ask(CLI_JUNXU_BUY, {{"type", 1}, {"idx", 3}, {"id", page[2]["id"]}})["RongYu"].number(), 4800 - page[2]["cost"].number());
+    EXPECT_EQ(ask(CLI_JUNXU_BUY, {{"type", 1}, {"idx", 3}, {"id", page[2]["id"]}})["RongYu"].number(),
+        4800 - page[2]["cost"].number());
 }
 
 } // namespace server

@@ -61,8 +61,10 @@ TEST_F(Bag, PackagesGiveTheirContent)
 
     player.give(1349001, 4);
     saveChanges();
-    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 5}})["result"].integer(), 0) << "the player has only four packages";
-    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 3}})["props"].size(), 3u) << "the reply lists each kind of item once";
+    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 5}})["result"].integer(), 0)
+        << "the player has only four packages";
+    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 3}})["props"].size(), 3u)
+        << "the reply lists each kind of item once";
     EXPECT_EQ(player.amountOf(Gold), gold + 80000);
     EXPECT_EQ(player.amountOf(1349001), 1);
 }
@@ -91,7 +93,8 @@ TEST_F(Bag, DailyPurchasesHaveTheirPriceAndLimit)
         double first, second, limit;
         const char *record, *field;
         double amount;
-    } cases[] = {{CLI_SHILIAN_BUY, 25, player.tables("buypower", 2)["cost"].number(), 2, "ShiLian", "TiaoZhanCount", 30},
+    } cases[] = {
+        {CLI_SHILIAN_BUY, 25, player.tables("buypower", 2)["cost"].number(), 2, "ShiLian", "TiaoZhanCount", 30},
         {CLI_BUY_SHUABEN, 10, player.tables("missionrefresh", 2)["cost"].number(), 2, "ShuaBen", "ShuaXinCount", 10}};
     for (const auto& [command, first, second, limit, record, field, amount] : cases) {
         const double diamonds = player.amountOf(Diamonds), before = player.buff()[record][field].number();

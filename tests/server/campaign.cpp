@@ -8,7 +8,8 @@ struct Campaign : ServerTest {
     static constexpr std::int64_t elite = 10105, eliteMap = 37;
     Value setStage(std::int64_t id, int stars, int count = 0)
     {
-        const Value record = Value::record({{"id", id}, {"getStarNum", stars}, {"count", count}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
+        const Value record = Value::record({{"id", id}, {"getStarNum", stars}, {"count", count}, {"baoXiang", 0},
+            {"VipBuyBossCount", 0}});
         player.role()["MissionData"].set(std::to_string(id), record);
         return record;
     }
@@ -18,7 +19,9 @@ struct Campaign : ServerTest {
 
 TEST_F(Campaign, ChestsOnTheMapOpenOnceAfterAVictory)
 {
-    const auto open = [this](std::int64_t id) { return ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", id}})["result"].integer() == DONE; };
+    const auto open = [this](std::int64_t id) {
+        return ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", id}})["result"].integer() == DONE;
+    };
     EXPECT_FALSE(open(10103));
     setStage(10104, 3);
     EXPECT_FALSE(open(10104)) << "this stage has no chest";
@@ -33,7 +36,9 @@ TEST_F(Campaign, ChestsOnTheMapOpenOnceAfterAVictory)
 
 TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
 {
-    const auto claim = [this] { return ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", eliteMap}})["result"].integer() == DONE; };
+    const auto claim = [this] {
+        return ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", eliteMap}})["result"].integer() == DONE;
+    };
     const auto winAll = [this](int starsOfTheLast) {
         const Value map = realm.tables("chapterMap", eliteMap);
         for (int slot = 1; slot <= 15; ++slot)
@@ -46,7 +51,8 @@ TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
     EXPECT_TRUE(claim());
     EXPECT_FALSE(claim());
     EXPECT_EQ(player.amountOf(Diamonds), diamonds + 100);
-    EXPECT_NE(ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", 38}})["result"].integer(), DONE) << "the player has won no stage on this map";
+    EXPECT_NE(ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", 38}})["result"].integer(), DONE)
+        << "the player has won no stage on this map";
 }
 
 TEST_F(Campaign, ASweepGivesTheReportedRewardsAndUsesRuns)
@@ -74,7 +80,8 @@ TEST_F(Campaign, ASweepGivesTheReportedRewardsAndUsesRuns)
     EXPECT_EQ(player.role()["Exp"].number(), exp + received[RoleExperience]);
     EXPECT_GT(received[101], 0) << "a sweep also gives the chests of a victory";
     EXPECT_EQ(runs()["ShuaXinCount"].number(), 8);
-    EXPECT_TRUE(lastPush(CLI_CHANGE_FUBEN_SHUAXIN_COUNT).missing()) << "no message is sent, because the client subtracts the runs itself";
+    EXPECT_TRUE(lastPush(CLI_CHANGE_FUBEN_SHUAXIN_COUNT).missing())
+        << "no message is sent, because the client subtracts the runs itself";
     EXPECT_FALSE(sweep(1)) << "all plays of the day are used";
     EXPECT_EQ(ask(CLI_SHUA_BEN_END, {{"buy", 0}})["ServerTime"].number(), player.clock.now());
 }
@@ -88,7 +95,8 @@ TEST_F(Campaign, ASweepThatRaisesTheLevelUsesItsRunsOnce)
     saveChanges();
     ASSERT_TRUE(sweep(2));
     ASSERT_EQ(player.level(), 16);
-    EXPECT_EQ(lastPush(CLI_CHANGE_FUBEN_SHUAXIN_COUNT)["num"].number() - 2, runs()["ShuaXinCount"].number()) << "the client itself subtracts the two runs from the number in this message";
+    EXPECT_EQ(lastPush(CLI_CHANGE_FUBEN_SHUAXIN_COUNT)["num"].number() - 2, runs()["ShuaXinCount"].number())
+        << "the client itself subtracts the two runs from the number in this message";
 }
 
 TEST_F(Campaign, AVictoryNeedsARunThatIsStillLeft)
@@ -96,7 +104,9 @@ TEST_F(Campaign, AVictoryNeedsARunThatIsStillLeft)
     setStage(elite, 3);
     runs().set("ShuaXinCount", 2);
     saveChanges();
-    const auto end = [this](const Value& start, int win) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", win}})["result"].integer(); };
+    const auto end = [this](const Value& start, int win) {
+        return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", win}})["result"].integer();
+    };
     for (const int win : {1, 0}) {
         const Value start = ask(CLI_MISSION_START, {{"missionId", elite}, {"mercenaryList", Value::list()}});
         ASSERT_EQ(start["result"].integer(), DONE);
@@ -128,7 +138,8 @@ TEST_F(Campaign, VipPlayersCanEndThePauseAfterASweepForDiamonds)
         player.buff().ensureRecord("Vip").set("Lev", vip);
         runs().set("ShuaXinTime", player.clock.now() + 95);
         const double before = player.amountOf(Diamonds);
-        return ask(CLI_SHUA_BEN_END, {{"buy", 1}})["result"].integer() == DONE ? before - player.amountOf(Diamonds) : -1;
+        return ask(CLI_SHUA_BEN_END, {{"buy", 1}})["result"].integer() == DONE ? before - player.amountOf(Diamonds)
+                                                                               : -1;
     };
     EXPECT_EQ(endPause(0), -1);
     EXPECT_EQ(endPause(3), 2) << "each minute that has begun costs a diamond";
@@ -143,7 +154,8 @@ TEST_F(Campaign, AStageSellsPlaysOnlyWhenNoneIsLeft)
     setStage(10101, 3, 1);
     EXPECT_NE(buy(10101)["result"].integer(), DONE) << "this stage has no limit of its own";
     setStage(5000010, 3, 1);
-    EXPECT_EQ(buy(5000010)["count"].integer(), 0) << "in the elite dungeon, a stage that is alone on its map sells more plays";
+    EXPECT_EQ(buy(5000010)["count"].integer(), 0)
+        << "in the elite dungeon, a stage that is alone on its map sells more plays";
     const Value record = setStage(elite, 3, 3);
     const double diamonds = player.amountOf(Diamonds);
     const Value reply = buy(elite);

@@ -50,7 +50,8 @@ TEST_F(City, ARedPacketGivesEachPlayerOneShare)
     ASSERT_EQ(sent["result"].integer(), DONE);
     EXPECT_EQ(sent["id"].id(), 410);
     EXPECT_EQ(player.amountOf(410), 0);
-    EXPECT_EQ(lastPush(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number()) << "the sender gets gold, too";
+    EXPECT_EQ(lastPush(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number())
+        << "the sender gets gold, too";
     const double packetId = realm.sharedRecord("redpackets")["last"].number();
     const Value share = ask(CLI_HONG_BAO_QIANG, {{"Flag", packetId}});
     EXPECT_EQ(share["result"].integer(), DONE);

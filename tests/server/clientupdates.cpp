@@ -16,7 +16,10 @@ namespace {
 
 struct UpdateOffer : testing::Test {
     ~UpdateOffer() override { std::filesystem::remove_all(folder); }
-    Value index(std::string_view path = "index.json") { return base::readJson(offer->contentOf(path).value_or(""), "the index"); }
+    Value index(std::string_view path = "index.json")
+    {
+        return base::readJson(offer->contentOf(path).value_or(""), "the index");
+    }
     void restart() { offer = std::make_unique<ClientUpdates>(folder + "updates/"); }
     void write(const char* name, std::string_view content) { ASSERT_TRUE(base::writeFile(folder + name, content)); }
 
@@ -54,7 +57,8 @@ TEST_F(UpdateOffer, PackagesNameTheirVersionAndOtherFilesAreNotServed)
     EXPECT_EQ(package["version"].integer(), 12);
     EXPECT_EQ(package["files"].size(), 1u);
     EXPECT_EQ(offer->contentOf("apk/ch_7/files/update.apk"), "package");
-    for (const char* path : {"files/../update-key", "apk/../files/update-key", "apk/./files/../update-key", "update-key"})
+    for (const char* path :
+        {"files/../update-key", "apk/../files/update-key", "apk/./files/../update-key", "update-key"})
         EXPECT_FALSE(offer->contentOf(path)) << path;
 }
 

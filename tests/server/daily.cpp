@@ -19,7 +19,10 @@ struct Daily : ServerTest {
         prepareForClient(player);
         saveChanges();
     }
-    std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
+    std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {})
+    {
+        return ask(command, fields)["result"].integer();
+    }
 };
 
 TEST_F(Daily, EachOfTheFirstSevenDaysGivesAGift)
@@ -29,7 +32,8 @@ TEST_F(Daily, EachOfTheFirstSevenDaysGivesAGift)
         const double before = player.amountOf(gift["awardId"]);
         EXPECT_EQ(ask(CLI_GET_SAVENDAY_AWARD)["awardIndex"].integer(), day);
         EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED) << "only one gift a day";
-        EXPECT_EQ(player.amountOf(gift["awardId"]) - before, day < 7 ? gift["num"].number() : 0) << "the last gift is a hero, not an item";
+        EXPECT_EQ(player.amountOf(gift["awardId"]) - before, day < 7 ? gift["num"].number() : 0)
+            << "the last gift is a hero, not an item";
         passHours(day == 3 ? 72 : 24); // players who are offline for some days lose no gift
     }
     EXPECT_TRUE(player.findHero(player.tables("object", player.tables("dayActive", 7)["awardId"])["role_id"].id()).isRecord());

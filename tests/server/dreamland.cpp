@@ -8,7 +8,10 @@ namespace server {
 struct Dreamland : ServerTest {
     Value dreams() { return player.buff()["HuanJing"]; }
     Value stageBehind(int door) { return player.row("dreamland_level", dreams()["id"][door])["enemyid"]; }
-    Value begin(const Value& level, const Value& stage) { return ask(CLI_MISSION_START, {{"missionId", stage}, {"huanJing", level}, {"mercenaryList", Value::list()}}); }
+    Value begin(const Value& level, const Value& stage)
+    {
+        return ask(CLI_MISSION_START, {{"missionId", stage}, {"huanJing", level}, {"mercenaryList", Value::list()}});
+    }
     Value win(const Value& start) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}}); }
     void setVipLevel(int level)
     {
@@ -22,8 +25,10 @@ TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
     EXPECT_TRUE(dreams()["id"].empty());
     raiseToLevel(24);
     ASSERT_EQ(dreams()["id"].size(), 2u);
-    EXPECT_EQ(lastPush(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams()) << "a player who is already in the city is notified";
-    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19) << "the level of a dream must be four fifths of the role's level";
+    EXPECT_EQ(lastPush(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams())
+        << "a player who is already in the city is notified";
+    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19)
+        << "the level of a dream must be four fifths of the role's level";
 
     std::set<std::int64_t> kinds;
     for (int day = 0; day < 7; ++day) {
@@ -89,7 +94,8 @@ TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
     bringUpToDate(player);
     const Value next = player.row("dreamland_level", dreams()["id"][0]);
     for (const Value& amount : ask(CLI_HUANJING_ZHANDOU, {{"id", next["id"]}})["count"].items())
-        EXPECT_GE(amount.number(), next["perfectdropnum"].number()) << "from VIP 8 on, these fights give the rewards of perfect victories";
+        EXPECT_GE(amount.number(), next["perfectdropnum"].number())
+            << "from VIP 8 on, these fights give the rewards of perfect victories";
 }
 
 TEST_F(Dreamland, RefreshingTheDoorsCostsMoreUpToTheSeventhTime)
@@ -100,7 +106,8 @@ TEST_F(Dreamland, RefreshingTheDoorsCostsMoreUpToTheSeventhTime)
         const double before = player.amountOf(Diamonds);
         const Value doors = ask(CLI_HUANJING_SHUAXIN)["HuanJing"]["id"];
         EXPECT_EQ(player.amountOf(Diamonds), before - price);
-        EXPECT_NE(player.row("dreamland_level", doors[0])["dreamlandid"], player.row("dreamland_level", doors[1])["dreamlandid"]);
+        EXPECT_NE(player.row("dreamland_level", doors[0])["dreamlandid"],
+            player.row("dreamland_level", doors[1])["dreamlandid"]);
     }
 }
 

@@ -10,7 +10,10 @@ struct Enchanting : ServerTest {
         give(Gold, 1'000'000);
         give(Relics, 1000);
     }
-    Value wear(std::initializer_list<Value> pieces) { return ask(CLI_FUMO_INSTALL, {{"uid", ""}, {"pos", Value::list(pieces)}}); }
+    Value wear(std::initializer_list<Value> pieces)
+    {
+        return ask(CLI_FUMO_INSTALL, {{"uid", ""}, {"pos", Value::list(pieces)}});
+    }
     Value raise(int slot) { return ask(CLI_FUMO_FUNCITON, {{"uid", ""}, {"pos", slot}}); }
     Value worn(int slot) const { return player.role()["FuMo"][slot - 1]; }
     static constexpr int necklace = 15100101, betterNecklace = 15110101;
@@ -18,10 +21,12 @@ struct Enchanting : ServerTest {
 
 TEST_F(Enchanting, FittingGearIsPutOnAndTheOldPieceReturned)
 {
-    EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "the player does not have this piece";
+    EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED)
+        << "the player does not have this piece";
     give(necklace, 1);
     give(betterNecklace, 1);
-    EXPECT_EQ(wear({0, necklace, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a necklace does not fit into the place of a ring";
+    EXPECT_EQ(wear({0, necklace, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED)
+        << "a necklace does not fit into the place of a ring";
     EXPECT_EQ(wear({necklace})["result"].integer(), REFUSED);
     EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), DONE);
     EXPECT_EQ(player.amountOf(necklace), 0);

@@ -23,7 +23,8 @@ struct Expeditions : ServerTest {
     {
         const Value waiting = player.buff()["RiChang"]["WaitList"];
         for (const Value& task : player.tables("dailytask").items())
-            if (task["heroNum"].integer() == count && task["lvl"].integer() == 1 && waiting.indexOf(task["ID"]) < 0 && !player.buff()["RiChang"]["CurrRun"].has(task["ID"].toText())) {
+            if (task["heroNum"].integer() == count && task["lvl"].integer() == 1 && waiting.indexOf(task["ID"]) < 0
+                && !player.buff()["RiChang"]["CurrRun"].has(task["ID"].toText())) {
                 waiting.push(task["ID"]);
                 return task;
             }
@@ -54,7 +55,8 @@ TEST_F(Expeditions, HeroesStayAwayUntilTheirRewardIsClaimed)
     ASSERT_EQ(send(ready, {0, 1})["result"].integer(), DONE);
     EXPECT_EQ(run(ready)["LastAddHpTime"].integer(), 0);
     EXPECT_EQ(send(second, {1})["result"].integer(), REFUSED) << "this hero is on an expedition";
-    EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED) << "the expedition has not ended yet";
+    EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED)
+        << "the expedition has not ended yet";
 
     // The player is offline for a day. Meanwhile, the expedition ends, and at midnight the player gets a new list of
     // expeditions. The heroes stay busy until the reward is claimed.
@@ -102,7 +104,8 @@ TEST_F(Expeditions, RefreshesCostMoreEachTimeAfterTheFreeOne)
     }
     EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), REFUSED) << "the player can't pay for another refresh";
     EXPECT_EQ(board()["Count"].integer(), 2);
-    EXPECT_TRUE(lastPush(CLI_CHANGE_KEJIN).missing()) << "no message is sent, because the client subtracts the diamonds itself";
+    EXPECT_TRUE(lastPush(CLI_CHANGE_KEJIN).missing())
+        << "no message is sent, because the client subtracts the diamonds itself";
 }
 
 TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
@@ -110,12 +113,16 @@ TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
     board();
     const Value task = taskFor(2);
     ASSERT_EQ(send(task, {0, 1})["result"].integer(), DONE);
-    const auto heal = [&](int money) { return ask(CLI_RICHANG_ADD_HP, {{"id", task["ID"]}, {"money", money}})["result"].integer(); };
+    const auto heal = [&](int money) {
+        return ask(CLI_RICHANG_ADD_HP, {{"id", task["ID"]}, {"money", money}})["result"].integer();
+    };
     EXPECT_EQ(heal(0), REFUSED) << "no hero is hurt";
     run(task).set("loss", 1);
     time.advance(run(task)["timeSpace"].number() + 1);
     const Value checked = ask(CLI_CHECK_RICHANG, {{"id", task["ID"]}});
-    const auto health = [&] { return run(task)["MercenaryList"][0]["hp"].integer() + run(task)["MercenaryList"][1]["hp"].integer(); };
+    const auto health = [&] {
+        return run(task)["MercenaryList"][0]["hp"].integer() + run(task)["MercenaryList"][1]["hp"].integer();
+    };
     EXPECT_EQ(health(), 4);
     EXPECT_EQ(checked["chengGongLv"].integer(), 0);
     EXPECT_EQ(heal(0), DONE);
@@ -136,26 +143,34 @@ TEST_F(Expeditions, SkillsAreAssignedSoThatTheyOvercomeMostObstacles)
 {
     board();
     // Obstacle 92009 can be overcome with the skills 91009 and 91010, obstacle 92010 with 91010 and 91011.
-    const Value task = Value::record({{"ID", 99999}, {"heroNum", 2}, {"enemySet", 99999}, {"baseRate", 105}, {"skillRate", 10}, {"triRate", 5}});
+    const Value task = Value::record({{"ID", 99999}, {"heroNum", 2}, {"enemySet", 99999}, {"baseRate", 105},
+        {"skillRate", 10}, {"triRate", 5}});
     player.tables("dailytask").set("99999", task);
-    player.tables("enemyset").set("99999", Value::record({{"monster1skill", 92009}, {"monster2skill", 92010}, {"ability", 1}}));
+    player.tables("enemyset")
+        .set("99999", Value::record({{"monster1skill", 92009}, {"monster2skill", 92010}, {"ability", 1}}));
     const Value versatile = player.addHero(31010)["uid"], specialist = player.addHero(31009)["uid"];
-    const Value forecast = ask(CLI_COMPUTER_RICHANG, {{"id", 99999}, {"list", Value::list({Value::record({{"uid", versatile}}), Value::record({{"uid", specialist}})})}, {"location", Value::list({1, 2})}});
+    const Value forecast = ask(CLI_COMPUTER_RICHANG,
+        {{"id", 99999},
+            {"list", Value::list({Value::record({{"uid", versatile}}), Value::record({{"uid", specialist}})})},
+            {"location", Value::list({1, 2})}});
     EXPECT_EQ(forecast["KeZhi"], Value::list({2, 1}));
     EXPECT_EQ(forecast["chengGongLv"].integer(), 130);
     EXPECT_EQ(forecast["full"].integer(), 1);
-    EXPECT_EQ(forecast["zhanDouLi"].number(), std::floor(strengthOf(player, versatile) + strengthOf(player, specialist)));
+    EXPECT_EQ(forecast["zhanDouLi"].number(),
+        std::floor(strengthOf(player, versatile) + strengthOf(player, specialist)));
 }
 
 TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
 {
     Player other(realm, realm.accounts.create("other", "secret"));
-    realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
+    realm.handleRequest(other,
+        Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
     board();
     const Value id = other.record["UserID"];
     const auto sendFriend = [&](const Value& task) { return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"].integer(); };
     const auto befriend = [&](int affinity) {
-        player.buff().ensureRecord("Friends").set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", affinity}}));
+        player.buff().ensureRecord("Friends").set(id.toText(),
+            Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", affinity}}));
         return taskFor(1);
     };
     EXPECT_EQ(sendFriend(taskFor(1)), REFUSED) << "the other player is not a friend";
@@ -166,7 +181,8 @@ TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
     player.buff()["RiChang"].ensureRecord("Together").set(id.toText(), 9);
     time.advance(24 * 3600);
     const Value reply = ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}});
-    EXPECT_EQ(player.buff()["ChengJiu"]["5103003"]["Finish"].integer(), 1) << "this was the tenth expedition with the same friend";
+    EXPECT_EQ(player.buff()["ChengJiu"]["5103003"]["Finish"].integer(), 1)
+        << "this was the tenth expedition with the same friend";
     EXPECT_GT(reply["LengQuList"][id.toText()].number(), player.clock.now());
     EXPECT_EQ(sendFriend(befriend(20)), REFUSED) << "the friend needs a pause after an expedition";
 }

@@ -9,9 +9,12 @@ struct Fairness : ServerTest {
     static constexpr int necklace = 15100101, potion = 1311002;
     Value win(std::int64_t stage, std::initializer_list<Value::Entry> extraFields = {})
     {
-        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", 1}, {"taskId", 171}});
+        const Value start = ask(CLI_MISSION_START,
+            {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", 1}, {"taskId", 171}});
         const Value request = Value::record(extraFields);
-        for (const auto& [name, value] : Value::record({{"cmd", CLI_MISSION_END}, {"serialNum", ++serial}, {"hash", start["hash"]}, {"win", 1}}).fields())
+        for (const auto& [name, value] :
+            Value::record({{"cmd", CLI_MISSION_END}, {"serialNum", ++serial}, {"hash", start["hash"]}, {"win", 1}})
+                .fields())
             request.set(name, value);
         return realm.handleRequest(player, request);
     }
@@ -51,7 +54,9 @@ TEST_F(Fairness, ManipulatedRequestsChangeNothing)
 
 TEST_F(Fairness, AnAccountHasAtMostSixRoles)
 {
-    const auto create = [this](const char* name) { return ask(CLI_CREATE_USER, {{"RoleName", name}, {"RoleType", 400}})["result"].integer() == DONE; };
+    const auto create = [this](const char* name) {
+        return ask(CLI_CREATE_USER, {{"RoleName", name}, {"RoleType", 400}})["result"].integer() == DONE;
+    };
     for (const char* name : {"第二个", "第三个", "第四个", "第五个", "第六个"})
         EXPECT_TRUE(create(name)) << name;
     EXPECT_FALSE(create("第七个"));
@@ -61,7 +66,8 @@ TEST_F(Fairness, AnAccountHasAtMostSixRoles)
 TEST_F(Fairness, ItemsFoundDuringAStageCountOnce)
 {
     constexpr int stage = 10113, dye = 121020, planted = 3;
-    player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
+    player.role()["MissionData"].set(std::to_string(stage),
+        Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
     openTask(171);
     const Value found = Value::list();
     for (int times = 0; times < 50; ++times)

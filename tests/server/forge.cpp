@@ -35,7 +35,8 @@ TEST_F(Forge, TenStrikesADayMakeOnePiece)
 TEST_F(Forge, CraftsmenChangeAfterSomeHoursOrForDiamonds)
 {
     ASSERT_EQ(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE) << "the next free change is some hours away";
+    EXPECT_NE(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE)
+        << "the next free change is some hours away";
     const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_DAZAO_SHUAXIN)["GongJiang"].size(), 3u);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20);

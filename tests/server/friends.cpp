@@ -47,8 +47,10 @@ TEST_F(Friends, PlayersBecomeFriendsWhenTheOtherAccepts)
     const Value reply = act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
     EXPECT_EQ(reply["data"]["RoleName"].text(), "另一个");
     EXPECT_EQ(lastPushToOther(CLI_REQUEST_FRIEND)["data"]["Sponsor"], id(player));
-    EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}})["result"].integer(), 1) << "the request was already sent";
-    EXPECT_NE(act(player, CLI_REPLY_FRIEND, {{"dstId", id(other)}, {"allow", 1}})["result"].integer(), DONE) << "players can't accept their own requests";
+    EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}})["result"].integer(), 1)
+        << "the request was already sent";
+    EXPECT_NE(act(player, CLI_REPLY_FRIEND, {{"dstId", id(other)}, {"allow", 1}})["result"].integer(), DONE)
+        << "players can't accept their own requests";
     EXPECT_EQ(act(other, CLI_REPLY_FRIEND, {{"dstId", id(player)}, {"allow", 1}})["result"].integer(), DONE);
     EXPECT_EQ(lastPush(CLI_REPLY_FRIEND)["srcPlayerId"], id(other));
     for (Player* each : {&player, &other})
@@ -73,8 +75,12 @@ TEST_F(Friends, GiftsRaiseTheAffinityOfBothAndAreTakenOnce)
     for (const auto& [key, entry] : player.role()["PropData"].fields())
         if (entry["id"].id() == flowers)
             uid = key;
-    EXPECT_NE(act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 6})})}})["result"].integer(), DONE);
-    const Value reply = act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 3})})}});
+    EXPECT_NE(act(player, CLI_SEND_FRIEND_LIWU,
+                  {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 6})})}})["result"]
+                  .integer(),
+        DONE);
+    const Value reply = act(player, CLI_SEND_FRIEND_LIWU,
+        {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 3})})}});
     const double affinity = 3 * player.tables("object", flowers)["addAttri"].number();
     EXPECT_EQ(reply["addHaoGanDu"].number(), affinity);
     EXPECT_EQ(player.amountOf(flowers), 2);
@@ -119,7 +125,9 @@ using Chat = Friends;
 
 TEST_F(Chat, PrivateMessagesWaitForAbsentPlayers)
 {
-    const auto say = [&](const char* text) { return act(player, CLI_CHAT_PRIVATE, {{"playerId", id(other)}, {"mess", text}})["result"].integer(); };
+    const auto say = [&](const char* text) {
+        return act(player, CLI_CHAT_PRIVATE, {{"playerId", id(other)}, {"mess", text}})["result"].integer();
+    };
     EXPECT_EQ(say("6/在吗/"), DONE);
     EXPECT_EQ(lastPushToOther(CLI_CHAT_PRIVATE)["mess"].text(), "6/在吗/");
     EXPECT_EQ(lastPushToOther(CLI_CHAT_PUBLIC)["type"].integer(), 4);
@@ -154,7 +162,8 @@ TEST_F(Chat, MessagesToTheWorldCostGoldAndNeedAPause)
     time.advance(20);
     EXPECT_EQ(say(1)["result"].integer(), DONE);
     for (const int closed : {0, 2, 3, 4, 5})
-        EXPECT_NE(say(closed)["result"].integer(), DONE) << closed << ": the player is in no guild, and only the server writes into the other channels";
+        EXPECT_NE(say(closed)["result"].integer(), DONE)
+            << closed << ": the player is in no guild, and only the server writes into the other channels";
 }
 
 } // namespace server

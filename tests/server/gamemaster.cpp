@@ -20,7 +20,9 @@ TEST_F(GameMaster, CommandsWorkOnlyForAccountsThatTheOwnerHasNamed)
     EXPECT_EQ(give(), DONE);
     EXPECT_EQ(player.amountOf(101), before + 5);
 
-    const auto proxy = [this](std::initializer_list<Value::Entry> fields) { return ask(CLI_GM_PROXY, {{"data", Value::record(fields)}}); };
+    const auto proxy = [this](std::initializer_list<Value::Entry> fields) {
+        return ask(CLI_GM_PROXY, {{"data", Value::record(fields)}});
+    };
     EXPECT_EQ(ask(CLI_GM_PROXY)["result"].integer(), DONE);
     proxy({{"cmd", CLI_GM_SET_LEVEL}, {"lev", 30}, {"PlayerId", 99}});
     EXPECT_EQ(player.level(), 30);

@@ -12,8 +12,14 @@ struct Glyphs : ServerTest {
         saveChanges();
     }
     Value glyph(int slot) const { return player.hero(hero)["glyphsGroup"][slot - 1]; }
-    Value strengthen(std::initializer_list<Value> up, const Value& uid) { return ask(CLI_DIAO_WEN_UP, {{"uid", uid}, {"up", Value::list(up)}}); }
-    Value carve(int ink, int count, int slot) { return ask(CLI_JING_DIAO_UP, {{"uid", hero}, {"id", ink}, {"num", count}, {"pos", slot}}); }
+    Value strengthen(std::initializer_list<Value> up, const Value& uid)
+    {
+        return ask(CLI_DIAO_WEN_UP, {{"uid", uid}, {"up", Value::list(up)}});
+    }
+    Value carve(int ink, int count, int slot)
+    {
+        return ask(CLI_JING_DIAO_UP, {{"uid", hero}, {"id", ink}, {"num", count}, {"pos", slot}});
+    }
     Value advance(int slot) { return ask(CLI_DIAOWEN_JINJIE, {{"uid", hero}, {"pos", slot}}); }
     Value hero;
 };
@@ -27,24 +33,28 @@ TEST_F(Glyphs, NewHeroesHaveTheGlyphsOfTheirTable)
     EXPECT_EQ(glyph(7)["id"], set["StrengthenMasterId"]);
     EXPECT_EQ(glyph(8)["id"], set["CarvedMasterId"]);
 
-    EXPECT_TRUE(glyphs::isComplete(lastPush(CLI_ADD_ROLE)["data"]["glyphsGroup"])) << "the client receives the glyphs with the new hero";
+    EXPECT_TRUE(glyphs::isComplete(lastPush(CLI_ADD_ROLE)["data"]["glyphsGroup"]))
+        << "the client receives the glyphs with the new hero";
 }
 
 TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
 {
     give(Gold, 1'000'000);
-    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player's level is too low for strengthening";
+    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED)
+        << "the player's level is too low for strengthening";
     raiseToLevel(20);
     const double gold = player.amountOf(Gold);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), DONE);
     EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 1);
     EXPECT_EQ(gold - player.amountOf(Gold), player.tables("StrengthenConsume", 0)["ConsumptionGold0"].number());
-    EXPECT_EQ(strengthen({2, 1, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player's level is too low to strengthen several glyphs at once";
+    EXPECT_EQ(strengthen({2, 1, 0, 0, 0, 0}, "")["result"].integer(), REFUSED)
+        << "the player's level is too low to strengthen several glyphs at once";
     EXPECT_EQ(strengthen({0, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the glyph already has this level";
 
     raiseToLevel(28);
-    EXPECT_EQ(strengthen({0, 3, 0, 0, 0, 0}, hero)["result"].integer(), REFUSED) << "a hero of level 1 can't have a glyph of level 3";
+    EXPECT_EQ(strengthen({0, 3, 0, 0, 0, 0}, hero)["result"].integer(), REFUSED)
+        << "a hero of level 1 can't have a glyph of level 3";
     const Value all = strengthen({10, 10, 10, 10, 10, 10}, "");
     EXPECT_EQ(all["StrengthenMaster"].integer(), 1);
     EXPECT_EQ(player.role()["glyphsGroup"][6]["Lev"].integer(), 1);

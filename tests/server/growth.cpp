@@ -63,7 +63,9 @@ TEST_F(Growth, ARoleRaisesOnlyItsOwnSkillsUpToItsLevel)
     player.give(Gold, 1'000'000);
     player.give(Essence, 1000);
     const Value own = player.tables("rolelist", 400)["skill1"];
-    EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["StudiedSkill"][own.toText()].integer(), 2);
+    EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["StudiedSkill"][own.toText()]
+                  .integer(),
+        2);
     // This skill needs level 10.
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["result"].integer(), REFUSED);
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);
@@ -75,7 +77,9 @@ TEST_F(Growth, EverySkillOfAHeroCanBeRaisedToItsLastLevel)
     const Value uid = player.addHero(31001)["uid"], row = player.tables("rolelist", 31001);
     player.addHeroExp(uid.view(), player.tables("roleLevel", 60)["exp2"].number());
     saveChanges();
-    const auto raise = [&](const Value& skill) { return ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})["result"].integer(-1); };
+    const auto raise = [&](const Value& skill) {
+        return ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})["result"].integer(-1);
+    };
     EXPECT_EQ(raise(row["skill1"]), REFUSED) << "the player has no essence";
     give(Essence, 1'000'000);
     give(Gold, -player.amountOf(Gold));

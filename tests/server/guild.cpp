@@ -143,7 +143,9 @@ struct InAGuild : Guilds {
 
 TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
 {
-    const auto create = [this](const char* name) { return ask(CLI_GONGHUI_CREATE, {{"name", name}})["result"].integer() == DONE; };
+    const auto create = [this](const char* name) {
+        return ask(CLI_GONGHUI_CREATE, {{"name", name}})["result"].integer() == DONE;
+    };
     give(Diamonds, 2000);
     EXPECT_FALSE(create("夜航")) << "the player's level is too low";
     raiseToLevel(20);
@@ -160,7 +162,9 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
         EXPECT_NE(row["name"].text(), "夜航") << "a guild without members is dissolved";
     const auto join = [this](bool needsApproval) {
         for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
-            if ((row["shenHe"].integer() == 1) == needsApproval && realm.tables("guilds", row["id"])["level"].integer() <= 20 && !player.buff()["GongHui"]["RequestList"].has(row["id"].toText()))
+            if ((row["shenHe"].integer() == 1) == needsApproval
+                && realm.tables("guilds", row["id"])["level"].integer() <= 20
+                && !player.buff()["GongHui"]["RequestList"].has(row["id"].toText()))
                 return ask(CLI_GONGHUI_REQUEST, {{"id", row["id"]}});
         return Value();
     };
@@ -276,7 +280,10 @@ TEST_F(InAGuild, SimulatedPlayersJoinANewGuild)
 
 TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)
 {
-    const auto playersInGuilds = [this] { return std::ranges::count_if(realm.population.all(), [this](std::int64_t id) { return guildIdOf(realm, id) != 0; }); };
+    const auto playersInGuilds = [this] {
+        return std::ranges::count_if(realm.population.all(),
+            [this](std::int64_t id) { return guildIdOf(realm, id) != 0; });
+    };
     const auto before = playersInGuilds();
     ask(CLI_GONGHUI_CFG, {{"ShenHe", 1}});
     time.advance(86400);
@@ -293,12 +300,16 @@ TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)
 TEST_F(InAGuild, RightsDependOnTheRank)
 {
     const auto other = addSimulatedMember(), third = addSimulatedMember();
-    const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer() == DONE; };
-    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}})) << "a guild of level 1 has no vice-leaders";
+    const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) {
+        return ask(command, fields)["result"].integer() == DONE;
+    };
+    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}}))
+        << "a guild of level 1 has no vice-leaders";
     own().addActivity(1800);
     saveChanges();
     EXPECT_TRUE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}}));
-    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", third}})) << "a guild of this level has only one vice-leader";
+    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", third}}))
+        << "a guild of this level has only one vice-leader";
     EXPECT_FALSE(done(CLI_GONGHUI_KILL, {{"id", other}}));
     EXPECT_TRUE(done(CLI_GONGHUI_KILL, {{"id", third}}));
     EXPECT_EQ(guildIdOf(realm, third), 0);
@@ -333,7 +344,9 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
     EXPECT_EQ(ownMember()["Roll"]["Count"].integer(), 0);
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
 
-    own().member(player.record["UserID"].id()).set("Roll", Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}}));
+    own()
+        .member(player.record["UserID"].id())
+        .set("Roll", Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}}));
     saveChanges();
     const double before = player.amountOf(Gold);
     ASSERT_EQ(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
@@ -349,8 +362,13 @@ TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
     other.give(Gold, 2000);
     saveChanges();
     pushes = Value::list();
-    ASSERT_EQ(realm.handleRequest(other, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}}))["result"].integer(), DONE);
-    EXPECT_EQ(lastPush(CLI_GONGHUI_CHANGE)["state"].integer(), 4) << "with this state, the client loads the guild's record again";
+    ASSERT_EQ(realm
+                  .handleRequest(other,
+                      Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}}))["result"]
+                  .integer(),
+        DONE);
+    EXPECT_EQ(lastPush(CLI_GONGHUI_CHANGE)["state"].integer(), 4)
+        << "with this state, the client loads the guild's record again";
 }
 
 struct Raids : InAGuild {
@@ -365,7 +383,9 @@ struct Raids : InAGuild {
     {
         const Value begun = begin(mission);
         time.advance(300);
-        return begun["result"].integer() == DONE ? ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", damage}}) : begun;
+        return begun["result"].integer() == DONE
+            ? ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", damage}})
+            : begun;
     }
     Value boss(int mission) { return ask(CLI_GONGHUI_MAP_LOAD)["MissionData"][mission]; }
     void restoreAttempts()
@@ -416,7 +436,8 @@ TEST_F(Raids, DamageCountsAlsoIfAnotherMemberDefeatsTheBossMeanwhile)
         EXPECT_EQ(reply["result"].integer(), DONE);
         EXPECT_EQ(reply["props"].empty(), damage == 0);
         EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), 700);
-        EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), damage > 0 ? 2 : 3) << "a player who has done no damage gets the attempt back";
+        EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), damage > 0 ? 2 : 3)
+            << "a player who has done no damage gets the attempt back";
     }
 }
 
@@ -435,12 +456,15 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
     const double diamonds = player.amountOf(Diamonds), dkp = ownMember()["DKP"].number();
     EXPECT_EQ(defeat(1100110)["ShouTong"].integer(), 2);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds + 200) << "the player is rewarded for the last blow";
-    EXPECT_EQ(ownMember()["DKP"].number(), dkp + 2000) << "each member is rewarded when the map is cleared for the first time";
+    EXPECT_EQ(ownMember()["DKP"].number(), dkp + 2000)
+        << "each member is rewarded when the map is cleared for the first time";
     EXPECT_EQ(ask(CLI_GONGHUI_MAP_LOAD)["MapData"]["11001"].integer(), 1);
 
     const Value shop = ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"];
     ASSERT_EQ(shop.size(), 5u);
-    const auto bid = [&](const Value& lot, double amount) { return ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", amount}}); };
+    const auto bid = [&](const Value& lot, double amount) {
+        return ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", amount}});
+    };
     const double price = shop[0]["qipai"].number(), ownPoints = ownMember()["DKP"].number();
     EXPECT_NE(bid(shop[0], price - 1)["result"].integer(), DONE);
     EXPECT_EQ(bid(shop[0], price)["DKP"].number(), ownPoints - price);
@@ -454,7 +478,8 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
         saveChanges();
     }
     EXPECT_EQ(ownMember()["DKP"].number(), ownPoints) << "a player who is outbid gets their points back";
-    EXPECT_EQ(bid(shop[1], 1e9)["DKP"].number(), ownPoints - shop[1]["yikou"].number()) << "a high bid buys the item at once for its fixed price";
+    EXPECT_EQ(bid(shop[1], 1e9)["DKP"].number(), ownPoints - shop[1]["yikou"].number())
+        << "a high bid buys the item at once for its fixed price";
     EXPECT_EQ(ask(CLI_GONGHUI_DKP_LISHI)["DKPLiShi"][0]["id"], shop[1]["id"]);
     time.advance(86400);
     realm.runDueEvents();

@@ -69,8 +69,9 @@ TEST_F(GuildWar, StagesFollowTheClock)
     struct Case {
         int hour, minute, stage, round, left;
     };
-    for (const Case& c : {Case{10, 0, 2, 1, 4 * 3600}, {14, 0, 3, 1, 5 * 3600}, {19, 0, 4, 1, 1800}, {19, 31, 5, 1, 240}, {19, 36, 6, 1, 1140}, {19, 56, 4, 2, 240}, {20, 4, 5, 2, 60},
-             {20, 6, 6, 2, 1140}, {20, 26, 4, 3, 240}, {20, 31, 5, 3, 240}, {20, 36, 6, 3, 1140}, {21, 0, 7, 3, 27 * 3600}}) {
+    for (const Case& c : {Case{10, 0, 2, 1, 4 * 3600}, {14, 0, 3, 1, 5 * 3600}, {19, 0, 4, 1, 1800},
+             {19, 31, 5, 1, 240}, {19, 36, 6, 1, 1140}, {19, 56, 4, 2, 240}, {20, 4, 5, 2, 60}, {20, 6, 6, 2, 1140},
+             {20, 26, 4, 3, 240}, {20, 31, 5, 3, 240}, {20, 36, 6, 3, 1140}, {21, 0, 7, 3, 27 * 3600}}) {
         const Value now = passTimeUntil(c.hour, c.minute);
         EXPECT_EQ(now["stage"].integer(), c.stage) << c.hour << ":" << c.minute;
         EXPECT_EQ(now["round"].integer(), c.round) << c.hour << ":" << c.minute;
@@ -82,7 +83,8 @@ TEST_F(GuildWar, StagesFollowTheClock)
     EXPECT_EQ(scores, (std::map<std::int64_t, int>{{0, 4}, {4, 1}, {5, 1}, {6, 1}, {7, 1}}));
     const Value history = ask(CLI_UNION_BATTLE_HISTORY)["data"];
     ASSERT_EQ(history.size(), 3u);
-    const Value best = ask(CLI_UNION_BATTLE_HISTROY_MVP, {{"saiji", history[0]["saiji"]}, {"id", history[0]["rank"][0]["id"]}});
+    const Value best = ask(CLI_UNION_BATTLE_HISTROY_MVP,
+        {{"saiji", history[0]["saiji"]}, {"id", history[0]["rank"][0]["id"]}});
     EXPECT_GT(best["data"][0]["damage"].number(), 0);
 }
 
@@ -164,7 +166,8 @@ TEST_F(GuildWar, MembersOfOtherGuildsSeeTheParticipants)
     const Value joining = passTimeUntil(15);
     EXPECT_EQ(joining["data"].integer(), -1);
     EXPECT_EQ(joining["data1"].size(), 8u);
-    EXPECT_EQ(joining["battleBeginTime"].number() + 2 * 86400 + 36000, 1'766'419'200 + 2 * 86400 + 36000) << "the next war begins on Thursday at ten";
+    EXPECT_EQ(joining["battleBeginTime"].number() + 2 * 86400 + 36000, 1'766'419'200 + 2 * 86400 + 36000)
+        << "the next war begins on Thursday at ten";
     EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}})["result"].integer(), 0);
 }
 
@@ -177,15 +180,20 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
     const Value hero = player.addHero(31003)["uid"];
     saveChanges();
     const double strengthAlone = strengthInWar(realm, ownId());
-    EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list({hero})}})["result"].integer(), 0);
-    EXPECT_GT(strengthInWar(realm, ownId()), strengthAlone) << "the heroes that have signed up count, not those in other line-ups";
+    EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list({hero})}})["result"].integer(),
+        0);
+    EXPECT_GT(strengthInWar(realm, ownId()), strengthAlone)
+        << "the heroes that have signed up count, not those in other line-ups";
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["errMsg"].text(), "");
     const Value ready = passTimeUntil(19, 31)["data"];
     EXPECT_EQ(ready["leader"].id(), ownId());
     EXPECT_NE(ready["enemyId"].id(), 0);
     const Value lines = Value::list({Value::list({ownId(), 0, 0, 0, 0, 0}), Value::list(), Value::list()});
     EXPECT_EQ(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", lines}})["result"].integer(), 0);
-    EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", Value::list({Value::list({ownId(), ownId()}), Value::list(), Value::list()})}})["result"].integer(), 0);
+    EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN,
+                  {{"data", Value::list({Value::list({ownId(), ownId()}), Value::list(), Value::list()})}})["result"]
+                  .integer(),
+        0);
 
     passTimeUntil(19, 35);
     const Value fighting = waitForBattles();
@@ -202,7 +210,8 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
 
     const double rewardTime = ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number();
     EXPECT_GT(rewardTime, realm.clock.now());
-    EXPECT_EQ(lateReply["warReward"].number(), rewardTime) << "members who have joined since then get the time of the reward, too";
+    EXPECT_EQ(lateReply["warReward"].number(), rewardTime)
+        << "members who have joined since then get the time of the reward, too";
     EXPECT_EQ(passTimeUntil(21)["reward"].integer(), 2) << "the reward can be claimed";
     EXPECT_LE(rewardTime, realm.clock.now());
     EXPECT_NE(ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number(), 0);
@@ -233,7 +242,8 @@ TEST_F(GuildWar, RepeatedBattlesEndTheSame)
     realm.duels.clear();
     passTimeUntil(20);
     for (const Value& match : matches().items())
-        EXPECT_TRUE(match.has("winner")) << "the match is decided even if there was no request until the end of the round";
+        EXPECT_TRUE(match.has("winner"))
+            << "the match is decided even if there was no request until the end of the round";
 }
 
 TEST_F(GuildWar, MostPlacesInTheLinesAreTaken)
@@ -253,7 +263,8 @@ TEST(GuildWarLine, ShowsTheNextPairBetweenTwoDuels)
     const auto duel = [](int red, int blue, double begin, int winner) {
         return Value::record({{"red", red}, {"blue", blue}, {"begin", begin}, {"battleTime", 10}, {"winIndex", winner}});
     };
-    const Value line = Value::record({{"reds", Value::list({1})}, {"blues", Value::list({2, 3})}, {"duels", Value::list({duel(1, 2, 0, 1), duel(1, 3, 12.5, -1)})}});
+    const Value line = Value::record({{"reds", Value::list({1})}, {"blues", Value::list({2, 3})},
+        {"duels", Value::list({duel(1, 2, 0, 1), duel(1, 3, 12.5, -1)})}});
     EXPECT_EQ(lineStateAt(line, 9).duel["blue"].integer(), 2);
     EXPECT_EQ(lineStateAt(line, 11).duel["blue"].integer(), 3);
     EXPECT_EQ(lineStateAt(line, 11).fallen[1], 1u);
@@ -267,7 +278,8 @@ TEST_F(GuildWar, SendsALetterBeforeTheWarAndAnUnclaimedReward)
     makeLeader();
     saveChanges();
     passTimeUntil(15);
-    EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 1}, {"autosendmail", 1}})["result"].integer(), 0) << "the VIP level is too low";
+    EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 1}, {"autosendmail", 1}})["result"].integer(), 0)
+        << "the VIP level is too low";
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 0}, {"autosendmail", 1}});
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     passTimeUntil(19, 5);

@@ -87,7 +87,8 @@ void expectConsistentGuilds(Accounts& accounts)
                 guildOfPlayer[role["UserID"].id()] = guild;
     for (const Value& id : guilds["ids"].items()) {
         const Value guild = accounts.store.read("shared/guild-" + id.toText());
-        EXPECT_TRUE(guild["Members"].has(guild["HuiZhangId"].toText())) << "no member leads " << guild["GongHuiName"].text();
+        EXPECT_TRUE(guild["Members"].has(guild["HuiZhangId"].toText()))
+            << "no member leads " << guild["GongHuiName"].text();
         for (const Value& member : guild["Members"].keysById())
             EXPECT_TRUE(guildOfMember.emplace(member.id(), id.id()).second) << "the player is in two guilds";
     }
@@ -102,7 +103,8 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
     for (const auto& [key, entry] : player.role()["PropData"].fields())
         if (entry["id"].id() == flowers)
             flowersUid = key;
-    act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", other.record["UserID"]}, {"data", Value::list({Value::list({flowersUid, 3})})}});
+    act(player, CLI_SEND_FRIEND_LIWU,
+        {{"dstId", other.record["UserID"]}, {"data", Value::list({Value::list({flowersUid, 3})})}});
     act(other, CLI_TQ_LIWU, {{"data", act(other, CLI_LOAD_LIWU_LIST)["data"]}});
 
     const Guild guild = ownGuild(player);

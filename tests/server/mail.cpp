@@ -15,12 +15,14 @@ TEST_F(Mail, ALetterStaysUntilItsGiftIsTaken)
     saveChanges();
     EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 2u);
     time.advance(2 * 86400 + 1);
-    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u) << "the letter without a gift must not come again, because devices have deleted it and would show it as new";
+    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u)
+        << "the letter without a gift must not come again, because devices have deleted it and would show it as new";
     const Value mail = ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"][0];
     const double gold = player.amountOf(Gold);
     EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
     EXPECT_EQ(player.amountOf(Gold), gold + 500);
-    EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), 2) << "with this result, the device deletes the letter";
+    EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), 2)
+        << "with this result, the device deletes the letter";
     EXPECT_TRUE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
 }
 
@@ -37,7 +39,8 @@ TEST_F(Mail, ManyGiftsAreSplitIntoLettersOfFive)
     EXPECT_EQ(letters[1]["attach"].text(), R"([{"id":48,"count":6},{"id":48,"count":7}])");
     sendMail(player, "又一封", "");
     saveChanges();
-    EXPECT_EQ(lastPush(CLI_LOAD_MAIL_LIST)["data"].size(), 3u) << "all letters are sent again until the device has confirmed them";
+    EXPECT_EQ(lastPush(CLI_LOAD_MAIL_LIST)["data"].size(), 3u)
+        << "all letters are sent again until the device has confirmed them";
     ask(CLI_LOAD_MAIL_LIST, {{"begin", 3}});
     sendMail(player, "再一封", "");
     saveChanges();
@@ -53,7 +56,8 @@ TEST_F(Mail, TextsOfLettersFitTheOccasion)
     };
     EXPECT_TRUE(letter("bossRank", {{"boss", 2}, {"rank", 7}}).starts_with("测试勇者：\n第7名。"));
     EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 1}}), letter("bossRank", {{"boss", 2}, {"rank", 2}}));
-    EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 5000}}).find("5000"), std::string::npos) << "there is a text for every rank, however low";
+    EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 5000}}).find("5000"), std::string::npos)
+        << "there is a text for every rank, however low";
 }
 
 TEST_F(Mail, NewAndReturningPlayersGetALetter)

@@ -63,7 +63,8 @@ TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
         for (const char* shown : {"count", "cost", "costType"})
             EXPECT_EQ(ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", item["id"]}, {shown, item[shown].number() + 1}})["result"].integer(), REFUSED) << shown;
         EXPECT_EQ(buy(item["id"]), DONE);
-        EXPECT_EQ(player.amountOf(item["costType"]), moneyBefore - item["cost"].number() + (item["costType"] == item["id"] ? item["count"].number() : 0));
+        EXPECT_EQ(player.amountOf(item["costType"]),
+            moneyBefore - item["cost"].number() + (item["costType"] == item["id"] ? item["count"].number() : 0));
         EXPECT_GE(player.amountOf(item["id"]), countBefore + (item["id"] == Value(Dust) ? 0 : item["count"].number()));
         EXPECT_EQ(buy(item["id"]), REFUSED) << "the item is already sold";
     }
@@ -111,7 +112,9 @@ TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
 {
     give(Diamonds, 1000);
     const double before = player.amountOf(Diamonds);
-    const auto buy = [this](const Value& count) { return ask(CLI_REXIAO_BUY, {{"id", 2}, {"num", count}})["result"].integer(); };
+    const auto buy = [this](const Value& count) {
+        return ask(CLI_REXIAO_BUY, {{"id", 2}, {"num", count}})["result"].integer();
+    };
     for (const Value& count : {Value(0), Value(-3), Value(1.5), Value(21), Value()})
         EXPECT_EQ(buy(count), REFUSED) << count.toText();
     EXPECT_EQ(buy(20), DONE);
@@ -123,7 +126,9 @@ TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
 {
     raiseToLevel(45);
     give(EvolveStones, 60);
-    const auto buy = [this](int stall, int goods, const Value& count) { return ask(CLI_BUY_DIJING, {{"shopid", stall}, {"propid", goods}, {"num", count}})["result"].integer(); };
+    const auto buy = [this](int stall, int goods, const Value& count) {
+        return ask(CLI_BUY_DIJING, {{"shopid", stall}, {"propid", goods}, {"num", count}})["result"].integer();
+    };
     EXPECT_EQ(buy(2, 201, 1), REFUSED) << "the player has not yet won the place of this stall";
     EXPECT_EQ(buy(1, 201, 1), REFUSED) << "another stall sells this item";
     EXPECT_EQ(buy(1, 103, 4), REFUSED) << "the player has too few stones";
@@ -137,7 +142,8 @@ TEST_F(Mall, TheGoldenHandCostsAndGivesTheShownAmounts)
     raiseToLevel(14);
     give(Diamonds, 1000);
     const double diamonds = player.amountOf(Diamonds), gold = player.amountOf(Gold);
-    EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED) << "only five uses a day are allowed";
+    EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED)
+        << "only five uses a day are allowed";
     const Value reply = ask(CLI_DIAN_JIN_SHOU, {{"count", 5}});
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 50);
     double won = 0;

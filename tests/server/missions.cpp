@@ -8,7 +8,10 @@ namespace server {
 
 struct Missions : ServerTest {
     Value hero = player.addHero(31001);
-    Value begin(std::int64_t stage) { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list({hero["uid"]})}}); }
+    Value begin(std::int64_t stage)
+    {
+        return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list({hero["uid"]})}});
+    }
     Value end(const Value& token, int win, std::initializer_list<Value::Entry> more = {})
     {
         const Value fields = Value::record({{"hash", token}, {"win", win}});
@@ -26,7 +29,8 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
     const Value start = begin(10101);
     ASSERT_EQ(start["result"].integer(), DONE);
     EXPECT_EQ(start["dropList"].size(), 2u) << "there must be one entry for each enemy";
-    EXPECT_NE(end(start["hash"].number() + 1, 1)["result"].integer(), DONE) << "the server has started no fight with this hash";
+    EXPECT_NE(end(start["hash"].number() + 1, 1)["result"].integer(), DONE)
+        << "the server has started no fight with this hash";
 
     const double gold = player.role()["Gold"].number(), left = runs();
     const double experience = player.row("mission", 10101)["mainroleExp"].number();
@@ -72,8 +76,14 @@ TEST_F(Missions, OnlyOpenStagesCanBeStarted)
 {
     EXPECT_NE(begin(10102)["result"].integer(), DONE) << "the stage before it has not been won";
     EXPECT_NE(begin(510101)["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({"100000001"})}})["result"].integer(), DONE) << "the hero belongs to another player";
-    EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero["uid"], hero["uid"]})}})["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({"100000001"})}})["result"]
+                  .integer(),
+        DONE)
+        << "the hero belongs to another player";
+    EXPECT_NE(ask(CLI_MISSION_START,
+                  {{"missionId", 10101}, {"mercenaryList", Value::list({hero["uid"], hero["uid"]})}})["result"]
+                  .integer(),
+        DONE);
     player.buff()["ShuaBen"].set("ShuaXinCount", 0);
     EXPECT_NE(begin(10101)["result"].integer(), DONE) << "the player has no runs left";
 }
@@ -107,25 +117,32 @@ TEST_F(Missions, KillsCountForTheTaskOfTheFight)
         if (task == 0 && row["type"].integer() == 0 && row["killMonster"].isRecord() && !row["killMonster"].empty())
             task = row["id"].id(), stage = row["xiaoGuan"].id();
     ASSERT_NE(task, 0);
-    player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
+    player.role()["MissionData"].set(std::to_string(stage),
+        Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
     openTask(static_cast<int>(task));
-    const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", 1}});
+    const Value start = ask(CLI_MISSION_START,
+        {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", 1}});
     ASSERT_EQ(start["result"].integer(), DONE);
     end(start["hash"], 1);
     for (const auto& [monster, wanted] : tasks[task]["killMonster"].fields()) {
         double planned = 0;
         for (const Value& enemy : start["dropList"].items())
             planned += enemy["monsterId"].id() == monster.id();
-        EXPECT_EQ(player.role()["CurTaskInfo"]["TrunkTask"][task][monster].number(-1), std::max(0.0, wanted.number() - planned));
+        EXPECT_EQ(player.role()["CurTaskInfo"]["TrunkTask"][task][monster].number(-1),
+            std::max(0.0, wanted.number() - planned));
     }
 }
 
 TEST_F(Missions, EnemiesDropTheItemsThatATaskNeeds)
 {
     enum { Main = 1, task = 161, stage = 10111, wanted = 58 };
-    player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
+    player.role()["MissionData"].set(std::to_string(stage),
+        Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
     openTask(task);
-    const auto startFight = [this] { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}}); };
+    const auto startFight = [this] {
+        return ask(CLI_MISSION_START,
+            {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}});
+    };
     for (int fights = 0; player.amountOf(wanted) < 3; ++fights) {
         ASSERT_LT(fights, 40);
         const Value start = startFight();

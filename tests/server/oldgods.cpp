@@ -11,7 +11,10 @@ struct OldGods : ServerTest {
         raiseToLevel(50);
         give(Gold, 1e9);
     }
-    std::int64_t result(Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer(); }
+    std::int64_t result(Command command, std::initializer_list<Value::Entry> fields)
+    {
+        return ask(command, fields)["result"].integer();
+    }
     Value god(int id) { return player.role()["GuShen"][id]; }
 };
 
@@ -40,7 +43,8 @@ TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
 TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
 {
     ASSERT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
-    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "the gem's place opens with the first star";
+    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE)
+        << "the gem's place opens with the first star";
     god(1).set("star", 1);
     god(1)["jewel"].set(0, 2);
     saveChanges();
@@ -49,7 +53,8 @@ TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
     const Value second = oldgods::gemRow(tables, 1, 1, 2)["eachgemid"];
     give(second, 1);
     give(first, 5);
-    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "two gems are missing, and five lower ones make only one";
+    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE)
+        << "two gems are missing, and five lower ones make only one";
     give(first, 2);
     ASSERT_EQ(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE);
     EXPECT_EQ(god(1)["jewel"][0].integer(), 3);

@@ -134,7 +134,9 @@ TEST_F(Packs, ContainOnlyShardsFromPlacesOpenToThePlayer)
     for (const Value& map : player.tables("chapterMap").items())
         for (int at = 1; map["unLockLevel"].integer() <= player.level() && map.has(base::format("MissionId%d", at)); ++at)
             for (int drop = 1; drop <= 18; ++drop)
-                droppedNearby.insert(player.tables("mission", map[base::format("MissionId%d", at)])[base::format("dropPropsId%d", drop)].id());
+                droppedNearby.insert(player
+                        .tables("mission", map[base::format("MissionId%d", at)])[base::format("dropPropsId%d", drop)]
+                        .id());
     std::set<std::int64_t> found;
     for (int packs = 0; packs < 300; ++packs)
         for (const Value& card : drawCards(player, ticketBag, false).items())

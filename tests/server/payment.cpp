@@ -18,7 +18,8 @@ TEST_F(Paying, PaymentsSignedByAStoreReachThePlayerOnAnyDevice)
 
     WebServices web(0, realm.accounts, realm.clock, folder.path + "updates/");
     const auto notify = [&](const std::string& key) {
-        return web.answer("/pay/pay_notify_receiver.php", "trade_no=" + order + "&order=store-1&sign=" + native::hmacOf(order + "/store-1", key), "");
+        return web.answer("/pay/pay_notify_receiver.php",
+            "trade_no=" + order + "&order=store-1&sign=" + native::hmacOf(order + "/store-1", key), "");
     };
     EXPECT_FALSE(notify("guessed")["result"].boolean());
     EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer(), REFUSED);
@@ -54,13 +55,15 @@ TEST_F(Paying, FirstPurchasesGiveABonusAndLargeOnesFromTheEighthDay)
     EXPECT_EQ(buy(102004), 1180);
     EXPECT_EQ(buy(102003), 680);
     EXPECT_EQ(buy(202001), 200);
-    EXPECT_EQ(ask(CLI_REQUEST_TRADE_NO, {{"id", 202001}})["result"].integer(), REFUSED) << "the player already has this permanent card";
+    EXPECT_EQ(ask(CLI_REQUEST_TRADE_NO, {{"id", 202001}})["result"].integer(), REFUSED)
+        << "the player already has this permanent card";
 }
 
 TEST_F(Paying, ASecondOrderOfALastingItemIsPaidBackInDiamonds)
 {
     for (const int product : {202001, 301001}) {
-        const Value orders[] = {ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"], ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"]};
+        const Value orders[] = {ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"],
+            ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"]};
         const double before = player.amountOf(Diamonds);
         ask(CLI_CHONG_ZHI, {{"intradeno", orders[0]}});
         EXPECT_EQ(player.amountOf(Diamonds), before);

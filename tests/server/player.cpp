@@ -78,7 +78,8 @@ TEST_F(PlayerRecord, ANewOutfitIsPutOnAtOnce)
 
 TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
 {
-    const char* unreadable[] = {"\n\n", "晨 光", "晨\u200B光", "晨\u3000光", "\u202E晨光", "晨光\u0301\u0301", "晨\xff光", "晨/光", "晨"};
+    const char* unreadable[] = {
+        "\n\n", "晨 光", "晨\u200B光", "晨\u3000光", "\u202E晨光", "晨光\u0301\u0301", "晨\xff光", "晨/光", "晨"};
     for (const char* name : unreadable)
         EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", name}, {"RoleType", 400}})["result"].integer(), 1) << name;
     EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", "晨光★Ab1é"}, {"RoleType", 400}})["result"].integer(), 0);

@@ -58,7 +58,8 @@ TEST_F(SimulatedPopulation, ShowsSimulatedPlayersLikeRealOnes)
         ASSERT_EQ(info["result"].integer(), DONE);
         EXPECT_EQ(info["playerId"].id(), id);
         EXPECT_GE(info["PVPEmabattleData"].size(), 3u);
-        EXPECT_EQ(info["PVPEmabattleData"][0]["RoleType"], info["PVPEmabattleData"][0]["id"]) << "otherwise the hero would not join the battle";
+        EXPECT_EQ(info["PVPEmabattleData"][0]["RoleType"], info["PVPEmabattleData"][0]["id"])
+            << "otherwise the hero would not join the battle";
         EXPECT_GT(info["LastMissionId"].integer(), 10100);
         EXPECT_GT(info["ZhanDouLi"].number(), last) << "players of a higher level are stronger";
         EXPECT_EQ(info["ZhanDouLi"].number(), realm.population.strengthOf(id));
@@ -84,7 +85,8 @@ TEST_F(SimulatedPopulation, RemembersTheLineUpThatAPlayerUsesInStages)
     ASSERT_EQ(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero})}})["result"].integer(), DONE);
     const Value info = publicRecord(player);
     ASSERT_EQ(info["PVEEmabattleData"].size(), 1u);
-    EXPECT_EQ(info["PVPEmabattleData"][0]["id"].integer(), 31004) << "the line-up for the arena begins with the same heroes";
+    EXPECT_EQ(info["PVPEmabattleData"][0]["id"].integer(), 31004)
+        << "the line-up for the arena begins with the same heroes";
 }
 
 } // namespace server

@@ -10,7 +10,8 @@ struct Rankings : ServerTest {
 
 TEST_F(Rankings, SortPlayersByTheValueOfTheBoard)
 {
-    for (const auto& [type, field] : {std::pair{0, "char_level"}, {1, "zhandouli"}, {3, "shendian_layer"}, {4, "shengwang"}, {5, "hongbao"}, {6, "gold"}}) {
+    for (const auto& [type, field] : {std::pair{0, "char_level"}, {1, "zhandouli"}, {3, "shendian_layer"},
+             {4, "shengwang"}, {5, "hongbao"}, {6, "gold"}}) {
         const Value rows = board(type);
         ASSERT_GE(rows.size(), 20u) << field;
         for (std::size_t at = 1; at < rows.size(); ++at)
@@ -24,7 +25,8 @@ TEST_F(Rankings, SortPlayersByTheValueOfTheBoard)
 TEST_F(Rankings, ABowRewardsBothPlayersOnceADay)
 {
     Player other(realm, realm.accounts.create("other", "secret"));
-    realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一位"}, {"RoleType", 200}}));
+    realm.handleRequest(other,
+        Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一位"}, {"RoleType", 200}}));
     const auto id = other.record["UserID"].id();
     const double gold = player.amountOf(Gold);
     ASSERT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
@@ -32,7 +34,8 @@ TEST_F(Rankings, ABowRewardsBothPlayersOnceADay)
     EXPECT_EQ(other.amountOf(Reputation), 6);
     EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", player.record["UserID"]}, {"type", 1}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.population.all()[3]}, {"type", 3}})["result"].integer(), DONE) << "the third kind of bow needs a VIP level";
+    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.population.all()[3]}, {"type", 3}})["result"].integer(), DONE)
+        << "the third kind of bow needs a VIP level";
     time.advance(86400);
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     EXPECT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
@@ -47,13 +50,15 @@ TEST_F(Rankings, SimulatedPlayersBowOftenEnoughForTheDailyGift)
     int reputationPushes = 0;
     for (const Value& push : pushes.items())
         reputationPushes += push["cmd"].integer() == CLI_CHANGE_SHENGWANG;
-    EXPECT_LT(reputationPushes, 3) << "there must not be a packet for each bow, because the client reads only one in each step";
+    EXPECT_LT(reputationPushes, 3)
+        << "there must not be a packet for each bow, because the client reads only one in each step";
     const Value own = board(101);
     EXPECT_GE(own["mobai_today"].integer(), 6);
     EXPECT_GE(own["shengwang_today"].number(), 50);
     EXPECT_EQ(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 100}, {"id", 1}})["result"].integer(), DONE) << "this gift needs ten thousand points of reputation";
+    EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 100}, {"id", 1}})["result"].integer(), DONE)
+        << "this gift needs ten thousand points of reputation";
     EXPECT_GT(board(100).size(), 6u);
 
     const auto nextDay = [this] {

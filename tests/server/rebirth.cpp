@@ -49,7 +49,8 @@ TEST_F(Rebirth, ReturnsEverythingThatTheHeroHasUsed)
     std::set<std::int64_t> listed;
     for (const Value& item : props.items())
         listed.insert(item["id"].id());
-    for (const std::int64_t spent : {std::int64_t{1311003}, std::int64_t{101}, std::int64_t{Gold}, std::int64_t{Essence}})
+    for (const std::int64_t spent :
+        {std::int64_t{1311003}, std::int64_t{101}, std::int64_t{Gold}, std::int64_t{Essence}})
         EXPECT_TRUE(listed.contains(spent)) << spent;
     EXPECT_TRUE(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].empty());
     // The main role can't be reborn.
@@ -80,7 +81,10 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
     std::size_t equipmentCount = 0;
     for (const Value& item : props.items()) {
         stones += item["id"].id() == EvolveStones ? item["count"].number() : 0;
-        equipmentCount += player.tables("object", item["id"])["type"].integer() == player.tables("object", 111001)["type"].integer() ? item["count"].integer() : 0;
+        equipmentCount += player.tables("object", item["id"])["type"].integer()
+                == player.tables("object", 111001)["type"].integer()
+            ? item["count"].integer()
+            : 0;
     }
     const Value row = player.tables("newstargrow", player.tables("roleattribute", 31004)["newStarGrowId"]);
     double expectedStones = player.tables("newstargrowset", row["star1IdSet"])["resourceNum_0"].number();
@@ -90,7 +94,8 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
     EXPECT_EQ(equipmentCount, 11u * 8u);
     for (const Value& item : props.items())
         // The hero has advanced by three quality stages, which cost 10, 20 and 30 stones in older versions.
-        EXPECT_TRUE(item["id"].id() != advanceStones || item["count"].number() == 10 + 20 + 30) << item["count"].number();
+        EXPECT_TRUE(item["id"].id() != advanceStones || item["count"].number() == 10 + 20 + 30)
+            << item["count"].number();
 }
 
 TEST_F(Rebirth, ReturnsEverythingThatTheGlyphsHaveUsed)

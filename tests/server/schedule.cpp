@@ -20,7 +20,8 @@ const Feature testEvents([] {
         happened.push_back(describe("daily", time));
         realm.forEachRealPlayer([](Player& player) { player.buff().add("testDaily", 1); });
     });
-    atHour("test.sunday", {.hour = 21, .weekday = 7}, 1, [](Realm&, double time) { happened.push_back(describe("sunday", time)); });
+    atHour("test.sunday", {.hour = 21, .weekday = 7}, 1,
+        [](Realm&, double time) { happened.push_back(describe("sunday", time)); });
     atHour("test.broken", {.hour = 20}, 1, [](Realm& realm, double) {
         if (!watching)
             return;
@@ -73,7 +74,9 @@ TEST_F(ScheduledEvents, AreCaughtUpAfterADowntimeOfTheServer)
     realm.runDueEvents();
     time.advance(20 * 86400); // now it is a Sunday, 18:40
     ask(CLI_SERVERTIME_UPDATE); // missed events must be handled before the first request
-    EXPECT_EQ(happened, (std::vector<std::string>{"sunday 2026-01-04 21:00:00", "daily 2026-01-08 21:00:00", "daily 2026-01-09 21:00:00", "daily 2026-01-10 21:00:00"}));
+    EXPECT_EQ(happened,
+        (std::vector<std::string>{"sunday 2026-01-04 21:00:00", "daily 2026-01-08 21:00:00",
+            "daily 2026-01-09 21:00:00", "daily 2026-01-10 21:00:00"}));
 }
 
 // A computer's clock can be some hours ahead, for example if a second operating system sets it to local time.
@@ -82,7 +85,9 @@ TEST_F(ScheduledEvents, WaitingTimesDoNotGrowAfterTheClockWasAhead)
     constexpr double ahead = 8 * 3600, wait = 30 * 60;
     raiseToLevel(40);
     give(Gold, 1e6);
-    const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer() == DONE; };
+    const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) {
+        return ask(command, fields)["result"].integer() == DONE;
+    };
     const auto logIn = [&] { EXPECT_TRUE(done(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})); };
     const auto chat = [&] { return done(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", "6/有人吗/"}}); };
     const auto openFreePack = [&] { return done(CLI_TUIJIAN_BUY, {{"id", 1}, {"buyType", 0}}); };
@@ -106,7 +111,8 @@ TEST_F(ScheduledEvents, WaitingTimesDoNotGrowAfterTheClockWasAhead)
     passHours(wait / 2 / 3600);
     EXPECT_TRUE(chat());
     EXPECT_FALSE(lastPush(CLI_CHAT_PUBLIC).missing());
-    EXPECT_TRUE(done(CLI_SHILIAN_END, {{"win", 1}})) << "heroes that left before the clock was ahead return at the right time";
+    EXPECT_TRUE(done(CLI_SHILIAN_END, {{"win", 1}}))
+        << "heroes that left before the clock was ahead return at the right time";
     for (int minutes = 0; minutes < 30; ++minutes)
         passHours(1.0 / 60);
     int lines = 0;

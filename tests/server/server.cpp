@@ -57,7 +57,8 @@ struct RunningServer : testing::Test {
 
     std::string folder = testing::TempDir() + "served" + std::to_string(::getpid()) + "/";
     base::clock::ManualClock time{1'766'400'000};
-    std::unique_ptr<GameServer> game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .usesThreads = true});
+    std::unique_ptr<GameServer> game = std::make_unique<GameServer>(GameServer::Options{
+        .folder = folder, .tables = "cfg/", .usesThreads = true});
 };
 
 struct TestClient {
@@ -128,7 +129,8 @@ TEST_F(RunningServer, AFullDiskUndoesRequestsThatWereNotAnswered)
     auto full = std::make_unique<FullDisk>();
     const int firstSerial = first.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
     const int secondSerial = second.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
-    const auto results = std::pair{first.answer(firstSerial)["result"].integer(), second.answer(secondSerial)["result"].integer()};
+    const auto results = std::pair{
+        first.answer(firstSerial)["result"].integer(), second.answer(secondSerial)["result"].integer()};
     full.reset();
     EXPECT_EQ(results, std::pair(std::int64_t{NOT_SAVED}, std::int64_t{NOT_SAVED}));
     EXPECT_EQ(game->accounts().byName("one")["orders"], before);
@@ -166,8 +168,10 @@ TEST_F(RunningServer, AFullDiskIsReportedAfterALoginButNotAfterAReconnect)
         ASSERT_GT(::send(socket, packet.data(), packet.size(), 0), 0);
         char bytes[1000];
         ssize_t count = -1;
-        ASSERT_TRUE(until([&] { return count >= 0 || (count = ::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT)) >= 0; }));
-        EXPECT_EQ(std::string_view(bytes, static_cast<std::size_t>(count)).find("9998") != std::string_view::npos, reconnect == 0);
+        ASSERT_TRUE(
+            until([&] { return count >= 0 || (count = ::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT)) >= 0; }));
+        EXPECT_EQ(std::string_view(bytes, static_cast<std::size_t>(count)).find("9998") != std::string_view::npos,
+            reconnect == 0);
         ::close(socket);
     }
 }
@@ -212,7 +216,9 @@ TEST_F(RunningServer, MessagesLostInABrokenConnectionComeAgain)
 {
     // The client `gone` no longer receives anything, but the server has not noticed it yet.
     TestClient writer(*this, "one"), gone(*this, "two");
-    const auto write = [&](const char* text) { return writer.ask(CLI_CHAT_PRIVATE, {{"playerId", gone.role}, {"mess", text}})["result"].integer(); };
+    const auto write = [&](const char* text) {
+        return writer.ask(CLI_CHAT_PRIVATE, {{"playerId", gone.role}, {"mess", text}})["result"].integer();
+    };
     ASSERT_EQ(write("6/还在吗/"), 0);
     TestClient reconnected(*this, "two");
     EXPECT_EQ(reconnected.ask(CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
@@ -233,10 +239,12 @@ TEST_F(RunningServer, GuessingPasswordsDelaysNoOtherRequest)
         const ssize_t count = ::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT | MSG_PEEK);
         return std::string(bytes, static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
     };
-    for (const std::string password : {"guess", "secret", "guess", "guess", "guess", "guess", "guess", "guess", "guess", "guess"}) {
+    for (const std::string password :
+        {"guess", "secret", "guess", "guess", "guess", "guess", "guess", "guess", "guess", "guess"}) {
         strangers.push_back(connectTo(game->webPort()));
         const std::string body = R"({"password":")" + password + "\"}",
-                          request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+                          request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: "
+            + std::to_string(body.size()) + "\r\n\r\n" + body;
         ASSERT_GT(::send(strangers.back(), request.data(), request.size(), 0), 0);
     }
     ASSERT_TRUE(until([&] { return game->web().isCheckingPasswords(); }));
@@ -262,12 +270,16 @@ TEST_F(RunningServer, DeeplyNestedRequestsDoNotDamageSavedRecords)
             TestClient client(*this, name);
             const base::LogCapture log;
             // Sends the nested value as `taskId`, because the server saves this field until the fight ends.
-            client.send(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list()}, {"taskId", nested}});
+            client.send(CLI_MISSION_START,
+                {{"missionId", 10101}, {"mercenaryList", Value::list()}, {"taskId", nested}});
             bool handled = false;
-            EXPECT_TRUE(until([&] { return handled = handled || log.contains("a client's packet") || !client.connection.PopPackS().empty(); }));
+            EXPECT_TRUE(until([&] {
+                return handled = handled || log.contains("a client's packet") || !client.connection.PopPackS().empty();
+            }));
         }
         game.reset();
-        game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .usesThreads = true});
+        game = std::make_unique<GameServer>(GameServer::Options{
+            .folder = folder, .tables = "cfg/", .usesThreads = true});
         EXPECT_EQ(game->accounts().byName(name)["roles"].size(), 1u);
     }
 }
@@ -281,7 +293,8 @@ TEST_F(RunningServer, StrangersAndClientsThatNeverReadAreDisconnected)
         const std::string packet = native::toPacket(base::writeJson(Value::record(fields)));
         return ::send(neverReads, packet.data(), packet.size(), MSG_DONTWAIT | MSG_NOSIGNAL) > 0;
     };
-    send({{"cmd", CLI_AUTH}, {"serialNum", 1}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}});
+    send({{"cmd", CLI_AUTH}, {"serialNum", 1}, {"accountId", id}, {"time", now},
+        {"sign", game->accounts().sign(id, now)}});
     send({{"cmd", CLI_CREATE_USER}, {"serialNum", 2}, {"RoleName", "聋子"}, {"RoleType", 400}});
     ASSERT_TRUE(until([&] { return game->currentPlayer(id); }));
     const Value role = game->currentPlayer(id)->record["UserID"];

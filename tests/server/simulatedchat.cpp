@@ -25,7 +25,8 @@ struct SimulatedPlayers : ServerTest {
     std::int64_t findOnlinePlayer()
     {
         for (const std::int64_t id : realm.population.all())
-            if (realm.population.isOnline(id) && realm.population.levelOf(id) > 10 && friendshipWith(player, id).missing())
+            if (realm.population.isOnline(id) && realm.population.levelOf(id) > 10
+                && friendshipWith(player, id).missing())
                 return id;
         return 0;
     }
@@ -58,7 +59,8 @@ TEST_F(SimulatedPlayers, AnswerWhenTheyAreOnlineAgain)
     constexpr double away = 4 * 86400;
     std::int64_t playerId = 0;
     for (const std::int64_t id : realm.population.all())
-        if (!realm.population.isOnline(id) && !realm.population.isOnline(id, realm.clock.now() + away) && realm.population.levelOf(id) > 10)
+        if (!realm.population.isOnline(id) && !realm.population.isOnline(id, realm.clock.now() + away)
+            && realm.population.levelOf(id) > 10)
             playerId = id;
     ASSERT_NE(playerId, 0);
     ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", playerId}, {"mess", "6/你好*在吗/"}})["result"].integer(), DONE);
@@ -69,7 +71,8 @@ TEST_F(SimulatedPlayers, AnswerWhenTheyAreOnlineAgain)
     for (const Value& row : player.tables("talk").items())
         if (row["where"].view() == "private" && row["on"].view() == "greeting")
             greetings.insert("6/" + row["text"].text() + "/");
-    EXPECT_TRUE(greetings.contains(lastPush(CLI_CHAT_PRIVATE)["mess"].text())) << "the client sends a slash as a star, which must not be taken for a masked insult";
+    EXPECT_TRUE(greetings.contains(lastPush(CLI_CHAT_PRIVATE)["mess"].text()))
+        << "the client sends a slash as a star, which must not be taken for a masked insult";
 }
 
 TEST_F(SimulatedPlayers, AnswerAQuestionInTheWorldChat)
@@ -87,7 +90,8 @@ TEST_F(SimulatedPlayers, BecomeFriendsAndSendFlowers)
 {
     std::vector<std::int64_t> requested;
     for (int each = 0; each < 6; ++each)
-        if (const std::int64_t playerId = findOnlinePlayer(); ask(CLI_REQUEST_FRIEND, {{"dstId", playerId}})["result"].integer() == DONE)
+        if (const std::int64_t playerId = findOnlinePlayer();
+            ask(CLI_REQUEST_FRIEND, {{"dstId", playerId}})["result"].integer() == DONE)
             requested.push_back(playerId);
     passSeconds(90);
     std::size_t friends = 0;
@@ -115,7 +119,8 @@ TEST_F(SimulatedPlayers, ChatOnlyWhileAPlayerIsOnline)
     EXPECT_LE(texts.size(), 80u);
     player.send = nullptr;
     passSeconds(1800);
-    EXPECT_FALSE(realm.sharedRecord("talk")["chatters"].boolean()) << "simulated players do not chat while no player is online";
+    EXPECT_FALSE(realm.sharedRecord("talk")["chatters"].boolean())
+        << "simulated players do not chat while no player is online";
 }
 
 } // namespace server

@@ -81,7 +81,8 @@ TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
     heroRecord().set("Lev", level);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), DONE);
-    EXPECT_EQ(lastPush(CLI_SYSTEM_GUANGBO)["HeroName"], player.tables("rolelist", 31001)["name"]) << "all players must be notified";
+    EXPECT_EQ(lastPush(CLI_SYSTEM_GUANGBO)["HeroName"], player.tables("rolelist", 31001)["name"])
+        << "all players must be notified";
     EXPECT_EQ(heroRecord()["Rarity"].integer(), 3);
     EXPECT_EQ(player.amountOf(70), 0);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);

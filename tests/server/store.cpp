@@ -85,7 +85,8 @@ TEST_F(StoreTest, OnlyUsedAccountsAreInMemoryButAllAreKnown)
             const Value account = accounts.create("name" + std::to_string(at), "secret");
             ids[at] = account["id"].integer();
             accounts.markChanged(account);
-            account["roles"].push(Value::record({{"UserID", 10 + at}, {"AccountID", ids[at]}, {"RoleData", Value::record({{"RoleName", "勇" + std::to_string(at)}})}}));
+            account["roles"].push(Value::record({{"UserID", 10 + at}, {"AccountID", ids[at]},
+                {"RoleData", Value::record({{"RoleName", "勇" + std::to_string(at)}})}}));
             account.ensureRecord("last").set("serial", 5 + at);
         }
         accounts.store.save();
@@ -142,12 +143,14 @@ TEST_F(StoreTest, AFolderWithoutADatabaseIsConverted)
         EXPECT_EQ(accounts.byName("one")["gold"].integer(), 3 + start);
         EXPECT_EQ(accounts.byName("one")["last"]["serial"].integer(), 4);
         EXPECT_EQ(accounts.byName("two")["gold"].integer(), 9);
-        EXPECT_EQ(accounts.store.read("shared/moments"), Value::record({{"later", Value::list()}, {"last", Value::record({{"arena", 77}})}}));
+        EXPECT_EQ(accounts.store.read("shared/moments"),
+            Value::record({{"later", Value::list()}, {"last", Value::record({{"arena", 77}})}}));
         EXPECT_GT(accounts.nextNumber(), 6000);
         accounts.markChanged(accounts.byName("one"));
         accounts.byName("one").set("gold", 4);
     }
-    EXPECT_EQ(base::readFile(folder + "run/accounts/1003.json"), "{\"id\":10") << "the old files stay, so that an older server can still use them";
+    EXPECT_EQ(base::readFile(folder + "run/accounts/1003.json"), "{\"id\":10")
+        << "the old files stay, so that an older server can still use them";
 }
 
 TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
@@ -159,7 +162,8 @@ TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
         Accounts accounts(folder + "run/");
         for (int at = 0; at < accountCount; ++at) {
             const Value account = accounts.store.change("accounts/" + std::to_string(number = accounts.nextNumber()));
-            for (const auto& [field, value] : {Value::Entry{"id", number}, {"name", "name" + std::to_string(at)}, {"long", std::string(9000, static_cast<char>('a' + at % 26))}})
+            for (const auto& [field, value] : {Value::Entry{"id", number}, {"name", "name" + std::to_string(at)},
+                     {"long", std::string(9000, static_cast<char>('a' + at % 26))}})
                 account.set(field, value);
         }
         ASSERT_TRUE(accounts.store.save());
@@ -176,7 +180,10 @@ TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
     // Damages one account's record, which is only noticed when the account is loaded.
     withInvalidText.replace(withInvalidText.find(std::string(2000, 'c')), 1, "\"");
     base::LogCapture log;
-    for (const auto& [damaged, minimum] : {std::pair{withInvalidText, accountCount}, {halved, accountCount / 3}, {withDamagedPages, accountCount * 4 / 5}, {withoutFirstPage, accountCount}, {withoutSecondPage, accountCount}, {withoutBothPages, accountCount}, {std::string("nothing of the kind") + whole, 0}}) {
+    for (const auto& [damaged, minimum] :
+        {std::pair{withInvalidText, accountCount}, {halved, accountCount / 3}, {withDamagedPages, accountCount * 4 / 5},
+            {withoutFirstPage, accountCount}, {withoutSecondPage, accountCount}, {withoutBothPages, accountCount},
+            {std::string("nothing of the kind") + whole, 0}}) {
         std::filesystem::remove_all(folder + "run/");
         base::writeFile(file, damaged);
         // Each start of the server may find further damage and fail. Four starts must be enough.
@@ -188,7 +195,8 @@ TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
                     readable += accounts.byName("name" + std::to_string(at)).isRecord() ? 1 : 0;
                 EXPECT_GE(readable, minimum);
                 EXPECT_TRUE(readable < accountCount || minimum == accountCount);
-                EXPECT_GT(accounts.create("another", "secret")["id"].integer(), number + 1000) << "new numbers must not repeat those of lost records";
+                EXPECT_GT(accounts.create("another", "secret")["id"].integer(), number + 1000)
+                    << "new numbers must not repeat those of lost records";
                 break;
             } catch (const DatabaseError&) {
                 ASSERT_GT(left, 0);
@@ -304,7 +312,8 @@ TEST_F(StoreTest, TheLogAlsoContainsRecordsFromBeforeItsLastRestart)
 
 TEST(DamagedText, OnlyTheDamagedMemberIsLost)
 {
-    const std::string whole = R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})";
+    const std::string whole
+        = R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})";
     const struct {
         std::string original, replacement, expected;
     } cases[] = {
@@ -319,7 +328,10 @@ TEST(DamagedText, OnlyTheDamagedMemberIsLost)
     };
     for (const auto& [original, replacement, expected] : cases) {
         std::string damaged = whole;
-        EXPECT_EQ(base::writeJson(readDamagedJson(damaged.replace(damaged.find(original), original.size(), replacement))), expected) << damaged;
+        EXPECT_EQ(base::writeJson(readDamagedJson(damaged.replace(damaged.find(original), original.size(),
+                      replacement))),
+            expected)
+            << damaged;
     }
 }
 
@@ -336,7 +348,10 @@ TEST_F(DamagedRecord, ADamagedRoleIsCompleted)
     const Value before = player.record.clone(), id = player.record["UserID"];
     const auto guild = createGuild(player, "守灯人").id();
     const Value simulatedPlayer = realm.population.all().front();
-    realm.find(simulatedPlayer.id())->buff().ensureRecord("Friends").set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
+    realm.find(simulatedPlayer.id())
+        ->buff()
+        .ensureRecord("Friends")
+        .set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
     player.buff().remove("GongHui");
     player.role().set("Gold", 77);
     player.role().remove("MissionData");
@@ -385,7 +400,8 @@ TEST_F(RefusedCommand, LeavesNoTrace)
     pushes.clear();
     noteUnconfirmed(player.account, 5);
     EXPECT_EQ(ask(CLI_VIP_MEI_RI, {{"price", 1e9}})["result"].integer(), REFUSED);
-    EXPECT_EQ(player.account["last"]["unsure"].integer(), 4) << "the number of messages that the client may have missed is not restored";
+    EXPECT_EQ(player.account["last"]["unsure"].integer(), 4)
+        << "the number of messages that the client may have missed is not restored";
     EXPECT_EQ(player.record, before);
     EXPECT_TRUE(pushes.empty());
     EXPECT_FALSE(realm.sharedRecord("guilds").has("count"));
@@ -408,7 +424,8 @@ TEST_F(RefusedCommand, IsUndoneIfTheDiskIsFull)
     const bool registered = !realm.accounts.create("other", "secret").missing();
     const auto reading = ask(CLI_SERVERTIME_UPDATE)["result"].integer();
     ::setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_EQ(result, NOT_SAVED) << "this result needs its own number, because some commands use the small ones for other reasons";
+    EXPECT_EQ(result, NOT_SAVED)
+        << "this result needs its own number, because some commands use the small ones for other reasons";
     EXPECT_FALSE(registered);
     EXPECT_EQ(reading, DONE);
     EXPECT_EQ(player.amountOf(Gold), gold);

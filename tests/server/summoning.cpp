@@ -64,7 +64,8 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
         activate(uid);
     for (const int level : {30, 60}) {
         raiseToLevel(level);
-        const TemporaryRole temporaryRole(player.record, [this](std::string_view table) { return player.tables(table); });
+        const TemporaryRole temporaryRole(player.record,
+            [this](std::string_view table) { return player.tables(table); });
         const RoleAttributeCalc withActive = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
         const RoleAttributeCalc withoutActive = withoutCreatures(withActive);
         EXPECT_GT(withActive.life.value, 1.03 * withoutActive.life.value) << level;
@@ -78,8 +79,10 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
     const double strengthWithWeakest = strengthOf(player, "");
     EXPECT_GT(strengthWithWeakest, without) << "even the weakest creature makes the main role stronger";
     {
-        const TemporaryRole temporaryRole(Value::record({{"RoleData", publicRecord(player)}}), [this](std::string_view table) { return player.tables(table); });
-        EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), strengthWithWeakest) << "the role that others fight against has the same strength";
+        const TemporaryRole temporaryRole(Value::record({{"RoleData", publicRecord(player)}}),
+            [this](std::string_view table) { return player.tables(table); });
+        EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), strengthWithWeakest)
+            << "the role that others fight against has the same strength";
     }
     const double dust = player.amountOf(Dust);
     const auto creatures = player.role()["LifeList"].size();

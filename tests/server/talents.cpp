@@ -10,7 +10,8 @@ struct Talents : ServerTest {
     void saveByRequest() { ASSERT_EQ(result(ask(CLI_HUANHUA_SELECT, {{"Rarity", 1}})), DONE); }
     Value study(const Value& uid, int row, const Value& talent)
     {
-        return ask(uid == "" ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, {{"mercenaryUID", uid}, {"idx", row}, {"skillId", talent}});
+        return ask(uid == "" ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
+            {{"mercenaryUID", uid}, {"idx", row}, {"skillId", talent}});
     }
     static std::int64_t result(const Value& reply) { return reply["result"].integer(-1); }
 };
@@ -25,7 +26,8 @@ TEST_F(Talents, OneTalentOfEachOpenRowCanBeLearnt)
     EXPECT_EQ(result(study("", 9, row["talent1"][0])), REFUSED);
     EXPECT_EQ(result(study("", 1, 0)), REFUSED);
     for (int at = 1; at <= 6; ++at)
-        EXPECT_EQ(study("", at, row[base::format("talent%d", at)][1])["StudiedTalent"][at - 1], row[base::format("talent%d", at)][1]);
+        EXPECT_EQ(study("", at, row[base::format("talent%d", at)][1])["StudiedTalent"][at - 1],
+            row[base::format("talent%d", at)][1]);
     EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // the first talent slot is already filled
 }
 
@@ -57,7 +59,9 @@ TEST_F(Talents, BondsNeedTheirHeroesAndGold)
 {
     const Value uid = player.addHero(31001)["uid"], bond = player.tables("rolelist", 31001)["passiveSkills"][0];
     const Value row = player.tables("talent", bond);
-    const auto activate = [&](const Value& id) { return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}})); };
+    const auto activate = [&](const Value& id) {
+        return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}}));
+    };
     player.give(Gold, row["gold"].number() - player.amountOf(Gold));
     reach(8);
     saveByRequest();

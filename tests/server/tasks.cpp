@@ -12,7 +12,8 @@ struct Tasks : ServerTest {
     void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
     int finish(int type, int task, const Value& item = {})
     {
-        return static_cast<int>(ask(CLI_TASK_FINISH, {{"taskType", type}, {"taskId", task}, {"itemId", item}})["result"].integer());
+        return static_cast<int>(
+            ask(CLI_TASK_FINISH, {{"taskType", type}, {"taskId", task}, {"itemId", item}})["result"].integer());
     }
 };
 
@@ -36,7 +37,8 @@ TEST_F(Tasks, AFinishedTaskIsRewardedOnce)
     openTask(killTask);
     for (const auto& [remaining, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
         markAsWon(10109);
-        player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask").ensureRecord(std::to_string(killTask)).set("10011", remaining);
+        player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask").ensureRecord(std::to_string(killTask))
+            .set("10011", remaining);
         EXPECT_EQ(finish(Main, killTask), result);
     }
 }
@@ -144,7 +146,8 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
         player.buff()["ShuaBen"].set("ShuaXinCount", 9);
         player.buff()["ShuaBen"].set("JingYingCount", 9);
         saveChanges();
-        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task["id"]}});
+        const Value start = ask(CLI_MISSION_START,
+            {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task["id"]}});
         const Value found = Value::list();
         for (const auto& [item, count] : task["caiJiItems"].fields())
             found.push(Value::record({{"id", Value(item).id()}, {"count", count}}));
@@ -171,8 +174,10 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
                 for (const Value& task : player.tables(type == 1 ? "zhuxiantask" : "zhixiantask").items())
                     if (isOpenTask(player, type == 1, task)) {
                         fulfil(type, task);
-                        const Value choice = task["keXuan"].integer() == 1 ? task["jiangLiItems"].keysById()[0].id() : Value();
-                        ASSERT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), DONE) << task["name"].text() << " at level " << level;
+                        const Value choice = task["keXuan"].integer() == 1 ? task["jiangLiItems"].keysById()[0].id()
+                                                                           : Value();
+                        ASSERT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), DONE)
+                            << task["name"].text() << " at level " << level;
                         EXPECT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), REFUSED);
                         more = true;
                     }

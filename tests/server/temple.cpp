@@ -39,7 +39,8 @@ TEST_F(Temple, CanBeClimbedUntilTheDaysAttemptsAreLost)
         EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", flag}})["LMSD"]["TiaoZhanCount"].integer(), left - 1);
     }
     EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list({7})}})["result"].integer(), DONE) << "no floor offers this blessing";
+    EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list({7})}})["result"].integer(), DONE)
+        << "no floor offers this blessing";
 }
 
 TEST_F(Temple, EachFloorGivesAnItemAndTheEndOfASectionABetterOne)
@@ -63,11 +64,13 @@ TEST_F(Temple, AcceptsOnlyBlessingsThatItsFloorsHaveOffered)
     const Value floors = realm.tables("dragonTemple");
     setFloors(2, 2);
     const Value first = floors[1]["buff1"], second = floors[2]["buff2"];
-    EXPECT_NE(climb(Value::list({first, second, second}))["result"].integer(), DONE) << "each floor gives only one blessing";
+    EXPECT_NE(climb(Value::list({first, second, second}))["result"].integer(), DONE)
+        << "each floor gives only one blessing";
     EXPECT_NE(climb(Value::list({11901}))["result"].integer(), DONE) << "this blessing belongs to a guard";
     EXPECT_EQ(climb(Value::list({first, second}))["LMSD"]["SkillBuff"].size(), 2u);
     setFloors(4, 4);
-    EXPECT_TRUE(climb(Value::list({first}))["LMSD"]["SkillBuff"].empty()) << "blessings are lost at the end of a section";
+    EXPECT_TRUE(climb(Value::list({first}))["LMSD"]["SkillBuff"].empty())
+        << "blessings are lost at the end of a section";
 }
 
 TEST_F(Temple, AFightThatWasNotFinishedIsLost)
@@ -83,7 +86,8 @@ TEST_F(Temple, AFightThatWasNotFinishedIsLost)
 
     const Value late = ask(CLI_LMSD_START, {{"money", 0}});
     time.advance(86400);
-    EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", late["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts) << "a fight from yesterday does not cost an attempt of today";
+    EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", late["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts)
+        << "a fight from yesterday does not cost an attempt of today";
 }
 
 TEST_F(Temple, ASweepTakesTimeAndEndsAtTheLastWholeSection)
@@ -101,7 +105,8 @@ TEST_F(Temple, ASweepTakesTimeAndEndsAtTheLastWholeSection)
     EXPECT_EQ(swept["LMSD"]["CurrLayer"].integer(), 10);
     EXPECT_EQ(swept["items"].size(), 9u);
     EXPECT_EQ(player.amountOf(DragonCoins) - coins, 7 * 40 + 2 * 200);
-    EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE) << "the player is already at the highest floor for sweeps";
+    EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE)
+        << "the player is already at the highest floor for sweeps";
 }
 
 TEST_F(Temple, ARestartIsFreeOnceAndThenCostsDiamonds)
@@ -126,7 +131,10 @@ TEST_F(Temple, TheHighestFloorOpensPagesOfTheShop)
     give(DragonCoins, 100000);
     const Value pages = ask(CLI_GET_LMSDSHOP_LIST, {})["LMSDShop"]["propGroup"];
     ASSERT_EQ(pages.size(), 7u);
-    const auto buy = [&](int page) { return ask(CLI_LMSDSHOP_BUY, {{"type", page}, {"idx", 1}, {"id", pages[page - 1][0]["id"]}})["result"].integer(); };
+    const auto buy = [&](int page) {
+        return ask(CLI_LMSDSHOP_BUY, {{"type", page}, {"idx", 1}, {"id", pages[page - 1][0]["id"]}})["result"]
+            .integer();
+    };
     EXPECT_EQ(buy(1), DONE);
     EXPECT_NE(buy(1), DONE) << "the item is already sold";
     EXPECT_NE(buy(2), DONE);

@@ -61,7 +61,8 @@ TEST_F(Trials, AHarvestGivesAsMuchAsTheSameNumberOfVictories)
     EXPECT_EQ(player.amountOf(row["prop2ID"]), before + 2 * row["prop2count"].number());
     EXPECT_EQ(end["exp"].number(), 2 * victory["roleExp"].number());
     for (const Value& item : victory["dropPropList"].items())
-        EXPECT_GE(end["props"].indexOf(Value::record({{"id", item["id"]}, {"count", 2 * item["count"].number()}})), 0) << item["id"].toText();
+        EXPECT_GE(end["props"].indexOf(Value::record({{"id", item["id"]}, {"count", 2 * item["count"].number()}})), 0)
+            << item["id"].toText();
     EXPECT_EQ(end["ShiLian"]["Time"].number(), 0);
     EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "a harvest is rewarded only once";
 }

@@ -13,7 +13,10 @@ struct WorldBoss : ServerTest {
     }
     // Lets time pass until this time, `days` after Monday. The first boss comes on Monday at 21:00, the second one on
     // Tuesday.
-    void passTimeUntil(int hour, int minute, int days = 0) { time.advance(Clock::midnight(monday + days) + hour * 3600 + minute * 60 + 1 - realm.clock.now()); }
+    void passTimeUntil(int hour, int minute, int days = 0)
+    {
+        time.advance(Clock::midnight(monday + days) + hour * 3600 + minute * 60 + 1 - realm.clock.now());
+    }
     void waitSeconds(double seconds)
     {
         for (; seconds > 0; seconds -= 5) {
@@ -36,7 +39,8 @@ TEST_F(WorldBoss, TheTableDecidesWhichBossComes)
         int boss;
     } cases[] = {{0, 0, 1}, {5, 23.99, 2}, {6, 0, 2}, {6, 13.01, 2}, {6, 13.02, 1}, {7, 0, 1}};
     for (const auto& [day, hours, boss] : cases)
-        EXPECT_EQ(worldboss::bossOf(realm.tables("worldBossTime"), Clock::midnight(monday + day) + hours * 3600), boss) << day << " " << hours;
+        EXPECT_EQ(worldboss::bossOf(realm.tables("worldBossTime"), Clock::midnight(monday + day) + hours * 3600), boss)
+            << day << " " << hours;
     EXPECT_EQ(worldboss::windowOf(realm.tables("worldBossTime"), 2, realm.clock.now()).boss, 0);
 }
 
@@ -99,7 +103,9 @@ TEST_F(WorldBoss, TheLastBlowIsRewardedOnceAndTheBossReturnsStronger)
 {
     passTimeUntil(21, 0);
     const auto level = boss()["Lev"].integer();
-    const auto reportFight = [this](const Value& flag) { return ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e15}, {"Flag", flag}})["result"].integer(); };
+    const auto reportFight = [this](const Value& flag) {
+        return ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e15}, {"Flag", flag}})["result"].integer();
+    };
     Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     EXPECT_EQ(reportFight(12345), 7) << "this is not the player's fight";
     time.advance(2);
@@ -181,7 +187,8 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     const Value hired = ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 2}});
     EXPECT_EQ(hired["YongBingId"].integer(), 31005);
     EXPECT_EQ(hired["YongBingTier"].integer(), 2) << "the hired hero is as strong as the price promises";
-    EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE) << "only one hero can be hired";
+    EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE)
+        << "only one hero can be hired";
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 215);
 
     const auto revive = [this] { return ask(CLI_WORLDBOSS_FUHUO, {{"id", 1}, {"buy", 1}})["result"].integer(); };
@@ -204,7 +211,9 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     using Money = std::map<std::int64_t, double>;
     give(Gold, 1e6);
     give(Diamonds, 1e4);
-    const auto buy = [this](Command command, const char* field, int option) { EXPECT_EQ(ask(command, {{"id", 1}, {field, option}})["result"].integer(), DONE); };
+    const auto buy = [this](Command command, const char* field, int option) {
+        EXPECT_EQ(ask(command, {{"id", 1}, {field, option}})["result"].integer(), DONE);
+    };
     const auto paidBack = [this] {
         const Money all = itemsInLetters("世界BOSS费用退还");
         player.record["Mails"].remove("list");

@@ -60,8 +60,10 @@ TEST_F(DigSite, EscapeClosesThePurchaseBoxBeforeTheScreen)
 TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
 {
     changeRole([](server::Player& player) {
-        player.buff()["KaoGu"].set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", player.clock.now() - 3600}, {"Die", 0}, {"ChongZhiCount", 0},
-            {"BuyCount", Value::list({0, 0, 0})}})}}));
+        player.buff()["KaoGu"].set("QiYu",
+            Value::record({{"9",
+                Value::record({{"id", 11}, {"time", player.clock.now() - 3600}, {"Die", 0}, {"ChongZhiCount", 0},
+                    {"BuyCount", Value::list({0, 0, 0})}})}}));
     });
     gNet.SendPack(Value::record({{"cmd", CLI_QIYU_CHECK}}));
     waitForReplies();
@@ -75,7 +77,8 @@ TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
 TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 {
     const auto hasChestAfter = [](double hoursAgo) {
-        archaeology::record().set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", gTime.getServerTime() - hoursAgo * 3600}})}}));
+        archaeology::record().set("QiYu",
+            Value::record({{"9", Value::record({{"id", 11}, {"time", gTime.getServerTime() - hoursAgo * 3600}})}}));
         return archaeology::hasFreeChest();
     };
     EXPECT_TRUE(hasChestAfter(11));
@@ -105,7 +108,8 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
     for (int at = 0; at < offers; ++at) {
         const auto level = gPLAYER.getVipValue()["ID"].integer();
         const auto maxDigs = gPLAYER.getVipValue()["archaeologyMaxCount"].integer();
-        gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[static_cast<std::size_t>(at)]}}));
+        gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO},
+            {"id", cfg("shangpin").keysById()[static_cast<std::size_t>(at)]}}));
         waitForReplies();
         for (const Value& number : player().account["orders"].keysById())
             gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", number}}));

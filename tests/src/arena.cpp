@@ -131,7 +131,8 @@ TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)
     struct Shop : baseUI {
         explicit Shop(Node* scene) : baseUI("ui_common/n_arrow", scene) {}
     };
-    const TemporaryScreen known("junxuUI", screens::MakeNode([](const Value&) { return make<Shop>(screens::current()); }));
+    const TemporaryScreen known("junxuUI",
+        screens::MakeNode([](const Value&) { return make<Shop>(screens::current()); }));
     for (const char* event : {"comeForShop", "autoOpenJunxu"}) {
         signIn();
         changeRole([](server::Player& role) { role.role().set("Lev", 30); });
@@ -185,7 +186,8 @@ TEST_F(ArenaScreens, TheLegendsBoardShowsThePlayersNeighbours)
     const Value role = gROLEDATA["RoleData"], rows = Value::list();
     role.set("JieWei", arena::legendTier);
     for (int place = 1; place <= 10; ++place)
-        rows.push(Value::record({{"UserID", 5000 + place}, {"RoleData", Value::record({{"RoleName", format("第%d名", place)}, {"ZhanDouLi", 1}})}}));
+        rows.push(Value::record({{"UserID", 5000 + place},
+            {"RoleData", Value::record({{"RoleName", format("第%d名", place)}, {"ZhanDouLi", 1}})}}));
     const struct {
         // Number of players in the highest arena tier (legends), and the player's place among them; 0: not a legend.
         int all, own;
@@ -292,7 +294,9 @@ TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
 TEST(ArenaRules, SeasonsEndOnASundayEveningInServerTime)
 {
     constexpr double tuesday = 1'766'419'200 + 12 * 3600, day = 86400; // 2025-12-23 at noon, UTC+8
-    const auto until = [&](double now, bool weekly) { return (arena::seasonEnd(tuesday, now, weekly) - (tuesday - 12 * 3600) - arena::endSecondOfDay) / day; };
+    const auto until = [&](double now, bool weekly) {
+        return (arena::seasonEnd(tuesday, now, weekly) - (tuesday - 12 * 3600) - arena::endSecondOfDay) / day;
+    };
     EXPECT_EQ(until(tuesday, true), 5);
     EXPECT_EQ(until(tuesday, false), 12);
     EXPECT_EQ(until(tuesday + 6 * day, false), 12) << "the season's end must not move when a new year begins";

@@ -43,7 +43,10 @@ struct Channels : GameTest {
         director().replace(make<login::loginScene>());
     }
     static bool canBegin() { return visibleNode("Button_begin"); }
-    static bool isIn(std::string_view scene) { return director().top() && director().top()->name() == scene && !director().fading(); }
+    static bool isIn(std::string_view scene)
+    {
+        return director().top() && director().top()->name() == scene && !director().fading();
+    }
     void enterGame()
     {
         ASSERT_TRUE(until(canBegin));
@@ -58,7 +61,10 @@ struct Channels : GameTest {
     static void buy(int product = 101001) { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}})); }
     static double diamonds() { return gROLEDATA["RoleData"]["KeJin"].number(); }
     static std::size_t pendingPayments() { return gCharge.uncreditedOrders(); }
-    static bool hasStoreReceivedPayment() { return std::ranges::count(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) > 0; }
+    static bool hasStoreReceivedPayment()
+    {
+        return std::ranges::count(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) > 0;
+    }
     bool waitUntilCredited(double amount)
     {
         return until([=] { return diamonds() == amount && pendingPayments() == 0; });
@@ -75,15 +81,17 @@ TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
         const char *platform, *store = "160100";
     };
     bool first = true; // the first payment gives twice as much
-    for (const auto& [channel, platform, store] : {Case{PLATFORM_ANDROID_ASK_ALL_517, "android"}, {PLATFORM_IOS_ASK_ALL, "ios"},
-             {PLATFORM_IOS_ASK_ALL, "ios", "160101"}, {PLATFORM_ANDROID_QRBGAME, "android"}, {PLATFORM_ANDROID_YJ_QRBGAME, "android"}}) {
+    for (const auto& [channel, platform, store] : {Case{PLATFORM_ANDROID_ASK_ALL_517, "android"},
+             {PLATFORM_IOS_ASK_ALL, "ios"}, {PLATFORM_IOS_ASK_ALL, "ios", "160101"},
+             {PLATFORM_ANDROID_QRBGAME, "android"}, {PLATFORM_ANDROID_YJ_QRBGAME, "android"}}) {
         SCOPED_TRACE(format("%d %s", channel, store));
         gSimulatedSdk.channel = store;
         startClient(channel, platform);
         ASSERT_NO_FATAL_FAILURE(enterGame()); // the same player each time
         const double diamondsBefore = diamonds(), bonus = std::exchange(first, false) ? 120 : 60;
         buy();
-        EXPECT_TRUE(waitUntilCredited(diamondsBefore + bonus)) << diamonds() - diamondsBefore << " diamonds were credited";
+        EXPECT_TRUE(waitUntilCredited(diamondsBefore + bonus))
+            << diamonds() - diamondsBefore << " diamonds were credited";
         steps(200);
         EXPECT_EQ(diamonds(), diamondsBefore + bonus);
         EXPECT_TRUE(isTextShown(Value(diamonds()).toText())) << "the city shows the player's diamonds";
@@ -145,7 +153,10 @@ TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
     buy();
     ASSERT_TRUE(until(hasStoreReceivedPayment));
     steps(100);
-    const Value order = gSimulatedSdk.calls[std::ranges::find(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) - gSimulatedSdk.calls.begin()].second["trade_no"];
+    const Value order = gSimulatedSdk
+                            .calls[std::ranges::find(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first)
+                                - gSimulatedSdk.calls.begin()]
+                            .second["trade_no"];
     closeClient();
     ASSERT_TRUE(gameServer->accounts().markOrderPaid(order.view(), "store-1").value());
     startClient(PLATFORM_IOS_ASK_ALL, "ios");

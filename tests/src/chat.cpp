@@ -40,7 +40,8 @@ TEST_F(Chat, TextsArePairsOfKindAndValue)
             all += std::to_string(part.kind) + "=" + std::string(part.value) + ";";
         return all;
     };
-    const std::pair<const char*, const char*> cases[] = {{"6/hi/5/48/", "6=hi;5=48;"}, {"6/hi/rest", "6=hi;"}, {"6//", "6=;"}, {"6/hi/5/", "6=hi;"}, {"x/1/", "0=1;"}, {"", ""}, {"/", ""}};
+    const std::pair<const char*, const char*> cases[] = {{"6/hi/5/48/", "6=hi;5=48;"}, {"6/hi/rest", "6=hi;"},
+        {"6//", "6=;"}, {"6/hi/5/", "6=hi;"}, {"x/1/", "0=1;"}, {"", ""}, {"/", ""}};
     for (const auto& [text, parts] : cases)
         EXPECT_EQ(read(text), parts) << text;
 }
@@ -59,7 +60,8 @@ TEST_F(Chat, AConversationKeepsItsOrderWhenItIsSaved)
     EXPECT_EQ(texts(chat_data_process.readMessById(7)), "cba");
     receiveMessage(7, "d");
     chat_data_process.addMessToMessData(7);
-    EXPECT_EQ(texts(chat_data_process.readMessById(7)), "dcba") << "messages that are not saved yet are newer than those in the file";
+    EXPECT_EQ(texts(chat_data_process.readMessById(7)), "dcba")
+        << "messages that are not saved yet are newer than those in the file";
     chat_data_process.removeRecondById(7);
     EXPECT_TRUE(chat_data_process.readMessById(7).empty());
 }

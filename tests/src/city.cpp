@@ -30,7 +30,8 @@ struct City : GameTest {
     {
         setUpGame();
         server::Player player(gameServer->realm, gameServer->accounts().create("tester", "secret"));
-        const Value request = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}});
+        const Value request = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"},
+            {"RoleType", 400}});
         gameServer->realm.handleRequest(player, request);
         gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
         gPLAYER.setRoleData(player.record.clone());
@@ -52,7 +53,8 @@ struct City : GameTest {
 TEST_F(City, TheBagSortsByKindAndPutsMakeableItemsFirst)
 {
     constexpr int potion = 11, hat = 111001, fragment = 15100100, fewFragments = 15110100, bag = 1349001, unknown = 77;
-    addItem(hat, 1), addItem(fragment, 10), addItem(fewFragments, 9), addItem(potion, 3), addItem(bag, 1), addItem(unknown, 1);
+    addItem(hat, 1), addItem(fragment, 10), addItem(fewFragments, 9), addItem(potion, 3), addItem(bag, 1),
+        addItem(unknown, 1);
     BagData data;
     data.load();
     EXPECT_EQ(ids(data.tab(BagData::all)), (std::vector<std::int64_t>{potion, hat, fragment, fewFragments, bag}));
@@ -98,8 +100,12 @@ TEST_F(City, ALetterThatComesTwiceIsKeptOnce)
 TEST_F(City, OldLettersAreDroppedAndGiftsAreKept)
 {
     const double now = gTime.getServerTime(), days = 86400;
-    const auto mail = [](int id, double time, const char* gift) { return Value::record({{"id", id}, {"recvtime", time}, {"attach", gift}}); };
-    gLocal.setRoleParam(Value::list({mail(1, now - 3 * days, ""), mail(2, now - 3 * days, "[[48,500]]"), mail(3, now - days, "")}), {"MailDataTab"});
+    const auto mail = [](int id, double time, const char* gift) {
+        return Value::record({{"id", id}, {"recvtime", time}, {"attach", gift}});
+    };
+    gLocal.setRoleParam(Value::list({mail(1, now - 3 * days, ""), mail(2, now - 3 * days, "[[48,500]]"),
+                            mail(3, now - days, "")}),
+        {"MailDataTab"});
     savedMail::load();
     ASSERT_EQ(gMailList.size(), 2u);
     EXPECT_EQ(gMailList[0]["id"].id(), 2);
@@ -140,7 +146,8 @@ TEST_F(City, ASystemWithoutAScreenIsNotMentioned)
     gPLAYER.setRoleLev(60, 0);
     gROLEDATA["DataBuff"].set("JingJiChang", Value::record({{"Points", 0}}));
     const auto state = [] {
-        return std::array{isOpenBySystemType(System::ARENA), isCanClickSystemByType(System::ARENA), refreshRedPoint(MOD_ARENA), !getOpenSysFunList(60)["14"].missing(),
+        return std::array{isOpenBySystemType(System::ARENA), isCanClickSystemByType(System::ARENA),
+            refreshRedPoint(MOD_ARENA), !getOpenSysFunList(60)["14"].missing(),
             hasScreenForPath(Value::record({{"get_type", PathTypeEnum::ARENA}}))};
     };
     {
@@ -176,7 +183,10 @@ TEST_F(City, ALevelThatWasReachedInAStageIsCelebrated)
     gPLAYER.setMainRoleOldLevel(5);
     gPLAYER.setRoleLev(6, cfg("roleLevel", 6)["exp"].number());
     director().pop();
-    const auto isCelebrated = [&] { return std::ranges::any_of(city->children(), [](const auto& node) { return dynamic_cast<upLevelUI*>(node.get()); }); };
+    const auto isCelebrated = [&] {
+        return std::ranges::any_of(city->children(),
+            [](const auto& node) { return dynamic_cast<upLevelUI*>(node.get()); });
+    };
     EXPECT_TRUE(until(isCelebrated, 3));
     EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 6);
 }
@@ -204,7 +214,9 @@ TEST_F(City, ProgressBarsAcceptALimitOfZero)
 
 TEST_F(City, UnreadMessagesStayOnTheDeviceAndNewOnesAreAdded)
 {
-    const auto receive = [](const char* text) { gFun.chat->processPrivateMess(Value::record({{"playerId", 7}, {"mess", text}})); };
+    const auto receive = [](const char* text) {
+        gFun.chat->processPrivateMess(Value::record({{"playerId", 7}, {"mess", text}}));
+    };
     const auto unread = [] {
         std::string all;
         for (const Value& message : gNewChatData["7"].items())

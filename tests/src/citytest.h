@@ -20,7 +20,8 @@ struct CityTest : GameTest {
     {
         server::Player player(gameServer->realm, gameServer->accounts().create(name, "secret"));
         player.account.set("firstDay", clock::wall() - (day - 1) * 86400);
-        gameServer->realm.handleRequest(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", name}, {"RoleType", 400}}));
+        gameServer->realm.handleRequest(player,
+            Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", name}, {"RoleType", 400}}));
         player.addExp(getExpByLevel(level) - player.role()["Exp"].number());
         player.addHero(31001); // a player without heroes has no daily quests
         // Marks both gifts that open by themselves as received, so that they do not cover the city.
@@ -28,14 +29,16 @@ struct CityTest : GameTest {
         player.buff().set("QiDay", Value::record({{"awardIndex", 1}, {"lastGetTime", clock::wall()}, {"reaward", 1}}));
         dungeon::Id last = 0;
         const Value tasks = cfg("zhuxiantask");
-        for (Value task = tasks["1"]; task.isRecord() && task["limitLev"].integer() <= level; task = tasks[task["nextId"].toText()]) {
+        for (Value task = tasks["1"]; task.isRecord() && task["limitLev"].integer() <= level;
+            task = tasks[task["nextId"].toText()]) {
             player.role().ensureRecord("TrunkTaskFinished").set(task["id"].toText(), 0);
             last = std::max(last, task["xiaoGuan"].id());
         }
         {
             const dungeon::TemporaryProgress progress(server::dungeonProgress(player));
             dungeon::tryOpenDungeons();
-            for (dungeon::Id stage = 10101; stage != 0 && stage <= last; stage = dungeon::getNextMissionIdByMissionId(stage))
+            for (dungeon::Id stage = 10101; stage != 0 && stage <= last;
+                stage = dungeon::getNextMissionIdByMissionId(stage))
                 dungeon::setPveDungeonBattleReturn(stage, 3);
             dungeon::tryOpenDungeons();
         }

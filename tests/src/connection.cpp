@@ -18,7 +18,8 @@ struct Connection : GameTest {
     {
         std::vector<std::pair<int, int>> requests;
         for (std::size_t at = index; at < gameServer->lastRequests.size(); ++at)
-            requests.emplace_back(gameServer->lastRequests[at]["cmd"].integer(), gameServer->lastRequests[at]["serialNum"].integer());
+            requests.emplace_back(gameServer->lastRequests[at]["cmd"].integer(),
+                gameServer->lastRequests[at]["serialNum"].integer());
         return requests;
     }
 };
@@ -31,8 +32,9 @@ TEST_F(Connection, ALoginSendsItsRequestsInOrder)
     const std::size_t before = gameServer->lastRequests.size();
     const auto last = static_cast<int>(gameServer->lastRequests.back()["serialNum"].integer());
     signIn();
-    const std::vector<std::pair<int, int>> chain{{CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, last + 1}, {CLI_LOAD_USER, last + 2}, {CLI_SELECT_USER, last + 3},
-        {CLI_LOAD_LOOP_ACTIVE_MAIN, last + 4}, {CLI_LOAD_SAVENDAY_ACTVE, last + 5}};
+    const std::vector<std::pair<int, int>> chain{{CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, last + 1},
+        {CLI_LOAD_USER, last + 2}, {CLI_SELECT_USER, last + 3}, {CLI_LOAD_LOOP_ACTIVE_MAIN, last + 4},
+        {CLI_LOAD_SAVENDAY_ACTVE, last + 5}};
     EXPECT_EQ(requestsSince(before), chain);
     EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), "测试勇者");
     EXPECT_NEAR(gTime.getServerTime(), gameServer->clock.now(), 0.5);
@@ -98,11 +100,13 @@ TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
     Random random(7);
     std::vector<int> sent, replied;
     const auto sender = make<Node>();
-    gNet.request(*make<Node>(), requestFor(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "the node that has sent the request no longer exists"; });
+    gNet.request(*make<Node>(), requestFor(CLI_SERVERTIME_UPDATE),
+        [](const Value&) { ADD_FAILURE() << "the node that has sent the request no longer exists"; });
     for (int round = 0; round < 40; ++round) {
         for (auto left = random.integer(0, 3); left > 0; --left) {
             sent.push_back(static_cast<int>(sent.size()));
-            gNet.request(*sender, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}), [&replied, number = sent.back()](const Value&) { replied.push_back(number); });
+            gNet.request(*sender, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}),
+                [&replied, number = sent.back()](const Value&) { replied.push_back(number); });
         }
         const int port = gameServer->port();
         const auto fault = random.integer(0, 3);
@@ -203,7 +207,8 @@ TEST_F(Connection, ALoginThatIsLostStartsAgain)
     connect(gameServer->accounts().byName("tester"));
     gameServer.reset(); // stops the server before it has received anything
     startServer(port);
-    ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_USER); })) << "the client must log in again, and not continue the last role's connection";
+    ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_USER); }))
+        << "the client must log in again, and not continue the last role's connection";
 
     // Now the server restarts in the middle of the login, and no longer knows the session.
     gameServer.reset();
@@ -211,7 +216,9 @@ TEST_F(Connection, ALoginThatIsLostStartsAgain)
     gameServer->accounts().byName("tester").remove("session");
     ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_SAVENDAY_ACTVE); }));
     until([] { return gNet.queuedRequests() == 0; });
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }), 1);
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests,
+                  [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }),
+        1);
 }
 
 TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
@@ -246,7 +253,8 @@ TEST_F(Connection, AReconnectDoesNotTakeTheAccountFromAnotherDevice)
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
     for (std::string answer; answer.empty(); answer = elsewhere.PopPackS())
         gameServer->serve(1);
-    EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; })) << "a box must tell the player about the other login";
+    EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; }))
+        << "a box must tell the player about the other login";
     EXPECT_TRUE(elsewhere.IsConnect() && elsewhere.PopPackS().empty()) << "the other device must keep the account";
 }
 
@@ -277,7 +285,10 @@ TEST_F(Connection, RolesAreLoadedAgainAfterTheServerCrashed)
     gameServer.reset();
     writeFile(folder + "server/world.db-wal", "1"); // simulates that the server was killed
     startServer(port);
-    const auto loaded = [&] { return std::ranges::count_if(gameServer->lastRequests, [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }); };
+    const auto loaded = [&] {
+        return std::ranges::count_if(gameServer->lastRequests,
+            [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; });
+    };
     ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.queuedRequests() == 0; }));
     gNet.Disconnect();
     gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
@@ -345,7 +356,9 @@ TEST_F(Connection, ASilentServerLeadsToAQuestion)
 TEST_F(Connection, ARequestThatIsNeverAnsweredLeadsToTheLogin)
 {
     signIn();
-    gameServer->simulatedFaults.changePacket = [](const Value& packet) { return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE; };
+    gameServer->simulatedFaults.changePacket = [](const Value& packet) {
+        return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE;
+    };
     gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     const auto withPushes = [&](auto&& condition) {
         return [this, condition] {
@@ -382,8 +395,10 @@ TEST_F(Connection, SendingDoesNotChangeTheCallersRequest)
     gNet.SendPack(request);
     EXPECT_EQ(request, before);
     request["list"].push(2);
-    EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }, 5)) << "each of the two requests must have its own serial number";
-    EXPECT_EQ(gameServer->lastRequests.back()["list"], Value::list({1})) << "the request was sent before the list changed";
+    EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }, 5))
+        << "each of the two requests must have its own serial number";
+    EXPECT_EQ(gameServer->lastRequests.back()["list"], Value::list({1}))
+        << "the request was sent before the list changed";
 }
 
 TEST_F(Connection, AReconnectWithAnInvalidTokenLeadsToTheLogin)

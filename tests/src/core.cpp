@@ -70,7 +70,9 @@ TEST_F(Core, TwoGamesOnOneDeviceKeepEachOthersAccounts)
 
 TEST_F(Core, SavedFilesAreMigratedOnceAndInOrder)
 {
-    const auto appendDigit = [](int digit) { return [digit](const Value& data) { data.set("seen", data["seen"].integer() * 10 + digit); }; };
+    const auto appendDigit = [](int digit) {
+        return [digit](const Value& data) { data.set("seen", data["seen"].integer() * 10 + digit); };
+    };
     const LocalMigration second("test", 2, appendDigit(2)), first("test", 1, appendDigit(1));
     EXPECT_THROW(LocalMigration("test", 2, appendDigit(9)), std::logic_error);
     const auto migrationsOf = [](std::string_view content) {
@@ -111,7 +113,8 @@ TEST_F(Core, EachRoleHasItsOwnFile)
 TEST_F(Core, PasswordsAreRemovedFromFilesOfOlderVersions)
 {
     const std::string path = files::writableFolder() + "localcache/gameLocalInfo.json";
-    writeFile(path, R"({"LoginedList": [{"Account": "a", "Password": "one"}, {"Account": "b", "Password": "two"}], "log": {}})");
+    writeFile(path,
+        R"({"LoginedList": [{"Account": "a", "Password": "one"}, {"Account": "b", "Password": "two"}], "log": {}})");
     gLocal.open();
     gLocal.addLocalInfoOfAccount("a", 5, {}, {});
     gLocal.insertToComm(1, {"log"});
@@ -128,7 +131,8 @@ TEST_F(Core, TablesFromUpdatesComeFirstIfTheyCanBeRead)
     files::addSearchPath(files::writableFolder(), true);
     writeFile(file, R"({"1": {"id": 1, "exp": 77}})");
     EXPECT_EQ(reloadCfgTable("roleLevel")["1"]["exp"].integer(), 77);
-    EXPECT_FALSE(reloadCfgTable("roleLevel").isSameObject(reloadCfgTable("roleLevel"))) << "a reload must read the file again";
+    EXPECT_FALSE(reloadCfgTable("roleLevel").isSameObject(reloadCfgTable("roleLevel")))
+        << "a reload must read the file again";
     writeFile(file, "{");
     LogCapture log;
     EXPECT_EQ(reloadCfgTable("roleLevel"), shipped);
@@ -145,11 +149,13 @@ TEST_F(Core, TheServersClockCountsWhateverTheDeviceSays)
     // These times are 23:59:59 and midnight at UTC+8.
     EXPECT_EQ(TimeUtil::secondsUntilMidnight(1'766'419'199), 1);
     EXPECT_EQ(TimeUtil::secondsUntilMidnight(1'766'419'200), 86400);
-    EXPECT_FALSE(TimeUtil::isSameDay(1'766'419'199.7, 1'766'419'200)) << "0.3 seconds before midnight belong to the day before";
+    EXPECT_FALSE(TimeUtil::isSameDay(1'766'419'199.7, 1'766'419'200))
+        << "0.3 seconds before midnight belong to the day before";
     gTime.synchronise(1'766'419'199.7);
     EXPECT_EQ(getWeekDay(), 1) << "0.3 seconds before midnight, it must still be Monday";
     const TimeUtil::Date first = TimeUtil::gmTime(1'451'577'600);
-    EXPECT_EQ(std::tuple(first.year, first.month, first.day, first.hour, first.wday, first.yday), std::tuple(2016, 1, 1, 0, 5, 306));
+    EXPECT_EQ(std::tuple(first.year, first.month, first.day, first.hour, first.wday, first.yday),
+        std::tuple(2016, 1, 1, 0, 5, 306));
     EXPECT_EQ(TimeUtil::dayOfYear(1'451'577'600), 0);
 }
 
@@ -168,8 +174,9 @@ TEST_F(Core, NotificationsFollowTheSettings)
     // Each pair contains the current time, and the seconds until the notification about the world boss. The boss comes
     // at 21:00, on Sundays also at 12:00, and stays for an hour. During this hour, the notification comes after one
     // second.
-    const std::pair<double, double> delays[] = {{monday + 20 * hour, hour}, {monday + 21.5 * hour, 1}, {monday + 23 * hour, 22 * hour},
-        {sunday + 11 * hour, hour}, {sunday + 12.5 * hour, 1}, {sunday + 14 * hour, 7 * hour}, {sunday + 23 * hour, 22 * hour}};
+    const std::pair<double, double> delays[] = {{monday + 20 * hour, hour}, {monday + 21.5 * hour, 1},
+        {monday + 23 * hour, 22 * hour}, {sunday + 11 * hour, hour}, {sunday + 12.5 * hour, 1},
+        {sunday + 14 * hour, 7 * hour}, {sunday + 23 * hour, 22 * hour}};
     for (const auto& [now, delay] : delays) {
         gTime.synchronise(now);
         caluTimeAndPushMessage();
@@ -189,7 +196,9 @@ TEST_F(Core, NotificationsFollowTheSettings)
     std::vector<std::pair<std::string, double>> notifications;
     for (const Value& task : pushTasks().items())
         notifications.emplace_back(task["title"].text(), task["time"].number());
-    EXPECT_EQ(notifications, (std::vector<std::pair<std::string, double>>{{"体力", 2 * 60 * rule("power_re_time") - 60}, {"竞技场", 33 * hour}, {"推荐商品", 50}, {"世界BOSS", 21 * hour}}));
+    EXPECT_EQ(notifications,
+        (std::vector<std::pair<std::string, double>>{{"体力", 2 * 60 * rule("power_re_time") - 60},
+            {"竞技场", 33 * hour}, {"推荐商品", 50}, {"世界BOSS", 21 * hour}}));
     gPLAYER.setPowerPoint(fullStamina);
     gROLEDATA["DataBuff"]["JingJiChang"].set("Points", 0);
     gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday - 50);
@@ -365,10 +374,14 @@ TEST_F(Core, PlayersWhoAreOnlineAtMidnightGetTheNewDay)
 // role is loaded again.
 TEST_F(Core, ARoleThatIsLoadedAgainKeepsItsRecords)
 {
-    const auto role = [](const char* data) { return Value::record({{"UserID", 1}, {"RoleData", json(data)}, {"DataBuff", Value::record()}}); };
-    gPLAYER.setRoleData(role(R"({"MercenaryData": {"7": {"Lev": 1, "FuMo": [0, 5]}, "8": {"Lev": 1}}, "PVPEmabattleData": ["7", "8"]})"));
+    const auto role = [](const char* data) {
+        return Value::record({{"UserID", 1}, {"RoleData", json(data)}, {"DataBuff", Value::record()}});
+    };
+    gPLAYER.setRoleData(role(
+        R"({"MercenaryData": {"7": {"Lev": 1, "FuMo": [0, 5]}, "8": {"Lev": 1}}, "PVPEmabattleData": ["7", "8"]})"));
     const Value hero = sMercenaryData.getItemByKey("7"), slots = hero["FuMo"], lineUp = sPVPEmbattle;
-    gPLAYER.setRoleData(role(R"({"MercenaryData": {"9": {"Lev": 3}, "7": {"Lev": 2, "FuMo": [4]}}, "PVPEmabattleData": ["9"]})"));
+    gPLAYER.setRoleData(
+        role(R"({"MercenaryData": {"9": {"Lev": 3}, "7": {"Lev": 2, "FuMo": [4]}}, "PVPEmabattleData": ["9"]})"));
     EXPECT_TRUE(sMercenaryData.getItemByKey("7").isSameObject(hero));
     EXPECT_EQ(hero["Lev"].integer(), 2);
     EXPECT_EQ(slots, Value::list({4}));
@@ -382,7 +395,8 @@ TEST_F(Core, ARoleThatIsLoadedAgainKeepsItsRecords)
 TEST_F(Core, ASecondRoleHasNoDataOfTheFirst)
 {
     const auto role = [](int id, int level) {
-        return Value::record({{"UserID", id}, {"RoleData", Value::record({{"Lev", level}, {"UBEmabattleData", id == 1 ? Value::list({"5"}) : Value()}})},
+        return Value::record({{"UserID", id},
+            {"RoleData", Value::record({{"Lev", level}, {"UBEmabattleData", id == 1 ? Value::list({"5"}) : Value()}})},
             {"DataBuff", Value::record()}});
     };
     gPLAYER.setRoleData(role(1, 30));
@@ -410,7 +424,8 @@ TEST_F(Core, ChangedActivitiesAreFetchedOnce)
     EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u) << "a refusal must not block the loading screen";
     EXPECT_EQ(gLocal.getActivvityConfigData(), json(R"({"0": {"days": 7}})"));
     EXPECT_EQ(gLocal.getActivityHashTable()["0"].view(), "new");
-    EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old") << "an activity that did not arrive will be requested again";
+    EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old")
+        << "an activity that did not arrive will be requested again";
     activity_data_process::compareHashData(json(R"({"ActivityHash": {"0": "newer", "3": "newer"}})"));
     // The server refuses both tables in one message.
     activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})"));
@@ -430,7 +445,8 @@ TEST(Tools, TextsAreSplitAndChecked)
 
 TEST(Tools, FormattedTextBeginsAtTheTopOfItsBox)
 {
-    const auto text = FormatRichText(json(R"({"cfg": {"size": 20}, "element": [{"type": 0, "color": [255, 0, 0], "text": "打败"}]})"), 300, 200);
+    const auto text = FormatRichText(
+        json(R"({"cfg": {"size": 20}, "element": [{"type": 0, "color": [255, 0, 0], "text": "打败"}]})"), 300, 200);
     EXPECT_EQ(text->height(), 200);
     EXPECT_GT(text->children().front()->y(), 160);
 }

@@ -43,7 +43,8 @@ struct DailyPages : GameTest {
         ASSERT_TRUE(until([&] {
             // When the role has been loaded again, the open page requests the data that it shows.
             const bool loaded = gPLAYER.timesLoaded() > loads;
-            EXPECT_TRUE(loaded || pageRequestsData || !gNet.isLock()) << "a page that requests nothing must not lock the screen";
+            EXPECT_TRUE(loaded || pageRequestsData || !gNet.isLock())
+                << "a page that requests nothing must not lock the screen";
             return loaded && gNet.queuedRequests() == 0;
         }, 60));
         steps(10);
@@ -75,7 +76,9 @@ TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
     });
     gROLEDATA["DataBuff"]["NewDaliyTask"].set("Count", gPLAYER.getVipValue()["newDTDoCount"]);
     sceneFun.replaceScene(screens::scene("mainScene"));
-    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
+    ASSERT_TRUE(until([] {
+        return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0;
+    }));
     task_data.showTaskUI(dynamic_cast<mainScene&>(*director().top()));
     steps(20);
     EXPECT_TRUE(isTextShown("(5/5)"));
@@ -113,10 +116,15 @@ TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 
 TEST_F(DailyPages, TheOpenMarketCanBeRefreshedAgain)
 {
-    changeRole([](server::Player& player) { player.buff().ensureRecord("heiShi").set("ShuaXinCount", player.vip("storeDailyMaxRefresh")); });
+    changeRole([](server::Player& player) {
+        player.buff().ensureRecord("heiShi").set("ShuaXinCount", player.vip("storeDailyMaxRefresh"));
+    });
     QUICK_VIP = MALL_PAGE_TYPE::BLACK_MARKET;
     open("mallScene");
-    const auto left = [] { return gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - gROLEDATA["DataBuff"]["heiShi"]["ShuaXinCount"].number(); };
+    const auto left = [] {
+        return gPLAYER.getVipValue()["storeDailyMaxRefresh"].number()
+            - gROLEDATA["DataBuff"]["heiShi"]["ShuaXinCount"].number();
+    };
     EXPECT_EQ(left(), 0);
     passMidnight(true); // the market got new goods at 21:00, and the page requests them now
     EXPECT_GT(left(), 0);
@@ -128,7 +136,8 @@ TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 46)["exp"].number()); });
     struct {
         const char *screen, *record, *field, *usedUp, *fresh;
-    } cases[] = {{"dragonTemple", "LongMianShenDian", "TiaoZhanCount", "0/3", "3/3"}, {"jewelScene", "DaZao", "TotalDZCount", "今日已打完", "打造5次"}};
+    } cases[] = {{"dragonTemple", "LongMianShenDian", "TiaoZhanCount", "0/3", "3/3"},
+        {"jewelScene", "DaZao", "TotalDZCount", "今日已打完", "打造5次"}};
     for (const auto& [screen, record, field, usedUp, fresh] : cases) {
         for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]})
             buff.ensureRecord(record).set(field, 0);

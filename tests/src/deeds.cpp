@@ -22,7 +22,8 @@ std::vector<std::string> linesOf(std::string_view section)
     for (const std::string& line : split(readFile(shippedFolder() + "tests/deeds.txt").value(), "\n"))
         if (line.starts_with('[')) {
             currentSection = line.substr(1, line.find(']') - 1);
-            EXPECT_EQ(std::ranges::count(sections, currentSection), 1) << "no test plays the section " << currentSection;
+            EXPECT_EQ(std::ranges::count(sections, currentSection), 1)
+                << "no test plays the section " << currentSection;
         } else if (currentSection == section && !line.empty() && !line.starts_with('#'))
             lines.push_back(line);
     return lines;
@@ -49,7 +50,10 @@ bool isTouchable(const Node& node)
     const auto widget = dynamic_cast<const Widget*>(&node);
     return widget && widget->touchable();
 }
-bool isInside(const Node& node, std::string_view name) { return node.parent() && (node.parent()->name() == name || isInside(*node.parent(), name)); }
+bool isInside(const Node& node, std::string_view name)
+{
+    return node.parent() && (node.parent()->name() == name || isInside(*node.parent(), name));
+}
 
 // Returns whether a touch at `place` reaches the node or the button that contains it. Returns false if another node is
 // in front and takes the touch.
@@ -59,7 +63,8 @@ bool receivesTouch(const Node& node, Vec2 place, const std::vector<Node*>& front
     while (button && !isTouchable(*button))
         button = button->parent();
     for (const Node* const other : frontFirst) {
-        if (isTouchable(*other) && static_cast<const Widget*>(other)->hitTest(place) && (other == button || isSameOrInside(*other, node)))
+        if (isTouchable(*other) && static_cast<const Widget*>(other)->hitTest(place)
+            && (other == button || isSameOrInside(*other, node)))
             return true;
         if (other->blocksTouchAt(place))
             return false;
@@ -73,7 +78,8 @@ bool hasNameOrText(const Node& node, const std::string& wanted)
 {
     const std::size_t slash = wanted.rfind('/');
     const std::string name = wanted.substr(slash + 1);
-    return node.visibleInTree() && (node.name() == name || labelText(node) == name) && (slash == wanted.npos || isInside(node, wanted.substr(0, slash)));
+    return node.visibleInTree() && (node.name() == name || labelText(node) == name)
+        && (slash == wanted.npos || isInside(node, wanted.substr(0, slash)));
 }
 
 // Returns a place where a finger reaches the node with this text or name. If there are several such nodes, chooses the
@@ -106,9 +112,12 @@ std::optional<Vec2> placeToTap(const std::string& wanted)
 // received items closes.
 std::string wrongAmountInBar()
 {
-    for (const auto& [panel, text, amount] : {std::tuple{"Panel_Gold", "Text_Gold", gPLAYER.getGold()}, {"Panel_Token", "Text_Token", gPLAYER.getKeJin()},
-             {"Panel_JingHua", "Text_JingHua", gPLAYER.getJingHua()}, {"Panel_kaogu", "txt", gPLAYER.getSuiPian()}, {"Panel_evolve_stone", "txt", gPLAYER.getEvolveStoneCount()}}) {
-        const Node* const label = firstVisible(director().top(), [&](const Node& node) { return node.name() == text && isInside(node, panel); });
+    for (const auto& [panel, text, amount] :
+        {std::tuple{"Panel_Gold", "Text_Gold", gPLAYER.getGold()}, {"Panel_Token", "Text_Token", gPLAYER.getKeJin()},
+            {"Panel_JingHua", "Text_JingHua", gPLAYER.getJingHua()}, {"Panel_kaogu", "txt", gPLAYER.getSuiPian()},
+            {"Panel_evolve_stone", "txt", gPLAYER.getEvolveStoneCount()}}) {
+        const Node* const label = firstVisible(director().top(),
+            [&](const Node& node) { return node.name() == text && isInside(node, panel); });
         if (label && labelText(*label) != numberText(amount))
             return format("%s shows %s instead of %s", panel, labelText(*label), numberText(amount));
     }
@@ -156,7 +165,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         if (key == "write")
             return write(argument);
         if (key == "hour" || key == "later") { // logs out, and logs in again at this time
-            clock.advance(key == "hour" ? secondsUntil(argument, gameServer->realm.clock.now()).value() : parseNumber(argument).value());
+            clock.advance(key == "hour" ? secondsUntil(argument, gameServer->realm.clock.now()).value()
+                                        : parseNumber(argument).value());
             begin(false);
             returnToCity();
         } else
@@ -189,7 +199,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     }
     bool write(const std::string& text)
     {
-        const auto field = dynamic_cast<TextField*>(firstVisible(director().top(), [](const Node& node) { return dynamic_cast<const TextField*>(&node) != nullptr; }));
+        const auto field = dynamic_cast<TextField*>(firstVisible(director().top(),
+            [](const Node& node) { return dynamic_cast<const TextField*>(&node) != nullptr; }));
         if (!field)
             return false;
         field->open();
@@ -217,8 +228,10 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         std::string place = "the city";
         for (const std::string& word : words(parts[1])) {
             if (!follow(word)) {
-                const bool isThere = firstVisible(director().top(), [&](const Node& node) { return hasNameOrText(node, word); });
-                ADD_FAILURE() << "cannot tap " << word << " in " << place << ": " << (isThere ? "another node covers it" : "no visible node has this name or text");
+                const bool isThere = firstVisible(director().top(),
+                    [&](const Node& node) { return hasNameOrText(node, word); });
+                ADD_FAILURE() << "cannot tap " << word << " in " << place << ": "
+                              << (isThere ? "another node covers it" : "no visible node has this name or text");
                 return;
             }
             // A word in Chinese is the text of a button. The messages below name the last button of this kind, to show
@@ -232,16 +245,21 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             if (!until([&] { return waitUntilQuiet(), answers.contains(fullName); }, 0.5))
                 ADD_FAILURE() << "after " << place << ", the server has not received the command " << command;
             else if (!answers[fullName])
-                ADD_FAILURE() << "after " << place << ", the server has refused the command " << command << ": " << toastText();
+                ADD_FAILURE() << "after " << place << ", the server has refused the command " << command << ": "
+                              << toastText();
         }
         using enum server::Currency;
-        for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, CraftsmanPoints, Honour, DungeonRuns})
+        for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones,
+                 Essence, Relics, CraftsmanPoints, Honour, DungeonRuns})
             EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
-                << "the client shows " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", but the player has " << player().amountOf(money);
-        EXPECT_TRUE(until([] { return wrongAmountInBar().empty(); }, 5)) << "at the top of the screen: " << wrongAmountInBar();
+                << "the client shows " << getHavePropNum(money) << " " << cfg("object", money)["name"].text()
+                << ", but the player has " << player().amountOf(money);
+        EXPECT_TRUE(until([] { return wrongAmountInBar().empty(); }, 5))
+            << "at the top of the screen: " << wrongAmountInBar();
         for (const auto& [change, before] : amountsBefore) {
             const double now = player().amountOf(itemNamed(change.substr(1)));
-            EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";
+            EXPECT_TRUE(change[0] == '-' ? now < before : now > before)
+                << change << ": " << before << " before, " << now << " after";
         }
     }
 

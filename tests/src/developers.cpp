@@ -19,10 +19,13 @@ TEST(GameMasters, CommandLinesAreReadLiterally)
         const char *line, *data;
         bool fits = true;
     };
-    for (const auto& [line, data, fits] : {Case{"TGFB", R"({"cmd":8213,"PlayerId":7})"}, {"tg", "null"}, {"add 1001 5", R"({"cmd":8193,"id":1001,"count":5,"type":1,"playerId":7})"},
-             {"adds1001 5", R"({"cmd":8193,"id":1001,"count":5,"type":2,"playerId":7})"}, {"add 105", R"({"cmd":8193,"id":10,"count":5,"type":1,"playerId":7})"},
-             {"add 7", "null", false}, {"address 3 4", R"({"cmd":8193,"id":3,"count":4,"playerId":7})"}, {"lev 30", R"({"cmd":8212,"PlayerId":7,"lev":30})"},
-             {"lev30", "null", false}, {"cz 6 7", R"({"cmd":8214,"PlayerId":7,"id":6})"}, {"", "null", false}}) {
+    for (const auto& [line, data, fits] : {Case{"TGFB", R"({"cmd":8213,"PlayerId":7})"}, {"tg", "null"},
+             {"add 1001 5", R"({"cmd":8193,"id":1001,"count":5,"type":1,"playerId":7})"},
+             {"adds1001 5", R"({"cmd":8193,"id":1001,"count":5,"type":2,"playerId":7})"},
+             {"add 105", R"({"cmd":8193,"id":10,"count":5,"type":1,"playerId":7})"}, {"add 7", "null", false},
+             {"address 3 4", R"({"cmd":8193,"id":3,"count":4,"playerId":7})"},
+             {"lev 30", R"({"cmd":8212,"PlayerId":7,"lev":30})"}, {"lev30", "null", false},
+             {"cz 6 7", R"({"cmd":8214,"PlayerId":7,"id":6})"}, {"", "null", false}}) {
         const gm::ProxyRequest read = gm::proxyRequest(line, 7);
         EXPECT_EQ(read.isValid, fits) << line;
         EXPECT_EQ(read.packet["cmd"].integer(), CLI_GM_PROXY);

@@ -63,7 +63,8 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
 
     clock.advance(24 * 3600); // past the end of the expedition, and past midnight
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionResolved; }));
-    EXPECT_TRUE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid)) << "the hero is away until the reward is claimed, whatever the board says";
+    EXPECT_TRUE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid))
+        << "the hero is away until the reward is claimed, whatever the board says";
     // Simulates a new login, after which the client does not know the team of heroes on the expedition.
     dailytask_data.assembly(task) = {};
     dailytask_data.CurSelectDailyTaskId = task;
@@ -92,7 +93,8 @@ TEST_F(Expeditions, ATouchOnAnObstacleShowsWhoCanOvercomeIt)
     const Vec2 obstacle = child(*enemy, "SkillIcon").centreInScreenSpace();
     director().sendPointer(Director::Pointer::Down, obstacle);
     steps(2);
-    const std::string name = cfg("skill", cfg("enemyset", DailyTaskData::row(task)["enemySet"])["monster1skill"])["name"].text();
+    const std::string name
+        = cfg("skill", cfg("enemyset", DailyTaskData::row(task)["enemySet"])["monster1skill"])["name"].text();
     EXPECT_TRUE(isTextShown(name)) << name;
     EXPECT_TRUE(isTextShown("需要会"));
     director().sendPointer(Director::Pointer::Up, obstacle);
@@ -111,7 +113,8 @@ TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
     const std::int64_t fight = ofType(1), escort = ofType(2);
     player().buff().ensureRecord("RiChang").set("WaitList", Value::list({fight, escort}));
     const std::string uid = sMercenaryData.value().keysById()[0].text();
-    gNet.SendPack(Value::record({{"cmd", CLI_RICHANG_EXEC}, {"id", escort}, {"list", Value::list({Value::record({{"uid", uid}})})}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_RICHANG_EXEC}, {"id", escort},
+        {"list", Value::list({Value::record({{"uid", uid}})})}}));
     ASSERT_TRUE(waitForReplies());
     clock.advance(12 * 3600);
     screens::show("dailyTaskUI");
@@ -151,7 +154,8 @@ TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
 TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)
 {
     server::Player other(gameServer->realm, gameServer->accounts().create("other", "secret"));
-    gameServer->realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
+    gameServer->realm.handleRequest(other,
+        Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
     const Value friends = player().buff().ensureRecord("Friends");
     for (const Value& id : {other.record["UserID"], Value(999999)})
         friends.set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 50}}));
@@ -161,7 +165,8 @@ TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)
     steps(30);
     ASSERT_TRUE(press("Image_Friend_unselect"));
     ASSERT_TRUE(until([] { return isTextShown("老朋友"); }, 5));
-    const auto row = dynamic_cast<Widget*>(firstVisible(director().top(), [](const engine::Node& node) { return node.findAttachment<selectRoleItem>() != nullptr; }));
+    const auto row = dynamic_cast<Widget*>(firstVisible(director().top(),
+        [](const engine::Node& node) { return node.findAttachment<selectRoleItem>() != nullptr; }));
     row->tap();
     ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));
     EXPECT_EQ(dailytask_data.assembly(task)[0].type, FriendSlot);
@@ -205,7 +210,8 @@ TEST_F(Expeditions, FinishedAchievementsComeFirstAndClaimedOnesLast)
     // A secret achievement is only listed among the finished ones.
     constexpr const char* secret = "5103002";
     const auto lists = [](AchievementUI::Filter filter) {
-        return std::ranges::any_of(AchievementUI::keysOf(5, filter), [](const Value& key) { return key.toText() == secret; });
+        return std::ranges::any_of(AchievementUI::keysOf(5, filter),
+            [](const Value& key) { return key.toText() == secret; });
     };
     EXPECT_FALSE(lists(AchievementUI::All));
     set(secret, 1, 0);

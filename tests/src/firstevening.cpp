@@ -71,7 +71,9 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
         return false;
     };
     EXPECT_TRUE(until(continueStory, 120)); // `continueStory` also runs steps itself
-    EXPECT_EQ(visited, (std::vector<std::string>{"firstMainScene", "battleLoadingScene", "newBieBattle", "secondMainScene", "mainScene"}));
+    EXPECT_EQ(visited,
+        (std::vector<std::string>{
+            "firstMainScene", "battleLoadingScene", "newBieBattle", "secondMainScene", "mainScene"}));
 }
 
 TEST_F(FirstEvening, EscapeAsksBeforeItClosesTheGame)

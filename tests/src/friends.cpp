@@ -51,7 +51,8 @@ struct Friends : GameTest {
     }
     static bool pressRow()
     {
-        const engine::Node* const row = firstVisible(director().top(), [](const engine::Node& node) { return node.findAttachment<friendItem>() != nullptr; });
+        const engine::Node* const row = firstVisible(director().top(),
+            [](const engine::Node& node) { return node.findAttachment<friendItem>() != nullptr; });
         if (row)
             child<Widget>(*row, "Image_bg").tap();
         return row;
@@ -91,7 +92,8 @@ TEST_F(Friends, AFriendRequestIsShownAcceptedAndEnded)
 
 TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)
 {
-    player().buff().ensureRecord("Friends").set(friendId().toText(), Value::record({{"UserID", friendId()}, {"State", 1}}));
+    player().buff().ensureRecord("Friends").set(friendId().toText(),
+        Value::record({{"UserID", friendId()}, {"State", 1}}));
     enter();
     ASSERT_TRUE(press("ButtonChat"));
     steps(30);
@@ -121,7 +123,8 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
     const auto lines = [&] { // counts only the other player's lines, because simulated players write, too
         int count = 0;
         for (const Node* line : window.getChildByName<ListView>("list_view_5").items())
-            count += dynamic_cast<const RichText&>(*line->children().front()).plainText().find("老朋友") != std::string::npos;
+            count += dynamic_cast<const RichText&>(*line->children().front()).plainText()
+                .find("老朋友") != std::string::npos;
         return count;
     };
     write("6/一/");

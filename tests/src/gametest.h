@@ -78,7 +78,8 @@ protected:
 
     void startServer(int port = 0)
     {
-        gameServer = std::make_unique<server::GameServer>(server::GameServer::Options{.folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
+        gameServer = std::make_unique<server::GameServer>(server::GameServer::Options{
+            .folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
         gConfig.SERVICE_URL = "http://127.0.0.1:" + std::to_string(gameServer->webPort());
         gSimulatedSdk.storeKey = gameServer->accounts().appStoreKey();
     }
@@ -142,8 +143,8 @@ protected:
     void connect(const Value& account)
     {
         const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock::wall());
-        AccountData = Value::record({{"Account", account["name"]}, {"AccountID", id}, {"Time", time}, {"Sign", gameServer->accounts().sign(id, time)},
-            {"IP", "127.0.0.1"}, {"Port", gameServer->port()}});
+        AccountData = Value::record({{"Account", account["name"]}, {"AccountID", id}, {"Time", time},
+            {"Sign", gameServer->accounts().sign(id, time)}, {"IP", "127.0.0.1"}, {"Port", gameServer->port()}});
         gFun.sdk = &sdk;
         gNet.InitNet();
         ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", gameServer->port()); }));
@@ -166,8 +167,8 @@ protected:
     struct Sdk : ChannelSdk {
         Value workAuthMark() override
         {
-            return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}, {"accountId", AccountData["AccountID"]}, {"time", AccountData["Time"]},
-                {"sign", AccountData["Sign"]}});
+            return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0},
+                {"accountId", AccountData["AccountID"]}, {"time", AccountData["Time"]}, {"sign", AccountData["Sign"]}});
         }
     } sdk;
 

@@ -58,7 +58,8 @@ TEST_F(GlyphsAndGear, TheWeakestGlyphIsStrengthenedFirst)
     EXPECT_EQ(canStrengthenGlyphs(group, 30, 3 * price(1) + price(2)).newLevels, Value::list({0, 3, 2, 0, 0, 2}));
     EXPECT_EQ(canStrengthenGlyphs(group, 30, price(1) - 1).cost, 0);
     const GlyphPlan all = canStrengthenGlyphs(group, 2, 1e9);
-    EXPECT_EQ(all.newLevels, Value::list({4, 4, 4, 4, 0, 4})) << "one glyph is already above its owner's limit, and stays";
+    EXPECT_EQ(all.newLevels, Value::list({4, 4, 4, 4, 0, 4}))
+        << "one glyph is already above its owner's limit, and stays";
     EXPECT_TRUE(all.allAtMaximum);
 }
 
@@ -202,7 +203,8 @@ TEST_F(GlyphsAndGear, ASuitNeedsAllPiecesAndTwoRingsIfItNamesTwo)
     EXPECT_EQ(find("双戒·断罪").completeSuits, 0);
     gROLEDATA["RoleData"]["FuMo"].set(2, huntersRing);
     EXPECT_EQ(find("双戒·断罪").completeSuits, 1);
-    EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓") << "the first one of the two complete suits must come first";
+    EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓")
+        << "the first one of the two complete suits must come first";
 }
 
 } // namespace

@@ -34,7 +34,10 @@ struct GrowthScreen : GameTest {
         screens::push("roleGrowScene", Value::record({{"uid", id ? hero(id)["uid"] : Value()}, {"panel", function}}));
         steps(30);
     }
-    static roleGrowMainUI& panel() { return dynamic_cast<roleGrowMainUI&>(*visibleNode("PanelRoleBaseInfo")->parent()->parent()->parent()); }
+    static roleGrowMainUI& panel()
+    {
+        return dynamic_cast<roleGrowMainUI&>(*visibleNode("PanelRoleBaseInfo")->parent()->parent()->parent());
+    }
     void choose(int place) // selects the hero at this index of the list
     {
         ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
@@ -75,7 +78,8 @@ TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
 TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
 {
     // Two rings of the same set.
-    const GrowRole role{Value::record({{"id", strongHero}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})};
+    const GrowRole role{
+        Value::record({{"id", strongHero}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})};
     const auto packages = enchanting::suitPackages(role);
     ASSERT_GE(packages.size(), 2u);
     EXPECT_EQ(packages[0].name, cfg("Roleexclusive", strongHero)["packagename"].text());
@@ -119,7 +123,8 @@ TEST_F(GrowthScreen, ShowsChangesWhenTheRoleIsLoadedAgain)
 TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)
 {
     const auto isMarked = [] {
-        const Node* mark = visibleNode("ButtonUpLevel") ? visibleNode("ButtonUpLevel")->find("Image_red_point") : nullptr;
+        const Node* mark = visibleNode("ButtonUpLevel") ? visibleNode("ButtonUpLevel")->find("Image_red_point")
+                                                        : nullptr;
         return mark && mark->visible();
     };
     open(0, RoleGrowTypeEnum::SKILL);

@@ -44,7 +44,8 @@ struct GuidedStages : GameTest {
         const Value finished = gPLAYER.getFinishTaskInfo(1), row = cfg("zhuxiantask", task);
         for (Value before = row["previousId"]; before.id() != 0; before = cfg("zhuxiantask", before)["previousId"])
             finished.set(before.toText(), 0);
-        sMission.insertItemForKey(row["xiaoGuan"].toText(), Value::record({{"id", row["xiaoGuan"]}, {"getStarNum", won ? 3 : 0}}));
+        sMission.insertItemForKey(row["xiaoGuan"].toText(),
+            Value::record({{"id", row["xiaoGuan"]}, {"getStarNum", won ? 3 : 0}}));
         gTask.updateCurTask();
     }
 };
@@ -122,8 +123,11 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsTutorialLeads)
         const auto requestsBefore = gameServer->lastRequests.size();
         plotEventFunc.setBattleResult(testCase.result);
         task_data.guideBehindTaskPlot(cfg("zhuxiantask", testCase.task));
-        ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 4)) << testCase.task;
-        EXPECT_LT((*plotEventFunc.getMaskUI()->tapTarget() - base.find(testCase.control)->centreInScreenSpace()).length(), 2) << testCase.task << (testCase.result == won ? " won" : " lost");
+        ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 4))
+            << testCase.task;
+        EXPECT_LT(
+            (*plotEventFunc.getMaskUI()->tapTarget() - base.find(testCase.control)->centreInScreenSpace()).length(), 2)
+            << testCase.task << (testCase.result == won ? " won" : " lost");
         until([] { return gNet.queuedRequests() == 0; });
         EXPECT_EQ(gameServer->lastRequests.size() > requestsBefore, testCase.isReported) << testCase.task;
         plotEventFunc.endPlot();
@@ -140,7 +144,8 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsTutorialLeads)
     check(Result{88, lost, "quit", false});
     task_data.guideBehindTaskPlot(cfg("zhuxiantask", 88));
     steps(60);
-    EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget()) << "after two defeats, there is no guide any more";
+    EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget())
+        << "after two defeats, there is no guide any more";
 }
 
 // The tutorial about the fourth stage has no steps until the player has won this stage. An attempt to start the
@@ -148,14 +153,17 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsTutorialLeads)
 TEST_F(GuidedStages, ATutorialWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));
-    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
+    ASSERT_TRUE(until([] {
+        return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0;
+    }));
     task_data.tutorialsEnabled = true;
     setProgress(7, false);
     EXPECT_FALSE(task_data.guideTaskPlot());
     EXPECT_FALSE(plotEventFunc.isNewBie());
     setProgress(7, true);
     EXPECT_TRUE(task_data.guideTaskPlot());
-    EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 5)) << "the guide must lead to the reward";
+    EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 5))
+        << "the guide must lead to the reward";
     plotEventFunc.endPlot();
     setProgress(110, false);
     gLocal.setRoleParam(2, {"guidedDefeats", "110"});

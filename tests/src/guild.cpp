@@ -25,7 +25,8 @@ struct GuildHall : GameTest {
             player.give(48, 100000);
             guild = server::createGuild(player, "夜航").id();
             for (const auto id : player.realm.population.all())
-                if (player.realm.population.levelOf(id) >= 17 && server::guildIdOf(player.realm, id) == 0 && memberIds.size() < 3) {
+                if (player.realm.population.levelOf(id) >= 17 && server::guildIdOf(player.realm, id) == 0
+                    && memberIds.size() < 3) {
                     findGuild(player.realm, guild).addMember(id);
                     memberIds.push_back(id);
                 }
@@ -66,7 +67,8 @@ TEST_F(GuildHall, DiceShowTheResultOfTheServer)
     ASSERT_TRUE(tap("diceButton"));
     ASSERT_TRUE(visibleNode("item1"));
     ASSERT_TRUE(tap("click"));
-    ASSERT_TRUE(until([] { return visibleNode("ok") != nullptr; }, 10)) << "the cups must be lifted and the result shown";
+    ASSERT_TRUE(until([] { return visibleNode("ok") != nullptr; }, 10))
+        << "the cups must be lifted and the result shown";
     const Value results = serverGuild().member(player().record["UserID"].id())["RollResult"];
     ASSERT_EQ(results.size(), 1u);
     EXPECT_TRUE(visibleNode("bg" + results[0].toText()));
@@ -96,7 +98,8 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
     const auto own = player().record["UserID"].id();
     changeRole([&](server::Player&) {
         serverGuild().addDkp(own, 1000);
-        server::putUpForAuction(serverGuild(), Value::list({Value::list({15230101, 1})}), gameServer->realm.clock.now());
+        server::putUpForAuction(serverGuild(), Value::list({Value::list({15230101, 1})}),
+            gameServer->realm.clock.now());
     });
     dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::DKP);
     ASSERT_TRUE(until([] { return visibleNode("n_1") != nullptr; }));
@@ -135,16 +138,22 @@ TEST_F(GuildHall, ShowsTheStateOfTheRaidsBosses)
         Value first, second;
         bool wasFought, alive, blocked;
         double percent;
-    } cases[] = {{"nobody has fought yet", {}, {}, false, true, true, 100}, {"the first boss is defeated", boss(0, 2000), {}, false, true, false, 100},
-        {"the second boss is hurt", boss(0, 2000), boss(full * 0.372, 1), true, true, false, 38}, {"both bosses are defeated", boss(0, 2000), boss(0, 3000), true, false, false, 100},
-        {"the first boss has returned", boss(5, 1), boss(full * 0.372, 1), true, true, true, 38}, {"the second boss has just returned", boss(0, 2000), boss(0, 1000), true, true, false, 100}};
+    } cases[] = {{"nobody has fought yet", {}, {}, false, true, true, 100},
+        {"the first boss is defeated", boss(0, 2000), {}, false, true, false, 100},
+        {"the second boss is hurt", boss(0, 2000), boss(full * 0.372, 1), true, true, false, 38},
+        {"both bosses are defeated", boss(0, 2000), boss(0, 3000), true, false, false, 100},
+        {"the first boss has returned", boss(5, 1), boss(full * 0.372, 1), true, true, true, 38},
+        {"the second boss has just returned", boss(0, 2000), boss(0, 1000), true, true, false, 100}};
     for (const auto& testCase : cases) {
         const Value bosses = Value::record({{"1100101", testCase.first}, {"1100102", testCase.second}});
         const RaidState state = raidState(map, 2, bosses, now);
-        EXPECT_EQ(std::tuple(state.wasFought, state.alive, state.blocked, state.percent), std::tuple(testCase.wasFought, testCase.alive, testCase.blocked, testCase.percent)) << testCase.description;
+        EXPECT_EQ(std::tuple(state.wasFought, state.alive, state.blocked, state.percent),
+            std::tuple(testCase.wasFought, testCase.alive, testCase.blocked, testCase.percent))
+            << testCase.description;
     }
     EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "the first boss is open also before anything was loaded";
-    const Value returned = Value::record({{"1100101", boss(0, 2000)}, {"1100102", boss(full, 1)}, {"1100103", boss(0, 3000)}});
+    const Value returned = Value::record({{"1100101", boss(0, 2000)}, {"1100102", boss(full, 1)},
+        {"1100103", boss(0, 3000)}});
     EXPECT_TRUE(raidState(map, 4, returned, now).blocked) << "the second boss must be defeated first";
 }
 
@@ -164,7 +173,8 @@ TEST_F(GameTest, NewMembersKnowTheirAttemptsOnEveryScreen)
     changeRole([&](server::Player& player) {
         player.addExp(player.tables("roleLevel", 40)["exp"].number());
         for (const server::Guild& guild : server::allGuilds(player.realm))
-            if (guild.record["ShenHe"].integer() == 0 && static_cast<double>(guild.members().size()) < guild.maxMembers())
+            if (guild.record["ShenHe"].integer() == 0
+                && static_cast<double>(guild.members().size()) < guild.maxMembers())
                 open = guild.id();
     });
     ASSERT_NE(open, 0);
@@ -192,10 +202,12 @@ TEST(GuildRules, RanksDecideWhatAMemberMayDo)
     const struct {
         int viewer, target;
         const char* may;
-    } cases[] = {{1, 2, "lead dismiss "}, {1, 4, "appoint expel "}, {2, 1, ""}, {2, 3, ""}, {2, 4, "expel "}, {4, 5, ""}};
+    } cases[] = {
+        {1, 2, "lead dismiss "}, {1, 4, "appoint expel "}, {2, 1, ""}, {2, 3, ""}, {2, 4, "expel "}, {4, 5, ""}};
     for (const auto& [viewer, target, may] : cases) {
         const memInfo::Permissions permissions = memInfo::allowed(guild, viewer, target);
-        const std::string found = std::string(permissions.lead ? "lead " : "") + (permissions.appoint ? "appoint " : "") + (permissions.dismiss ? "dismiss " : "") + (permissions.expel ? "expel " : "");
+        const std::string found = std::string(permissions.lead ? "lead " : "") + (permissions.appoint ? "appoint " : "")
+            + (permissions.dismiss ? "dismiss " : "") + (permissions.expel ? "expel " : "");
         EXPECT_EQ(found, may) << viewer << " looks at " << target;
     }
 }
@@ -203,7 +215,8 @@ TEST(GuildRules, RanksDecideWhatAMemberMayDo)
 TEST_F(GuildHall, ListsTheBestGuildsFirstAndThenThoseWithRoom)
 {
     const Value all = Value::list();
-    for (const auto& [id, level, members] : {std::tuple{1, 9, 60}, {2, 8, 55}, {3, 7, 50}, {4, 6, 45}, {5, 2, 3}, {6, 5, 10}})
+    for (const auto& [id, level, members] :
+        {std::tuple{1, 9, 60}, {2, 8, 55}, {3, 7, 50}, {4, 6, 45}, {5, 2, 3}, {6, 5, 10}})
         all.push(Value::record({{"id", id}, {"lev", level}, {"nums", members}}));
     std::string order;
     for (const Value& entry : orderedGuilds(all).items())

@@ -27,11 +27,17 @@ TEST(GuildWarPages, FollowTheStageOfTheWarAndTheGuildsResults)
         const char* record;
         Page page;
     };
-    for (const auto& [record, page] : {Case{R"({"stage": 1, "data": []})", Page::LastBracket}, {R"({"stage": 1, "data": -1})", Page::NotParticipating}, {R"({"stage": 7, "data": -1})", Page::NotParticipating},
-             {R"({"stage": 3, "data": []})", Page::Joining}, {R"({"stage": 4, "istaotai": 0, "data": {}})", Page::Preparing}, {R"({"stage": 4, "data": {}})", Page::Out},
-             {R"({"stage": 5, "data": {"enemyId": 0}})", Page::NoEnemy}, {R"({"stage": 5, "data": {"enemyId": 7}})", Page::ArrangingLines}, {R"({"stage": 5, "istaotai": 1, "data": {"enemyId": 7}})", Page::Out},
-             {R"({"stage": 5})", Page::None}, {R"({"stage": 6, "data": {"round": 1, "eliminate": 1}})", Page::OutInFirstRound}, {R"({"stage": 6, "data": {"round": 2, "eliminate": 1}})", Page::Out},
-             {R"({"stage": 6, "data": {"promotion": 1}})", Page::NoEnemy}, {R"({"stage": 6, "data": {}})", Page::Fighting}})
+    for (const auto& [record, page] : {Case{R"({"stage": 1, "data": []})", Page::LastBracket},
+             {R"({"stage": 1, "data": -1})", Page::NotParticipating},
+             {R"({"stage": 7, "data": -1})", Page::NotParticipating}, {R"({"stage": 3, "data": []})", Page::Joining},
+             {R"({"stage": 4, "istaotai": 0, "data": {}})", Page::Preparing},
+             {R"({"stage": 4, "data": {}})", Page::Out}, {R"({"stage": 5, "data": {"enemyId": 0}})", Page::NoEnemy},
+             {R"({"stage": 5, "data": {"enemyId": 7}})", Page::ArrangingLines},
+             {R"({"stage": 5, "istaotai": 1, "data": {"enemyId": 7}})", Page::Out}, {R"({"stage": 5})", Page::None},
+             {R"({"stage": 6, "data": {"round": 1, "eliminate": 1}})", Page::OutInFirstRound},
+             {R"({"stage": 6, "data": {"round": 2, "eliminate": 1}})", Page::Out},
+             {R"({"stage": 6, "data": {"promotion": 1}})", Page::NoEnemy},
+             {R"({"stage": 6, "data": {}})", Page::Fighting}})
         EXPECT_EQ(unionbattle::pageFor(json(record)), page) << record;
 }
 
@@ -49,7 +55,9 @@ TEST(GuildWarPages, TheBracketShowsWinnersAndLosers)
         std::string all;
         const auto tree = bracketNodes(list, first);
         for (std::size_t node = 1; node < tree.size(); ++node)
-            all += (tree[node].entry < 0 ? "." : std::to_string(tree[node].entry + 1)) + (tree[node].isGrey ? "g" : "") + (tree[node].isPathLit ? "r" : "") + std::string(static_cast<std::size_t>(tree[node].hatPlace), '*') + " ";
+            all += (tree[node].entry < 0 ? "." : std::to_string(tree[node].entry + 1))
+                + (tree[node].isGrey ? "g" : "") + (tree[node].isPathLit ? "r" : "")
+                + std::string(static_cast<std::size_t>(tree[node].hatPlace), '*') + " ";
         return all;
     };
     EXPECT_EQ(describe(entries({0, 0, 0, 0, 0, 0, 0, 0}), true), "1r 2r 3r 4r . . . 5r 6r 7r 8r . . . . ");
@@ -98,8 +106,10 @@ TEST_F(Lines, TwoTapsMoveAMember)
         Spot from, to;
         const char* expected;
     };
-    for (const auto& [from, to, expected] : {Case{{1, 0}, {1, 1}, "21/3//45/"}, {{1, 0}, {2, 0}, "32/1//45/"}, {{1, 0}, {3, 4}, "2/3/1/45/"}, {{1, 0}, {0, -1}, "2/3//451/"}, {{0, 0}, {2, 0}, "12/4//35/"},
-             {{0, 0}, {2, 5}, "12/34//5/"}, {{0, 0}, {0, 1}, "12/3//45/"}, {{3, 0}, {1, 0}, "12/3//45/"}, {{0, -1}, {1, 0}, "12/3//45/"}, {{1, 0}, {1, 0}, "12/3//45/"}}) {
+    for (const auto& [from, to, expected] : {Case{{1, 0}, {1, 1}, "21/3//45/"}, {{1, 0}, {2, 0}, "32/1//45/"},
+             {{1, 0}, {3, 4}, "2/3/1/45/"}, {{1, 0}, {0, -1}, "2/3//451/"}, {{0, 0}, {2, 0}, "12/4//35/"},
+             {{0, 0}, {2, 5}, "12/34//5/"}, {{0, 0}, {0, 1}, "12/3//45/"}, {{3, 0}, {1, 0}, "12/3//45/"},
+             {{0, -1}, {1, 0}, "12/3//45/"}, {{1, 0}, {1, 0}, "12/3//45/"}}) {
         WarLines lines(members(5), json("[[1, 2], [3], []]"), true);
         lines.tap(from);
         lines.tap(to);
@@ -140,7 +150,9 @@ TEST_F(GuildWarWorld, TheButtonShowsWhetherThePlayerMaySignUp)
         const Value list = Value::list();
         for (int id = 1; id <= signedUp; ++id)
             list.push(Value::record({{"id", id}}));
-        return Page::signUpStateFor(Value::record({{"data", list}}), Value::record({{"id", 9}, {"HuiZhangId", 100}, {"voiceChairman", Value::list({200})}, {"Lev", level}}), player);
+        return Page::signUpStateFor(Value::record({{"data", list}}),
+            Value::record({{"id", 9}, {"HuiZhangId", 100}, {"voiceChairman", Value::list({200})}, {"Lev", level}}),
+            player);
     };
     EXPECT_EQ(stateFor(7, 100, 3), Page::SignUpState::Open);
     EXPECT_EQ(stateFor(8, 100, 3), Page::SignUpState::Full);

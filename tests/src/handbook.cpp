@@ -35,7 +35,8 @@ struct Handbook : GameTest {
     }
     static void addHero(int id, const char* uid, int level = 5)
     {
-        sMercenaryData.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"Lev", level}, {"QualityLv", 1}, {"IsNew", 1}}));
+        sMercenaryData.insertItemForKey(uid,
+            Value::record({{"uid", uid}, {"id", id}, {"Lev", level}, {"QualityLv", 1}, {"IsNew", 1}}));
     }
     template <class T> T* onTop() const
     {
@@ -152,7 +153,8 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
     ASSERT_TRUE(popup && popup->isOpen());
     Widget& call = dynamic_cast<Widget&>(*popup->findDeep("zhaohuan_btn"));
     call.tap();
-    EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.queuedRequests() == 0) << "without shards, a window must show where to find them";
+    EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.queuedRequests() == 0)
+        << "without shards, a window must show where to find them";
     onTop<rolegrow::equipInfoUI>()->remove();
     // Adds the shards only to the client's data, so the server will refuse to summon the hero.
     sProps.AddPropsByUid(uid, row["herofragment"], row["herofragmentnum"].number());
@@ -213,7 +215,8 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
     int longest = 40;
     for (const bool taps : {false, true}) {
         gChengJiuFinshList = Value::list({NEWBIE_END_CHENGJIU});
-        openCallBookUI* cards = reveal(Value::record({{"look", packs::Violet}, {"list", Value::list({card(silverCard), card(goldenCard), card(goldenCard)})}}));
+        openCallBookUI* cards = reveal(Value::record({{"look", packs::Violet},
+            {"list", Value::list({card(silverCard), card(goldenCard), card(goldenCard)})}}));
         int seconds = 0;
         for (; !cards->canBeClosed() && seconds < longest; ++seconds) {
             steps(30);
@@ -264,10 +267,15 @@ TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
     director().push(make<mallScene>());
     steps(3);
     const auto& page = *static_cast<mallScene&>(*director().top()).pageAs<tuijianUI>(MALL_PAGE_TYPE::ADVICE);
-    const auto buy = [&](const char* face) { dynamic_cast<Widget&>(*page.findDeep("ban2")->findDeep(face)->find("buy")).tap(); };
-    const auto cards = [&] { return until([&] { return onTop<openCallBookUI>() != nullptr; }, 10) ? onTop<openCallBookUI>() : nullptr; };
+    const auto buy = [&](const char* face) {
+        dynamic_cast<Widget&>(*page.findDeep("ban2")->findDeep(face)->find("buy")).tap();
+    };
+    const auto cards = [&] {
+        return until([&] { return onTop<openCallBookUI>() != nullptr; }, 10) ? onTop<openCallBookUI>() : nullptr;
+    };
     const double diamonds = gPLAYER.getKeJin();
-    for (const auto& [face, price, end] : {std::tuple{"one", 0, "finish_btn"}, {"one", 280, "finish_btn"}, {"three", 2680, "ok"}}) {
+    for (const auto& [face, price, end] :
+        {std::tuple{"one", 0, "finish_btn"}, {"one", 280, "finish_btn"}, {"three", 2680, "ok"}}) {
         const double before = gPLAYER.getKeJin();
         const auto heroes = sMercenaryData.getItemsNum();
         buy(face);
@@ -316,7 +324,8 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     const auto shownBonus = [&cabinet] {
         cabinet.changeTab(TujianUI::Bonuses);
         dynamic_cast<Widget&>(*cabinet.findDeep("tisheng_1")).tap();
-        const std::string text = child<Label>(*cabinet.findDeep("base_node")->findPath("ProjectNode_1/panel/ListView"), "Text_6").text();
+        const std::string text
+            = child<Label>(*cabinet.findDeep("base_node")->findPath("ProjectNode_1/panel/ListView"), "Text_6").text();
         cabinet.changeTab(TujianUI::Creatures);
         return text;
     };
@@ -329,7 +338,8 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
         pressed.tap();
     };
     press("zhaohuan_node", "zhaohuan_btn");
-    EXPECT_TRUE(until([] { return canActivate(ownedCreature(dragon)); }, 6)) << "the creature must be ready to be activated";
+    EXPECT_TRUE(until([] { return canActivate(ownedCreature(dragon)); }, 6))
+        << "the creature must be ready to be activated";
     press("jihuo_node", "active_btn");
     EXPECT_TRUE(until([&] { return strength() > before; }, 3));
     EXPECT_FALSE(canActivate(ownedCreature(dragon)));
@@ -339,7 +349,8 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     steps(90);
     onTop<tujian_life_showUI>()->close();
     steps(30);
-    EXPECT_EQ(cabinet.shownRecords()[0]["jsonData"]["id"].integer(), dragon) << "creatures that the player has come first";
+    EXPECT_EQ(cabinet.shownRecords()[0]["jsonData"]["id"].integer(), dragon)
+        << "creatures that the player has come first";
 }
 
 TEST_F(Handbook, ADishIsLimitedByItsScarcestMaterial)

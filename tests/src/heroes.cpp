@@ -79,7 +79,9 @@ TEST_F(Heroes, ATappedHeadOpensTheCardIfThatIsSwitchedOn)
     roleHeadIcon& icon = createOnTop<roleHeadIcon>();
     icon.setInfo(shieldBearer);
     std::string events;
-    icon.addClickCallFun([&events](roleHeadIcon& tapped, TouchPhase phase) { events += tapped.roleId().toText() + (phase == TouchPhase::Ended ? "! " : " "); });
+    icon.addClickCallFun([&events](roleHeadIcon& tapped, TouchPhase phase) {
+        events += tapped.roleId().toText() + (phase == TouchPhase::Ended ? "! " : " ");
+    });
     const auto tap = [&] {
         pointer(Director::Pointer::Down, icon.base());
         step();
@@ -128,7 +130,8 @@ TEST_F(Heroes, ASkillIconHidesWithoutASkill)
     icon.initMonsterSkillInfo(92002);
     EXPECT_TRUE(picture.visible());
     icon.initFriendSkillInfo(23, 300);
-    EXPECT_EQ(icon.id().integer(), cfg("leaderrandomskill", 2)["300skill"].integer()) << "the table has 11 rows, so number 23 is its second one";
+    EXPECT_EQ(icon.id().integer(), cfg("leaderrandomskill", 2)["300skill"].integer())
+        << "the table has 11 rows, so number 23 is its second one";
 }
 
 TEST_F(Heroes, ATipIsAsHighAsItsText)
@@ -155,7 +158,9 @@ TEST_F(Heroes, ABuffIconShrinksWhileItIsPressed)
     const Node& picture = child(child(icon.node(), "Base"), "Icon");
     const auto shownWidth = [&picture] { return picture.width() * picture.scaleX(); };
     std::string events;
-    icon.addClickCallFun([&events](buffIcon& pressed, TouchPhase phase) { events += pressed.buffId().toText() + (phase == TouchPhase::Began ? "down " : "up "); });
+    icon.addClickCallFun([&events](buffIcon& pressed, TouchPhase phase) {
+        events += pressed.buffId().toText() + (phase == TouchPhase::Began ? "down " : "up ");
+    });
     EXPECT_DOUBLE_EQ(shownWidth(), 50);
     pointer(Director::Pointer::Down, icon.node());
     step();
@@ -184,7 +189,8 @@ TEST_F(Heroes, ACardShowsTheNameAndStateOfItsHero)
         {warrior, R"({"Lev": 9, "Stage": 1})", "晨曦", true, false, false, 0},
     };
     for (const auto& [id, hero, name, level, isNew, grey, fights] : cases) {
-        card.showBaseByGRAY(Value::record({{"jsonData", cfg("rolelist", id)}, {"data", readJson(hero, "")}, {"isGoBattble", fights}}));
+        card.showBaseByGRAY(Value::record({{"jsonData", cfg("rolelist", id)}, {"data", readJson(hero, "")},
+            {"isGoBattble", fights}}));
         EXPECT_EQ(child<Label>(child(card.item(), "bottom_img"), "name_txt").text(), name) << hero;
         EXPECT_EQ(child(card.item(), "frame_lv").visible(), level) << hero;
         EXPECT_EQ(child(card.item(), "new_frame_img").visible(), isNew) << hero;
@@ -214,7 +220,8 @@ TEST_F(Heroes, AModelShowsItsFactionAndReactsToTaps)
     };
     const auto area = make<Panel>(Size{300, 400});
     area->setTouchable(true);
-    part(area, "Panel"), part(make<Sprite>(), "Image_Tribe"), part(make<Sprite>(), "Image_Alliance"), part(make<Node>(), "ModelPos"), part(make<Label>(), "RoleRace");
+    part(area, "Panel"), part(make<Sprite>(), "Image_Tribe"), part(make<Sprite>(), "Image_Alliance"),
+        part(make<Node>(), "ModelPos"), part(make<Label>(), "RoleRace");
     roleModel& shown = binding<roleModel>(place);
     const Value role = Value::record({{"RoleType", warrior}});
     shown.setModelInfo(role);

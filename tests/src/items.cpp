@@ -37,7 +37,10 @@ struct Items : GameTest {
         step();
         return widget;
     }
-    void addItem(const char* uid, int id, int count) { sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}})); }
+    void addItem(const char* uid, int id, int count)
+    {
+        sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}}));
+    }
     static void pointer(Director::Pointer what, Vec2 place) { director().sendPointer(what, place); }
     // Presses the node for this time, moves the finger by `drag`, and lifts it. If `list` is not null, first scrolls it
     // by `scrolled` while the finger is pressed.
@@ -66,17 +69,20 @@ TEST_F(Items, EachKindOfIconShowsItsCountInItsOwnWay)
     propIcon& framed = createOnTop<propIcon>({200, 480});
     Prop_icon_x& plain = createOnTop<Prop_icon_x>({400, 480});
     propClone& goods = createOnTop<propClone>({600, 480});
-    const Label &inFrame = child<Label>(framed.Base(), "Text_Count"), &inPlain = child<Label>(plain.panel_main(), "Text_count"),
+    const Label &inFrame = child<Label>(framed.Base(), "Text_Count"),
+                &inPlain = child<Label>(plain.panel_main(), "Text_count"),
                 &ofGoods = child<Label>(child(goods.node(), "Base"), "txt");
     const struct {
         Value count;
         const char* text;
         double scale;
         bool framed, plain; // whether icons with a frame (`framed`) and without one (`plain`) show the count
-    } cases[] = {{1'000'000, "1000000", 0.85, true, true}, {999'999, "999999", 1, true, true}, {1, "1", 1, true, false}, {0, "0", 1, true, true}};
+    } cases[] = {{1'000'000, "1000000", 0.85, true, true}, {999'999, "999999", 1, true, true}, {1, "1", 1, true, false},
+        {0, "0", 1, true, true}};
     for (const auto& [count, text, scale, seenInFrame, seenInPlain] : cases) {
         framed.setPropInfo(gold, count), plain.setIcon(gold, count), goods.setInfo(gold, count);
-        for (const auto& [label, visible] : {std::pair{&inFrame, seenInFrame}, {&inPlain, seenInPlain}, {&ofGoods, seenInPlain}}) {
+        for (const auto& [label, visible] :
+            {std::pair{&inFrame, seenInFrame}, {&inPlain, seenInPlain}, {&ofGoods, seenInPlain}}) {
             EXPECT_EQ(label->visible(), visible) << text;
             EXPECT_EQ(label->text(), text);
             EXPECT_EQ(label->scale(), scale) << text;
@@ -95,7 +101,8 @@ TEST_F(Items, IconsShowQualityAndKind)
         int id;
         bool glows, shard;
         double size;
-    } cases[] = {{orangeCloak, true, false, 100}, {purpleRing, false, false, 100}, {heroShard, false, true, 86}, {greyCloth, false, false, 100}};
+    } cases[] = {{orangeCloak, true, false, 100}, {purpleRing, false, false, 100}, {heroShard, false, true, 86},
+        {greyCloth, false, false, 100}};
     for (const auto& [id, glows, shard, size] : cases) {
         icon.setIcon(id);
         steps(2);
@@ -131,7 +138,10 @@ TEST_F(Items, ATouchIsEitherATapOrAHold)
     propIcon& icon = createOnTop<propIcon>();
     icon.setPropInfo(gold, 5);
     std::string events;
-    const auto record = [&events](const char* name) { return [&events, name](propIcon&, TouchPhase phase) { events += name + std::to_string(static_cast<int>(phase)) + " "; }; };
+    const auto record = [&events](const char* name) {
+        return [&events, name](
+                   propIcon&, TouchPhase phase) { events += name + std::to_string(static_cast<int>(phase)) + " "; };
+    };
     icon.addClickCallFun(record("tap"));
     icon.addPressOnCallFun(record("hold"));
     press(icon.node(), 0.4);
@@ -209,7 +219,8 @@ TEST_F(Items, PanelsShowLevelAmountAndTheBonusesOfAJewel)
         int id, hero;
         const char* amount;
         std::optional<Colour> level;
-    } cases[] = {{gold, 1, "4800", {}}, {17, 1, "17", {}}, {53, 1, "53", {}}, {orangeCloak, 44, "2", Colour(254, 90, 89)}, {orangeCloak, 45, "2", Colour(143, 195, 33)}};
+    } cases[] = {{gold, 1, "4800", {}}, {17, 1, "17", {}}, {53, 1, "53", {}},
+        {orangeCloak, 44, "2", Colour(254, 90, 89)}, {orangeCloak, 45, "2", Colour(143, 195, 33)}};
     for (const auto& [id, hero, expected, colour] : cases) {
         SelectRoleInfo = Value::record({{"roledata", Value::record({{"Lev", hero}})}});
         panel.showInfoFunc(id);
@@ -217,7 +228,8 @@ TEST_F(Items, PanelsShowLevelAmountAndTheBonusesOfAJewel)
         ASSERT_EQ(level.visible(), colour.has_value()) << id;
         EXPECT_TRUE(!colour || child<Label>(level, "Text_2").colour() == *colour) << hero;
     }
-    EXPECT_TRUE(isTextShown("需求等级 45") && isTextShown(format("+%d 法术强度", cfg("attribultSet", orangeCloak)["attribute102"])));
+    EXPECT_TRUE(isTextShown("需求等级 45")
+        && isTextShown(format("+%d 法术强度", cfg("attribultSet", orangeCloak)["attribute102"])));
     panel.HideLevel();
     panel.setPropertiesID(3102004);
     panel.showInfoFunc(jewel);
@@ -287,7 +299,8 @@ TEST_F(Items, RewardsAreShownInCentredRows)
     std::vector<Vec2> places;
     for (const propIconName* icon : box.GetPropIconList())
         places.push_back(icon->node().position() - Vec2{box.ImageBg().width() / 2, 0});
-    EXPECT_EQ(places, (std::vector<Vec2>{{-300, 240}, {-150, 240}, {0, 240}, {150, 240}, {300, 240}, {-75, 100}, {75, 100}}));
+    EXPECT_EQ(places,
+        (std::vector<Vec2>{{-300, 240}, {-150, 240}, {0, 240}, {150, 240}, {300, 240}, {-75, 100}, {75, 100}}));
     EXPECT_EQ(make<gotPropsUI>(nullptr, Value::list())->ImageBg().height(), 90);
 }
 

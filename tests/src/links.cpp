@@ -29,7 +29,9 @@ struct Links : CityTest, testing::WithParamInterface<int> {
         widget.touch(TouchPhase::Ended);
         waitUntilQuiet();
         const std::string toast = toastText();
-        EXPECT_TRUE(inCity() ? city_->children().size() > panels : director().top()->name() != from || toast.find("开启") != toast.npos || toast.find("通关") != toast.npos || toast.find("解锁") != toast.npos)
+        EXPECT_TRUE(inCity() ? city_->children().size() > panels
+                             : director().top()->name() != from || toast.find("开启") != toast.npos
+                    || toast.find("通关") != toast.npos || toast.find("解锁") != toast.npos)
             << description << ": " << toast;
         EXPECT_EQ(toast.find(gCon.MesNoOPenPT), std::string::npos) << description;
     }
@@ -39,10 +41,14 @@ INSTANTIATE_TEST_SUITE_P(AtLevel, Links, testing::Values(1, 20, 40, 60));
 TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
 {
     using Path = PathTypeEnum;
-    const std::map<std::int64_t, std::string_view> screens{{Path::DUNGEON, "mission_info_scene"}, {Path::HERO_DUNGEON, "mission_info_scene"}, {Path::DIFFCULT_DUNGION, "mission_info_scene"},
-        {Path::OTHER, "pveDungeonScene"}, {Path::ARENA, "pvpScene"}, {Path::SHOP, "mallScene"}, {Path::ACTIVITY, "Every_Day_Activity_scene"}, {Path::TRIALS, "shilianScene"}, {Path::KAOGU, "archeaScene"},
-        {Path::DRAGON_TOWER, "dragonTemple"}, {Path::PRODUCE, "jewelScene"}, {Path::GOBLIN_MALL, "goblin_mall_scene"}, {Path::WORLD_BOSS, "worldBossScene"}, {Path::WONDERFUL_ACTIVITY, "Activity_scene"}};
-    const std::map<std::int64_t, std::string_view> panels{{Path::TASK, "任务"}, {Path::DAILY_TASK, "英雄试炼"}, {Path::HUAN_JING, "今日剩余"}};
+    const std::map<std::int64_t, std::string_view> screens{{Path::DUNGEON, "mission_info_scene"},
+        {Path::HERO_DUNGEON, "mission_info_scene"}, {Path::DIFFCULT_DUNGION, "mission_info_scene"},
+        {Path::OTHER, "pveDungeonScene"}, {Path::ARENA, "pvpScene"}, {Path::SHOP, "mallScene"},
+        {Path::ACTIVITY, "Every_Day_Activity_scene"}, {Path::TRIALS, "shilianScene"}, {Path::KAOGU, "archeaScene"},
+        {Path::DRAGON_TOWER, "dragonTemple"}, {Path::PRODUCE, "jewelScene"}, {Path::GOBLIN_MALL, "goblin_mall_scene"},
+        {Path::WORLD_BOSS, "worldBossScene"}, {Path::WONDERFUL_ACTIVITY, "Activity_scene"}};
+    const std::map<std::int64_t, std::string_view> panels{
+        {Path::TASK, "任务"}, {Path::DAILY_TASK, "英雄试炼"}, {Path::HUAN_JING, "今日剩余"}};
     enterCity();
     int places = 0;
     for (const Value& row : cfg("path").items()) {
@@ -68,7 +74,8 @@ TEST_P(Links, EveryButtonInTheCityReacts)
     enterCity();
     std::set<std::string> entries;
     const auto collect = [&entries](const Node& node, const auto& self) -> void {
-        if (const auto widget = dynamic_cast<const Widget*>(&node); widget && widget->touchable() && widget->visibleInTree() && widget->width() < 400 && !node.name().empty())
+        if (const auto widget = dynamic_cast<const Widget*>(&node);
+            widget && widget->touchable() && widget->visibleInTree() && widget->width() < 400 && !node.name().empty())
             entries.insert(node.name());
         for (const Ref<Node>& child : node.children())
             self(*child, self);
@@ -98,7 +105,8 @@ TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
         return firstVisible(city_.get(), [&](const Node& node) {
             const auto item = node.findAttachment<taskListItem>();
             const auto type = item ? item->task().row["type"].integer(gCon.TaskType_plot) : gCon.TaskType_plot;
-            return item && (item->task().isDaily() || type != gCon.TaskType_plot) && followed.insert(item->task().isDaily() ? -1 : type).second;
+            return item && (item->task().isDaily() || type != gCon.TaskType_plot)
+                && followed.insert(item->task().isDaily() ? -1 : type).second;
         });
     };
     while (true) {
@@ -122,7 +130,8 @@ TEST_P(Links, GoalsOfTheGrowthBookAndOfTheDayLeadToTheirPlace)
     enterCity(7);
     std::set<std::int64_t> followed;
     for (const Value& goal : cfg("target").items()) {
-        if (goal["gotoid"].integer() == 0 || !isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK) || checkState(goal).reached || !followed.insert(goal["gotoid"].integer()).second)
+        if (goal["gotoid"].integer() == 0 || !isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK)
+            || checkState(goal).reached || !followed.insert(goal["gotoid"].integer()).second)
             continue;
         screens::push("GrowBook_scene");
         waitUntilQuiet();

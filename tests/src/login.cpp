@@ -317,7 +317,10 @@ TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
             steps(30);
             ASSERT_TRUE(tap("Button_Begin"));
         }
-        ASSERT_TRUE(until([&] { return isIn(testCase.interruptedAt) || (visibleNode("Button_skip") && !director().fading() && !tapOn("Button_skip")); }));
+        ASSERT_TRUE(until([&] {
+            return isIn(testCase.interruptedAt)
+                || (visibleNode("Button_skip") && !director().fading() && !tapOn("Button_skip"));
+        }));
         steps(300); // plays on until the middle of a dialogue
         startAgain();
         enter(testCase.account);
@@ -362,7 +365,8 @@ TEST_F(Login, ReportsARoleThatCannotBeLoaded)
 {
     const Value account = gameServer->accounts().byName("tester");
     // Adds a role that does not exist on the server to the account's list.
-    account.ensureList("roles").push(Value::record({{"UserID", "lost"}, {"RoleData", Value::record({{"RoleName", "失者"}})}}));
+    account.ensureList("roles").push(Value::record({{"UserID", "lost"},
+        {"RoleData", Value::record({{"RoleName", "失者"}})}}));
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));
@@ -378,8 +382,8 @@ TEST_F(Login, ReportsInvalidRepliesAndLetsThePlayerTryAgain)
     ASSERT_NO_FATAL_FAILURE(enterCity());
     ASSERT_TRUE(until([] { return !director().fading(); }));
 
-    const std::tuple<Command, const char*, Value> faults[] = {{CLI_AUTH, "reconnect", 5}, {CLI_SELECT_USER, "data", {}}, {CLI_SELECT_USER, "result", "0"},
-        {CLI_LOAD_USER, "result", {}}};
+    const std::tuple<Command, const char*, Value> faults[] = {{CLI_AUTH, "reconnect", 5}, {CLI_SELECT_USER, "data", {}},
+        {CLI_SELECT_USER, "result", "0"}, {CLI_LOAD_USER, "result", {}}};
     for (const auto& [command, field, value] : faults) {
         gFun.scene->reLogin();
         ASSERT_TRUE(until([] { return visibleNode("Button_login"); }));
@@ -411,7 +415,9 @@ TEST_F(Login, EntersTheCityOnceIfEachReplyComesTwice)
     const Ref<Scene> city = director().top();
     steps(60);
     EXPECT_EQ(director().top(), city.get());
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }), 1);
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests,
+                  [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }),
+        1);
 }
 
 TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)
@@ -457,14 +463,16 @@ TEST_F(Login, TheHeroShowsTheNameInTheField)
 
 TEST(ServerList, ShowsOnlyServersForTheDevice)
 {
-    const char* list = R"([{"viewid": 5, "platform": 1, "status": 1, "ServerID": 5}, {"viewid": 2, "status": 1, "Info": "*新区", "ServerID": 2},
+    const char* list
+        = R"([{"viewid": 5, "platform": 1, "status": 1, "ServerID": 5}, {"viewid": 2, "status": 1, "Info": "*新区", "ServerID": 2},
         {"viewid": 9, "platform": 2, "status": 2, "ServerID": 9}, {"viewid": 7, "status": 3, "Info": "*", "ServerID": 7},
         {"viewid": 1, "platform": 0, "status": 1, "ServerID": 1}])";
     struct Case {
         const char *platform, *channel;
         std::vector<int> servers;
     };
-    for (const auto& [platform, channel, servers] : {Case{"windows", "0", {1, 2}}, {"android", "7", {1, 2, 5}}, {"ios", "7", {1, 2, 9}}, {"ios", "500004", {1, 2, 5}}}) {
+    for (const auto& [platform, channel, servers] : {Case{"windows", "0", {1, 2}}, {"android", "7", {1, 2, 5}},
+             {"ios", "7", {1, 2, 9}}, {"ios", "500004", {1, 2, 5}}}) {
         const login::ServerChoice choice = login::serversFor(readJson(list).value, platform, channel);
         std::vector<int> found;
         for (const Value& server : choice.servers.items())

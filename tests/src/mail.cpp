@@ -30,7 +30,10 @@ struct Mailbox : GameTest {
             all += child<Label>(*row, "Text_title").text() + " ";
         return all;
     }
-    static ListView& list(const emailUI& box) { return box.getChildByName<ListView>("ListView", &box.getChildByName("Panel_list")); }
+    static ListView& list(const emailUI& box)
+    {
+        return box.getChildByName<ListView>("ListView", &box.getChildByName("Panel_list"));
+    }
     static Widget& button(const emailUI& box, const char* panel, const char* name)
     {
         return child<Widget>(childNode(*box.findDeep("reader"), panel), name);

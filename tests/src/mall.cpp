@@ -54,13 +54,16 @@ TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)
     gROLEDATA = Value::record({{"DataBuff", Value::record({{"ChongZhiBuff", Value::record({{"101003", 1}})}})}});
     EXPECT_EQ(chongzhiUI::offer(3)["id"].integer(), 102003);
     EXPECT_EQ(chongzhiUI::offer(4)["id"].integer(), 101004);
-    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 129600) << "this offer is sold as two of another one";
+    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 129600)
+        << "this offer is sold as two of another one";
 }
 
 TEST_F(Mall, TheGiftForTheFirstPaymentCanBeClaimedAgainAfterARefusal)
 {
     signIn();
-    const auto setState = [this](int state) { changeRole([state](server::Player& player) { player.buff()["ShouChong"].set(0, state); }); };
+    const auto setState = [this](int state) {
+        changeRole([state](server::Player& player) { player.buff()["ShouChong"].set(0, state); });
+    };
     setState(1);
     gROLEDATA["DataBuff"]["ShouChong"].set(0, 1);
     screens::show("FirstCharge");
@@ -81,7 +84,8 @@ TEST_F(Mall, TheWeeklyBonusIsShownFromTheEighthDay)
         int day, first;
     } cases[] = {{1, 0}, {7, 0}, {8, 8}, {14, 8}, {15, 15}, {22, 22}};
     for (const auto& [day, first] : cases) {
-        const auto week = recharge::bonusWeek(openingTime, TimeUtil::midnight(openingTime) + (day - 1) * TimeUtil::day + 60);
+        const auto week = recharge::bonusWeek(openingTime,
+            TimeUtil::midnight(openingTime) + (day - 1) * TimeUtil::day + 60);
         ASSERT_EQ(week.has_value(), first > 0) << day;
         if (week) {
             EXPECT_EQ((week->first - TimeUtil::midnight(openingTime)) / TimeUtil::day, first - 1) << day;
@@ -132,7 +136,8 @@ TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
     EXPECT_TRUE(visibleNode("propinfo"));
     gotoRecharge();
     settle();
-    EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("propinfo")) << "the box must not cover the page that it has opened";
+    EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("propinfo"))
+        << "the box must not cover the page that it has opened";
 }
 
 TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
@@ -165,7 +170,8 @@ TEST_F(Mall, PrivilegesShowTheirAmounts)
         const char* code;
         int level;
         const char* amount;
-    } cases[] = {{"JINBI", 11, "180000"}, {"DUIHUANJUAN", 3, "15个"}, {"HONGBAOWX", 11, "无限次"}, {"GS", 11, ""}, {"V11", 11, ""}, {"MFSX", 10, "4次"}};
+    } cases[] = {{"JINBI", 11, "180000"}, {"DUIHUANJUAN", 3, "15个"}, {"HONGBAOWX", 11, "无限次"}, {"GS", 11, ""},
+        {"V11", 11, ""}, {"MFSX", 10, "4次"}};
     for (const auto& [code, level, amount] : cases)
         EXPECT_EQ(fanliUI::amount(code, cfg("VIP", level)), amount) << code;
 }

@@ -51,7 +51,8 @@ struct FirstDays : GameTest {
                 idle = 0;
             if (!place)
                 continue;
-            for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up, Director::Pointer::Down, Director::Pointer::Up}) {
+            for (const auto phase :
+                {Director::Pointer::Down, Director::Pointer::Up, Director::Pointer::Down, Director::Pointer::Up}) {
                 director().sendPointer(phase, *place);
                 step();
             }
@@ -63,7 +64,8 @@ struct FirstDays : GameTest {
     bool isTaskKnown(const Value& task)
     {
         const Value role = player().role();
-        return !role["TrunkTaskFinished"][task["id"]].missing() || !role["CurTaskInfo"]["TrunkTask"][task["id"]].missing();
+        return !role["TrunkTaskFinished"][task["id"]].missing()
+            || !role["CurTaskInfo"]["TrunkTask"][task["id"]].missing();
     }
 
     static void expectNoTutorialFailed(const LogCapture& log)
@@ -81,7 +83,9 @@ TEST_F(FirstDays, TutorialsLeadANewPlayerThroughSixStages)
 {
     begin();
     LogCapture log;
-    EXPECT_TRUE(play([this] { return player().role()["TrunkTaskFinished"].has(lastTask) && runningTutorial().empty(); })) << runningTutorial();
+    EXPECT_TRUE(play([this] {
+        return player().role()["TrunkTaskFinished"].has(lastTask) && runningTutorial().empty();
+    })) << runningTutorial();
     std::set<std::int64_t> heroIds;
     for (const Value& hero : player().role()["MercenaryData"].items())
         EXPECT_TRUE(heroIds.insert(hero["id"].id()).second) << hero["id"].id() << " joins twice";
@@ -102,7 +106,9 @@ TEST_F(FirstDays, EachFeatureThatALevelUnlocksIsExplainedByOneTutorial)
         for (Value id = 1; id.id() != 0; id = id.toText() == lastTask ? Value() : cfg("zhuxiantask", id)["nextId"])
             role.role().ensureRecord("TrunkTaskFinished").set(id.toText(), 0);
         for (dungeon::Id stage = 10101; stage <= 10106; ++stage)
-            role.role().ensureRecord("MissionData").set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
+            role.role()
+                .ensureRecord("MissionData")
+                .set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
         role.give(48, 1e6);
     });
     restart();
@@ -121,7 +127,8 @@ TEST_F(FirstDays, EachFeatureThatALevelUnlocksIsExplainedByOneTutorial)
         play([] { return false; });
     }
     for (const Value& task : cfg("zhuxiantask").items())
-        EXPECT_TRUE(task["currTaskId"].id() == 0 || task["type"].integer() != storyInCity || isTaskKnown(task)) << task["id"].id();
+        EXPECT_TRUE(task["currTaskId"].id() == 0 || task["type"].integer() != storyInCity || isTaskKnown(task))
+            << task["id"].id();
     EXPECT_EQ(player().role()["glyphsGroup"][0]["Attributelevel"].integer(), 3);
     expectNoTutorialFailed(log);
 

@@ -14,7 +14,8 @@ struct OldGodScreen : GameTest {
     }
     void openWithGod(int star, int stage)
     {
-        const Value gods = Value::record({{"1", Value::record({{"star", star}, {"stage", stage}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}})}});
+        const Value gods = Value::record({{"1",
+            Value::record({{"star", star}, {"stage", stage}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}})}});
         player().role().set("GuShen", gods);
         gROLEDATA["RoleData"].set("GuShen", gods.clone());
         screens::push("gushen");

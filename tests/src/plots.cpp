@@ -69,13 +69,16 @@ struct Plots : GameTest {
     {
         tapsElsewhere = 0;
         tap({100, 400});
-        return tapsElsewhere == 1 && !plotEventFunc.isNewBie() && !plotEventFunc.getMaskUI() && !plotEventFunc.getCurrentPlotEvent();
+        return tapsElsewhere == 1 && !plotEventFunc.isNewBie() && !plotEventFunc.getMaskUI()
+            && !plotEventFunc.getCurrentPlotEvent();
     }
 
     void goToCity()
     {
         sceneFun.replaceScene(screens::scene("mainScene"));
-        ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
+        ASSERT_TRUE(until([] {
+            return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0;
+        }));
     }
     void finishTask(const Value& task)
     {
@@ -107,9 +110,11 @@ TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
     int lines = 0;
     const auto line = [&] {
         ++lines;
-        plotEventFunc.getCurrentPlotEvent()->createDialogueLayer(2008).setLeftText("灯灭的那天晚上，城门是从里面打开的。", {{"城门", Colour(255, 200, 58)}});
+        plotEventFunc.getCurrentPlotEvent()->createDialogueLayer(2008).setLeftText(
+            "灯灭的那天晚上，城门是从里面打开的。", {{"城门", Colour(255, 200, 58)}});
     };
-    run({{.callFun = line, .type = Script::DIRECT, .delayTime = 0.5}, {.callFun = line, .type = Script::UITOUCH_TRGGER}, {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
+    run({{.callFun = line, .type = Script::DIRECT, .delayTime = 0.5}, {.callFun = line, .type = Script::UITOUCH_TRGGER},
+        {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
     EXPECT_EQ(lines, 0);
     steps(25);
     EXPECT_EQ(lines, 1);
@@ -153,7 +158,8 @@ TEST_F(Plots, TheTutorialFollowsItsButtonAndRefusesEveryOtherTap)
 
 TEST_F(Plots, ATapAtTheEdgeOfTheHolePressesItsButton)
 {
-    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
+    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
+        {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
     button->setSize(24, 24);
     steps(3);
     for (const Vec2 beside : {Vec2{0, 200}, Vec2{26, 0}}) {
@@ -167,17 +173,23 @@ TEST_F(Plots, ATapAtTheEdgeOfTheHolePressesItsButton)
 
 TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
 {
-    Script& script = run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {
-                              Script& running = *plotEventFunc.getCurrentPlotEvent();
-                              running.createGuildUI().setRectangleArea(0, 0, 1280, 720);
-                              running.showHint("哪儿都能点。");
-                          }, .type = Script::UITOUCH_MASKUI, .delayTime = 0.1},
+    Script& script = run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); },
+                              .type = Script::DIRECT},
+        {.callFun =
+                [] {
+                    Script& running = *plotEventFunc.getCurrentPlotEvent();
+                    running.createGuildUI().setRectangleArea(0, 0, 1280, 720);
+                    running.showHint("哪儿都能点。");
+                },
+            .type = Script::UITOUCH_MASKUI,
+            .delayTime = 0.1},
         {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
     steps(10);
     tapButton();
     steps(10);
     EXPECT_GT(script.getJingling()->x(), 100);
-    EXPECT_FALSE(script.getCacheNode("jiantou")->visible()) << "no arrow must be shown, because there is nothing to point at";
+    EXPECT_FALSE(script.getCacheNode("jiantou")->visible())
+        << "no arrow must be shown, because there is nothing to point at";
     tap({100, 400});
     EXPECT_EQ(finished, 1);
 }
@@ -264,7 +276,9 @@ TEST_F(Plots, AStoryHasItsOwnSceneWithMovingNodes)
     eventUI& layer = elementFun::addBaseLayer();
     const Ref<Label> text = elementFun::createText("天亮了");
     elementFun::addElement(layer.Base, text);
-    elementFun::setElementAction(text.get(), elementFun::createSequenceAction({elementFun::createMoveTo(0.1, 300, 200), elementFun::createCallFun([this] { ++finished; })}));
+    elementFun::setElementAction(text.get(),
+        elementFun::createSequenceAction({elementFun::createMoveTo(0.1, 300, 200),
+            elementFun::createCallFun([this] { ++finished; })}));
     steps(10);
     EXPECT_EQ(finished, 1);
     elementFun::addElementToScene(*elementFun::getCurScene(), text);
@@ -276,8 +290,10 @@ TEST_F(Plots, AStoryHasItsOwnSceneWithMovingNodes)
 
 TEST_F(Plots, TheBackButtonIsFoundOnTheScreen)
 {
-    run({{.callFun = [] { plotEventFunc.createGuildUI(); }, .type = Script::DIRECT}, {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
-    EXPECT_EQ(plotEventFunc.getBackButtonPos(), Vec2(1217, 653)) << "the usual place, because this screen has no back button yet";
+    run({{.callFun = [] { plotEventFunc.createGuildUI(); }, .type = Script::DIRECT},
+        {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
+    EXPECT_EQ(plotEventFunc.getBackButtonPos(), Vec2(1217, 653))
+        << "the usual place, because this screen has no back button yet";
     button->setName("ButtonBack");
     plotEventFunc.getMaskUI()->setRectangleArea(plotEventFunc.getBackButtonRect());
     tapButton();
@@ -297,8 +313,10 @@ TEST_F(Plots, CallersAreNotifiedAlsoWhenAScriptIsMissing)
 TEST_F(Plots, ATutorialContinuesOnTheNextScreenAndCanBeEnded)
 {
     int entered = 0;
-    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->createDialogueLayer().setLeftText("走吧。"); }, .type = Script::DIRECT},
-        {.callFun = [&] { ++entered; }, .type = Script::SCENE_ENTER, .delayTime = 0.2}, {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
+    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->createDialogueLayer().setLeftText("走吧。"); },
+             .type = Script::DIRECT},
+        {.callFun = [&] { ++entered; }, .type = Script::SCENE_ENTER, .delayTime = 0.2},
+        {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
     const auto next = make<baseScene>();
     sceneFun.replaceScene(next);
     steps(15);
@@ -359,7 +377,9 @@ TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
 {
     signIn();
     for (const std::int64_t task : {3, 66, 101}) {
-        const auto reply = [task](int command) { return simNetData(task, Value::record({{"cmd", command}, {"win", 1}})).value().back(); };
+        const auto reply = [task](int command) {
+            return simNetData(task, Value::record({{"cmd", command}, {"win", 1}})).value().back();
+        };
         double listed = 0;
         for (const Value& prop : awardProps(reply(CLI_MISSION_START), reply(CLI_MISSION_END), 0).items())
             listed += prop["id"].id() == OBJID::GOLD ? prop["num"].number() : 0;
@@ -409,7 +429,8 @@ TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
     };
     // Limits the number of taps. Otherwise, this loop would never end if another program took the server's port while
     // the server restarts.
-    for (int remainingTaps = 100; remainingTaps > 0 && !isFighting() && until(hasNextStep, 20) && isPointing(); --remainingTaps) {
+    for (int remainingTaps = 100; remainingTaps > 0 && !isFighting() && until(hasNextStep, 20) && isPointing();
+        --remainingTaps) {
         gameServer.reset();
         steps(10);
         tap({640, 470}); // has no effect, unless the tutorial points there
@@ -492,7 +513,9 @@ TEST_F(Plots, EachTutorialLeadsToItsEnd)
         EXPECT_TRUE(follow()) << task["name"].text();
         EXPECT_FALSE(log.contains("ends at step")) << task["name"].text();
         until([] { return gNet.queuedRequests() == 0; });
-        EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(task["id"].toText()) || player().role()["CurTaskInfo"]["TrunkTask"].has(task["id"].toText())) << task["name"].text();
+        EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(task["id"].toText())
+            || player().role()["CurTaskInfo"]["TrunkTask"].has(task["id"].toText()))
+            << task["name"].text();
     }
 }
 

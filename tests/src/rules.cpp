@@ -49,7 +49,8 @@ struct Rules : GameTest {
 struct Growth : Rules {
     Growth()
     {
-        replaceTable("roleLevel", R"({"24": {"id": 24, "exp": 55150, "exp2": 37450, "critParam": 14.3, "hasteParam": 16.9, "multistrikeParam": 11.44,
+        replaceTable("roleLevel",
+            R"({"24": {"id": 24, "exp": 55150, "exp2": 37450, "critParam": 14.3, "hasteParam": 16.9, "multistrikeParam": 11.44,
             "blockParam": 13, "defParam": 12, "spellDefParam": 12, "lifeParam": 10.52, "attackParam": 1, "spellParam": 1}})");
         replaceTable("rolelist", R"({"31004": {"id": 31004, "attribute": 7, "specialization": 2, "rarity": 1, "heroDeal": 1, "skill1": 100, "skill1Value": 30, "Screening": [4]}})");
         replaceTable("specializationlist", R"({"2": {"affectAPAttriId": 1, "affectSPAttriId": 0, "attribute101Value": 2, "attribute100Value": 0.1}})");
@@ -58,10 +59,13 @@ struct Growth : Rules {
         replaceTable("extraattribute", R"({"11": {"attriType": 101, "attriNum": 5}, "12": {"attriType": 101, "attriNum": 6}, "13": {"attriType": 101, "attriNum": 1000}})");
         replaceTable("newstargrow", R"({"5": {"star1IdSet": 8, "star2IdSet": 9}})");
         replaceTable("newstargrowset", R"({"8": {"initAttri_0": 3}})");
-        replaceTable("attribultSet", R"({"1": {"attribute1": 10, "attribute5": 20, "attribute101": 50}, "2": {"attribute1": 2, "attribute5": 1},
+        replaceTable("attribultSet",
+            R"({"1": {"attribute1": 10, "attribute5": 20, "attribute101": 50}, "2": {"attribute1": 2, "attribute5": 1},
             "3": {"attribute10": 715, "attribute11": 0.05}, "4": {"attribute101": 100}, "5": {"attribute40": 1200}, "6": {"attribute101": 3}})");
-        replaceTable("object", R"({"500": {"addAttri": 4}, "501": {"addAttri": 5, "equip_type": 77, "active_ID": 120, "active_quantity": 0.1}})");
-        replaceTable("talent", R"({"9": {"addAttriType": [101], "addAttri": [7], "addAttriRate": [0.5], "talentValue": 40}})");
+        replaceTable("object",
+            R"({"500": {"addAttri": 4}, "501": {"addAttri": 5, "equip_type": 77, "active_ID": 120, "active_quantity": 0.1}})");
+        replaceTable("talent",
+            R"({"9": {"addAttriType": [101], "addAttri": [7], "addAttriRate": [0.5], "talentValue": 40}})");
         replaceTable("skill", R"({"100": {"addAttri": 0, "addAttriperlvl": 6}})");
         replaceTable("suit", R"({"1": {"eq1": 77, "attribultSetid1": 101, "attribute1": 20}, "2": {"eq1": 77, "eq2": 77, "attribultSetid1": 101, "attribute1": 9999}})");
         replaceTable("Roleexclusive", "{}");
@@ -114,7 +118,8 @@ TEST_F(Growth, ArmourInBattleDependsOnTheAttacker)
     monster.value = json(R"({"id": 10010, "heroDeal": 0})");
     monster.data = json(R"({"Lev": 24, "hp": 900, "atk": 33, "initcritical": 0.2})");
     const RoleAttributeCalc fixed = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &monster);
-    EXPECT_EQ(std::tuple(fixed.battle_getLifeInfo(), fixed.battle_getAttackInfo(), fixed.battle_getCritInfo()), std::tuple(900.0, 33.0, 0.2));
+    EXPECT_EQ(std::tuple(fixed.battle_getLifeInfo(), fixed.battle_getAttackInfo(), fixed.battle_getCritInfo()),
+        std::tuple(900.0, 33.0, 0.2));
 }
 
 TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
@@ -123,8 +128,10 @@ TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
     replaceTable("specializationlist", R"({"2": {"affectAPAttriId": 1}, "3": {"affectAPAttriId": 5, "attribute101Value": 2}})");
     replaceTable("huanhua", R"({"1": {"occupationid": 400, "rarity": 1, "zhandouli": 9999}, "2": {"occupationid": 400, "rarity": 2, "property1type": 101, "property1": 11, "zhandouli": 500}})");
     const Value role = gROLEDATA["RoleData"];
-    for (const auto& [field, value] : json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
-            "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})").fields())
+    for (const auto& [field, value] :
+        json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
+            "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})")
+            .fields())
         role.set(field, value);
     // The attack is the sum of a fixed part (66) and one attribute. The fixed part is 50 at the start, 5 from the
     // quality stage and 11 from the outfit. The attribute depends on the chosen specialisation. This role has chosen
@@ -135,7 +142,9 @@ TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
     BattleUnit fighter;
     fighter.value = cfg("rolelist", 400);
     fighter.data = role;
-    EXPECT_DOUBLE_EQ(RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &fighter).battle_getAttackInfo(), 66 + 10) << "battles use only the first specialisation";
+    EXPECT_DOUBLE_EQ(RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &fighter).battle_getAttackInfo(),
+        66 + 10)
+        << "battles use only the first specialisation";
 }
 
 TEST_F(Growth, SummonedUnitsInheritFromTheirSummoner)
@@ -162,7 +171,8 @@ TEST_F(Growth, StarsFollowEachOtherAndTextsShowTheirValues)
     EXPECT_EQ(getPreStarAndStarStage({2, 0}), (StarStage{1, 9}));
     EXPECT_EQ(getAttrValueStringById(11, 0.29), "29%");
     EXPECT_EQ(getAttrValueStringById(101, 1520), "1520");
-    const Value skill = json(R"({"desc": "@和@,#秒", "text_num1": [10, 20], "text_num2": [0.5, 0], "text_num3": [0, 5], "atkType": 1, "cd": [8, -1]})");
+    const Value skill = json(
+        R"({"desc": "@和@,#秒", "text_num1": [10, 20], "text_num2": [0.5, 0], "text_num3": [0, 5], "atkType": 1, "cd": [8, -1]})");
     EXPECT_EQ(skillText(skill, 100, 0), "60和25,7秒");
 }
 
@@ -237,7 +247,8 @@ TEST_F(Rules, EveryKindOfGrowthMakesEveryHeroStronger)
             EXPECT_GT(now, before) << row["name"].toText() << " by " << kind;
             before = now;
         };
-        for (const auto& [field, value] : {std::pair{"Lev", 31}, {"Stage", 2}, {"QualityLv", 3}, {"StarStage", 1}, {"Star", 2}}) {
+        for (const auto& [field, value] :
+            {std::pair{"Lev", 31}, {"Stage", 2}, {"QualityLv", 3}, {"StarStage", 1}, {"Star", 2}}) {
             hero.set(field, value);
             expectStronger(field);
         }
@@ -260,7 +271,8 @@ TEST_F(Rules, EveryKindOfGrowthMakesEveryHeroStronger)
 
 TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
 {
-    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 1, "ChapterData": {}, "MissionMapData": {}, "MissionData": {},
+    gPLAYER.setRoleData(json(
+        R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 1, "ChapterData": {}, "MissionMapData": {}, "MissionData": {},
         "PropData": {}, "CurTaskInfo": {"TrunkTask": {}, "BranchTask": {}}}})"));
     const Value role = gROLEDATA["RoleData"];
     gTask.init();
@@ -296,7 +308,8 @@ TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
             }
         }
         for (const auto& [id, row] : tasks.fields())
-            EXPECT_TRUE(row["openYinDaoTask"].integer() != 1 || finished.has(id.view())) << name << " " << id.toText() << " can never be reached";
+            EXPECT_TRUE(row["openYinDaoTask"].integer() != 1 || finished.has(id.view()))
+                << name << " " << id.toText() << " can never be reached";
     }
 }
 
@@ -312,7 +325,8 @@ TEST_F(Rules, DropsFollowTheirWeights)
 
 TEST_F(Rules, EnchantingIsMarkedWhileTheBagHasGearForIt)
 {
-    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 60, "PropData": {"1": {"id": 999, "count": 1}},
+    gPLAYER.setRoleData(json(
+        R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 60, "PropData": {"1": {"id": 999, "count": 1}},
         "MercenaryData": {"7": {"uid": "7", "id": 31001, "Lev": 1, "Rarity": 1, "QualityLv": 1, "Stage": 1, "Star": 1, "FuMo": [0, 0, 0, 0, 0, 0, 0, 0]}}}})"));
     const auto isMarked = [] {
         refreshRedPoint(MOD_MERCENARY_LIST);
@@ -330,7 +344,8 @@ TEST_F(Rules, ReachedGoalsStayReachedInANewSeason)
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"MaxJieWei": 12}, "RoleData": {"RoleType": 400, "JieWei": 8}})"));
     EXPECT_TRUE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 12})")).reached);
     EXPECT_FALSE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 13})")).reached);
-    EXPECT_EQ(activities::progressOf(gROLEDATA, "1", json(R"({"condition_type": 1})"), 0), 12) << "the same for the goals of activities";
+    EXPECT_EQ(activities::progressOf(gROLEDATA, "1", json(R"({"condition_type": 1})"), 0), 12)
+        << "the same for the goals of activities";
 }
 
 TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)

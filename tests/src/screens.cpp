@@ -68,7 +68,8 @@ TEST_F(Screens, ScreensCanOpenAndCloseDuringARequest)
     sceneFun.pushScene(above);
     steps(3);
     sceneFun.toast("后说的");
-    EXPECT_TRUE(isTextShown("后说的") && !isTextShown("先说的")) << "only the last toast is visible, also on a screen that was created before it";
+    EXPECT_TRUE(isTextShown("后说的") && !isTextShown("先说的"))
+        << "only the last toast is visible, also on a screen that was created before it";
     sceneFun.showBox("好吗？", {});
     tap({640, 480});
     steps(2);
@@ -107,7 +108,10 @@ TEST_F(Screens, ClosingBoxesTakeNoTouches)
     for (int taps = 0; taps < 3; ++taps, step())
         tap(sure);
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    EXPECT_EQ(std::ranges::count(gameServer->lastRequests, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "the purchase must be requested only once";
+    EXPECT_EQ(std::ranges::count(gameServer->lastRequests, CLI_BUY_SKILLPOINTS,
+                  [](const Value& request) { return request["cmd"].integer(); }),
+        1)
+        << "the purchase must be requested only once";
 
     keZhuanNotEnough::open();
     steps(15);
@@ -216,8 +220,9 @@ TEST_F(Screens, BoxesCloseWithTheirOwnButtons)
         const char *pressed, *where;
         bool closes;
     };
-    const Case cases[] = {{promptBoxS1, "Button_Sure", "Image_Bg", false}, {promptBoxS1, "Panel_Mask", "", true}, {promptBoxSC, "ok", "Image_Bg", false},
-        {promptBoxSC, "cancel", "Image_Bg", true}, {promptBoxSC, "Panel_Mask", "", false}, {promptBoxSC1, "Button_Close", "Image_Bg", false},
+    const Case cases[] = {{promptBoxS1, "Button_Sure", "Image_Bg", false}, {promptBoxS1, "Panel_Mask", "", true},
+        {promptBoxSC, "ok", "Image_Bg", false}, {promptBoxSC, "cancel", "Image_Bg", true},
+        {promptBoxSC, "Panel_Mask", "", false}, {promptBoxSC1, "Button_Close", "Image_Bg", false},
         {sure_and_cancel_box, "Button_Sure", "Image_Bg", true}, {sure_and_cancel_box, "Panel_Mask", "", true}};
     for (const Case& testCase : cases) {
         const Ref<PromptBox> box = testCase.make("文字");
@@ -225,12 +230,16 @@ TEST_F(Screens, BoxesCloseWithTheirOwnButtons)
         box->setSureCallback([&] { ++called; });
         director().top()->add(box);
         box->setVisible(true);
-        Widget& pressed = box->getChildByName<Widget>(testCase.pressed, *testCase.where ? &box->getChildByName(testCase.where) : nullptr);
+        Widget& pressed = box->getChildByName<Widget>(testCase.pressed,
+            *testCase.where ? &box->getChildByName(testCase.where) : nullptr);
         pressed.touch(TouchPhase::Began);
         if (box->parent())
             pressed.touch(TouchPhase::Ended);
         EXPECT_EQ(box->parent() == nullptr, testCase.closes) << testCase.pressed;
-        EXPECT_EQ(called, std::string_view(testCase.pressed).find("ure") != std::string::npos || std::string_view(testCase.pressed) == "ok") << testCase.pressed;
+        EXPECT_EQ(called,
+            std::string_view(testCase.pressed).find("ure") != std::string::npos
+                || std::string_view(testCase.pressed) == "ok")
+            << testCase.pressed;
         box->remove();
     }
 }
@@ -258,7 +267,8 @@ TEST_F(Screens, PanelsFillTheVisiblePartOfEveryScreen)
         Size frame;
         double height, y;
     };
-    for (const auto& [frame, height, y] : {Case{{1280, 720}, 720, 120}, {{2000, 1000}, 640, 160}, {{1024, 768}, 720, 120}}) {
+    for (const auto& [frame, height, y] :
+        {Case{{1280, 720}, 720, 120}, {{2000, 1000}, 640, 160}, {{1024, 768}, 720, 120}}) {
         screen::setFrameSize(frame);
         const auto panel = make<baseUI>(Ref<Widget>(make<Panel>()));
         EXPECT_NEAR(panel->rootLayout()->height(), height, 0.01);
@@ -491,7 +501,9 @@ TEST_F(Screens, EscapeDoesNotPressButtonsBehindAPanel)
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })) << name;
         steps(15);
         const auto nodes = visibleNodesFrontToBack(*director().top());
-        const bool isReachable = *std::ranges::find_if(nodes, [&](const Node* node) { return node->blocksTouchAt(back.centreInScreenSpace()); }) == &back;
+        const bool isReachable = *std::ranges::find_if(nodes, [&](const Node* node) {
+            return node->blocksTouchAt(back.centreInScreenSpace());
+        }) == &back;
         covered += !isReachable;
         backTaps = 0;
         director().sendKey(Key::Escape, true);
@@ -546,7 +558,8 @@ TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
     const Weak<Node> reward(&NewGetPropsUI::open(Value::list({Value::record({{"id", 48}, {"count", 5}})})));
     steps(30);
     escape();
-    EXPECT_TRUE(until([&] { return !reward || !reward->running(); }, 3)) << "the key must close a reward, although it has only a confirm button";
+    EXPECT_TRUE(until([&] { return !reward || !reward->running(); }, 3))
+        << "the key must close a reward, although it has only a confirm button";
     escape();
     EXPECT_TRUE(isTextShown("您确定要返回登录界面吗？"));
     dynamic_cast<PromptBox&>(*sceneFun.frontPanel()).pressSure();
@@ -651,7 +664,8 @@ TEST(Notices, UrgentNoticesComeFirst)
         order.push_back(list[place]["type"].integer());
     EXPECT_EQ(order, (std::vector<std::int64_t>{999, 108, 1, 102}));
     std::string text;
-    for (const auto& segment : noticeModule::AnalyGuangBo(readJson(R"({"type": 115, "name": "晨", "ZhuJue": 1, "NewQualityLv": 3, "NewStage": 3})").value))
+    for (const auto& segment : noticeModule::AnalyGuangBo(
+             readJson(R"({"type": 115, "name": "晨", "ZhuJue": 1, "NewQualityLv": 3, "NewStage": 3})").value))
         text += segment.text;
     EXPECT_EQ(text, "恭喜玩家晨进阶成蓝色+2");
 }

@@ -53,15 +53,19 @@ TEST_F(Shops, FreeRefreshesAreUsedFirstAndRegenerate)
         double free, cards, price, left, owned;
         ShopRefresh::Mode mode;
         ShopRefresh::Answer answer;
-    } cases[] = {{2, 1, 20, 5, 0, ShopRefresh::AllFree, ShopRefresh::Send}, {1, 1, 20, 0, 0, ShopRefresh::SomeFree, ShopRefresh::Send},
-        {0, 2, 20, 5, 0, ShopRefresh::Card, ShopRefresh::Send}, {0, 0, 20, 5, 20, ShopRefresh::Diamonds, ShopRefresh::Send},
-        {0, 0, 20, 5, 19, ShopRefresh::Diamonds, ShopRefresh::TooFewDiamonds}, {0, 2, 20, 0, 99, ShopRefresh::Card, ShopRefresh::UsedUp}};
+    } cases[] = {{2, 1, 20, 5, 0, ShopRefresh::AllFree, ShopRefresh::Send},
+        {1, 1, 20, 0, 0, ShopRefresh::SomeFree, ShopRefresh::Send},
+        {0, 2, 20, 5, 0, ShopRefresh::Card, ShopRefresh::Send},
+        {0, 0, 20, 5, 20, ShopRefresh::Diamonds, ShopRefresh::Send},
+        {0, 0, 20, 5, 19, ShopRefresh::Diamonds, ShopRefresh::TooFewDiamonds},
+        {0, 2, 20, 0, 99, ShopRefresh::Card, ShopRefresh::UsedUp}};
     for (const auto& [free, cards, price, left, owned, mode, answer] : cases) {
         const ShopRefresh refresh{.freeMax = 2, .free = free, .price = price, .left = left, .refreshCards = cards};
         EXPECT_EQ(refresh.mode(), mode);
         EXPECT_EQ(refresh.check(owned), answer);
     }
-    EXPECT_EQ((ShopRefresh{.price = 20}.mode()), ShopRefresh::Diamonds) << "a shop without free refreshes shows the price";
+    EXPECT_EQ((ShopRefresh{.price = 20}.mode()), ShopRefresh::Diamonds)
+        << "a shop without free refreshes shows the price";
     ShopRefresh refresh{.freeMax = 3, .free = 0, .freeTime = 1000, .cooldown = 60};
     refresh.advance(1059);
     EXPECT_EQ(refresh.free, 0);
@@ -83,7 +87,8 @@ TEST_F(Shops, ItemsCanBeBoughtIfThePlayerCanPay)
         director().replace(make<baseScene>());
         steps(2);
         shop = &director().top()->create<Panel>();
-        buyObjNode& box = buyObjNode::open(Value::record({{"id", necklace}, {"cost", cost}, {"costType", diamonds}, {"buyGray", grey}}));
+        buyObjNode& box = buyObjNode::open(Value::record({{"id", necklace}, {"cost", cost}, {"costType", diamonds},
+            {"buyGray", grey}}));
         box.setbuyCallback(*shop, [&] { ++bought; });
         steps(15);
         return box;
@@ -124,7 +129,8 @@ TEST_F(Shops, TheCountIsLimitedByTheCoins)
     const struct {
         const char* button;
         int count;
-    } taps[] = {{"Button_sub", 1}, {"Button_add", 2}, {"Button_add", 3}, {"Button_add", 3}, {"Button_sub", 2}, {"Button_max", 3}};
+    } taps[] = {{"Button_sub", 1}, {"Button_add", 2}, {"Button_add", 3}, {"Button_add", 3}, {"Button_sub", 2},
+        {"Button_max", 3}};
     for (const auto& [button, count] : taps) {
         tap(button);
         EXPECT_EQ(box.sum(), count) << button;
@@ -145,8 +151,10 @@ TEST_F(Shops, TheNextPurchaseHasItsPrice)
         DailyOffer::Kind kind;
         const char *record, *field, *table;
         int bought, row;
-    } cases[] = {{DailyOffer::Stamina, "ShiLian", "BuyTiaoZhanCount", "buypower", 0, 1}, {DailyOffer::Stamina, "ShiLian", "BuyTiaoZhanCount", "buypower", 12, 10},
-        {DailyOffer::Runs, "ShuaBen", "VipBuyCount", "missionrefresh", 30, 30}, {DailyOffer::Raids, "GongHui", "BuyTiaoZhanCount", "gdbuycost", 3, 4},
+    } cases[] = {{DailyOffer::Stamina, "ShiLian", "BuyTiaoZhanCount", "buypower", 0, 1},
+        {DailyOffer::Stamina, "ShiLian", "BuyTiaoZhanCount", "buypower", 12, 10},
+        {DailyOffer::Runs, "ShuaBen", "VipBuyCount", "missionrefresh", 30, 30},
+        {DailyOffer::Raids, "GongHui", "BuyTiaoZhanCount", "gdbuycost", 3, 4},
         {DailyOffer::SuperDungeon, "GongHui", "BuyTiaoZhanCount", "gdbuycost", 20, 20}};
     for (const auto& [kind, record, field, table, bought, row] : cases) {
         gROLEDATA = Value::record({{"DataBuff", Value::record({{record, Value::record({{field, bought}})}})}});

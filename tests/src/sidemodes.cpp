@@ -55,7 +55,8 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
     const double gold = gPLAYER.getGold();
     ASSERT_TRUE(press("saodang10"));
     ASSERT_TRUE(until([] { return text("huanjing1", "num") == "0"; }));
-    EXPECT_EQ(visibleNode("saodang10"), nullptr) << "the tap on the second door must be ignored while the first one opens";
+    EXPECT_EQ(visibleNode("saodang10"), nullptr)
+        << "the tap on the second door must be ignored while the first one opens";
     EXPECT_TRUE(isTextShown("梦里所得"));
     EXPECT_EQ(text("huanjing2", "num"), "5");
     EXPECT_GT(gPLAYER.getGold(), gold);
@@ -96,7 +97,8 @@ TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
 {
     changeRole([](server::Player& role) {
         role.give(server::Diamonds, 1000);
-        role.buff().ensureRecord("ShiLian").set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 2, 0, 0, 0})}})}}));
+        role.buff().ensureRecord("ShiLian").set("MissionData",
+            Value::record({{"1", Value::record({{"Star", Value::list({3, 2, 0, 0, 0})}})}}));
         gROLEDATA["DataBuff"].set("ShiLian", role.buff()["ShiLian"].clone());
     });
     sceneFun.pushScene(screens::scene("shilianScene"));
@@ -139,7 +141,8 @@ TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
 TEST_F(SideModes, ExperienceFromAHarvestCountsOnce)
 {
     const Value experienceBefore = gROLEDATA["RoleData"]["Exp"];
-    const Value received = Value::record({{"missionId", cfg("Trial", 1)["mission1"]}, {"StarNum", 3}, {"mainRoleAddExp", 500}, {"shiLianId", 1}, {"shouGe", 1}});
+    const Value received = Value::record({{"missionId", cfg("Trial", 1)["mission1"]}, {"StarNum", 3},
+        {"mainRoleAddExp", 500}, {"shiLianId", 1}, {"shouGe", 1}});
     director().top()->add(make<settlementVictoryUI>(director().top(), received)).setVisible(true);
     EXPECT_TRUE(until([] { return !press("Panel_Settlement"); }));
     EXPECT_EQ(gROLEDATA["RoleData"]["Exp"], experienceBefore);
@@ -151,7 +154,8 @@ TEST_F(SideModes, ALevelFromAHarvestIsCelebratedAfterItsRewards)
     changeRole([](server::Player& role) {
         role.addExp(role.tables("roleLevel", 31)["exp"].number() - role.role()["Exp"].number() - 1);
         const Value trials = role.buff().ensureRecord("ShiLian");
-        for (const auto& [field, value] : {std::pair<const char*, Value>{"id", 1}, {"NanDu", 1}, {"Type", 1}, {"Time", role.clock.now()}, {"MissionId", role.tables("Trial", 1)["mission1"]}})
+        for (const auto& [field, value] : {std::pair<const char*, Value>{"id", 1}, {"NanDu", 1}, {"Type", 1},
+                 {"Time", role.clock.now()}, {"MissionId", role.tables("Trial", 1)["mission1"]}})
             trials.set(field, value);
         trials.set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}})}}));
         gROLEDATA["DataBuff"].set("ShiLian", trials.clone());

@@ -33,7 +33,8 @@ struct StageScreens : GameTest {
     // this stage today.
     void markAsWon(int stage, int stars, int used = 0)
     {
-        const Value record = Value::record({{"id", stage}, {"getStarNum", stars}, {"count", used}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
+        const Value record = Value::record({{"id", stage}, {"getStarNum", stars}, {"count", used}, {"baoXiang", 0},
+            {"VipBuyBossCount", 0}});
         player().role()["MissionData"].set(std::to_string(stage), record);
         sMission.insertItemForKey(std::to_string(stage), record.clone());
         gameServer->realm.accounts.markChanged(player().account);
@@ -82,7 +83,9 @@ TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
         steps(2);
         const double clientRuns = runs();
         // The connection was closed during this long time. Waits until the client has connected again.
-        EXPECT_TRUE(until([&] { return gameServer->currentPlayer(AccountData["AccountID"].integer()) && gNet.queuedRequests() == 0; }));
+        EXPECT_TRUE(until([&] {
+            return gameServer->currentPlayer(AccountData["AccountID"].integer()) && gNet.queuedRequests() == 0;
+        }));
         EXPECT_EQ(clientRuns, player().amountOf(server::DungeonRuns));
         EXPECT_EQ(clientRuns, runs());
         return clientRuns;
@@ -211,7 +214,8 @@ TEST_F(StageScreens, OnlyALinkToAStageOpensItsMap)
         signIn(byLink ? "one" : "two", 400, byLink ? "甲甲" : "乙乙");
         EXPECT_TRUE(byLink ? gotoDungeonById(10101) : screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL));
         steps(5);
-        EXPECT_EQ(visibleNode("ButtonBack") != nullptr, byLink) << "the map must be open only after a link to the stage";
+        EXPECT_EQ(visibleNode("ButtonBack") != nullptr, byLink)
+            << "the map must be open only after a link to the stage";
         gFun.dispose(); // the player logs out on this screen
         sceneFun.popToSceneStackLevel(0);
         director().clear();

@@ -40,8 +40,10 @@ struct Stars : GameTest {
     // contains the same names.
     void press(std::string_view name)
     {
-        engine::director().sendPointer(engine::Director::Pointer::Down, child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
-        engine::director().sendPointer(engine::Director::Pointer::Up, child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
+        engine::director().sendPointer(engine::Director::Pointer::Down,
+            child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
+        engine::director().sendPointer(engine::Director::Pointer::Up,
+            child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
     }
     void tap(std::string_view name)
     {
@@ -178,7 +180,10 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
         steps(20);
         EXPECT_TRUE(tapOn(name)) << name;
     };
-    const auto isMaking = [](int id) { return child<Label>(*visibleNode("Button_com")->parent(), "Text_name").text() == cfg("object", id)["name"].text(); };
+    const auto isMaking = [](int id) {
+        return child<Label>(*visibleNode("Button_com")->parent(), "Text_name").text()
+            == cfg("object", id)["name"].text();
+    };
     tapNext("ButtonComposition");
     tapNext("prop1");
     steps(20);
@@ -209,7 +214,8 @@ TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)
     EXPECT_EQ(make(gem + 2, {{gem, 20}}), 2);
     EXPECT_EQ(make(gem + 2, {{gem, 3}, {gem + 1, 2}}), 1);
     EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, 80}}), 1);
-    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}}), 0) << "the dust is enough for only one of the two pieces";
+    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}}), 0)
+        << "the dust is enough for only one of the two pieces";
 }
 
 // Before a hero is made golden, the screen shows the strength that the hero will have then. The hero must get exactly
@@ -231,11 +237,13 @@ TEST_F(Stars, TheFirstMissingConditionForAGoldenHeroIsShown)
     const struct {
         int gold, shards, stones, level;
         const char* answer;
-    } cases[] = {{499'999, 0, 0, 1, "突破所需金币不足！"}, {500'000, 59, 2000, 50, "突破材料不足！"}, {500'000, 60, 1999, 50, "突破材料不足！"},
-        {500'000, 60, 2000, 29, "突破所需等级不足！"}, {500'000, 60, 2000, 30, ""}};
+    } cases[] = {{499'999, 0, 0, 1, "突破所需金币不足！"}, {500'000, 59, 2000, 50, "突破材料不足！"},
+        {500'000, 60, 1999, 50, "突破材料不足！"}, {500'000, 60, 2000, 29, "突破所需等级不足！"},
+        {500'000, 60, 2000, 30, ""}};
     for (const auto& [gold, shards, stones, level, answer] : cases) {
         gPLAYER.setGold(gold);
-        sProps = ServerList(Value::record({{"1", Value::record({{"id", 1210401}, {"count", shards}})}, {"2", Value::record({{"id", 70}, {"count", stones}})}}));
+        sProps = ServerList(Value::record({{"1", Value::record({{"id", 1210401}, {"count", shards}})},
+            {"2", Value::record({{"id", 70}, {"count", stones}})}}));
         role.data.set("Lev", level);
         EXPECT_EQ(whyNotBreak(role), answer);
     }

@@ -12,7 +12,8 @@ struct TaskPanel : GameTest {
     {
         setUpGame();
         gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
-        gPLAYER.setRoleData(Value::record({{"RoleData", Value::record({{"Lev", 16}, {"CurTaskInfo", Value::record()}})}, {"DataBuff", Value::record()}}));
+        gPLAYER.setRoleData(Value::record({{"RoleData", Value::record({{"Lev", 16}, {"CurTaskInfo", Value::record()}})},
+            {"DataBuff", Value::record()}}));
         gTask.init();
         gTask.updateCurTask();
     }

@@ -4,8 +4,14 @@
 #include "common/screens.h"
 
 struct TemporaryScreen {
-    TemporaryScreen(std::string_view name, screens::MakeScene make) : TemporaryScreen(name) { screens::addScene(name, std::move(make)); }
-    TemporaryScreen(std::string_view name, screens::MakeNode make) : TemporaryScreen(name) { screens::addPanel(name, std::move(make)); }
+    TemporaryScreen(std::string_view name, screens::MakeScene make) : TemporaryScreen(name)
+    {
+        screens::addScene(name, std::move(make));
+    }
+    TemporaryScreen(std::string_view name, screens::MakeNode make) : TemporaryScreen(name)
+    {
+        screens::addPanel(name, std::move(make));
+    }
     ~TemporaryScreen()
     {
         screens::unregister(name_);

@@ -40,7 +40,8 @@ struct Service {
             requestedPaths.push_back(path);
             const auto page = pages.find(path);
             const std::string body = page == pages.end() ? "" : page->second;
-            const std::string head = std::string("HTTP/1.1 ") + (page == pages.end() ? "404" : "200") + " x\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n";
+            const std::string head = std::string("HTTP/1.1 ") + (page == pages.end() ? "404" : "200")
+                + " x\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n";
             tcpServer.send(number, head + (path == truncatedPath ? body.substr(0, body.size() / 2) : body));
             tcpServer.closeWhenSent(number);
         };
@@ -51,12 +52,14 @@ struct Service {
     {
         pages.clear();
         for (const auto& [path, content] : files) {
-            index.ensureRecord("files").set(path, Value::record({{"size", content.size()}, {"digest", native::digestOf(content)}}));
+            index.ensureRecord("files").set(path,
+                Value::record({{"size", content.size()}, {"digest", native::digestOf(content)}}));
             pages["files/" + path] = content;
         }
         const std::string text = pages["index.json"] = writeJson(index);
         std::string signature(crypto_sign_BYTES, '\0');
-        crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr, reinterpret_cast<const unsigned char*>(text.data()), text.size(), secretKey_);
+        crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr,
+            reinterpret_cast<const unsigned char*>(text.data()), text.size(), secretKey_);
         pages["index.sig"] = native::hexadecimal(signature);
     }
 
@@ -208,7 +211,8 @@ struct UpdateScreen : GameTest {
 TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
 {
     LogCapture log;
-    service.offer({{"src/cfg/novelty.json", R"({"1": {"name": "新"}})"}, {"res/layout/common/box.json", R"({"size": [7, 7]})"}});
+    service.offer({{"src/cfg/novelty.json", R"({"1": {"name": "新"}})"},
+        {"res/layout/common/box.json", R"({"size": [7, 7]})"}});
     service.pages["index.sig"][0] ^= 1;
     native::setNetworkConnected(false);
     publicKey();
@@ -223,7 +227,8 @@ TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
         return director().top()->name() == "loadcfgScene";
     }));
     EXPECT_EQ(modules::load("cfg/novelty")["1"]["name"].view(), "新");
-    EXPECT_EQ(loadLayout("common/box")->width(), 7) << "the new layout must be used, although the questions had loaded the old one";
+    EXPECT_EQ(loadLayout("common/box")->width(), 7)
+        << "the new layout must be used, although the questions had loaded the old one";
     clearLayoutCache();
 }
 

@@ -53,7 +53,8 @@ TEST_F(WorldBosses, OneBossHasACountdownAndTheOtherIsClosed)
     EXPECT_TRUE(tap("challange_btn"));
     EXPECT_TRUE(isTextShown("活动未开始！"));
     clock.advance(13 * 60);
-    EXPECT_TRUE(until([] { return isTextShown("活动剩余时间：00:5"); }, 5)) << "the boss's time must also begin while the page is open";
+    EXPECT_TRUE(until([] { return isTextShown("活动剩余时间：00:5"); }, 5))
+        << "the boss's time must also begin while the page is open";
 }
 
 TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
@@ -83,12 +84,15 @@ TEST_F(WorldBosses, AHiredHeroReplacesTheWeakestAndIsReplacedByTheStrongest)
     for (const Value& hero : sMercenaryData.value().items())
         all.push_back(hero["uid"]);
     ASSERT_GE(all.size(), 5u);
-    std::ranges::sort(all, std::greater(), [](const Value& uid) { return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue(); });
+    std::ranges::sort(all, std::greater(),
+        [](const Value& uid) { return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue(); });
     const Value full = Value::list({all[3], all[0], all[1], all[2]}), hired = 31019;
     EXPECT_EQ(worldBossLineUp(full, hired, true), Value::list({"31019", all[0], all[1], all[2]}));
     EXPECT_EQ(worldBossLineUp(full, hired, false), full) << "the hired hero was removed from the team";
-    EXPECT_EQ(worldBossLineUp(Value::list({all[4], all[1], all[2], "31019"}), 0, false), Value::list({all[4], all[1], all[2], all[0]}));
-    EXPECT_EQ(worldBossLineUp(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "a small team must not be filled up";
+    EXPECT_EQ(worldBossLineUp(Value::list({all[4], all[1], all[2], "31019"}), 0, false),
+        Value::list({all[4], all[1], all[2], all[0]}));
+    EXPECT_EQ(worldBossLineUp(Value::list({all[1]}), 0, false), Value::list({all[1]}))
+        << "a small team must not be filled up";
 }
 
 TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
@@ -107,10 +111,12 @@ TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
     const Value guard = uids[31001], healer = uids[31002], sameHero = uids[31005];
     const Value lastTeam = Value::list({guard, healer, sameHero, uids[31006]});
     EXPECT_EQ(worldBossLineUp(lastTeam, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
-    EXPECT_EQ(worldBossLineUp(Value::list({guard, healer, sameHero, "31012"}), 31005, true).indexOf(sameHero), -1) << "the player's own hero must not stay beside the same hired one";
+    EXPECT_EQ(worldBossLineUp(Value::list({guard, healer, sameHero, "31012"}), 31005, true).indexOf(sameHero), -1)
+        << "the player's own hero must not stay beside the same hired one";
     EXPECT_GE(worldBossLineUp(lastTeam, 31003, true).indexOf(healer), 0);
     for (const int hired : {31003, 31012})
-        EXPECT_GE(worldBossLineUp(lastTeam, hired, true).indexOf(uids[31006]), 0) << "a second guard is replaced before the attacker";
+        EXPECT_GE(worldBossLineUp(lastTeam, hired, true).indexOf(uids[31006]), 0)
+            << "a second guard is replaced before the attacker";
 }
 
 TEST_F(WorldBosses, WithoutGoldForAHiredHeroItsSourcesAreShown)

@@ -19,16 +19,17 @@ using namespace standin;
 TEST(StandIns, EveryPathHasAPictureThatStaysTheSame)
 {
     StandInSupplier supplier;
-    const std::pair<const char*, std::pair<int, int>> sizes[] = {{"ui/common/ditu_shangxiapipeitiao.jpg", {1280, 120}}, {"ui/common/horde.jpg", {640, 360}},
-        {"ui/loading/1.jpg", {1280, 720}}, {"skill/fire-1.png", {100, 100}}, {"no/one/foresaw_this_btn.png", {100, 100}}};
+    const std::pair<const char*, std::pair<int, int>> sizes[] = {{"ui/common/ditu_shangxiapipeitiao.jpg", {1280, 120}},
+        {"ui/common/horde.jpg", {640, 360}}, {"ui/loading/1.jpg", {1280, 720}}, {"skill/fire-1.png", {100, 100}},
+        {"no/one/foresaw_this_btn.png", {100, 100}}};
     for (const auto& [path, size] : sizes) {
         const auto picture = supplier.picture(path);
         ASSERT_TRUE(picture) << path;
         EXPECT_EQ(std::pair(picture->width, picture->height), size) << path;
         EXPECT_EQ(picture->pixels, supplier.picture(path)->pixels) << path;
     }
-    for (const char* hostile : {"", "/", "head/99999999999999999999.png", "figure/.png", "figure/1/", "frame_roleicon/frame_qs_.png",
-             "battle/auto4.png", "battle/fast.png"})
+    for (const char* hostile : {"", "/", "head/99999999999999999999.png", "figure/.png", "figure/1/",
+             "frame_roleicon/frame_qs_.png", "battle/auto4.png", "battle/fast.png"})
         supplier.picture(hostile);
     EXPECT_FALSE(supplier.picture("no picture"));
 }
@@ -45,19 +46,23 @@ TEST(StandIns, NoTwoHeroesLookAlike)
 TEST(StandIns, SkeletonsUseOnlyBonesAndPicturesThatExist)
 {
     StandInSupplier supplier;
-    for (const char* path : {"spine/role/31001.json", "spine/role/400013.json", "spine/effect/burst.json", "spine/effect_ui/ui_0311.json"}) {
+    for (const char* path : {"spine/role/31001.json", "spine/role/400013.json", "spine/effect/burst.json",
+             "spine/effect_ui/ui_0311.json"}) {
         const base::Value skeleton = base::readJson(*supplier.file(path)).value;
         std::set<std::string> bones;
         for (const base::Value& bone : skeleton["bones"].items()) {
             // Parents come before their children.
-            EXPECT_TRUE(!bone.has("parent") || bones.contains(bone["parent"].text())) << path << ": the parent of " << bone["name"].text() << " is missing or comes later";
+            EXPECT_TRUE(!bone.has("parent") || bones.contains(bone["parent"].text()))
+                << path << ": the parent of " << bone["name"].text() << " is missing or comes later";
             bones.insert(bone["name"].text());
         }
         for (const base::Value& slot : skeleton["slots"].items())
-            EXPECT_TRUE(slot["picture"].view().empty() || supplier.picture(slot["picture"].view())) << slot["picture"].view();
+            EXPECT_TRUE(slot["picture"].view().empty() || supplier.picture(slot["picture"].view()))
+                << slot["picture"].view();
         for (const auto& [name, animation] : skeleton["animations"].fields())
             for (const auto& [bone, motion] : animation["bones"].fields())
-                EXPECT_TRUE(bones.contains(bone.text())) << path << ": the animation " << name.view() << " moves a missing bone " << bone.view();
+                EXPECT_TRUE(bones.contains(bone.text()))
+                    << path << ": the animation " << name.view() << " moves a missing bone " << bone.view();
     }
 }
 
@@ -79,12 +84,16 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
                 events.insert(name.text() + " " + event[1].text());
         for (const base::Value& bone : skeleton["bones"].items())
             bones.insert(bone["name"].text());
-        for (const char* motion : {"daijiName", "zouName", "paoName", "shangName", "dangName", "siName", "stunName", "winName", "chongfengName"})
+        for (const char* motion : {"daijiName", "zouName", "paoName", "shangName", "dangName", "siName", "stunName",
+                 "winName", "chongfengName"})
             EXPECT_GT(skeleton["animations"][role[motion].view()]["duration"].number(), 0) << file << " " << motion;
-        for (const std::string blow : {"pugong1", "pugong2", "pugong3", "sheji", "jineng1", "jineng2", "jineng3", "jineng4", "jineng5"})
+        for (const std::string blow :
+            {"pugong1", "pugong2", "pugong3", "sheji", "jineng1", "jineng2", "jineng3", "jineng4", "jineng5"})
             EXPECT_TRUE(events.contains(blow + " action") && events.contains(blow + " yubei")) << file << " " << blow;
         EXPECT_TRUE(events.contains("yinchang yinchang") && events.contains("yubei yubei")) << file;
-        EXPECT_TRUE(bones.contains("root") && bones.contains("shang") && bones.contains("touding") && bones.contains("fashedian")) << file;
+        EXPECT_TRUE(bones.contains("root") && bones.contains("shang") && bones.contains("touding")
+            && bones.contains("fashedian"))
+            << file;
     }
     engine::files::setSearchPaths({});
 }
@@ -93,12 +102,14 @@ TEST(StandIns, EveryDefeatHasASound)
 {
     engine::files::setSearchPaths({"res", "."});
     StandInSupplier supplier;
-    for (const auto& [path, soundName] : {std::pair("spine/role/31001.json", "31001"), std::pair("spine/role/400_3.json", "400"), std::pair("spine/role/role_10013.json", "10013")}) {
+    for (const auto& [path, soundName] : {std::pair("spine/role/31001.json", "31001"),
+             std::pair("spine/role/400_3.json", "400"), std::pair("spine/role/role_10013.json", "10013")}) {
         const base::Value events = base::readJson(*supplier.file(path)).value["animations"]["si"]["events"];
         ASSERT_EQ(events.size(), 1u) << path;
         EXPECT_EQ(events[0][1].text(), soundName);
         const std::string folder = "sound/default/effect/battle/";
-        EXPECT_EQ(supplier.file(folder + soundName + ".ogg")->size(), supplier.file(folder + "death_" + soundName + ".ogg")->size());
+        EXPECT_EQ(supplier.file(folder + soundName + ".ogg")->size(),
+            supplier.file(folder + "death_" + soundName + ".ogg")->size());
     }
     engine::files::setSearchPaths({});
 }
@@ -129,7 +140,9 @@ TEST(StandIns, APreparationIsNotLouderThanItsStrike)
     constexpr double fourTimes = 16, hardlyAudible = 1.33;
     for (const base::Value& skill : base::readJson(*base::readFile("cfg/skill.json")).value.items())
         if (skill["yubeiSound"].isText()) {
-            EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes, (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyAudible) << "the preparation of " << skill["name"].text() << " is louder than its strike";
+            EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes,
+                (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyAudible)
+                << "the preparation of " << skill["name"].text() << " is louder than its strike";
         }
     engine::files::setSearchPaths({});
 }
@@ -181,7 +194,8 @@ TEST_F(Fighters, LieOnTheGroundAfterADefeat)
         draw();
         for (int y = 0; y < ground - maxDepth; ++y)
             for (int x = 0; x < 1280; ++x)
-                ASSERT_EQ(colourAt(x, y), colourAt(0, 0)) << "role " << role << " lies " << ground - y << " pixels below the ground line";
+                ASSERT_EQ(colourAt(x, y), colourAt(0, 0))
+                    << "role " << role << " lies " << ground - y << " pixels below the ground line";
         fallen.remove();
         engine::director().step();
     }
@@ -192,16 +206,19 @@ TEST_F(Fighters, DrawNothingOutsideTheAreasOfTheirParts)
 {
     constexpr int margin = 20, tolerance = 2;
     StandInSupplier supplier;
-    for (const int role : {31004, 10011, 10013, 10019, 10020, 10021, 10030, 10032, 10039, 10040, 10059, 10062, 10072, 10109})
+    for (const int role :
+        {31004, 10011, 10013, 10019, 10020, 10021, 10030, 10032, 10039, 10040, 10059, 10062, 10072, 10109})
         for (const FigurePart& part : figureOf(supplier.role(role)).parts) {
             const int width = static_cast<int>(part.area.width), height = static_cast<int>(part.area.height);
             Brush brush(width + 2 * margin, height + 2 * margin);
-            brush.drawTransformed(margin - part.area.x, margin - part.area.y, 1, [&] { part.draw(brush, Mood::Shout); });
+            brush.drawTransformed(margin - part.area.x, margin - part.area.y, 1,
+                [&] { part.draw(brush, Mood::Shout); });
             const engine::Image drawn = brush.image();
             int outside = 0;
             for (int y = 0; y < drawn.height; ++y)
                 for (int x = 0; x < drawn.width; ++x)
-                    if (x < margin - tolerance || y < margin - tolerance || x > margin + width + tolerance || y > margin + height + tolerance)
+                    if (x < margin - tolerance || y < margin - tolerance || x > margin + width + tolerance
+                        || y > margin + height + tolerance)
                         outside += drawn.pixels[static_cast<std::size_t>(y * drawn.width + x) * 4 + 3] > 128;
             EXPECT_EQ(outside, 0) << "the part " << part.name << " of role " << role << " draws outside its area";
         }
@@ -213,7 +230,8 @@ TEST_F(Fighters, StayVisibleWhileTheyTurn)
         engine::Skeleton& turning = figurePlaying(role, "jineng2");
         for (int step = 1; step <= 24; ++step) {
             turning.advance(1 / 30.0);
-            EXPECT_GT(std::abs(turning.boneTransform("root").a), 0.3) << "role " << role << " is almost invisible in step " << step;
+            EXPECT_GT(std::abs(turning.boneTransform("root").a), 0.3)
+                << "role " << role << " is almost invisible in step " << step;
         }
     }
 }

@@ -59,7 +59,8 @@ downLoadUI::downLoadUI(const Ref<Widget>& root, coreBaseScene& scene) : core_bas
 void downLoadUI::show()
 {
     setVisible(true);
-    after(0, [this] { gConfig.QEL_ENABLE_CHECK_UPDATE && !gConfig.CHECK_URL.empty() ? downloadCheck() : toNextStep(); });
+    after(0,
+        [this] { gConfig.QEL_ENABLE_CHECK_UPDATE && !gConfig.CHECK_URL.empty() ? downloadCheck() : toNextStep(); });
 }
 
 // --- text and loading bar ---
@@ -109,7 +110,8 @@ void downLoadUI::update(double dt)
 void downLoadUI::downloadCheck()
 {
     const std::string folder = files::writableFolder();
-    if (gConfig.IS_CLEAR_WRITEABLE != 0 && gLocal.getCommParam({"clearWriteAbleCode"}).integer(-1) != native::GetThisVerCode()) {
+    if (gConfig.IS_CLEAR_WRITEABLE != 0
+        && gLocal.getCommParam({"clearWriteAbleCode"}).integer(-1) != native::GetThisVerCode()) {
         gLocal.setCommParam(native::GetThisVerCode(), {"clearWriteAbleCode"});
         gLocal.setUncompressStatus(false);
         native::Updates::deleteInstalled(folder);
@@ -124,8 +126,8 @@ void downLoadUI::check(bool package)
 {
     package_ = package;
     percent_ = 0;
-    updates_ = std::make_unique<native::Updates>(
-        native::Updates::Settings{addresses(package), gConfig.UPDATE_KEY, package ? packageFolder() : files::writableFolder()});
+    updates_ = std::make_unique<native::Updates>(native::Updates::Settings{
+        addresses(package), gConfig.UPDATE_KEY, package ? packageFolder() : files::writableFolder()});
     updates_->check();
     watching_ = true;
 }
@@ -149,7 +151,8 @@ void downLoadUI::handleUpdateState()
 
 bool downLoadUI::isNewPackage() const
 {
-    return updates_->offer()["version"].number() > static_cast<double>(gConfig.VERSION_NAME) && updates_->offer()["files"].has(packageFile);
+    return updates_->offer()["version"].number() > static_cast<double>(gConfig.VERSION_NAME)
+        && updates_->offer()["files"].has(packageFile);
 }
 
 // Installs a new version of the app if there is one. If the app is too old but no new version can be downloaded, the

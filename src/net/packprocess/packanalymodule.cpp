@@ -28,9 +28,10 @@ bool analyPack(const Value& packet)
 void registerReceiveModules()
 {
     static const bool once = [] {
-        for (const auto module : {recComAnalyPack, recLoginAnalyPack, recMallAnalyPack, recZaiXianJiangLiAnalyPack, recShiLianAnalyPack,
-                 recHuanJingAnalyPack, recRoleGrowAnalyPack, recActivePack, recUnionPack, recJewelPack, recDragonTemple, recArchaeologyPack, recWorldBossPack,
-                 recFriendsPack, recMailPack, recChatDataAnalyPack})
+        for (const auto module :
+            {recComAnalyPack, recLoginAnalyPack, recMallAnalyPack, recZaiXianJiangLiAnalyPack, recShiLianAnalyPack,
+                recHuanJingAnalyPack, recRoleGrowAnalyPack, recActivePack, recUnionPack, recJewelPack, recDragonTemple,
+                recArchaeologyPack, recWorldBossPack, recFriendsPack, recMailPack, recChatDataAnalyPack})
             module();
         return true;
     }();

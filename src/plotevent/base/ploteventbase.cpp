@@ -32,7 +32,8 @@ plotEventBase::~plotEventBase() = default;
 
 // --- running ---
 
-void plotEventBase::setUp(std::string_view modulePath, std::int64_t plotId, Node* battle, std::function<void()> finished)
+void plotEventBase::setUp(std::string_view modulePath, std::int64_t plotId, Node* battle,
+    std::function<void()> finished)
 {
     modulePath_ = modulePath;
     _plotEventID = plotId;
@@ -128,13 +129,15 @@ struct plotEventBase::Wait {
 
 plotEventBase::EventCallback plotEventBase::makeEventCallback(bool prepares, bool canActAtOnce)
 {
-    return [wait = std::make_shared<Wait>(Weak<plotEventBase>(this), waitNumber_), prepares, canActAtOnce](const StepFun::SkillUse& use) {
+    return [wait = std::make_shared<Wait>(Weak<plotEventBase>(this), waitNumber_), prepares,
+               canActAtOnce](const StepFun::SkillUse& use) {
         const Ref<plotEventBase> script = wait->script.lock();
         if (!script || script->ended_ || wait->number != script->waitNumber_)
             return; // the script has already left this step
         // A step that waits for the use of a skill ignores its delay, because the fighter who has used the skill could
         // be gone at the end of the delay.
-        const bool atOnce = canActAtOnce && (script->step().delayTime <= 0 || script->step().type == BATTLLE_SKILLFINISH);
+        const bool atOnce = canActAtOnce
+            && (script->step().delayTime <= 0 || script->step().type == BATTLLE_SKILLFINISH);
         if (wait->wasCalled && !atOnce)
             return;
         wait->wasCalled = true;
@@ -163,7 +166,8 @@ void plotEventBase::waitForEvent()
         return plotEventFunc.getMaskUI()->addCallFun(withoutSkill(makeEventCallback(true, true)));
     case BATTLLE_SKILLFINISH:
         hooked_ = true;
-        return battle<BattleBase>().setSkillBeUsedCallBack([callback = makeEventCallback(true, true)](roleBase& role, std::int64_t skill) { callback({&role, skill}); });
+        return battle<BattleBase>().setSkillBeUsedCallBack([callback = makeEventCallback(true, true)](roleBase& role,
+                                                               std::int64_t skill) { callback({&role, skill}); });
     case BATTLE_RUNACTION:
         battle<Node>();
         waiting_ = false;
@@ -195,10 +199,14 @@ const char* plotEventBase::whyEventImpossible()
         return "the event can no longer happen";
     const guideMaskUI* const mask = plotEventFunc.getMaskUI();
     switch (step().type) {
-    case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->visibleInTree() ? nullptr : "the dialogue box was closed";
+    case UITOUCH_TRGGER:
+        return _dialogueLayer && _dialogueLayer->visibleInTree() ? nullptr : "the dialogue box was closed";
     case UITOUCH_MASKUI: return mask && !mask->isControlMissing() ? nullptr : "the button is missing";
     case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle was closed";
-    default: return waitedSeconds_ > (step().isLock && step().type >= SCENE_ENTER ? maxLockedSeconds : maxUnlockedSeconds) ? "the event has not happened in time" : nullptr;
+    default:
+        return waitedSeconds_ > (step().isLock && step().type >= SCENE_ENTER ? maxLockedSeconds : maxUnlockedSeconds)
+            ? "the event has not happened in time"
+            : nullptr;
     }
 }
 
@@ -316,7 +324,10 @@ SP& plotEventBase::createSpine(std::string_view name, std::string_view spine, st
     return *node;
 }
 
-void plotEventBase::setupCacheNode(std::string_view name, const Ref<Node>& node, int operation) { cachedNodes_.insert_or_assign(std::string(name), std::pair{node, operation}); }
+void plotEventBase::setupCacheNode(std::string_view name, const Ref<Node>& node, int operation)
+{
+    cachedNodes_.insert_or_assign(std::string(name), std::pair{node, operation});
+}
 
 Node* plotEventBase::getCacheNode(std::string_view name) const
 {

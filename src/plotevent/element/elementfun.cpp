@@ -20,7 +20,10 @@
 
 namespace {
 
-Action withCallback(Action action, elementFun::Then then) { return then ? sequence({std::move(action), std::move(then)}) : action; }
+Action withCallback(Action action, elementFun::Then then)
+{
+    return then ? sequence({std::move(action), std::move(then)}) : action;
+}
 
 } // namespace
 
@@ -99,7 +102,10 @@ Ref<SP> elementFun::createSpine(std::string_view name, std::string_view animatio
 
 Ref<Sprite> elementFun::createImage(std::string_view path) { return make<Sprite>(path); }
 Ref<Label> elementFun::createText(std::string_view text) { return make<Label>(text); }
-Ref<elvesModelDialogueModel> elementFun::createElvesDialogue(std::int64_t roleId) { return make<elvesModelDialogueModel>(roleId); }
+Ref<elvesModelDialogueModel> elementFun::createElvesDialogue(std::int64_t roleId)
+{
+    return make<elvesModelDialogueModel>(roleId);
+}
 Ref<leftDialogue> elementFun::createLeftDialogue(std::int64_t roleId) { return make<leftDialogue>(roleId); }
 Ref<rightDialogue> elementFun::createRightDialogue(std::int64_t roleId) { return make<rightDialogue>(roleId); }
 Ref<plotRole> elementFun::createRoleModel(std::int64_t roleId) { return make<plotRole>(roleId); }
@@ -146,11 +152,20 @@ void elementFun::setElementAction(Node* node, const Action& action)
 
 // --- actions ---
 
-Action elementFun::createMoveTo(double seconds, double x, double y, Then then) { return withCallback(moveTo(seconds, {x, y}), std::move(then)); }
-Action elementFun::createMoveBy(double seconds, double x, double y, Then then) { return withCallback(moveBy(seconds, {x, y}), std::move(then)); }
+Action elementFun::createMoveTo(double seconds, double x, double y, Then then)
+{
+    return withCallback(moveTo(seconds, {x, y}), std::move(then));
+}
+Action elementFun::createMoveBy(double seconds, double x, double y, Then then)
+{
+    return withCallback(moveBy(seconds, {x, y}), std::move(then));
+}
 Action elementFun::createFadeIn(double seconds, Then then) { return withCallback(fadeIn(seconds), std::move(then)); }
 Action elementFun::createFadeOut(double seconds, Then then) { return withCallback(fadeOut(seconds), std::move(then)); }
-Action elementFun::createScale(double seconds, double scale, Then then) { return withCallback(scaleTo(seconds, scale), std::move(then)); }
+Action elementFun::createScale(double seconds, double scale, Then then)
+{
+    return withCallback(scaleTo(seconds, scale), std::move(then));
+}
 Action elementFun::createDelayTime(double seconds, Then then) { return withCallback(delay(seconds), std::move(then)); }
 Action elementFun::createCallFun(Then function) { return call(std::move(function)); }
 Action elementFun::createSequenceAction(std::vector<Action> actions) { return sequence(std::move(actions)); }

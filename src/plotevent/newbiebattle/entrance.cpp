@@ -38,14 +38,16 @@ Value places(std::int64_t formation, double right = 0)
 
 Value newRecord(std::int64_t ownRole)
 {
-    const Value record = Value::record({{"mapId", fallenCity}, {"maploop", loops}, {"mainRoleId", ownRole}, {"fakeMainRoleId", leader}, {"mainRoleIdStatic", ownRole}});
+    const Value record = Value::record({{"mapId", fallenCity}, {"maploop", loops}, {"mainRoleId", ownRole},
+        {"fakeMainRoleId", leader}, {"mainRoleIdStatic", ownRole}});
     record.set("redTeamData", team({{leader, 10001}, {2014, 12014}, {2015, 12015}, {2016, 12016}, {2017, 12017}}));
     record.set("redTeamData1", team({{2008, 12008}, {2009, 12009}, {2010, 12010}, {2011, 12011}}));
     record.set("redTeamData3", team({{ownRole, 10001}, {2008, 12008}, {2009, 12009}, {2010, 12010}, {2011, 12011}}));
     record.set("redTeamPos", places(99998));
     record.set("blueTeamData", team({{boss, 12012}}));
     record.set("blueTeamPos", places(1032, BattleHelpers::getMapWidthWave(fallenCity, loops, middleOfMap).value_or(0)));
-    for (const auto& [field, value] : {std::pair{"bossplace", 1}, {"bossCrazyTime", 390}, {"bossCrazyBuff", 41014302}, {"bosshpnum", 5}, {"shownum", 8}})
+    for (const auto& [field, value] : {std::pair{"bossplace", 1}, {"bossCrazyTime", 390}, {"bossCrazyBuff", 41014302},
+             {"bosshpnum", 5}, {"shownum", 8}})
         record.set(field, value);
     return record;
 }
@@ -54,7 +56,8 @@ Value newRecord(std::int64_t ownRole)
 void preloadPortraits(std::int64_t ownRole)
 {
     constexpr std::int64_t wall = 2008, witch = 2009, beard = 2011;
-    for (const auto& [role, animation] : {std::pair{boss, "daiji"}, {leader, "daiji"}, {ownRole, "daiji"}, {witch, "daiji"}, {witch, "sgs"}, {wall, "daiji"}, {wall, "yun"}, {beard, "daiji"}})
+    for (const auto& [role, animation] : {std::pair{boss, "daiji"}, {leader, "daiji"}, {ownRole, "daiji"},
+             {witch, "daiji"}, {witch, "sgs"}, {wall, "daiji"}, {wall, "yun"}, {beard, "daiji"}})
         pictures().loadAsync(speakerPicture(role, animation), [](const Ref<Picture>&) {});
 }
 

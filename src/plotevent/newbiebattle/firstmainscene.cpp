@@ -65,7 +65,8 @@ void firstMainScene::blowWind()
     SP& wind = add(SP::create("ui_0154"), 4);
     wind.setPosition(canvasSize.width / 2, canvasSize.height / 2);
     wind.setAnimation(0, "1");
-    wind.registerSpineEventHandler([](const Skeleton::EventInfo&) { gSound.playFullPathEffect("newbie/wind"); }, SP::Event::Custom);
+    wind.registerSpineEventHandler([](const Skeleton::EventInfo&) { gSound.playFullPathEffect("newbie/wind"); },
+        SP::Event::Custom);
     wind.onComplete([&wind] { wind.remove(); });
 }
 
@@ -86,7 +87,10 @@ void firstMainScene::showUI()
     constexpr double besideEdge = 10, middle = canvasSize.height / 2;
     leftNotice_ = &popUp("newbie/1.png", "newbie/open", {});
     leftNotice_->setPosition(besideEdge + leftNotice_->width() / 2, middle);
-    after(3, [this] { rightNotice_ = &popUp("newbie/2.png", "newbie/open", {canvasSize.width - besideEdge - leftNotice_->width() / 2, middle}); });
+    after(3, [this] {
+        rightNotice_ = &popUp("newbie/2.png", "newbie/open",
+            {canvasSize.width - besideEdge - leftNotice_->width() / 2, middle});
+    });
     after(5.5, [this] { closeUI(); });
 }
 
@@ -137,7 +141,9 @@ void firstMainScene::accept()
     ImageView& hand = add(make<ImageView>("newbie/hand.png"), 5);
     hand.setAnchor(0, 1);
     hand.setPosition(role_->position());
-    hand.run(moveTo(reachSeconds, invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2} + yesButtonOffset).ease(sineOut));
+    hand.run(moveTo(reachSeconds,
+        invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2} + yesButtonOffset)
+            .ease(sineOut));
     after(2 * reachSeconds, [this] {
         gSound.playFullPathEffect("newbie/accept");
         invitation_->children().back()->setVisible(false);

@@ -31,7 +31,8 @@ std::vector<Vec2> placesOf(const Value& places)
 
 const screens::Registered<newBieBattle> registered("plotevent/newbieBattle/newBieBattle");
 
-newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record["mapId"].id(), BATTLE_TYPE::NEWBIE, static_cast<int>(record["maploop"].integer()))
+newBieBattle::newBieBattle(const Value& record)
+    : modeBattle(record, {}, record["mapId"].id(), BATTLE_TYPE::NEWBIE, static_cast<int>(record["maploop"].integer()))
 {
     setName("newBieBattle");
     data = record;
@@ -174,7 +175,8 @@ void newBieBattle::throwLeaderBack()
     });
     const Vec2 place = fakeMainRole->position() + Vec2{distance, 0};
     const double seconds = (place - niutou->position()).length() / flightSpeed;
-    niutou->run(sequence({jumpTo(seconds, place, canvasSize.height / 4), [this] { niutou->setZ(pMap->zForY(niutou->y())); }, delay(lyingSeconds), [this] { changeMainRole(); }}));
+    niutou->run(sequence({jumpTo(seconds, place, canvasSize.height / 4),
+        [this] { niutou->setZ(pMap->zForY(niutou->y())); }, delay(lyingSeconds), [this] { changeMainRole(); }}));
     after(0, [this] { partyFalls(); });
 }
 

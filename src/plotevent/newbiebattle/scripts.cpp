@@ -25,7 +25,8 @@ const RegisteredScript<secondMainSceneScript> night("plotevent/newbieBattle/seco
 
 introScript::introScript()
 {
-    key = {{"灯城", townName}, {"守灯徽章", badge}, {"灯灵", badge}, {"队长", title}, {"灯长", title}, {"核心技能", title}, {"灯不灭，人不散", title}, {"长夜军", enemy}, {"怒气", ability}};
+    key = {{"灯城", townName}, {"守灯徽章", badge}, {"灯灵", badge}, {"队长", title}, {"灯长", title},
+        {"核心技能", title}, {"灯不灭，人不散", title}, {"长夜军", enemy}, {"怒气", ability}};
 }
 
 void introScript::say(std::int64_t speaker, std::string_view text, std::string_view pose)
@@ -113,7 +114,8 @@ PlotStepRecord newbieBattle::pointAtHero(std::int64_t hero)
     }, .type = UITOUCH_TRGGER};
 }
 
-PlotStepRecord newbieBattle::ultimateStep(std::int64_t hero, std::int64_t skill, double bossPercentLeft, std::string_view bossText, double textDelay)
+PlotStepRecord newbieBattle::ultimateStep(std::int64_t hero, std::int64_t skill, double bossPercentLeft,
+    std::string_view bossText, double textDelay)
 {
     return {.callFun = [this, hero, skill, bossPercentLeft, bossText, textDelay] {
         newBieBattle& scene = fight();

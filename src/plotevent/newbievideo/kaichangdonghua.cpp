@@ -37,14 +37,16 @@ Value zeros(int count)
 
 Value demoRole()
 {
-    return Value::record({{"RoleName", "新手测试"}, {"RoleType", guide}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 2}, {"attriId", 10005},
-        {"jiewei", 0}, {"UpStageEquip", zeros(8)}, {"StudiedTalent", zeros(5)}});
+    return Value::record({{"RoleName", "新手测试"}, {"RoleType", guide}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", 1},
+        {"Stage", 1}, {"Star", 2}, {"attriId", 10005}, {"jiewei", 0}, {"UpStageEquip", zeros(8)},
+        {"StudiedTalent", zeros(5)}});
 }
 
 Value demoHero(std::int64_t id, const char* uid, int stage, std::int64_t attributes)
 {
-    return Value::record({{"id", id}, {"uid", uid}, {"Stage", stage}, {"attriId", attributes}, {"Exp", 13440}, {"IsNew", 0}, {"Lev", 17}, {"QualityLv", 1}, {"Star", 3},
-        {"UpStageEquip", zeros(8)}, {"StudiedTalent", zeros(5)}});
+    return Value::record({{"id", id}, {"uid", uid}, {"Stage", stage}, {"attriId", attributes}, {"Exp", 13440},
+        {"IsNew", 0}, {"Lev", 17}, {"QualityLv", 1}, {"Star", 3}, {"UpStageEquip", zeros(8)},
+        {"StudiedTalent", zeros(5)}});
 }
 
 void beginFight()
@@ -69,7 +71,8 @@ void startKaichang()
     const auto black = make<baseScene>();
     Panel& screen = black->create<Panel>(canvasSize);
     screen.setColour({0, 0, 0});
-    richText& caption = createFontForNode(*black, "最后一盏灯灭的那天晚上，还有几个人没有走。", secondsPerCharacter, [scene = black.get()] { scene->after(0, beginFight); });
+    richText& caption = createFontForNode(*black, "最后一盏灯灭的那天晚上，还有几个人没有走。", secondsPerCharacter,
+        [scene = black.get()] { scene->after(0, beginFight); });
     screen.onTap([&caption] { caption.isFinish(); }); // shows the whole text at once
     sceneFun.replaceScene(black);
 }
@@ -80,12 +83,12 @@ Value prepareKaiChang()
         savedPlayer = PlayerData{gROLEDATA, sMercenaryData};
     gROLEDATA = gROLEDATA.isRecord() ? gROLEDATA.clone() : Value::record();
     gROLEDATA.set("RoleData", demoRole());
-    const Value heroes = Value::record({{"1", demoHero(2002, "1", 1, 10002)}, {"2", demoHero(2003, "2", 2, 10003)}, {"3", demoHero(2003, "2", 2, 10003)},
-        {"4", demoHero(2001, "3", 3, 10001)}});
+    const Value heroes = Value::record({{"1", demoHero(2002, "1", 1, 10002)}, {"2", demoHero(2003, "2", 2, 10003)},
+        {"3", demoHero(2003, "2", 2, 10003)}, {"4", demoHero(2001, "3", 3, 10001)}});
     gROLEDATA["RoleData"].set("MercenaryData", heroes);
     sMercenaryData = ServerList(heroes);
-    return Value::record({{"missionId", demoMission}, {"taskId", demoTask}, {"taskType", gCon.TaskClueType_Trunk}, {"mercenaryList", Value::list({"1", "3", "4"})},
-        {"type", BATTLE_TYPE::SINGLE_DT}});
+    return Value::record({{"missionId", demoMission}, {"taskId", demoTask}, {"taskType", gCon.TaskClueType_Trunk},
+        {"mercenaryList", Value::list({"1", "3", "4"})}, {"type", BATTLE_TYPE::SINGLE_DT}});
 }
 
 void resetRoleData()

@@ -27,8 +27,14 @@ void xinshoudh::dispose()
         skip_->remove();
 }
 
-void xinshoudh::heroSays(std::int64_t speaker, std::string_view text, double delay, double seconds) { fight().speak(red, speaker, text, delay, seconds); }
-void xinshoudh::enemySays(std::int64_t speaker, std::string_view text, double delay, double seconds) { fight().speak(blue, speaker, text, delay, seconds, "qipao"); }
+void xinshoudh::heroSays(std::int64_t speaker, std::string_view text, double delay, double seconds)
+{
+    fight().speak(red, speaker, text, delay, seconds);
+}
+void xinshoudh::enemySays(std::int64_t speaker, std::string_view text, double delay, double seconds)
+{
+    fight().speak(blue, speaker, text, delay, seconds, "qipao");
+}
 
 void xinshoudh::cast(int team, std::int64_t speaker, std::int64_t skill)
 {

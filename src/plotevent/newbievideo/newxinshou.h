@@ -16,7 +16,10 @@ private:
     // Next: the script's next step follows at once. Waits: the script stays at this step until a certain skill has
     // ended or a certain fighter has died.
     enum AfterStep { Next, Waits };
-    PlotStepRecord at(double delay, std::function<void()> act, AfterStep afterStep = Next) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .doNext = afterStep == Next}; }
+    PlotStepRecord at(double delay, std::function<void()> act, AfterStep afterStep = Next)
+    {
+        return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .doNext = afterStep == Next};
+    }
     void heroSays(std::int64_t speaker, std::string_view text, double delay = 0, double seconds = 1.5);
     void enemySays(std::int64_t speaker, std::string_view text, double delay = 0, double seconds = 1.5);
     void cast(int team, std::int64_t speaker, std::int64_t skill);

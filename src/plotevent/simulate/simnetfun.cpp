@@ -17,9 +17,11 @@ const ClearedAtSignOut ends([] { simNet.dispose(); });
 namespace {
 
 // Requests that always go to the real server: those about the account, the clock and tasks.
-constexpr int excluded[] = {CLI_TASK_JUQING_OK, CLI_TASK_FINISH, CLI_SERVERTIME_UPDATE, CLI_AUTH, CLI_LOAD_USER, CLI_CREATE_USER, CLI_REMOVE_USER, CLI_SELECT_USER};
+constexpr int excluded[] = {CLI_TASK_JUQING_OK, CLI_TASK_FINISH, CLI_SERVERTIME_UPDATE, CLI_AUTH, CLI_LOAD_USER,
+    CLI_CREATE_USER, CLI_REMOVE_USER, CLI_SELECT_USER};
 // Requests that the main city sends when it opens. They need no reply, because a new player has none of this data.
-constexpr int common[] = {CLI_LOAD_RICHANG_JL_LIST, CLI_CHAT_PRIVATE_LIST, CLI_LOAD_MAIL_LIST, CLI_LOAD_LIWU_LIST, CLI_LOAD_FRIEND_LIST, CLI_GET_RICHANG_LIST, CLI_LOAD_SAVENDAY_ACTVE};
+constexpr int common[] = {CLI_LOAD_RICHANG_JL_LIST, CLI_CHAT_PRIVATE_LIST, CLI_LOAD_MAIL_LIST, CLI_LOAD_LIWU_LIST,
+    CLI_LOAD_FRIEND_LIST, CLI_GET_RICHANG_LIST, CLI_LOAD_SAVENDAY_ACTVE};
 
 } // namespace
 
@@ -67,7 +69,8 @@ void SimNet::removeTemporaryRewards()
     for (const Value& record : std::exchange(temporaryRewards_, {})) {
         if (record["cmd"].integer() == CLI_CHANGE_ITEMS) {
             const double count = record["count"].number();
-            count > 0 ? void(sProps.SubPropsByUid(record["uid"], count)) : void(sProps.AddPropsByUid(record["uid"], record["id"], -count));
+            count > 0 ? void(sProps.SubPropsByUid(record["uid"], count))
+                      : void(sProps.AddPropsByUid(record["uid"], record["id"], -count));
             continue;
         }
         const Value temporary = record["data"];

@@ -60,7 +60,8 @@ class ClearSkillCD : public plotEventBase {
         return {{[this] {
                      BattleBase& fight = battle<BattleBase>();
                      unlockSkills(fight);
-                     const auto foe = std::ranges::find_if(fight.blueTeamList, [](const auto& role) { return !role->dead(); });
+                     const auto foe = std::ranges::find_if(fight.blueTeamList,
+                         [](const auto& role) { return !role->dead(); });
                      if (foe == fight.blueTeamList.end())
                          return;
                      (*foe)->visuals->speak("来了个不好惹的。", 0, 1.6);
@@ -90,7 +91,8 @@ struct RegisteredCries {
     RegisteredCries()
     {
         const auto add = [](const char* name, battleCry::Cry cry) {
-            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [cry] { return Ref<plotEventBase>(make<battleCry>(cry)); });
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name),
+                [cry] { return Ref<plotEventBase>(make<battleCry>(cry)); });
         };
         add("battle_StartBuff", randomCry);
         add("battle_StartBuff_1_1", firstBattleCry);

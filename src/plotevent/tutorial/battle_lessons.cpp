@@ -31,7 +31,10 @@ std::size_t classOf(const BattleBase& battle)
 std::string nameOf(std::int64_t skill) { return cfg("skill", skill)["name"].text(); }
 std::int64_t skillOf(const BattleBase& battle, int number) { return battle.mainRole->value[format("skill%d", number)].id(); }
 bool canFight(const roleBase& role) { return !role.dead() && !role.nottarget; }
-auto enemyCount(const BattleBase& battle) { return std::ranges::count_if(battle.blueTeamList, [](const auto& role) { return canFight(*role); }); }
+auto enemyCount(const BattleBase& battle)
+{
+    return std::ranges::count_if(battle.blueTeamList, [](const auto& role) { return canFight(*role); });
+}
 
 // Returns another living fighter of the player's team who has an ultimate skill, if possible one of those in
 // `preferred`.
@@ -39,7 +42,8 @@ roleBase* findCompanion(const BattleBase& battle, const std::vector<std::int64_t
 {
     roleBase* found = nullptr;
     for (const auto& role : battle.redTeamList)
-        if (role.get() != battle.mainRole.get() && role->coreSkill->id != 0 && canFight(*role) && (!found || std::ranges::find(preferred, role->id) != preferred.end()))
+        if (role.get() != battle.mainRole.get() && role->coreSkill->id != 0 && canFight(*role)
+            && (!found || std::ranges::find(preferred, role->id) != preferred.end()))
             found = role.get();
     return found;
 }
@@ -53,7 +57,10 @@ template <int number> int skill(const BattleBase& battle)
     const auto found = std::ranges::find(slots, skillOf(battle, number), [](const SlotRef& slot) { return slot->id; });
     return found == slots.end() ? 0 : std::max(1, (*found)->value->unlockLevel);
 }
-template <int number> int system(const BattleBase&) { return static_cast<int>(cfg("systemFunction", number)["clickLevel"].integer()); }
+template <int number> int system(const BattleBase&)
+{
+    return static_cast<int>(cfg("systemFunction", number)["clickLevel"].integer());
+}
 int skillAndSpeed(const BattleBase& battle)
 {
     constexpr int doubleSpeed = 1003;
@@ -206,8 +213,9 @@ private:
             steps_.push_back({[this] { fight().mainUI->HIDE_HERO_HEAD(); }, BATTLE_RUNACTION});
         if (lesson_.unlockedAtLevel(*current) == 0)
             return std::move(steps_);
-        key = {{"使用技能", term}, {"核心技能", term}, {"格挡", term}, {"冷却时间", cooldownColour}, {"技能点", rage}, {"怒气", rage}, {"左下角", rage}, {"加速", gain}, {"解锁", gain},
-            {"自动战斗", danger}, {"BOSS", danger}, {"发狂", danger}};
+        key = {{"使用技能", term}, {"核心技能", term}, {"格挡", term}, {"冷却时间", cooldownColour}, {"技能点", rage},
+            {"怒气", rage}, {"左下角", rage}, {"加速", gain}, {"解锁", gain}, {"自动战斗", danger}, {"BOSS", danger},
+            {"发狂", danger}};
         constexpr Colour classColours[] = {{255, 0, 0}, {153, 51, 255}, {204, 102, 0}, {255, 240, 0}};
         for (int number = 1; number <= 4; ++number)
             key.emplace_back(nameOf(skillOf(*current, number)), classColours[classOf(*current)]);
@@ -245,8 +253,10 @@ private:
         const auto* const current = dynamic_cast<BattleBase*>(getBattle());
         if (!current || current->isDecided())
             return jumpToEnd();
-        if (current->getState() != GAME_STATE::FIGHT || enemyCount(*current) == 0 || !current->mainRole || current->mainRole->dead())
-            return void(director().after(retrySeconds, [this, keepAlive = Ref<plotEventBase>(this), act] { runInFight(act); }));
+        if (current->getState() != GAME_STATE::FIGHT || enemyCount(*current) == 0 || !current->mainRole
+            || current->mainRole->dead())
+            return void(director().after(retrySeconds,
+                [this, keepAlive = Ref<plotEventBase>(this), act] { runInFight(act); }));
         act();
         if (!ended())
             next();
@@ -381,9 +391,15 @@ const RegisteredLessons<battleLeaderSkill> registered(lessons());
 
 } // namespace
 
-bool canStillBeGiven(std::string_view lesson) { return battle::pictures && gFun.taskPanel->areTutorialsEnabled() && !given(lesson); }
+bool canStillBeGiven(std::string_view lesson)
+{
+    return battle::pictures && gFun.taskPanel->areTutorialsEnabled() && !given(lesson);
+}
 
-void lockSkill(BattleBase& battle, int number) { battle.NBsetSkillCD(battle.mainRole->id, skillOf(battle, number), lockedCooldown); }
+void lockSkill(BattleBase& battle, int number)
+{
+    battle.NBsetSkillCD(battle.mainRole->id, skillOf(battle, number), lockedCooldown);
+}
 
 void unlockSkills(BattleBase& battle)
 {
@@ -402,7 +418,8 @@ std::string dueLesson(const BattleBase& battle)
     const int level = gPLAYER.getRoleLevel();
     for (const Lesson& lesson : lessons()) {
         const int since = lesson.unlockedAtLevel(battle);
-        if (since != 0 && level >= since && level < since + tooLate && canStillBeGiven(lesson.modulePath) && (!lesson.after || given(lesson.after)) && lesson.isSuitable(battle))
+        if (since != 0 && level >= since && level < since + tooLate && canStillBeGiven(lesson.modulePath)
+            && (!lesson.after || given(lesson.after)) && lesson.isSuitable(battle))
             return "plotevent/tutorial/" + std::string(lesson.modulePath);
     }
     return "";

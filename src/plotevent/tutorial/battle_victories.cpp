@@ -22,7 +22,9 @@ private:
     Steps getStepList() override
     {
         return {{[this] { // sets the battle's result now, because the server confirms it only later
-                     plotEventFunc.setBattleResult(battle<BattleBase>().getState() == GAME_STATE::LOSE ? BATTLE_RESULT::FAILURE : BATTLE_RESULT::VICTORY);
+                     plotEventFunc.setBattleResult(battle<BattleBase>().getState() == GAME_STATE::LOSE
+                             ? BATTLE_RESULT::FAILURE
+                             : BATTLE_RESULT::VICTORY);
                      decided_ = true;
                  },
             BATTLE_RUNACTION}};
@@ -57,7 +59,8 @@ private:
 
 template <class Script, class Argument> void add(std::string_view name, Argument argument)
 {
-    PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [argument] { return Ref<plotEventBase>(make<Script>(argument)); });
+    PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name),
+        [argument] { return Ref<plotEventBase>(make<Script>(argument)); });
 }
 
 struct RegisteredVictories {

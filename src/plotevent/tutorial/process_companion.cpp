@@ -13,7 +13,8 @@
 plotEventBase::Steps CompanionTutorial::buyPackSteps(std::int64_t task, const PackRoute& route)
 {
     constexpr double menuDelay = 1.5, pageDelay = 0.7, closeDelay = 2.15;
-    Steps steps{line(route.line, DIRECT), {pEComm::show_icon, UITOUCH_TRGGER}, {[this] { pointAt("bottom_btn_node/btn_7"); }, DIRECT, menuDelay}, {pEComm::blank, UITOUCH_MASKUI}};
+    Steps steps{line(route.line, DIRECT), {pEComm::show_icon, UITOUCH_TRGGER},
+        {[this] { pointAt("bottom_btn_node/btn_7"); }, DIRECT, menuDelay}, {pEComm::blank, UITOUCH_MASKUI}};
     if (route.pageControl)
         steps.push_back({[this, route] { pointAt(route.pageControl); }, SCENE_ENTER, 0.35});
     steps.push_back({[this, route] {
@@ -22,7 +23,9 @@ plotEventBase::Steps CompanionTutorial::buyPackSteps(std::int64_t task, const Pa
                      },
         route.pageControl ? UITOUCH_MASKUI : SCENE_ENTER, route.pageControl ? pageDelay : 0.35});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
-    steps.push_back({.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = NET_WAIT, .netID = CLI_TUIJIAN_BUY});
+    steps.push_back({.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); },
+        .type = NET_WAIT,
+        .netID = CLI_TUIJIAN_BUY});
     // Touches are not blocked, because a tap speeds up the animation of the cards.
     steps.push_back({.callFun = pEComm::open_pack_finished, .type = OPERATION_OVER, .isLock = false});
     steps.push_back({pEComm::close_shop, UITOUCH_MASKUI, closeDelay});
@@ -30,7 +33,8 @@ plotEventBase::Steps CompanionTutorial::buyPackSteps(std::int64_t task, const Pa
     return steps;
 }
 
-plotEventBase::Steps CompanionTutorial::joinSteps(std::int64_t task, std::int64_t hero, Steps steps, std::initializer_list<const char*> lines)
+plotEventBase::Steps CompanionTutorial::joinSteps(std::int64_t task, std::int64_t hero, Steps steps,
+    std::initializer_list<const char*> lines)
 {
     const bool hasPackSteps = !steps.empty();
     int type = hasPackSteps ? SCENE_ENTER : DIRECT;

@@ -15,8 +15,11 @@ namespace {
 struct RegisteredStages {
     RegisteredStages()
     {
-        for (const auto& [name, options] : {std::pair("process_EndStage_1_2", EndStageOptions{.withoutAnimation = true}), {"process_EndStage_1_4", {}}, {"process_EndStage_1_5", {.reportsVictory = false, .advises = true}}})
-            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [options = options] { return Ref<plotEventBase>(make<EndStage_1_1>(options)); });
+        for (const auto& [name, options] :
+            {std::pair("process_EndStage_1_2", EndStageOptions{.withoutAnimation = true}), {"process_EndStage_1_4", {}},
+                {"process_EndStage_1_5", {.reportsVictory = false, .advises = true}}})
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name),
+                [options = options] { return Ref<plotEventBase>(make<EndStage_1_1>(options)); });
     }
 } const others;
 
@@ -46,7 +49,8 @@ plotEventBase::Steps EndStage_1_1::getStepList()
         {options_.reportsVictory ? pEComm::battle_finished_false : pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished},
         {pEComm::blank, UITOUCH_MASKUI},
     };
-    Steps steps = pEComm::withHandIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, options_.showsNewSystemsAtOnce);
+    Steps steps = pEComm::withHandIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true,
+        options_.showsNewSystemsAtOnce);
     // The third step from the end runs when the player has claimed the task's reward. The reward brings a new level,
     // which can unlock features. mute_function_effect() makes their buttons appear without an animation.
     if (options_.withoutAnimation)

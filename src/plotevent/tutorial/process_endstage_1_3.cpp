@@ -18,7 +18,8 @@ int nextToAdvance()
 {
     const std::vector<GrowRole> roles = growRoles();
     for (std::size_t at = 0; at < roles.size(); ++at)
-        if (const NextStage next = nextStage(roles[at]); next.exists() && next.canPay() && roles[at].data["Lev"].number() >= next.level)
+        if (const NextStage next = nextStage(roles[at]);
+            next.exists() && next.canPay() && roles[at].data["Lev"].number() >= next.level)
             return static_cast<int>(at) + 1;
     return 0;
 }
@@ -30,24 +31,31 @@ class EndStage_1_3 : public FairyTutorial {
         if (!won && nextToAdvance() == 0)
             return EndStage_1_1::retrySteps();
         Steps steps = {
-            won ? PlotStepRecord{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished} : PlotStepRecord{[this] { pointAt("PanelBase/quit"); }, DIRECT, 0.15},
+            won ? PlotStepRecord{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished}
+                : PlotStepRecord{[this] { pointAt("PanelBase/quit"); }, DIRECT, 0.15},
             {pEComm::blank, UITOUCH_MASKUI},
             {[this] {
                  task_data.closeTaskUI(); // the list of tasks would cover the buttons that the tutorial points at
-                 createDialogueLayer().setLeftText(nextToAdvance() > 0 ? "这一仗不轻松吧？\n队伍还得再强一点。" : "这一仗不轻松吧？\n攒够进阶石，再去进阶一次。", key);
+                 createDialogueLayer().setLeftText(nextToAdvance() > 0 ? "这一仗不轻松吧？\n队伍还得再强一点。"
+                                                                       : "这一仗不轻松吧？\n攒够进阶石，再去进阶一次。",
+                     key);
              },
                 SCENE_ENTER, 0.5},
         };
         if (nextToAdvance() > 0)
             advance(steps);
         if (!won) // the button of the unfinished task leads back into the battle
-            return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, false);
-        return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER, 0.5, true, true);
+            return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface_without_remove,
+                SCENE_ENTER, 0.5, false);
+        return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface,
+            nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER, 0.5, true, true);
     }
 
     void advance(Steps& steps)
     {
-        const auto addStep = [&steps](StepFun function, int type, double delay = 0) { steps.push_back({std::move(function), type, delay}); };
+        const auto addStep = [&steps](StepFun function, int type, double delay = 0) {
+            steps.push_back({std::move(function), type, delay});
+        };
         addStep(pEComm::show_icon, UITOUCH_TRGGER);
         addStep([this] {
             task_data.closeTaskUI();

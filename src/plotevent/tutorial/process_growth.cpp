@@ -66,10 +66,12 @@ plotEventBase::Steps GrowthTutorial::lessonSteps(const Lesson& lesson)
         steps.push_back({[this] { createGuildUI().setRectangleArea(0, 0, 1280, 720); }, OPERATION_OVER});
         steps.push_back({pEComm::close_equip, UITOUCH_MASKUI, 0.5});
     } else {
-        steps.push_back({pEComm::close_equip, lesson.endsWithAnimation ? OPERATION_OVER : DIRECT, lesson.endsWithAnimation ? 0.2 : lesson.viewSeconds});
+        steps.push_back({pEComm::close_equip, lesson.endsWithAnimation ? OPERATION_OVER : DIRECT,
+            lesson.endsWithAnimation ? 0.2 : lesson.viewSeconds});
     }
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
-    return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, lesson.givesLevel);
+    return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5,
+        lesson.givesLevel);
 }
 
 plotEventBase::Steps HeroAdvance::getStepList()
@@ -92,7 +94,8 @@ plotEventBase::Steps HeroEvolution::getStepList()
         return lessonSteps(lesson);
     const NextStage next = nextStage(roles[1]);
     lesson.endsWithBox = next.exists() && next.canPay() && roles[1].data["Lev"].number() >= next.level;
-    lesson.taps = {{"ListView/Item_2", format("先选%s。", roles[1].row()["name"])}, {"ListViewFun/ButtonUpStage", lesson.endsWithBox ? "进阶在这一页。" : "进阶在这一页。\n材料攒齐了再来。", 1.1}};
+    lesson.taps = {{"ListView/Item_2", format("先选%s。", roles[1].row()["name"])},
+        {"ListViewFun/ButtonUpStage", lesson.endsWithBox ? "进阶在这一页。" : "进阶在这一页。\n材料攒齐了再来。", 1.1}};
     if (lesson.endsWithBox)
         lesson.taps.push_back({"ButtonUpStar", "进阶以后，\n力气长一大截。"});
     return lessonSteps(lesson);
@@ -128,7 +131,8 @@ plotEventBase::Steps PassiveSkill::getStepList()
     bool hasSummoned = false; // true: the next tap must wait until the celebration for the summoned hero has ended
     for (std::size_t at = 0; at < bond["studyHero"].size(); ++at)
         if (!isOwned(bond["studyHero"][at])) {
-            lesson.taps.push_back({format("cards/Card_%d/item", at + 1), hasSummoned ? "还有这一位。" : "还差这一位，\n点开看看。", 0.5, hasSummoned});
+            lesson.taps.push_back({format("cards/Card_%d/item", at + 1),
+                hasSummoned ? "还有这一位。" : "还差这一位，\n点开看看。", 0.5, hasSummoned});
             lesson.taps.push_back({"zhaohuan_btn", "碎片够了，\n请出来吧。", 0.8});
             hasSummoned = true;
         }
@@ -157,7 +161,8 @@ plotEventBase::Steps ExpPotion::getStepList()
     const bool isFarBehind = getHavePropNum(mediumPotion) > 0 && level(*latest) + 2 < gPLAYER.getRoleLevel();
     if (isFarBehind)
         std::iter_swap(raisable.begin(), latest);
-    lesson.taps = {{format("ListView/Item_%d", raisable[0]), isFarBehind ? "这位刚来，\n还没长个。" : "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"},
+    lesson.taps = {{format("ListView/Item_%d", raisable[0]), isFarBehind ? "这位刚来，\n还没长个。" : "先选一位同伴。"},
+        {"ListViewFun/ButtonUpLevel", "再到升级这一页。"},
         {isFarBehind ? "Prop_3/Panel_touch" : "Prop_2/Panel_touch", "喝一口长一截，\n喝到和你一样高。"}};
     if (potions > 1 && raisable.size() > 1) {
         lesson.taps.push_back({format("ListView/Item_%d", raisable[1]), "别偏心，\n这位也渴了。", drinkSeconds});

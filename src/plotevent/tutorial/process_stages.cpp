@@ -80,7 +80,8 @@ protected:
                              showHint("新手的活都干完了。\n谢礼拿好，是你挣的。");
                              // At this position, the speech bubble does not cover the cards of the gift.
                              constexpr double fairyHeight = 315; // height of the tutorial fairy with her speech bubble
-                             getJingling()->setPosition(160, std::min(300.0, screen::visibleBand().height - fairyHeight));
+                             getJingling()->setPosition(160,
+                                 std::min(300.0, screen::visibleBand().height - fairyHeight));
                          },
             DIRECT, 2});
         steps.push_back({.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false});
@@ -115,7 +116,9 @@ private:
             steps.push_back({pEComm::remove_dialogueLayer, UITOUCH_TRGGER});
             return steps;
         }
-        const auto addStep = [&steps](StepFun function, int type, double delay) { steps.push_back({std::move(function), type, delay}); };
+        const auto addStep = [&steps](StepFun function, int type, double delay) {
+            steps.push_back({std::move(function), type, delay});
+        };
         addStep([this] {
             hideDialogueLayer();
             pEComm::enter_dungeon(*this);
@@ -158,7 +161,9 @@ class EndStage_1_6_2 : public FarewellTutorial {
     {
         if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
             return EndStage_1_1::retrySteps(true);
-        return farewell({{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished}, {pEComm::blank, UITOUCH_MASKUI}}, SCENE_ENTER);
+        return farewell({{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished},
+                            {pEComm::blank, UITOUCH_MASKUI}},
+            SCENE_ENTER);
     }
 };
 

@@ -24,7 +24,9 @@ constexpr const char *growth = BOTTOM "2", *bar = "right_node/panel/Panel_btn1";
 std::string freePlaceControl()
 {
     const int selected = static_cast<int>(sPVPEmbattle.size()), owned = static_cast<int>(sMercenaryData.getItemsNum());
-    return selected < std::min(owned, LineUp::unlockedPlaces() - 1) ? format("left/Panel_my_embattle_bg/place_%d", selected + 2) : "";
+    return selected < std::min(owned, LineUp::unlockedPlaces() - 1)
+        ? format("left/Panel_my_embattle_bg/place_%d", selected + 2)
+        : "";
 }
 
 // An interrupted tutorial starts again from the beginning. controlIfPresent() and strengthenControl() return the
@@ -58,9 +60,13 @@ const std::vector<SystemLesson>& lessons()
             .reportsAtEnd = false},
         {"process_EnterHeroStage", 200, {"你听说了吗？\n地下城夜里那扇门，又开了。", "夜里的东西更凶，\n身上带的也更好。"}, {{BOTTOM "9"}},
             {"旁边就是英雄地下城。\n灯油带够，再进去。"}},
-        {.modulePath = "process_Arena", .task = 210, .lines = {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
-            .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6}, {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = [] { return controlIfPresent("pipei"); }},
-                {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .reportsLesson = true, .place = freePlaceControl}, {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
+        {.modulePath = "process_Arena",
+            .task = 210,
+            .lines = {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
+            .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6},
+                {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = [] { return controlIfPresent("pipei"); }},
+                {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .reportsLesson = true, .place = freePlaceControl},
+                {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
             .reportsAtEnd = false},
         {"process_BlackMarket", 300, {"有条巷子不点灯，\n店倒是开了一排。", "英雄的碎片，\n那边也有人卖。"}, {{"right_node/panel/shopNode"}}, {}},
         {"process_SummonHero", 190, {"图鉴翻到今天，\n总算能派上用场了。"}, {{BOTTOM "1", "", true}, {"", "碎片攒够了数，\n就能把那位英雄请来。", false, 0.9}}, {}},
@@ -137,7 +143,10 @@ plotEventBase::Steps SystemTutorial::getStepList()
     int type = UITOUCH_TRGGER; // the event for which the next step waits
     for (std::size_t at = 0; at < lesson_.taps.size(); ++at) {
         const SystemLesson::Tap& tap = lesson_.taps[at];
-        steps.push_back({.callFun = [this, at, next = static_cast<int>(steps.size()) + 2] { pointFromTap(at, next); }, .type = type, .delayTime = tap.delay, .doNext = false});
+        steps.push_back({.callFun = [this, at, next = static_cast<int>(steps.size()) + 2] { pointFromTap(at, next); },
+            .type = type,
+            .delayTime = tap.delay,
+            .doNext = false});
         type = UITOUCH_MASKUI;
         if (tap.opensScreen) {
             steps.push_back({pEComm::blank, type});

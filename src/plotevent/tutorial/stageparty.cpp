@@ -14,12 +14,15 @@ void StageParty::selectTeam(const Heroes& preferred, const Heroes& candidates)
     heroToSelect_ = 0;
     std::vector<Value> all;
     const auto add = [&all](const Value& hero) {
-        if (hero.isRecord() && std::ranges::find(all, hero["uid"], [](const Value& added) { return added["uid"]; }) == all.end())
+        if (hero.isRecord()
+            && std::ranges::find(all, hero["uid"], [](const Value& added) { return added["uid"]; }) == all.end())
             all.push_back(hero);
     };
     for (const std::int64_t id : preferred)
         add(sMercenaryData.getItemByMember("id", id));
-    std::ranges::stable_sort(all, std::greater(), [](const Value& hero) { return RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue(); });
+    std::ranges::stable_sort(all, std::greater(), [](const Value& hero) {
+        return RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue();
+    });
     for (const Value& uid : previousLineUp_.items())
         add(sMercenaryData.getItemByKey(uid));
     for (const Value& hero : sMercenaryData.value().items())

@@ -82,7 +82,8 @@ Ref<Widget> iconRow(const Details& details)
         } else if (details.type() == Items) {
             icon.setIcon(pair[0], 1);
         }
-        child<Label>(*cell, "Text_name").setText(details.type() == Others ? cfg("achievement", pair[0])["name"].toText() : pair[1].toText());
+        child<Label>(*cell, "Text_name")
+            .setText(details.type() == Others ? cfg("achievement", pair[0])["name"].toText() : pair[1].toText());
         list.push(cell);
     }
     return strip;
@@ -152,7 +153,8 @@ void AchievementItem::setItem()
     reward_->setGouIsVisible(done && taken);
     childNode(info(), "lit").setVisible(done && !taken);
     childNode(info(), "Text_state").setVisible(done && !taken);
-    for (const auto& [holder, skeleton, animation] : {std::tuple{"effect_back", "ui_0158", "1_2"}, {"effect_front", "ui_0165", "1_1"}}) {
+    for (const auto& [holder, skeleton, animation] :
+        {std::tuple{"effect_back", "ui_0158", "1_2"}, {"effect_front", "ui_0165", "1_1"}}) {
         childNode(info(), holder).removeChildren();
         if (done && !taken)
             childNode(info(), holder).add(SP::create(skeleton)).setAnimation(0, animation, true);

@@ -11,7 +11,10 @@ public:
     static constexpr double width = 874, height = 122;
 
     // `resized` is called with the row's new height, `claimed` when the player wants to take the reward.
-    AchievementItem(std::function<void(double)> resized, std::function<void(const Value& id)> claimed) : resized_(std::move(resized)), claimed_(std::move(claimed)) {}
+    AchievementItem(std::function<void(double)> resized, std::function<void(const Value& id)> claimed)
+        : resized_(std::move(resized)), claimed_(std::move(claimed))
+    {
+    }
     void onAttach() override;
     void setKey(const Value& key);
     void showExpandLayer();

@@ -32,7 +32,8 @@ Value rarestOf(const Value& achievements)
 
 const screens::Registered<ach_get_ach_layer> registered("ach_get_ach_layer");
 
-ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(rarestOf(achievements))
+ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements)
+    : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(rarestOf(achievements))
 {
     const Value row = cfg("achievement", chengjiuId_);
     for (const char* name : {"Panel_main", "Panel_mask"}) {
@@ -45,7 +46,8 @@ ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : b
     Node& panel = getChildByName("Panel_main");
     child<Sprite>(panel, "Image_bg").setPicture(format("images/ui/achievement/get%d.png", row["rarity"].integer()));
     const std::string name = row["name"].toText();
-    child<Label>(panel, "Text_name").setText(achievements.isList() ? format("%s 等%d项", name, achievements.size()) : name);
+    child<Label>(panel, "Text_name")
+        .setText(achievements.isList() ? format("%s 等%d项", name, achievements.size()) : name);
     childNode(panel, "parts").setOpacity(0);
     showAchievement(row);
 }
@@ -87,18 +89,21 @@ void ach_get_ach_layer::closeEarly()
 
 // --- showing the reward that has been taken ---
 
-ach_get_reward_layer::ach_get_reward_layer(Node* scene, const Value& achievementId) : baseUI("ui_achievement/l_ach_get_reward_layer", scene)
+ach_get_reward_layer::ach_get_reward_layer(Node* scene, const Value& achievementId)
+    : baseUI("ui_achievement/l_ach_get_reward_layer", scene)
 {
     const Value row = cfg("achievement", achievementId);
     Node& panel = getChildByName("panel_main");
     rotateLight(childNode(panel, "Image_guang"));
-    binding<rewardListNode>(childNode(panel, "reward_effect")).setInfo(Value::list({Value::list({row["reward_id"], row["reward_num"]})}));
+    binding<rewardListNode>(childNode(panel, "reward_effect"))
+        .setInfo(Value::list({Value::list({row["reward_id"], row["reward_num"]})}));
     closedBy(panel, {"Panel_mask", "Button_sure"});
 }
 
 void ach_get_reward_layer::open(const Value& achievementId)
 {
     Node* const scene = gFun.scene->getCurScene();
-    ach_get_reward_layer& popup = scene->add(make<ach_get_reward_layer>(scene, achievementId), LOCAL_ZORDER_SCENE_UI_TOP);
+    ach_get_reward_layer& popup = scene->add(make<ach_get_reward_layer>(scene, achievementId),
+        LOCAL_ZORDER_SCENE_UI_TOP);
     popup.showScaleEffect(&popup.getChildByName("panel_main"));
 }

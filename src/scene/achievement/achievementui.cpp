@@ -84,7 +84,9 @@ void AchievementUI::showLatest()
     for (const Value& key : cfg("achievement").keysById())
         if (isDone(key))
             done.push_back(key);
-    std::ranges::stable_sort(done, [](const Value& a, const Value& b) { return getAchDataByKey(a)["time"].number() > getAchDataByKey(b)["time"].number(); });
+    std::ranges::stable_sort(done, [](const Value& a, const Value& b) {
+        return getAchDataByKey(a)["time"].number() > getAchDataByKey(b)["time"].number();
+    });
     childNode(part("Panel_recent"), "Text_none").setVisible(done.empty());
     for (int at = 0; at < recentCount; ++at) {
         Widget& slot = child<Widget>(part("Panel_recent"), format("Panel_%d", at + 1));
@@ -142,7 +144,8 @@ std::vector<Value> AchievementUI::keysOf(int type, Filter filter)
     for (const Value& key : cfg("achievement").keysById()) {
         const Value row = cfg("achievement", key);
         const bool shown = row["onoff"].integer() != hidden;
-        if (row["type"].integer() == type && (filter == Finished ? isDone(key) : shown && (filter == All || !isDone(key))))
+        if (row["type"].integer() == type
+            && (filter == Finished ? isDone(key) : shown && (filter == All || !isDone(key))))
             keys.push_back(key);
     }
     std::ranges::stable_sort(keys, {}, [](const Value& key) { return isTaken(key) ? 2 : isDone(key) ? 0 : 1; });
@@ -178,7 +181,10 @@ void AchievementUI::addVisibleRows()
         const double bottom = list().inner().y() + row.y(), top = bottom + row.height();
         if (!row.children().empty() || top < 0 || bottom > list().height())
             continue;
-        createWidget<AchievementItem>(row, [&row](double height) { row.setSize(AchievementItem::width, height); }, [this](const Value& key) { claim(key); }).setKey(keys_[at]);
+        createWidget<AchievementItem>(
+            row, [&row](double height) { row.setSize(AchievementItem::width, height); },
+            [this](const Value& key) { claim(key); })
+            .setKey(keys_[at]);
     }
 }
 

@@ -18,11 +18,15 @@ namespace {
 using Type = ACTIVE_TYPE;
 
 Value activityTimes() { return gLocal.getActivvityConfigData()[ACTIVITY_DATA_KEY::ACTIVITY]; }
-bool hasTimes(int key) { return activityTimes()[key]["starttimeUTC"].number() > 0 && activityTimes()[key]["endtimeUTC"].number() > 0; }
+bool hasTimes(int key)
+{
+    return activityTimes()[key]["starttimeUTC"].number() > 0 && activityTimes()[key]["endtimeUTC"].number() > 0;
+}
 bool isRunning(int key)
 {
     const double now = gTime.getServerTime();
-    return hasTimes(key) && activityTimes()[key]["starttimeUTC"].number() < now && now <= activityTimes()[key]["endtimeUTC"].number();
+    return hasTimes(key) && activityTimes()[key]["starttimeUTC"].number() < now
+        && now <= activityTimes()[key]["endtimeUTC"].number();
 }
 
 // The server's configuration lists the times of all activities under numbers. Returns this number for the activity of a
@@ -37,8 +41,11 @@ int configKeyOf(int type)
 Value rowsOf(const GoalList& list)
 {
     if (list.round.isRecord())
-        return gLocal.getActivvityConfigData()[LoopActivityKey[std::clamp<std::int64_t>(list.round["type"].integer(), 1, 3) - 1]];
-    return list.key == activities::planKey ? cfg(format("plan%d", std::max<std::int64_t>(1, gROLEDATA["DataBuff"]["MeiRiJiHua"]["LastId"].integer()))) : gLocal.getActivvityConfigData()[list.key];
+        return gLocal.getActivvityConfigData()
+            [LoopActivityKey[std::clamp<std::int64_t>(list.round["type"].integer(), 1, 3) - 1]];
+    return list.key == activities::planKey
+        ? cfg(format("plan%d", std::max<std::int64_t>(1, gROLEDATA["DataBuff"]["MeiRiJiHua"]["LastId"].integer())))
+        : gLocal.getActivvityConfigData()[list.key];
 }
 
 } // namespace
@@ -128,8 +135,9 @@ bool ActivityState::hasClaimable(const GoalList& list) const
 
 bool ActivityState::canClaim(int type)
 {
-    return isOpenActivityByType(type) &&
-        std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == type && hasClaimable({.key = std::string(set.key)}); });
+    return isOpenActivityByType(type) && std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) {
+        return set.page == type && hasClaimable({.key = std::string(set.key)});
+    });
 }
 
 Value ActivityState::getLoopActivityState(const Value& key, const Value& rewardId)

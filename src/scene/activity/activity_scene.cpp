@@ -39,9 +39,11 @@ struct ActivityTab {
 // has the order of ACTIVE_TYPE.
 int activityTypeOf(std::string_view key)
 {
-    constexpr std::string_view names[] = {"MONTH_SIGN", "ALL_ATHLETICS", "OPEN_SERVER_CHONG", "INSURANCE", "WELFARE", "CHONGZHI_DALI", "MEIR_LEIJI_CHONGZHI", "QUANFU_LEIJI_XIAOFEI",
-        "SHOUCHONG_TUANGOU", "VIP_TUANGOU", "CHAOJI_VIP_TUANGOU", "VIP_FANTILI", "ZHONGSHENKA_TUANGOU", "ZHANGLI_JUELUN", "SHUIYU_ZHENGFENG", "ZUIQIANG_GONGHUI", "MEIR_JIHUA",
-        "XIANSHI_DAZHE", "MEIR_ZHEKOU", "LEIJI_DENG1", "LEIJI_DENG2", "BREAK_PLAN", "XIAOFEI_FANLI", "XIANSHI_LEICHONG", "MREIR_CHONGZHI_ZHEKOU1", "MREIR_CHONGZHI_ZHEKOU2",
+    constexpr std::string_view names[] = {"MONTH_SIGN", "ALL_ATHLETICS", "OPEN_SERVER_CHONG", "INSURANCE", "WELFARE",
+        "CHONGZHI_DALI", "MEIR_LEIJI_CHONGZHI", "QUANFU_LEIJI_XIAOFEI", "SHOUCHONG_TUANGOU", "VIP_TUANGOU",
+        "CHAOJI_VIP_TUANGOU", "VIP_FANTILI", "ZHONGSHENKA_TUANGOU", "ZHANGLI_JUELUN", "SHUIYU_ZHENGFENG",
+        "ZUIQIANG_GONGHUI", "MEIR_JIHUA", "XIANSHI_DAZHE", "MEIR_ZHEKOU", "LEIJI_DENG1", "LEIJI_DENG2", "BREAK_PLAN",
+        "XIAOFEI_FANLI", "XIANSHI_LEICHONG", "MREIR_CHONGZHI_ZHEKOU1", "MREIR_CHONGZHI_ZHEKOU2",
         "MREIR_CHONGZHI_ZHEKOU3", "JIFEN_SHANGCHENG", "GUOQING_LEIJI_DENGLU"};
     static_assert(std::size(names) == Type::GUOQING_LEIJI_DENGLU);
     const auto found = std::ranges::find(names, key);
@@ -60,7 +62,8 @@ Ref<Widget> pageOf(const ActivityTab& tab)
     for (const activities::GoalSet& set : activities::goalSets)
         if (set.page == tab.type)
             lists.push_back({.key = std::string(set.key)});
-    return activities::findGoalSet(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front()) : goalsPage(lists);
+    return activities::findGoalSet(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front())
+                                                                                     : goalsPage(lists);
 }
 
 // Returns whether a page has something to show. The holiday's shop is open as long as the holiday has goals.
@@ -86,7 +89,8 @@ std::vector<ActivityTab> openActivityTabs()
             open.push_back({type});
     }
     for (const Value& key : gLoopActivityMainData.keysById())
-        if (const Value round = gLoopActivityMainData[key]; round["type"].integer() >= 1 && round["type"].integer() <= 3)
+        if (const Value round = gLoopActivityMainData[key];
+            round["type"].integer() >= 1 && round["type"].integer() <= 3)
             open.push_back({0, round});
     return open;
 }
@@ -270,14 +274,18 @@ void activityScene::updateInfoPanel()
     infoPanel().setVisible(tab.type != Type::MONTH_SIGN);
     const Value texts = cfg("activities", tab.number());
     child<Sprite>(infoPanel(), "title").setPicture(format("images/ui/activity/title%d.png", tab.number()));
-    child<Label>(childNode(infoPanel(), "bubble"), "rule").setText(texts[page() && page()->isFinished() ? "done" : "rule"].toText());
+    child<Label>(childNode(infoPanel(), "bubble"), "rule")
+        .setText(texts[page() && page()->isFinished() ? "done" : "rule"].toText());
     childNode(infoPanel(), "points").setVisible(tab.type == Type::JIFEN_SHANGCHENG);
     child<Label>(childNode(infoPanel(), "points"), "num").setText(Value(gPLAYER.getGqScore()).toText());
-    const std::optional<double> end = tab.round.isRecord() ? std::optional(activities::roundOf(tab.round, gTime.getOpenServerTimeFromZeroClock()).end) : activeModule.endTimeOf(tab.type);
+    const std::optional<double> end = tab.round.isRecord()
+        ? std::optional(activities::roundOf(tab.round, gTime.getOpenServerTimeFromZeroClock()).end)
+        : activeModule.endTimeOf(tab.type);
     childNode(infoPanel(), "time").setVisible(end.has_value());
     if (end)
         countDown(child<Label>(childNode(infoPanel(), "time"), "num"), *end, {}, [](double secondsLeft) {
             const auto days = static_cast<int>(secondsLeft / TimeUtil::day);
-            return (days > 0 ? format("%d天 ", days) : "今天 ") + TimeUtil::durationText(secondsLeft - days * TimeUtil::day);
+            return (days > 0 ? format("%d天 ", days) : "今天 ")
+                + TimeUtil::durationText(secondsLeft - days * TimeUtil::day);
         });
 }

@@ -39,7 +39,8 @@ void showItems(Node& row, const Value& goal)
         const Value id = goal[format("reid%d", at)];
         cell.setVisible(id.id() != 0);
         if (id.id() != 0)
-            showItemInCell(cell, id, goal[format("renum%d", at)]).showSelectFrame(goal[format("reward_focus%d", at)].integer() != 0);
+            showItemInCell(cell, id, goal[format("renum%d", at)])
+                .showSelectFrame(goal[format("reward_focus%d", at)].integer() != 0);
     }
 }
 
@@ -100,7 +101,8 @@ private:
     void send(const GoalList& list, const Value& goal, const Value& picked)
     {
         const activities::GoalSet* set = activities::findGoalSet(list.key);
-        const Value request = Value::record({{"cmd", set ? set->claim : CLI_LOOP_ACTIVE_GET}, {set ? "id" : "itemId", goal["id"].toText()}});
+        const Value request = Value::record({{"cmd", set ? set->claim : CLI_LOOP_ACTIVE_GET},
+            {set ? "id" : "itemId", goal["id"].toText()}});
         if (!set)
             request.set("activityId", list.round["ID"].toText());
         if (set && set->kind >= 0)
@@ -205,7 +207,9 @@ void GoalListPage::fill(Node& row, const GoalList& goalList, const Value& goal)
 void GoalListPage::fillInsurance(Node& row)
 {
     const bool isInsured = gROLEDATA["DataBuff"]["BaoXian"]["Buy"].integer() != 0;
-    fill(row, {.key = std::string(activities::planKey)}, Value::record({{"itemicon", "baoxiang3.png"}, {"des", format("VIP%d可投保", static_cast<int>(rule("insuranceVip")))}}));
+    fill(row, {.key = std::string(activities::planKey)},
+        Value::record({{"itemicon", "baoxiang3.png"},
+            {"des", format("VIP%d可投保", static_cast<int>(rule("insuranceVip")))}}));
     for (const char* state : {"bar", "get", "on", "got", "sold", "wait"})
         childNode(row, state).setVisible(false);
     Label& text = child<Label>(row, "limit");
@@ -226,7 +230,8 @@ void GoalListPage::fillInsurance(Node& row)
 void GoalListPage::buyInsurance()
 {
     if (gROLEDATA["DataBuff"]["Vip"]["Lev"].number() < rule("insuranceVip")) {
-        vip_fun_open_tips& box = sceneFun.getCurScene()->add(make<vip_fun_open_tips>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP);
+        vip_fun_open_tips& box = sceneFun.getCurScene()->add(make<vip_fun_open_tips>(sceneFun.getCurScene()),
+            LOCAL_ZORDER_SCENE_UI_TOP);
         return box.setString(format("VIP%d", static_cast<int>(rule("insuranceVip"))));
     }
     if (afford(OBJID::KEJIN, rule("insurancePrice")))
@@ -300,7 +305,8 @@ void LoginsPage::redraw()
 
 class pickBox : public baseUI {
 public:
-    pickBox(const Value& items, std::function<void(const Value&)> picked) : baseUI("ui_activity/l_pick"), picked_(std::move(picked))
+    pickBox(const Value& items, std::function<void(const Value&)> picked)
+        : baseUI("ui_activity/l_pick"), picked_(std::move(picked))
     {
         Node& box = getChildByName("dialog");
         closedBy(*rootLayout(), {"PanelMask"});

@@ -12,7 +12,10 @@
 class activeLoadingScene : public baseScene {
 public:
     explicit activeLoadingScene(const Value& with)
-        : baseScene("ui_loadcfg/Scene"), totalRequests_(static_cast<std::size_t>(std::max<std::int64_t>(1, (with.isList() ? with[0] : with).integer()))), fromCreation_(with.isList() && with[1].boolean())
+        : baseScene("ui_loadcfg/Scene"),
+          totalRequests_(static_cast<std::size_t>(std::max<std::int64_t>(1,
+              (with.isList() ? with[0] : with).integer()))),
+          fromCreation_(with.isList() && with[1].boolean())
     {
         setName("activeLoading");
         child<Label>(getChildByName("bg"), "text").setText("正在布置活动");

@@ -37,7 +37,9 @@ public:
     void load() override
     {
         redraw();
-        gNet.request(node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
+        gNet.request(
+            node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); },
+            GameConnection::withoutLock);
     }
     void redraw() override;
     bool hasClaimable() const override { return refreshRedPoint(MOD_SIGN); }
@@ -67,7 +69,8 @@ void monthSign::onAttach()
             BUTTON_SOUND();
             if (signIn::canClaimWeek(board(), week))
                 return sign(signIn::bonusOffset + week);
-            Prop_tips_UI::open(rewards()[format("special_%d", week)]).setOtherTisp(isTaken(week) ? "已经领过了" : "前置7日全部签到后可以领取");
+            Prop_tips_UI::open(rewards()[format("special_%d", week)])
+                .setOtherTisp(isTaken(week) ? "已经领过了" : "前置7日全部签到后可以领取");
         });
     child<Widget>(getChildByName("cards"), "add").onTap([this] {
         BUTTON_SOUND();
@@ -81,7 +84,9 @@ void monthSign::redraw()
     for (int day = 1; day <= signIn::days; ++day) {
         Node& place = getChildByName(format("day_%d", day));
         if (isNewRound)
-            childNode(place, "item").findAttachment<Prop_icon_x>()->setIcon(rewards()[format("day_%d", day)], rewards()[format("day_sum%d", day)]);
+            childNode(place, "item")
+                .findAttachment<Prop_icon_x>()
+                ->setIcon(rewards()[format("day_%d", day)], rewards()[format("day_sum%d", day)]);
         fillDay(place, day);
     }
     for (int week = 1; week <= signIn::weeks; ++week)
@@ -127,16 +132,17 @@ void monthSign::sign(int index)
 {
     if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY))
         return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY));
-    gNet.request(node(), Value::record({{"cmd", CLI_GET_MONTHSIGN_AWARD}, {"awardIndex", index}}), [this](const Value& reply) {
-        if (!isSuccess(reply)) {
-            sceneFun.toast("签到失败，请稍后再试");
-            return load();
-        }
-        STAR_SOUND();
-        redraw();
-        changed();
-        showGetRewardBox(Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}));
-    });
+    gNet.request(node(), Value::record({{"cmd", CLI_GET_MONTHSIGN_AWARD}, {"awardIndex", index}}),
+        [this](const Value& reply) {
+            if (!isSuccess(reply)) {
+                sceneFun.toast("签到失败，请稍后再试");
+                return load();
+            }
+            STAR_SOUND();
+            redraw();
+            changed();
+            showGetRewardBox(Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}));
+        });
 }
 
 } // namespace

@@ -30,9 +30,11 @@ struct OfferKind {
     const char *record, *goods, *picture;
     Command load, buy;
 };
-constexpr OfferKind offerKinds[] = {{Type::XIANSHI_DAZHE, "MeiRiXianShi", "library", "itemicon", CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY},
+constexpr OfferKind offerKinds[] = {
+    {Type::XIANSHI_DAZHE, "MeiRiXianShi", "library", "itemicon", CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY},
     {Type::MEIR_ZHEKOU, "MeiRiZheKou", "dailydiscount", "chesticon", CLI_MEIRI_ZHEKOU_LOAD, CLI_MEIRI_ZHEKOU_BUY},
-    {Type::JIFEN_SHANGCHENG, "GuoQingXianShi", "library_gq", "itemicon", CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}};
+    {Type::JIFEN_SHANGCHENG, "GuoQingXianShi", "library_gq", "itemicon", CLI_MEIRI_XIANSHI_LOAD_GUOQING,
+        CLI_MEIRI_XIANSHI_BUY_GUOQING}};
 
 class OffersPage : public ActivityPage {
 public:
@@ -45,14 +47,18 @@ public:
     void load() override
     {
         redraw();
-        gNet.request(node(), Value::record({{"cmd", kind_.load}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
+        gNet.request(
+            node(), Value::record({{"cmd", kind_.load}}), [this](const Value&) { redraw(); },
+            GameConnection::withoutLock);
     }
     void redraw() override;
     bool hasClaimable() const override { return false; }
     bool isFinished() const override
     {
         const Value all = offers();
-        return !all.empty() && !std::ranges::any_of(all.keysById(), [&](const Value& key) { return all[key]["BuyCount"].number() > 0; });
+        return !all.empty()
+            && !std::ranges::any_of(all.keysById(),
+                [&](const Value& key) { return all[key]["BuyCount"].number() > 0; });
     }
 
 private:
@@ -97,14 +103,17 @@ void OffersPage::fill(Node& offer, const Value& key)
     child<Sprite>(offer, "img").setPicture("images/ui/activity/" + row[kind_.picture].text());
     childNode(offer, "tag").setVisible(!costsPoints());
     child<Label>(childNode(offer, "tag"), "num").setText(row["discount"].toText() + "折");
-    child<Label>(offer, "limit").setText((entry["Choice"].integer() != 0 ? "任选一件 " : "") + format("(限购%d/%d)", entry["BuyCount"].integer(), row["quota"].integer()));
+    child<Label>(offer, "limit")
+        .setText((entry["Choice"].integer() != 0 ? "任选一件 " : "")
+            + format("(限购%d/%d)", entry["BuyCount"].integer(), row["quota"].integer()));
     childNode(offer, "old").setVisible(!costsPoints() && left);
     child<Label>(childNode(offer, "old"), "num").setText("原价 " + row["original"].toText());
     showItems(offer, row);
     childNode(offer, "sold").setVisible(!left);
     Widget& button = child<Widget>(offer, "buy");
     button.setVisible(left);
-    child<Sprite>(button, "icon").setPicture(costsPoints() ? "images/activity/icon-28.png" : "images/ui/common/icon_zuanshi.png");
+    child<Sprite>(button, "icon")
+        .setPicture(costsPoints() ? "images/activity/icon-28.png" : "images/ui/common/icon_zuanshi.png");
     child<Label>(button, "num").setText(row["present"].toText());
     button.onTap([this, key] {
         BUTTON_SOUND();
@@ -158,7 +167,9 @@ void OffersPage::send(const Value& key, const Value& picked)
             items.push(item);
     gNet.request(node(), request, [this, items](const Value& reply) {
         if (isSuccess(reply))
-            showGetRewardBox(reply.has("itemId") ? Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}) : items);
+            showGetRewardBox(reply.has("itemId")
+                    ? Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})})
+                    : items);
         else {
             sceneFun.toast("这件刚刚撤下了，看看别的吧");
             load();

@@ -43,7 +43,10 @@ public:
             return;
         if (slowdownElapsed_ > 0) {
             slowdownElapsed_ += dt;
-            show(slowdownStart_ + slowdownDigits * (slowdownElapsed_ < slowdownSeconds ? 1 - std::pow(2, -10 * slowdownElapsed_ / slowdownSeconds) : 1));
+            show(slowdownStart_
+                + slowdownDigits
+                    * (slowdownElapsed_ < slowdownSeconds ? 1 - std::pow(2, -10 * slowdownElapsed_ / slowdownSeconds)
+                                                          : 1));
             if (slowdownElapsed_ < slowdownSeconds)
                 return;
             isSpinning_ = false;
@@ -52,7 +55,8 @@ public:
         }
         const double before = std::floor(position_);
         position_ += digitsPerSecond * dt;
-        if (targetDigit_ && std::floor(position_) > before && static_cast<int>(std::floor(position_)) % 10 == *targetDigit_) {
+        if (targetDigit_ && std::floor(position_) > before
+            && static_cast<int>(std::floor(position_)) % 10 == *targetDigit_) {
             slowdownStart_ = std::floor(position_);
             slowdownElapsed_ = dt;
         }
@@ -170,8 +174,9 @@ void Airenxunbao_ui::stop(int reel, const std::string& digits, double reward)
             STAR_SOUND(reel + 1);
             stop(reel + 1, digits, reward);
         });
-    NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", reward}})})).setCloseCallBack([self = Weak<Airenxunbao_ui>(this)](bool) {
-        if (self)
-            self->updateInfo();
-    });
+    NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", reward}})}))
+        .setCloseCallBack([self = Weak<Airenxunbao_ui>(this)](bool) {
+            if (self)
+                self->updateInfo();
+        });
 }

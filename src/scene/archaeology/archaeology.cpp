@@ -26,7 +26,10 @@ std::vector<Encounter> encounters()
     return all;
 }
 
-bool hasExpired(const Value& encounter) { return digging::encounterEnd(encounter, eventRowOf(encounter)) <= gTime.getServerTime(); }
+bool hasExpired(const Value& encounter)
+{
+    return digging::encounterEnd(encounter, eventRowOf(encounter)) <= gTime.getServerTime();
+}
 
 bool hasFreeChest()
 {
@@ -36,7 +39,9 @@ bool hasFreeChest()
         if (hasExpired(encounter.record))
             return false;
         switch (row["eventClass"].integer()) {
-        case digging::Chest: return now >= encounter.record["time"].number() + cfg("archaeologyChestEvent", row["eventClassID"])["openTime"].number() * 60;
+        case digging::Chest:
+            return now >= encounter.record["time"].number()
+                + cfg("archaeologyChestEvent", row["eventClassID"])["openTime"].number() * 60;
         case digging::ThreeChests: return digging::openedChests(encounter.record) == 0;
         default: return false;
         }

@@ -67,7 +67,9 @@ private:
 const screens::Registered<digScene> registered("digScene");
 
 digScene::digScene(const Value& site)
-    : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site.missing() ? Value(archaeology::highestOpenSite()) : site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
+    : baseScene("ui_archeaology/s_dig_scene"),
+      site_(cfg("archaeology", site.missing() ? Value(archaeology::highestOpenSite()) : site)),
+      level_(static_cast<int>(gPLAYER.getRoleLevel()))
 {
     constexpr int far = 200, mapZ = -10;
     setName("digScene");
@@ -91,7 +93,8 @@ digScene::digScene(const Value& site)
     });
     setTapHandler("auto", [this] {
         if (!canAutoDig())
-            return sceneFun.toast(format("%d级或VIP%d可以自动挖", static_cast<int>(rule("archaeologyUnlockLV")), static_cast<int>(rule("archaeologyUnlockVIP"))));
+            return sceneFun.toast(format("%d级或VIP%d可以自动挖", static_cast<int>(rule("archaeologyUnlockLV")),
+                static_cast<int>(rule("archaeologyUnlockVIP"))));
         setAutoDig(!autoDig_);
         if (autoDig_)
             dig();
@@ -123,7 +126,8 @@ void digScene::onEnter()
 
 bool digScene::canAutoDig()
 {
-    return gPLAYER.getRoleLevel() >= rule("archaeologyUnlockLV") || gROLEDATA["DataBuff"]["Vip"]["Lev"].number() >= rule("archaeologyUnlockVIP");
+    return gPLAYER.getRoleLevel() >= rule("archaeologyUnlockLV")
+        || gROLEDATA["DataBuff"]["Vip"]["Lev"].number() >= rule("archaeologyUnlockVIP");
 }
 
 // --- display ---
@@ -139,7 +143,9 @@ void digScene::show()
 
 void digScene::showDigs()
 {
-    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", archaeology::record()["Count"].integer(), gPLAYER.getVipValue()["archaeologyMaxCount"].integer()));
+    child<Label>(getChildByName("count"), "num")
+        .setText(format("%d/%d", archaeology::record()["Count"].integer(),
+            gPLAYER.getVipValue()["archaeologyMaxCount"].integer()));
 }
 
 void digScene::showChest()
@@ -168,7 +174,8 @@ void digScene::showEncounters()
         mark.setVisible(at < all.size());
         if (at >= all.size())
             continue;
-        child<Sprite>(mark, "icon").setPicture("images/taskicon/" + archaeology::eventRowOf(all[at].record)["icon"].text());
+        child<Sprite>(mark, "icon")
+            .setPicture("images/taskicon/" + archaeology::eventRowOf(all[at].record)["icon"].text());
         child<Label>(mark, "time").setText(timeLeft(all[at].record));
     }
 }
@@ -179,9 +186,10 @@ void digScene::update(double dt)
     const Value packet = gNet.pdata;
     const double now = gTime.getServerTime();
     // Requests the current encounters from the server when one of them has expired.
-    const bool hasExpired = std::ranges::any_of(archaeology::encounters(), [now](const archaeology::Encounter& encounter) {
-        return digging::encounterEnd(encounter.record, archaeology::eventRowOf(encounter.record)) < now - 1;
-    });
+    const bool hasExpired = std::ranges::any_of(archaeology::encounters(),
+        [now](const archaeology::Encounter& encounter) {
+            return digging::encounterEnd(encounter.record, archaeology::eventRowOf(encounter.record)) < now - 1;
+        });
     if (hasExpired && !isRequesting_)
         requestEncounters();
     if (!digging_) { // until the result of a dig is shown, the numbers of digs and encounters stay as they are
@@ -240,7 +248,8 @@ void digScene::playDig(const Value& reply)
         constexpr double walkDistance = 320;
         figure_->play(figure_->paoName, true);
         map_->run(moveBy(walkSeconds, {-walkDistance, 0}));
-        pit.run(sequence({together({moveBy(walkSeconds, {-walkDistance, 0}), fadeOut(walkSeconds)}), moveBy(0, {walkDistance, 0}), hide()}));
+        pit.run(sequence({together({moveBy(walkSeconds, {-walkDistance, 0}), fadeOut(walkSeconds)}),
+            moveBy(0, {walkDistance, 0}), hide()}));
     }
     after(walks ? walkSeconds : 0.05, [this, reply, &pit] {
         figure_->play("wajue", true);
@@ -324,14 +333,16 @@ void digScene::offerDigs()
     Value ownShovel;
     for (const Value& item : sProps.value().items()) {
         const Value row = cfg("object", item["id"]);
-        if (row["type"].integer() == shovelType && (ownShovel.isNull() || row["quality"].integer() < cfg("object", ownShovel)["quality"].integer()))
+        if (row["type"].integer() == shovelType
+            && (ownShovel.isNull() || row["quality"].integer() < cfg("object", ownShovel)["quality"].integer()))
             ownShovel = item["id"];
     }
     const Value state = archaeology::record();
     if (ownShovel.isNull() && state["BuyCount"].number() >= gPLAYER.getVipValue()["archaeologyBuyMaxCount"].number())
         return sceneFun.toast("今天的铲子买完了，等它自己回来吧", 1.5);
     const double price = prices::nextPrice(cfg("archaeologyTimesBuyCost"), state["BuyCount"].number());
-    buyObjNode& box = buyObjNode::open(Value::record({{"id", ownShovel.isNull() ? Value(shovel) : ownShovel}, {"count", 1}, {"cost", price}, {"costType", OBJID::KEJIN}}));
+    buyObjNode& box = buyObjNode::open(Value::record({{"id", ownShovel.isNull() ? Value(shovel) : ownShovel},
+        {"count", 1}, {"cost", price}, {"costType", OBJID::KEJIN}}));
     buyBox_ = Weak<Node>(&box.node());
     if (!ownShovel.isNull())
         box.showUseButtonIfHaveMore();
@@ -354,7 +365,9 @@ void digScene::openChest()
 {
     const Value row = digging::nextChest(cfg("archaeologySurprise"), archaeology::record());
     if (!isChestFull())
-        return sceneFun.toast(format("挖满%d次得%s×%d", row["step"].integer(), cfg("object", row["propId"])["name"].text(), row["propNum"].integer()), 1.5);
+        return sceneFun.toast(format("挖满%d次得%s×%d", row["step"].integer(),
+                                  cfg("object", row["propId"])["name"].text(), row["propNum"].integer()),
+            1.5);
     gNet.request(*this, Value::record({{"cmd", CLI_KAOGU_BAOXIANG}, {"id", row["id"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("宝箱还没有满");

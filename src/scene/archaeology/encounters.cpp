@@ -62,7 +62,8 @@ void showPreviews(const Node& page, const Value& row)
 
 std::string timeLeft(const Value& encounter)
 {
-    return TimeUtil::durationText(std::max(0.0, digging::encounterEnd(encounter, archaeology::eventRowOf(encounter)) - gTime.getServerTime()));
+    return TimeUtil::durationText(std::max(0.0,
+        digging::encounterEnd(encounter, archaeology::eventRowOf(encounter)) - gTime.getServerTime()));
 }
 
 EncountersBox::EncountersBox(Node* scene, std::string_view key) : baseUI("ui_archeaology/l_events", scene), chosen_(key)
@@ -115,7 +116,8 @@ void EncountersBox::showPage()
     Node& holder = child(getChildByName("dlg"), "page");
     holder.removeChildren();
     const auto kind = eventRow["eventClass"].integer();
-    Widget& page = holder.add(widgetLayout(format("ui_archeaology/n_event_%s", layouts[std::clamp<std::int64_t>(kind, 1, 4) - 1])));
+    Widget& page = holder.add(widgetLayout(format("ui_archeaology/n_event_%s",
+        layouts[std::clamp<std::int64_t>(kind, 1, 4) - 1])));
     child<Label>(page, "name").setText(eventRow["name"].text());
     child<Label>(page, "txt").setText(eventRow["txt"].text());
     switch (kind) {
@@ -190,7 +192,8 @@ void EncountersBox::showChests(const Node& page, const Value& encounter, const V
     for (int at = 1; at <= digging::chestCount; ++at) {
         Widget& chest = child<Widget>(child(page, "place"), format("chest_%d", at));
         const bool open = encounter["BuyCount"][at - 1].integer() != 0;
-        child<Sprite>(chest, "chest").setPicture(format("images/ui/archeaology/chest-%s-%s.png", chestColours[at - 1], open ? "open" : "shut"));
+        child<Sprite>(chest, "chest")
+            .setPicture(format("images/ui/archeaology/chest-%s-%s.png", chestColours[at - 1], open ? "open" : "shut"));
         child(chest, "done").setVisible(open);
         child(chest, "price").setVisible(!open);
         child<Label>(child(chest, "price"), "num").setText(price > 0 ? Value(price).toText() : "免费");
@@ -222,7 +225,8 @@ void EncountersBox::showMerchant(const Node& page, const Value& row)
 {
     const bool hero = row["field2"] == row["field3"];
     const Value item = cfg("object", row["field1"]);
-    addFigure(child(child(page, "place"), "merchant"), hero && item["role_id"].id() ? item["role_id"] : Value(merchant));
+    addFigure(child(child(page, "place"), "merchant"),
+        hero && item["role_id"].id() ? item["role_id"] : Value(merchant));
     propIconName& icon = binding<propIconName>(child(child(page, "place"), "prop"));
     icon.setPropInfo(row["field1"], row["num"]);
     icon.PropIcon().onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });

@@ -33,7 +33,10 @@ public:
         child<Sprite>(box, "pit").setPicture(format("images/ui/archeaology/pit-%d.png", site["id"].integer()));
         child<Label>(child(box, "ribbon"), "name").setText(site["name"].text());
         const Value hints = site["hints"];
-        child<Label>(box, "hint").setText(hints.empty() ? "" : hints[base::visualRandom().integer(0, static_cast<std::int64_t>(hints.size()) - 1)].text());
+        child<Label>(box, "hint")
+            .setText(hints.empty()
+                    ? ""
+                    : hints[base::visualRandom().integer(0, static_cast<std::int64_t>(hints.size()) - 1)].text());
         bool more = true;
         for (int at = 1; at <= places; ++at) {
             Node& place = child(box, format("prop%d", at));
@@ -104,7 +107,8 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
     });
     setTapHandler("shop", [] { screens::show("digShop"); });
     setTapHandler("events", [] {
-        if (std::ranges::all_of(archaeology::encounters(), [](const archaeology::Encounter& encounter) { return archaeology::hasExpired(encounter.record); }))
+        if (std::ranges::all_of(archaeology::encounters(),
+                [](const archaeology::Encounter& encounter) { return archaeology::hasExpired(encounter.record); }))
             return sceneFun.toast("还没有遇到谁，去挖几铲吧");
         gTime.registerEvent("battleEvent", "digScene");
         screens::push("digScene", archaeology::highestOpenSite());

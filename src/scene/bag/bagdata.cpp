@@ -20,7 +20,8 @@ bool BagData::isOpenableGift(std::int64_t itemId)
 }
 bool BagData::hasOpenableGift()
 {
-    return anyOf(sProps.value(), [](const Value& prop) { return prop["count"].number() > 0 && isOpenableGift(prop["id"].id()); });
+    return anyOf(sProps.value(),
+        [](const Value& prop) { return prop["count"].number() > 0 && isOpenableGift(prop["id"].id()); });
 }
 
 void BagData::load()
@@ -38,7 +39,8 @@ void BagData::load()
             continue;
         }
         if (const std::int64_t type = row["type"].integer(); type != HiddenCard)
-            items.push_back({type, static_cast<int>(std::clamp<std::int64_t>(row["pack_type"].integer(), 1, tabs - 1)), {prop["id"].id(), prop["count"].number()}});
+            items.push_back({type, static_cast<int>(std::clamp<std::int64_t>(row["pack_type"].integer(), 1, tabs - 1)),
+                {prop["id"].id(), prop["count"].number()}});
     }
     std::ranges::sort(items, {}, [](const SortedEntry& item) { return std::pair(item.type, item.entry.id); });
     for (auto& tab : tabs_)
@@ -79,5 +81,6 @@ Value recipeFrom(const Value& itemId)
 
 bool canCraft(const Value& recipe, double materialCount)
 {
-    return recipe.isRecord() && recipe["material_num1"].number() <= materialCount && recipe["cost"].number() <= gPLAYER.getGold();
+    return recipe.isRecord() && recipe["material_num1"].number() <= materialCount
+        && recipe["cost"].number() <= gPLAYER.getGold();
 }

@@ -87,7 +87,8 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
     });
 
     Node &path = getChildByName("getpath_ui"), &prompt = childNode(getChildByName("prompt_ui"), "prompt_img");
-    binding<propGetWay>(childNode(childNode(path, "Panel_main"), "node_get_way")).addBackCallBack([this] { showGetPath(false); });
+    binding<propGetWay>(childNode(childNode(path, "Panel_main"), "node_get_way"))
+        .addBackCallBack([this] { showGetPath(false); });
     child<Widget>(path, "Panel_mask").onTap([this] { showGetPath(false); });
     child<Widget>(prompt, "close_btn").onTap([this] {
         BUTTON_SOUND();
@@ -183,8 +184,10 @@ void bagScene::fillRow(Node& row, int number)
             frame.setPosition(place.width() / 2, place.height() / 2);
         }
         icon->setPropInfo(entry.id, entry.count > 1 ? Value(entry.count) : Value());
-        childNode(place, "red").setVisible((tab_ == BagData::equipment && entry.canCompose) || BagData::isOpenableGift(entry.id));
-        childNode(place, "chosen").setVisible(selectedItem_.id() == entry.id && getChildByName("propInfo_ui").visible());
+        childNode(place, "red")
+            .setVisible((tab_ == BagData::equipment && entry.canCompose) || BagData::isOpenableGift(entry.id));
+        childNode(place, "chosen")
+            .setVisible(selectedItem_.id() == entry.id && getChildByName("propInfo_ui").visible());
     }
 }
 
@@ -220,7 +223,8 @@ void bagScene::showInfoFunc(const Value& itemId)
     Button& action = info<Button>("more_fun_btn");
     action.setVisible(picture != 0);
     if (picture)
-        action.setPictures(format("images/ui/bag/button_type_%d_n.png", picture), format("images/ui/bag/button_type_%d_s.png", picture));
+        action.setPictures(format("images/ui/bag/button_type_%d_n.png", picture),
+            format("images/ui/bag/button_type_%d_s.png", picture));
     const double cost = bagAction(row) == BagAction::Compose ? recipeFrom(itemId)["cost"].number() : 0;
     info("price").setVisible(cost > 0);
     child<Label>(info("price"), "Text").setText(Value(cost).toText());
@@ -250,7 +254,8 @@ void bagScene::showInfoFunc(const Value& itemId)
     itemlook::writeAttributes(first, row, line); // places all lines again, because the first line has moved
     Label& descriptionLabel = info<Label>("desc");
     std::string description = row["desc"].toText();
-    if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE; row["type"].integer() == gear && !isCanClickSystemByType(use))
+    if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE;
+        row["type"].integer() == gear && !isCanClickSystemByType(use))
         description += "\n升星时用，" + getClickTextByType(use);
     descriptionLabel.setText(description);
     descriptionLabel.setY((height > 0 ? param.y() : top) - 14);
@@ -373,7 +378,8 @@ void bagScene::handleSale(const Value& reply)
     if (reply["Gold"].isNumber())
         gPLAYER.setGold(reply["Gold"]);
     money_->updateInfo();
-    const Value left = isSuccess(reply) ? sProps.getItemByKey(reply["uid"]) : sProps.getItemByMember("id", selectedItem_);
+    const Value left = isSuccess(reply) ? sProps.getItemByKey(reply["uid"])
+                                        : sProps.getItemByMember("id", selectedItem_);
     if (left.isRecord()) {
         if (sale_)
             sale_->updataUI(left["id"]);

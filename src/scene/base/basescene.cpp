@@ -72,7 +72,8 @@ void baseScene::watchTouches()
                 return;
             direction_ = std::abs(drag.x) > std::abs(drag.y) ? 1 : 2;
             // A drag that began on a box in front of this screen is not reported.
-            if (const Widget* const touched = touchableWidgetAt(*this, touch.start); !touched || (rootNode_ && isSameOrInside(*touched, *rootNode_)))
+            if (const Widget* const touched = touchableWidgetAt(*this, touch.start);
+                !touched || (rootNode_ && isSameOrInside(*touched, *rootNode_)))
                 DirectionChange(direction_);
         },
         .ended = ended,
@@ -167,7 +168,8 @@ void baseScene::playBgMusic()
 
 void baseScene::showCampBg()
 {
-    ImageView& picture = rootNode_->add(make<ImageView>(gPLAYER.isHorde() ? "images/ui/common/horde.jpg" : "images/ui/common/aliance.jpg"), -1);
+    ImageView& picture = rootNode_->add(
+        make<ImageView>(gPLAYER.isHorde() ? "images/ui/common/horde.jpg" : "images/ui/common/aliance.jpg"), -1);
     picture.setAnchor(0, 0);
     picture.setSize(1280, 720);
     picture.setPosition(0, (rootNode_->height() - 720) / 2);
@@ -176,7 +178,8 @@ void baseScene::showCampBg()
 void baseScene::UpdateChengJiu()
 {
     constexpr double shownSeconds = 1.7, fadeSeconds = 0.3;
-    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || plotEventFunc.isNewBie() || (achievementBox_ && achievementBox_->parent()))
+    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || plotEventFunc.isNewBie()
+        || (achievementBox_ && achievementBox_->parent()))
         return;
     if (achievementBlocker_ && achievementBlocker_->parent()) {
         cancel(achievementTimer_);
@@ -185,7 +188,8 @@ void baseScene::UpdateChengJiu()
     }
     constexpr std::size_t maxSingleBoxes = 3; // if more achievements wait, one box shows them all
     const bool many = gChengJiuFinshList.size() > maxSingleBoxes;
-    const Ref<Node> box = screens::panel("ach_get_ach_layer", many ? gChengJiuFinshList.clone() : gChengJiuFinshList[0]);
+    const Ref<Node> box = screens::panel("ach_get_ach_layer",
+        many ? gChengJiuFinshList.clone() : gChengJiuFinshList[0]);
     many ? gChengJiuFinshList.clear() : gChengJiuFinshList.removeAt(0);
     if (!box)
         return UpdateChengJiu();

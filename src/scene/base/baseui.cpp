@@ -54,7 +54,10 @@ void closeAnimated(Node& panel, Node& node, double seconds, std::function<void()
 
 // --- panels ---
 
-baseUI::baseUI(std::string_view layout, Node* scene) : scene_(scene) { initLayout(layout.empty() ? Ref<Widget>() : loadLayout(layout)); }
+baseUI::baseUI(std::string_view layout, Node* scene) : scene_(scene)
+{
+    initLayout(layout.empty() ? Ref<Widget>() : loadLayout(layout));
+}
 baseUI::baseUI(const Ref<Widget>& root, Node* scene) : scene_(scene) { initLayout(root); }
 
 void baseUI::initLayout(const Ref<Widget>& root)
@@ -80,7 +83,10 @@ void baseUI::setModalCallback(std::function<void()> tappedOutside)
     });
 }
 
-void baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view markName) { core_baseUI::setButtonEnable(button, enabled, markName); }
+void baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view markName)
+{
+    core_baseUI::setButtonEnable(button, enabled, markName);
+}
 
 void baseUI::showScaleEffect(Node* node)
 {

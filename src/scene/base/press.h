@@ -15,10 +15,14 @@ inline void onTapWithSound(Node& button, std::function<void()> tapped)
     });
 }
 
-inline void onTapWithSound(const Node& parent, std::string_view name, std::function<void()> tapped) { onTapWithSound(child(parent, name), std::move(tapped)); }
+inline void onTapWithSound(const Node& parent, std::string_view name, std::function<void()> tapped)
+{
+    onTapWithSound(child(parent, name), std::move(tapped));
+}
 
 // Like onTapWithSound(), but for pictures. A picture also grows to the scale `pressedScale` while it is pressed.
-inline void onTapWithZoom(Widget& picture, std::function<void()> tapped, double pressedScale = 1.1, void (*sound)() = BUTTON_SOUND)
+inline void onTapWithZoom(Widget& picture, std::function<void()> tapped, double pressedScale = 1.1,
+    void (*sound)() = BUTTON_SOUND)
 {
     picture.onTouch([tapped = std::move(tapped), pressedScale, sound](Widget& sender, TouchPhase phase) {
         if (phase == TouchPhase::Began)

@@ -30,7 +30,8 @@ constexpr Kind closingKind{.layout = "ui_common/l_sure_and_cancel_box", .otherBu
 } // namespace
 
 PromptBox::PromptBox(const PromptKind& kind, std::string_view text)
-    : baseUI(kind.layout), kind_(kind), mallPage_(MALL_PAGE_TYPE::CHARGE), closesOnOutsideTouch_(kind.mask != Kind::Nothing)
+    : baseUI(kind.layout), kind_(kind), mallPage_(MALL_PAGE_TYPE::CHARGE),
+      closesOnOutsideTouch_(kind.mask != Kind::Nothing)
 {
     Node& box = getChildByName("Image_Bg");
     Label& label = child<Label>(box, kind.text);
@@ -103,7 +104,8 @@ void PromptBox::changeBtn(bool callsBack)
 Widget* PromptBox::onlyCloseButton() const
 {
     Node& box = getChildByName("Image_Bg");
-    const bool closesOtherwise = closesOnOutsideTouch_ || (kind_.otherButton && child(box, kind_.otherButton).visible());
+    const bool closesOtherwise = closesOnOutsideTouch_
+        || (kind_.otherButton && child(box, kind_.otherButton).visible());
     return closesOtherwise ? nullptr : &child<Widget>(box, kind_.sure);
 }
 

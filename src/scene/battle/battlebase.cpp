@@ -24,7 +24,8 @@ bool isNewSecond(double before, double after) { return std::floor(before) != std
 // The type conversion is safe, because only this class sets BATTLE_SCENE.
 BattleBase* battleScene() { return static_cast<BattleBase*>(BATTLE_SCENE.get()); }
 
-BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int loops) : baseScene(layout), type(kind), mapId(map)
+BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int loops)
+    : baseScene(layout), type(kind), mapId(map)
 {
     itemManager.clear();
     BATTLE_SCENE = Weak<Node>(this);
@@ -150,7 +151,8 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
         if (!role->isBoss && !role->nottarget && !role->isMoving())
             line.push_back(role.get());
     // Summoned creatures stand behind the heroes.
-    std::ranges::stable_sort(line, {}, [=](const roleBase* role) { return role->x() - (role->isSummon() ? forward * maxSpacing : 0); });
+    std::ranges::stable_sort(line, {},
+        [=](const roleBase* role) { return role->x() - (role->isSummon() ? forward * maxSpacing : 0); });
     double front = std::numeric_limits<double>::infinity();
     if (!line.empty() && &team == &redTeamList)
         for (const auto& enemy : blueTeamList)
@@ -158,23 +160,31 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
                 front = std::min(front, enemy->x() - bossDistance * enemy->getBoundBox().width);
     // Fighters must stay to the right of the portraits while the camera does not move.
     constexpr double portraitsWidth = 200;
-    const double edge = &team == &redTeamList && pMap->model == MAP_ENUM::WIN ? pMap->getCameraPos().left + portraitsWidth : -std::numeric_limits<double>::infinity();
-    const double spacing = std::clamp((front - edge) / static_cast<double>(std::max<std::size_t>(line.size(), 2) - 1), maxSpacing * 2 / 3, maxSpacing);
+    const double edge = &team == &redTeamList && pMap->model == MAP_ENUM::WIN
+        ? pMap->getCameraPos().left + portraitsWidth
+        : -std::numeric_limits<double>::infinity();
+    const double spacing = std::clamp((front - edge) / static_cast<double>(std::max<std::size_t>(line.size(), 2) - 1),
+        maxSpacing * 2 / 3, maxSpacing);
     struct Group {
         double sum;
         int count;
     };
     const auto width = [=](const Group& group) { return spacing * (group.count - 1); };
     const auto left = [=](const Group& group) {
-        return std::max(edge, std::min(group.sum / group.count - width(group) * (forward > 0 ? backShare : 1 - backShare), front - width(group)));
+        return std::max(edge,
+            std::min(group.sum / group.count - width(group) * (forward > 0 ? backShare : 1 - backShare),
+                front - width(group)));
     };
-    const auto touches = [=](const Group& group, const Group& next) { return left(next) - left(group) - width(group) < spacing; };
+    const auto touches = [=](const Group& group, const Group& next) {
+        return left(next) - left(group) - width(group) < spacing;
+    };
     // Forms groups of figures that are drawn side by side. Each group is placed around the average x of its fighters,
     // and groups that would touch are merged.
     std::vector<Group> groups;
     for (const roleBase* role : line) {
         groups.push_back({role->x(), 1});
-        for (Group last = groups.back(); groups.size() > 1 && touches(groups[groups.size() - 2], last); last = groups.back()) {
+        for (Group last = groups.back(); groups.size() > 1 && touches(groups[groups.size() - 2], last);
+            last = groups.back()) {
             groups.pop_back();
             groups.back() = {groups.back().sum + last.sum, groups.back().count + last.count};
         }
@@ -182,7 +192,8 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
     auto next = line.begin();
     for (const Group& group : groups)
         for (int at = 0; at < group.count; ++at, ++next)
-            if (const double wanted = left(group) + spacing * at - (*next)->x(); std::abs(wanted - (*next)->targetFigureOffset) > minMove)
+            if (const double wanted = left(group) + spacing * at - (*next)->x();
+                std::abs(wanted - (*next)->targetFigureOffset) > minMove)
                 (*next)->targetFigureOffset = wanted;
 }
 

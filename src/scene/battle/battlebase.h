@@ -38,7 +38,10 @@ public:
     RoleList& getTeamList(int team) { return team == SOILDER_TEAM::RED_TEAM ? redTeamList : blueTeamList; }
     void forEachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
     RoleList& getRoleTeamList(const roleBase& role) { return getTeamList(role.getTeam()); }
-    RoleList& getRoleEnemyList(const roleBase& role) { return getTeamList(role.getTeam() == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM); }
+    RoleList& getRoleEnemyList(const roleBase& role)
+    {
+        return getTeamList(role.getTeam() == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM);
+    }
     RoleList getRoleTeamListWithoutCallUnit(const roleBase& role);
     RoleList findRoleCallUnit(const roleBase& role);
     bool isTeamAllDead(int team);
@@ -72,7 +75,8 @@ public:
     roleBase* getFriendMainRole(int team);
     // `kind` chooses the team: 0: the enemies of `role`, 1: its own team, 2: both teams, 3: fighters of both teams who
     // have the buff `buffId`.
-    std::vector<roleBase*> findRangeRoleList(const roleBase& role, double x1, double x2, int kind, bool includeSleeping, std::int64_t buffId = 0);
+    std::vector<roleBase*> findRangeRoleList(const roleBase& role, double x1, double x2, int kind, bool includeSleeping,
+        std::int64_t buffId = 0);
     roleBase* findRole(int team, std::int64_t rolelistId);
     bool checkRoleExist(const std::vector<int>& ids, int team);
     // Mind the names: getLeftRoleOfTeam() returns the fighter with the greatest x (the rightmost one), and
@@ -138,13 +142,16 @@ public:
     void reliveAll(roleBase& caster, double ratio, std::int64_t buffId);
 
     // --- plothooks.cpp ---
-    void NBclearSkillCD(std::int64_t rolelistId, std::int64_t skillId, bool clearGCD, int team = SOILDER_TEAM::RED_TEAM);
+    void NBclearSkillCD(std::int64_t rolelistId, std::int64_t skillId, bool clearGCD,
+        int team = SOILDER_TEAM::RED_TEAM);
     void NBsetSkillCD(std::int64_t rolelistId, std::int64_t skillId, double seconds, int team = SOILDER_TEAM::RED_TEAM);
-    roleBase* NBAddRoleToBattle(std::int64_t rolelistId, std::int64_t monsterAttrId, double x, double y, int team = SOILDER_TEAM::RED_TEAM);
+    roleBase* NBAddRoleToBattle(std::int64_t rolelistId, std::int64_t monsterAttrId, double x, double y,
+        int team = SOILDER_TEAM::RED_TEAM);
     void NBroleBeginFight(roleBase& role);
     void NBroleMoveTo(roleBase& role, double x, double y);
     void NBsetRage(std::int64_t rolelistId, double value = 100);
-    void speak(int team, std::int64_t rolelistId, std::string_view text, double delay = 0, double duration = 2, std::string_view bone = "touding");
+    void speak(int team, std::int64_t rolelistId, std::string_view text, double delay = 0, double duration = 2,
+        std::string_view bone = "touding");
     // Pauses the battle and shows a dialogue of the boss. `number` chooses the mission's column: `dialogue1` when the
     // boss is met, `dialogue2` when it is defeated, `dialogue3` when it has won. `done` is called after the dialogue.
     // Returns false, without calling `done`, if there is no such dialogue or the player has already seen it.

@@ -18,7 +18,9 @@ std::vector<RankedFighter> damageRanking(const BattleBase& battle)
             continue;
         const Value row = cfg("rolelist", key.second);
         ranking.push_back({.name = (key.second == own["RoleType"].id() ? own["RoleName"] : row["name"]).text(),
-            .quality = fighter.role ? fighter.role->data["QualityLv"].integer() : 1, .job = row["job"].id(), .damage = fighter.effectDamage});
+            .quality = fighter.role ? fighter.role->data["QualityLv"].integer() : 1,
+            .job = row["job"].id(),
+            .damage = fighter.effectDamage});
     }
     std::ranges::stable_sort(ranking, std::greater(), &RankedFighter::damage);
     if (const double all = totalDamage(ranking); all > 0)
@@ -31,7 +33,8 @@ std::vector<RankedFighter> damageRanking(const BattleBase& battle)
 
 double totalDamage(const std::vector<RankedFighter>& ranking)
 {
-    return std::accumulate(ranking.begin(), ranking.end(), 0.0, [](double sum, const RankedFighter& one) { return sum + one.damage; });
+    return std::accumulate(ranking.begin(), ranking.end(), 0.0,
+        [](double sum, const RankedFighter& one) { return sum + one.damage; });
 }
 
 void fillRanking(ListView& list, const std::vector<RankedFighter>& ranking)
@@ -48,6 +51,7 @@ void fillRanking(ListView& list, const std::vector<RankedFighter>& ranking)
         child<LoadingBar>(ground, "bar").setPercent(fighter.percentOfBest);
         child<Label>(ground, "num").setText(std::to_string(static_cast<std::int64_t>(fighter.damage)));
         child<Label>(ground, "percent").setText(format("(%0.2f%%)", fighter.percentOfTeam));
-        child<Sprite>(child(*rows[place], "jobbg"), "job").setPicture("images/job/" + cfg("job", fighter.job)["job_icon"].text());
+        child<Sprite>(child(*rows[place], "jobbg"), "job")
+            .setPicture("images/job/" + cfg("job", fighter.job)["job_icon"].text());
     }
 }

@@ -49,7 +49,8 @@ fontManager::Style fontManager::styleOf(const HitRecord& hit, bool byMainRole, b
     return {large, skill ? FONT_COLOR::ZI : FONT_COLOR::HONG, false, jumps};
 }
 
-fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(style), scale_(pieceScale(style.size)), delay_(hit.time)
+fontManager::fontManager(const HitRecord& hit, const Style& style)
+    : style_(style), scale_(pieceScale(style.size)), delay_(hit.time)
 {
     setAnchor(0.5, 0);
     // The map and the nodes on it are drawn at a smaller scale. This scale compensates for it, so that the text has its
@@ -69,7 +70,8 @@ fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(styl
     const double fullScale = scale_, bracketScale = 0.6;
     if (amount != 0)
         scale_ *= bracketScale; // texts in brackets are smaller than the amount
-    for (const auto& [is, word] : {std::pair{hit.qusan, "(驱散)"}, {hit.shanbi, "(闪避)"}, {hit.weimingzhong, "(未命中)"}, {hit.mianyi, "(免疫)"}})
+    for (const auto& [is, word] : {std::pair{hit.qusan, "(驱散)"}, {hit.shanbi, "(闪避)"},
+             {hit.weimingzhong, "(未命中)"}, {hit.mianyi, "(免疫)"}})
         if (is)
             addWord(word, plain);
     if (hit.absorb > 0) {
@@ -177,7 +179,10 @@ Rect fontManager::place() const
     return {at_.x - width / 2, y() + targetLift_ - currentLift_, width, height};
 }
 
-Vec2 fontManager::limitedPosition(Vec2 place, double height) const { return limitToVisibleArea(*parent(), {place.x, std::min(place.y, ceiling_ - height)}, height); }
+Vec2 fontManager::limitedPosition(Vec2 place, double height) const
+{
+    return limitToVisibleArea(*parent(), {place.x, std::min(place.y, ceiling_ - height)}, height);
+}
 
 Vec2 fontManager::begin(Vec2 place, double ceiling)
 {
@@ -200,7 +205,8 @@ void fontManager::appear()
         fontManager& older = **one;
         Rect box = older.place();
         for (const Rect& below : taken)
-            if (box.x < below.x + below.width && below.x < box.x + box.width && box.y < below.y + below.height && below.y < box.y + box.height) {
+            if (box.x < below.x + below.width && below.x < box.x + box.width && box.y < below.y + below.height
+                && below.y < box.y + box.height) {
                 older.targetLift_ += below.y + below.height - box.y;
                 // Both texts appear at the same time, so the older one is placed higher at once instead of sliding up.
                 if (older.age_ - older.delay_ < stepTime)
@@ -233,10 +239,12 @@ void fontManager::updatePose()
     // fast at first and then more slowly.
     setScale(poppedScale + (restingScale - poppedScale) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3)));
     // A text that newer texts push out of the visible area fades out.
-    const Vec2 wanted{at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))};
+    const Vec2 wanted{
+        at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))};
     const Vec2 place = limitedPosition(wanted, textHeight());
     setPosition(place);
-    setOpacity((255 - (255 - 120) * progress(age, motion.fadeStart, motion.fadeSeconds)) * std::max(0.0, 1 - (wanted.y - place.y) / textHeight()));
+    setOpacity((255 - (255 - 120) * progress(age, motion.fadeStart, motion.fadeSeconds))
+        * std::max(0.0, 1 - (wanted.y - place.y) / textHeight()));
 
     const bool white = age < 0.05 || (age >= 0.1 && age < 0.15);
     for (const Piece& piece : pieces_) {

@@ -12,7 +12,10 @@ namespace {
 
 class Steps {
 public:
-    explicit Steps(const Value& fighter) : fighter_(fighter), row_(cfg("rolelist", fighter["id"])), profile_(cfg("roleattribute", row_["attribute"])) {}
+    explicit Steps(const Value& fighter)
+        : fighter_(fighter), row_(cfg("rolelist", fighter["id"])), profile_(cfg("roleattribute", row_["attribute"]))
+    {
+    }
 
     std::vector<GrowthStep> all()
     {
@@ -25,16 +28,19 @@ public:
         gear();
         for (const Value& outfit : cfg("huanhua").items())
             if (outfit["occupationid"].id() == row_["id"].id())
-                add(GrowthStep::Outfit, outfit["name"].text(), [&](const Value& after) { after.set("HuanHua", Value::record({{"Select", outfit["rarity"]}})); });
+                add(GrowthStep::Outfit, outfit["name"].text(),
+                    [&](const Value& after) { after.set("HuanHua", Value::record({{"Select", outfit["rarity"]}})); });
         return std::move(steps_);
     }
 
 private:
-    template <class F> void add(GrowthStep::Kind kind, const std::string& name, F grow, double gold = 0, const Value& id = {})
+    template <class F>
+    void add(GrowthStep::Kind kind, const std::string& name, F grow, double gold = 0, const Value& id = {})
     {
         add(kind, name, fighter_, grow, gold, id);
     }
-    template <class F> void add(GrowthStep::Kind kind, const std::string& name, const Value& before, F grow, double gold, const Value& id)
+    template <class F>
+    void add(GrowthStep::Kind kind, const std::string& name, const Value& before, F grow, double gold, const Value& id)
     {
         const Value after = before.clone();
         grow(after);
@@ -48,22 +54,28 @@ private:
         const Value stages = cfg("newstagegrow", profile_[format("newStageGrowId%d", rarity)]);
         if (const int grade = gCon.qualityStageOfLevel(quality, stage); grade < 15) {
             const auto [nextQuality, nextStage] = gCon.levelOfQualityStage(grade + 1);
-            add(GrowthStep::Stage, "", [&](const Value& after) { after.set("QualityLv", nextQuality), after.set("Stage", nextStage); },
+            add(
+                GrowthStep::Stage, "",
+                [&](const Value& after) { after.set("QualityLv", nextQuality), after.set("Stage", nextStage); },
                 stages["resourceNum_" + std::string(gCon.qualityStageToEquipSet(quality, stage))].number());
         }
         if (rarity == 2 && cfg("tupo", row_["id"]).isRecord())
-            add(GrowthStep::Breakthrough, "", [](const Value& after) { after.set("Rarity", 3); }, cfg("tupocailiao", 10)["jinbixiaohao"].number());
+            add(
+                GrowthStep::Breakthrough, "", [](const Value& after) { after.set("Rarity", 3); },
+                cfg("tupocailiao", 10)["jinbixiaohao"].number());
     }
 
     void star()
     {
         const auto star = fighter_["Star"].integer(), small = fighter_["StarStage"].integer();
-        const Value steps = cfg("newstargrowset", cfg("newstargrow", profile_["newStarGrowId"])[format("star%dIdSet", star)]);
+        const Value steps = cfg("newstargrowset",
+            cfg("newstargrow", profile_["newStarGrowId"])[format("star%dIdSet", star)]);
         const Value pieces = cfg("suitEquip", steps[format("equip_%d", small)]), worn = Value::list();
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = pieces[format("equip%d", slot)];
             worn.push(piece);
-            add(GrowthStep::Piece, cfg("object", piece)["name"].text(), [&](const Value& after) { after.set("UpStageEquip", Value::list({piece})); });
+            add(GrowthStep::Piece, cfg("object", piece)["name"].text(),
+                [&](const Value& after) { after.set("UpStageEquip", Value::list({piece})); });
         }
         if (steps[format("resourceNum_%d", small)].number() == 0)
             return;
@@ -83,8 +95,12 @@ private:
         for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
             if (const Value skill = row_[slot]; skill.id() != 0) {
                 const auto level = learnt[skill.toText()].integer();
-                add(GrowthStep::Skill, cfg("skill", skill)["name"].text(), [&](const Value& after) { after["StudiedSkill"].set(skill.toText(), level + 1); },
-                    cfg("skillLevel", level + 1)[row_["createValue"].integer() == 3 ? "skillgold" : "leaderskillgold"].number(), skill);
+                add(
+                    GrowthStep::Skill, cfg("skill", skill)["name"].text(),
+                    [&](const Value& after) { after["StudiedSkill"].set(skill.toText(), level + 1); },
+                    cfg("skillLevel", level + 1)[row_["createValue"].integer() == 3 ? "skillgold" : "leaderskillgold"]
+                        .number(),
+                    skill);
             }
     }
 
@@ -94,9 +110,13 @@ private:
         untaught.set("StudiedTalent", Value::list());
         for (int tier = 1; tier <= 6; ++tier)
             for (const Value& talent : row_[format("talent%d", tier)].items())
-                add(GrowthStep::Talent, cfg("talent", talent)["name"].text(), untaught, [&](const Value& after) { after.set("StudiedTalent", Value::list({talent})); }, 0, talent);
+                add(
+                    GrowthStep::Talent, cfg("talent", talent)["name"].text(), untaught,
+                    [&](const Value& after) { after.set("StudiedTalent", Value::list({talent})); }, 0, talent);
         for (const Value& bond : row_["passiveSkills"].items())
-            add(GrowthStep::Bond, cfg("talent", bond)["name"].text(), [&](const Value& after) { after.set("StudiedPassiveSkill", Value::record({{bond.toText(), 1}})); },
+            add(
+                GrowthStep::Bond, cfg("talent", bond)["name"].text(),
+                [&](const Value& after) { after.set("StudiedPassiveSkill", Value::record({{bond.toText(), 1}})); },
                 cfg("talent", bond)["gold"].number(), bond);
     }
 
@@ -108,7 +128,8 @@ private:
             const auto grown = [&](const char* field, int by) { return [=](const Value& after) { const Value one = after["glyphsGroup"][slot]; one.set(field, one[field].integer() + by); }; };
             double gold = 0;
             for (int step = 0; step < strengthening; ++step)
-                gold += glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer() + step, glyph["Stage"]);
+                gold += glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer() + step,
+                    glyph["Stage"]);
             add(GrowthStep::Glyph, row["Attributename"].text(), grown("Attributelevel", strengthening), gold);
             add(GrowthStep::Carving, row["Attributename"].text(), grown("Carvedlevel", carving));
             add(GrowthStep::GlyphStage, row["Attributename"].text(), grown("Stage", 1));
@@ -127,10 +148,12 @@ private:
     {
         std::set<std::int64_t> places;
         for (const Value& prices : cfg("EnchantMaterial").items())
-            if (const Value piece = cfg("object", prices["id"]); piece["porp_place"].integer() > 0 && !places.contains(piece["porp_place"].integer())
+            if (const Value piece = cfg("object", prices["id"]); piece["porp_place"].integer() > 0
+                && !places.contains(piece["porp_place"].integer())
                 && enchanting::canWear(row_, piece, static_cast<int>(piece["porp_place"].integer()))) {
                 places.insert(piece["porp_place"].integer());
-                add(GrowthStep::Gear, piece["name"].text(), [&](const Value& after) { after.set("FuMo", Value::list({piece["id"]})); });
+                add(GrowthStep::Gear, piece["name"].text(),
+                    [&](const Value& after) { after.set("FuMo", Value::list({piece["id"]})); });
             }
     }
 
@@ -144,6 +167,7 @@ std::vector<GrowthStep> growthSteps(const Value& fighter) { return Steps(fighter
 
 const char* nameOf(GrowthStep::Kind kind)
 {
-    constexpr const char* names[] = {"level", "advance", "breakthrough", "star", "piece", "skill", "talent", "bond", "glyph +5", "carving +5", "glyph stage", "gear", "outfit"};
+    constexpr const char* names[] = {"level", "advance", "breakthrough", "star", "piece", "skill", "talent", "bond",
+        "glyph +5", "carving +5", "glyph stage", "gear", "outfit"};
     return names[kind];
 }

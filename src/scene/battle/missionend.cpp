@@ -27,7 +27,8 @@ Value taskOf(const Value& setUp) { return isForTask(setUp) ? gTask.getCurrentSta
 bool countsForCampaign(const Value& setUp)
 {
     return setUp["missionId"].id() != arenaMission && setUp["taskType"].integer() != gCon.TaskClueType_Daliy
-        && !(setUp["dragonTemple"].boolean() || setUp["shiLianId"].id() || setUp["huanjingId"].id() || !setUp["eventUid"].isNull());
+        && !(setUp["dragonTemple"].boolean() || setUp["shiLianId"].id() || setUp["huanjingId"].id()
+            || !setUp["eventUid"].isNull());
 }
 
 Value pickFields(const Value& setUp, std::initializer_list<const char*> fields)
@@ -44,7 +45,9 @@ Value pickFields(const Value& setUp, std::initializer_list<const char*> fields)
 Value awardProps(const Value& setUp, const Value& reply, double overKillGold)
 {
     const Value dropped = Value::list();
-    const auto add = [](const Value& list, const Value& id, double count) { list.push(Value::record({{"id", id}, {"num", count}})); };
+    const auto add = [](const Value& list, const Value& id, double count) {
+        list.push(Value::record({{"id", id}, {"num", count}}));
+    };
     for (const Value& enemy : setUp["dropList"].items())
         for (const Value& item : enemy["dropList"].items())
             add(dropped, item["id"], item["count"].number());
@@ -60,8 +63,8 @@ void MissionEnd::sendBattleEndMessage()
 {
     const Value setUp = battle_.outInfo;
     const bool won = battle_.battleResult == BATTLE_RESULT::VICTORY, dreamland = !setUp["huanjingId"].isNull();
-    const Value message = Value::record({{"cmd", CLI_MISSION_END}, {"hash", setUp["hash"]}, {"zdInfo", setUp["zdInfo"]}, {"win", battle_.battleResult},
-        {"diffTime", sceneFun.calcMissionDiffTime()}, {"consumeItems", Value::list()}});
+    const Value message = Value::record({{"cmd", CLI_MISSION_END}, {"hash", setUp["hash"]}, {"zdInfo", setUp["zdInfo"]},
+        {"win", battle_.battleResult}, {"diffTime", sceneFun.calcMissionDiffTime()}, {"consumeItems", Value::list()}});
     if (taskOf(setUp)["type"].integer(-1) == gCon.TaskType_collect) {
         const Value items = Value::list();
         for (const auto& [id, count] : battle_.pMap->collectResult.fields())
@@ -114,7 +117,8 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
     gFun.plotEvent->setBattleResult(battle_.battleResult);
     if (won && countsForCampaign(setUp))
         dungeon::setPveDungeonBattleReturn(setUp["missionId"].id(), static_cast<int>(reply["Star"].integer()));
-    const Value record = pickFields(setUp, {"missionId", "taskId", "taskType", "shiLianId", "nanDu", "huanjingId", "dragonTemple", "eventUid"});
+    const Value record = pickFields(setUp,
+        {"missionId", "taskId", "taskType", "shiLianId", "nanDu", "huanjingId", "dragonTemple", "eventUid"});
     if (won) {
         const Value heroes = Value::list(), chests = Value::list();
         for (const auto& [uid, exp] : reply["heroExp"].fields())
@@ -132,8 +136,9 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
     }
     screen_ = battle_.showResult(won ? "settlementVictoryUI" : "settlementFailureUI", record);
     if (isForTask(setUp))
-        countKills(gROLEDATA.ensureRecord("RoleData"), static_cast<int>(setUp["taskType"].integer()), taskOf(setUp), setUp["dropList"],
-            won ? Value() : listOf(battle_.killedEnemyList), gPLAYER.isMissionFinished(setUp["missionId"]));
+        countKills(gROLEDATA.ensureRecord("RoleData"), static_cast<int>(setUp["taskType"].integer()), taskOf(setUp),
+            setUp["dropList"], won ? Value() : listOf(battle_.killedEnemyList),
+            gPLAYER.isMissionFinished(setUp["missionId"]));
 }
 
 void MissionEnd::handleRunsBought()

@@ -24,7 +24,8 @@ bool canCheer(const roleBase& role)
 // Returns true if the battle is decided but its result has not been reported yet.
 bool isEnding(int state)
 {
-    return state == GAME_STATE::WIN || state == GAME_STATE::WAIT_CHEER || state == GAME_STATE::CHEER || state == GAME_STATE::LOSE;
+    return state == GAME_STATE::WIN || state == GAME_STATE::WAIT_CHEER || state == GAME_STATE::CHEER
+        || state == GAME_STATE::LOSE;
 }
 
 } // namespace
@@ -76,7 +77,8 @@ void modeBattle::addPlayerTeam(const Value& heroes)
     }
     for (const Value& uid : heroes.items())
         if (const Value record = sMercenaryData.getItemByKey(uid); record.isRecord() && redTeamList.size() < maxMembers)
-            if (const auto hero = createFighter(SOILDER_TEAM::RED_TEAM, record["id"].id(), record, record["attriId"].id()))
+            if (const auto hero = createFighter(SOILDER_TEAM::RED_TEAM, record["id"].id(), record,
+                    record["attriId"].id()))
                 redTeamList.push_back(hero);
 }
 
@@ -194,7 +196,8 @@ void modeBattle::win(double dt)
 void modeBattle::waitCheer(double dt)
 {
     const RoleList members = cheeringMembers();
-    if (!std::ranges::all_of(members, [](const auto& role) { return role->getState() == SOILDER_STATE::STATE_WAIT_CHEER; }))
+    if (!std::ranges::all_of(members,
+            [](const auto& role) { return role->getState() == SOILDER_STATE::STATE_WAIT_CHEER; }))
         return;
     if (isNewbieAni() || !hasWaited(0.5, dt))
         return;
@@ -214,9 +217,13 @@ void modeBattle::beginCheer(const RoleList& members)
 
 void modeBattle::touchGround()
 {
-    const bool celebrates = (state == GAME_STATE::WIN && waitTime) || state == GAME_STATE::WAIT_CHEER || state == GAME_STATE::CHEER;
-    const bool loot = std::ranges::any_of(waitReliveList, [](const auto& fallen) { return fallen->getTeam() == SOILDER_TEAM::BLUE_TEAM && !fallen->dropped && !fallen->dropList.empty(); });
-    if (!celebrates || (type != BATTLE_TYPE::SINGLE_DT && type != BATTLE_TYPE::DREAMLAND) || isNewbieAni() || waitTalkOver || loot || pMap->hasClosedChests())
+    const bool celebrates = (state == GAME_STATE::WIN && waitTime) || state == GAME_STATE::WAIT_CHEER
+        || state == GAME_STATE::CHEER;
+    const bool loot = std::ranges::any_of(waitReliveList, [](const auto& fallen) {
+        return fallen->getTeam() == SOILDER_TEAM::BLUE_TEAM && !fallen->dropped && !fallen->dropList.empty();
+    });
+    if (!celebrates || (type != BATTLE_TYPE::SINGLE_DT && type != BATTLE_TYPE::DREAMLAND) || isNewbieAni()
+        || waitTalkOver || loot || pMap->hasClosedChests())
         return;
     if (state != GAME_STATE::CHEER) {
         const RoleList members = cheeringMembers();

@@ -39,7 +39,8 @@ protected:
     // --- teams ---
     // Creates a fighter. Returns null and logs an error if the tables do not have it, because records of other players
     // may contain unknown ids.
-    static Ref<roleBase> createFighter(int team, std::int64_t id, const Value& record, std::int64_t attribute = 0, bool forced = false);
+    static Ref<roleBase> createFighter(int team, std::int64_t id, const Value& record, std::int64_t attribute = 0,
+        bool forced = false);
     void addPlayerTeam(const Value& heroes); // adds the main role, then the heroes with these uids
     // Places a team in a formation, a row of the table `initpos`. The fighter with the highest `standPri` gets the
     // first place. `from` is the x at which the formation begins. It extends to the right if `direction` is 1, and to

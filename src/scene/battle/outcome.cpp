@@ -182,7 +182,8 @@ void BattleBase::removeRoleFromList(roleBase& role)
     removeAuraWhenRoleDead(role);
     role.deadreset();
     for (const RoleList* team : {&redTeamList, &blueTeamList})
-        if (const auto aiming = std::ranges::find(*team, &role, [](const auto& one) { return one->getTarget(); }); aiming != team->end())
+        if (const auto aiming = std::ranges::find(*team, &role, [](const auto& one) { return one->getTarget(); });
+            aiming != team->end())
             // Only the first fighter of each team that aims at `role` loses its target here. The others notice by
             // themselves that it is dead.
             (*aiming)->setTarget(nullptr);
@@ -249,7 +250,9 @@ void BattleBase::WaitJoinBattleListMornitor(double dt)
     for (DelayedRole& waiting : waitJoinBattleList)
         waiting.time -= dt;
     // Searches the list again after each creature, because a creature that joins can change the list.
-    const auto due = [this] { return std::ranges::find_if(waitJoinBattleList, [](const DelayedRole& one) { return one.time <= 0; }); };
+    const auto due = [this] {
+        return std::ranges::find_if(waitJoinBattleList, [](const DelayedRole& one) { return one.time <= 0; });
+    };
     for (auto next = due(); next != waitJoinBattleList.end(); next = due()) {
         const Ref<roleBase> summon = next->role;
         waitJoinBattleList.erase(next);
@@ -339,7 +342,8 @@ void BattleBase::reliveBeside(const Ref<roleBase>& role, roleBase& caster, doubl
 
 void BattleBase::reliveRolefirst(roleBase& caster, double ratio, std::int64_t buffId)
 {
-    const auto first = std::ranges::find(waitReliveList, caster.getTeam(), [](const auto& role) { return role->getTeam(); });
+    const auto first = std::ranges::find(waitReliveList, caster.getTeam(),
+        [](const auto& role) { return role->getTeam(); });
     if (!caster.isSummon() && first != waitReliveList.end())
         reliveBeside(Ref<roleBase>(*first), caster, ratio, buffId, 0);
 }

@@ -17,7 +17,8 @@ void BattleBase::NBclearSkillCD(std::int64_t rolelistId, std::int64_t skillId, b
     roleBase* role = findRole(team, rolelistId);
     if (!role)
         return;
-    if (const auto slot = std::ranges::find(role->skillInfo, skillId, [](const SlotRef& one) { return one->id; }); slot != role->skillInfo.end()) {
+    if (const auto slot = std::ranges::find(role->skillInfo, skillId, [](const SlotRef& one) { return one->id; });
+        slot != role->skillInfo.end()) {
         (*slot)->curCD = 0;
         if (clearGCD)
             role->GCD[(*slot)->value->gcdg] = 0;
@@ -68,7 +69,8 @@ void BattleBase::NBsetRage(std::int64_t rolelistId, double value)
     angerUpdate(*role);
 }
 
-void BattleBase::speak(int team, std::int64_t rolelistId, std::string_view text, double delay, double duration, std::string_view bone)
+void BattleBase::speak(int team, std::int64_t rolelistId, std::string_view text, double delay, double duration,
+    std::string_view bone)
 {
     if (roleBase* role = findRole(team, rolelistId))
         role->visuals->speak(text, delay, duration, bone);
@@ -78,7 +80,8 @@ void BattleBase::speak(int team, std::int64_t rolelistId, std::string_view text,
 
 bool BattleBase::hasBossTalk(int number) const
 {
-    return battle::pictures && mainUI->boss() && !hmission[format("dialogue%d", number)].empty() && !bossTalkData.has(format("%d_%d", missionId, number));
+    return battle::pictures && mainUI->boss() && !hmission[format("dialogue%d", number)].empty()
+        && !bossTalkData.has(format("%d_%d", missionId, number));
 }
 
 bool BattleBase::bossTalk(int number, std::function<void()> done)
@@ -129,7 +132,8 @@ void BattleBase::startDueLesson()
     constexpr int firstMet = 2, autoFightGuide = 77777;
     if (state != GAME_STATE::FIGHT || !battle::pictures || !gFun.taskPanel->areTutorialsEnabled())
         return;
-    if (chufanum == firstMet && gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer() && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
+    if (chufanum == firstMet && gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer()
+        && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
         gLocal.setRoleParam(1, {"autoFightGuild"});
         gFun.plotEvent->execPlotScriptByID(autoFightGuide, {}, this);
     } else if (const std::string lesson = dueLesson(*this); !lesson.empty()) {

@@ -12,11 +12,16 @@ bool isInReach(double reach, const roleBase& role, const roleBase& other)
     return std::abs(role.x() - other.x()) <= reach + other.getRadius();
 }
 
-bool canBeAimedAt(const roleBase& role) { return role.getState() != SOILDER_STATE::STATE_SLEEP && role.visible() && !role.nottarget; }
+bool canBeAimedAt(const roleBase& role)
+{
+    return role.getState() != SOILDER_STATE::STATE_SLEEP && role.visible() && !role.nottarget;
+}
 
 roleBase* randomOf(const std::vector<roleBase*>& candidates)
 {
-    return candidates.empty() ? nullptr : candidates[static_cast<std::size_t>(battle::random.integer(0, static_cast<std::int64_t>(candidates.size()) - 1))];
+    return candidates.empty() ? nullptr
+                              : candidates[static_cast<std::size_t>(battle::random.integer(0,
+                                    static_cast<std::int64_t>(candidates.size()) - 1))];
 }
 
 int otherTeam(int team) { return team == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM; }
@@ -108,14 +113,16 @@ roleBase* BattleBase::getFriendMainRole(int team)
     return nullptr;
 }
 
-std::vector<roleBase*> BattleBase::findRangeRoleList(const roleBase& role, double x1, double x2, int kind, bool includeSleeping, std::int64_t buffId)
+std::vector<roleBase*> BattleBase::findRangeRoleList(const roleBase& role, double x1, double x2, int kind,
+    bool includeSleeping, std::int64_t buffId)
 {
     const double low = std::min(x1, x2), high = std::max(x1, x2);
     std::vector<roleBase*> found;
     const auto look = [&](const RoleList& list) {
         for (const auto& candidate : list)
-            if ((includeSleeping || candidate->getState() != SOILDER_STATE::STATE_SLEEP) && !candidate->nottarget && candidate->x() + candidate->getRadius() > low
-                && candidate->x() - candidate->getRadius() < high && (kind != 3 || candidate->checkBuffIdExist(buffId, 1)))
+            if ((includeSleeping || candidate->getState() != SOILDER_STATE::STATE_SLEEP) && !candidate->nottarget
+                && candidate->x() + candidate->getRadius() > low && candidate->x() - candidate->getRadius() < high
+                && (kind != 3 || candidate->checkBuffIdExist(buffId, 1)))
                 found.push_back(candidate.get());
     };
     switch (kind) {
@@ -211,7 +218,8 @@ void BattleBase::BigSKillResume(roleBase& caster)
     for (PausingCaster& one : pauseRole)
         if (one.role.get() == &caster)
             one.isPausing = false;
-    if (pauseRole.empty() || std::ranges::any_of(pauseRole, [](const PausingCaster& one) { return one.isPausing && one.role; }))
+    if (pauseRole.empty()
+        || std::ranges::any_of(pauseRole, [](const PausingCaster& one) { return one.isPausing && one.role; }))
         return;
     std::vector<RoleWeak> casters;
     for (const PausingCaster& one : std::exchange(pauseRole, {}))
@@ -351,11 +359,13 @@ std::vector<Vec2> BattleBase::getCheerPos()
 {
     constexpr double depth = 340, step = LOGIC_SIZE.width / 5;
     const auto winners = std::ranges::count_if(redTeamList, [](const auto& role) {
-        return !role->isSummon() && (role->value["createValue"].integer() == mainRoleClass || role->value["isHero"].integer() == 1);
+        return !role->isSummon()
+            && (role->value["createValue"].integer() == mainRoleClass || role->value["isHero"].integer() == 1);
     });
     if (winners > 5)
         return {};
-    const BattleMap::Window window = pMap->value["type"].integer() == 2 ? BattleMap::Window{0, LOGIC_SIZE.width} : getWinCameraPos();
+    const BattleMap::Window window = pMap->value["type"].integer() == 2 ? BattleMap::Window{0, LOGIC_SIZE.width}
+                                                                        : getWinCameraPos();
     const double middle = (window.left + window.right) / 2;
     std::vector<Vec2> places;
     for (int i = 0; i < winners; ++i)
@@ -381,7 +391,8 @@ void BattleBase::aura(int team, const char* missionColumn)
         for (std::size_t i = 0; i < row["aura"].size(); ++i) {
             const std::int64_t talent = row["auraneedtalent"][i].id(), skill = row["auraneedskill"][i].id();
             const std::int64_t buff = row["aura"][i].id();
-            if ((talent != 0 && !bearer->CheckTalentExist(talent)) || (skill != 0 && bearer->checkSkillLevel(skill) == 0))
+            if ((talent != 0 && !bearer->CheckTalentExist(talent))
+                || (skill != 0 && bearer->checkSkillLevel(skill) == 0))
                 continue;
             switch (row["auraTarget"][i].integer()) {
             case 1: giveAll(getTeamList(team), buff, *bearer); break;
@@ -420,7 +431,8 @@ bool BattleBase::touchRole(Vec2 screenPoint)
 {
     const bool chest = pMap->touch(screenPoint);
     const Vec2 place = pMap->layout->fromScreen(screenPoint);
-    const auto tapped = std::ranges::find_if(waitReliveList, [place](const auto& role) { return hasLoot(*role) && role->getBoundBox().contains(place); });
+    const auto tapped = std::ranges::find_if(waitReliveList,
+        [place](const auto& role) { return hasLoot(*role) && role->getBoundBox().contains(place); });
     if (tapped == waitReliveList.end())
         return chest;
     const Ref<roleBase> role = *tapped;
@@ -446,7 +458,8 @@ bool BattleBase::isPanelBoss(const roleBase& role, std::initializer_list<int> ty
 
 void BattleBase::hpUpdate(roleBase& role, const HitRecord* hit)
 {
-    if (isPanelBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE, BATTLE_TYPE::WORLD_BOSS, BATTLE_TYPE::UNION_BOSS}))
+    if (isPanelBoss(role,
+            {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE, BATTLE_TYPE::WORLD_BOSS, BATTLE_TYPE::UNION_BOSS}))
         mainUI->BossHeadUpUpdate(role);
     else if (&role == mainRole.get())
         mainUI->MainRoleHeadHPUpdate(role);
@@ -532,7 +545,8 @@ bool BattleBase::shouldShowYellow(std::int64_t skillId)
         const auto groupLeft = role.GCD.find(group), groupFull = role.GCDF.find(group);
         const double left = groupLeft == role.GCD.end() ? 0 : groupLeft->second;
         const double full = groupFull == role.GCDF.end() ? 0 : groupFull->second;
-        if ((role.isSPEnought(slot) || role.CheckSPFree(skillId)) && slot->curCD <= inputWindow(slot->cd) && left <= inputWindow(full) && role.useSkillHPCheck(*slot->value))
+        if ((role.isSPEnought(slot) || role.CheckSPFree(skillId)) && slot->curCD <= inputWindow(slot->cd)
+            && left <= inputWindow(full) && role.useSkillHPCheck(*slot->value))
             return true;
     }
     return role.gushenSkill->id == skillId && skillId != 0 && role.gushenSkill->curCD == 0;

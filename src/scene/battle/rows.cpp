@@ -26,7 +26,10 @@ double zOf(int order, double other)
 
 int toInteger(const Value& cell) { return static_cast<int>(number(cell)); }
 
-double number(const Value& cell, double missing) { return cell.isNumber() ? cell.number() : cell.isText() ? cell.number(missing) : missing; }
+double number(const Value& cell, double missing)
+{
+    return cell.isNumber() ? cell.number() : cell.isText() ? cell.number(missing) : missing;
+}
 
 std::string textOf(const Value& cell)
 {
@@ -46,7 +49,9 @@ template <class T, class F> std::vector<T> listOf(const Value& cell, F read)
 
 std::string bone(const Value& cell) { return cell.isNumber() ? std::to_string(cell.integer()) : cell.text(); }
 
-template <class Row> std::shared_ptr<Row> read(std::unordered_map<std::int64_t, std::shared_ptr<Row>>& rows, const char* table, std::int64_t id)
+template <class Row>
+std::shared_ptr<Row> read(std::unordered_map<std::int64_t, std::shared_ptr<Row>>& rows, const char* table,
+    std::int64_t id)
 {
     if (const auto found = rows.find(id); found != rows.end())
         return found->second;
@@ -82,7 +87,8 @@ std::vector<std::pair<int, double>> groups(const Value& cell)
 {
     if (!cell.isList())
         return {{0, number(cell)}};
-    return listOf<std::pair<int, double>>(cell, [](const Value& pair) { return std::pair(toInteger(pair[0]), number(pair[1])); });
+    return listOf<std::pair<int, double>>(cell,
+        [](const Value& pair) { return std::pair(toInteger(pair[0]), number(pair[1])); });
 }
 
 std::vector<Effect> effects(const Value& row, const EffectColumns& columns)

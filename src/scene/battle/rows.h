@@ -46,7 +46,8 @@ std::vector<std::string> texts(const Value& cell);
 std::vector<std::pair<int, double>> groups(const Value& cell);
 // Names of the columns that describe an effect. "" means that the table has no such column for this kind of effect.
 struct EffectColumns {
-    const char *res, *animation, *bones = "", *scale = "", *order = "", *follow = "", *time = "", *loop = "", *clip = "", *tail = "", *tailAnimation = "";
+    const char *res, *animation, *bones = "", *scale = "", *order = "", *follow = "", *time = "", *loop = "",
+                                 *clip = "", *tail = "", *tailAnimation = "";
 };
 std::vector<Effect> effects(const Value& row, const EffectColumns& columns);
 
@@ -188,12 +189,20 @@ struct SkillRow {
     // The skill's cooldown group in the table. Triggers can move the skill to another group (`gcdg`) during a battle.
     int initgcdg = gcdg;
 
-    std::vector<Effect> yubeieffect = effects(row, {"yubeieffect", "yubeieffectanimation", "yubeieffectbone", "yubeiscale", "yubeiorder", "yubeifollow"});
-    std::vector<Effect> chanteffect = effects(row, {"chanteffect", "chantefanimation", "chanteffectbone", "chantscale"});
-    std::vector<Effect> ydeffect = effects(row, {"ydeffect", "ydeffectanimation", "ydeffectbone", "ydscale", "ydorder", "", "", "", "ydclip", "ydtail", "ydtailanimation"});
-    std::vector<Effect> ydtaileffect = effects(row, {"ydtaileffect", "ydtailefanimation", "ydtaileffectbone", "ydtailscale", "ydtailorder", "ydtailfollow"});
-    std::vector<Effect> actionEffect = effects(row, {"actionEffect", "actionEffectAnimation", "aeBone", "actionscale", "shifangorder", "actionfollow", "actionLastTime"});
-    std::vector<Effect> hiteffect = effects(row, {"hiteffect", "hiteffectani", "hitbone", "hiteffectscale", "hiteffectlayer"});
+    std::vector<Effect> yubeieffect = effects(row,
+        {"yubeieffect", "yubeieffectanimation", "yubeieffectbone", "yubeiscale", "yubeiorder", "yubeifollow"});
+    std::vector<Effect> chanteffect = effects(row,
+        {"chanteffect", "chantefanimation", "chanteffectbone", "chantscale"});
+    std::vector<Effect> ydeffect = effects(row,
+        {"ydeffect", "ydeffectanimation", "ydeffectbone", "ydscale", "ydorder", "", "", "", "ydclip", "ydtail",
+            "ydtailanimation"});
+    std::vector<Effect> ydtaileffect = effects(row,
+        {"ydtaileffect", "ydtailefanimation", "ydtaileffectbone", "ydtailscale", "ydtailorder", "ydtailfollow"});
+    std::vector<Effect> actionEffect = effects(row,
+        {"actionEffect", "actionEffectAnimation", "aeBone", "actionscale", "shifangorder", "actionfollow",
+            "actionLastTime"});
+    std::vector<Effect> hiteffect = effects(row,
+        {"hiteffect", "hiteffectani", "hitbone", "hiteffectscale", "hiteffectlayer"});
     std::vector<Effect> res = effects(row, {"res", "resAnimation", "", "scale"}); // skeletons of the missile
     std::vector<Effect> deadres = effects(row, {"deadres", "deadresanimation", "", "deadresscale", "deadresorder"});
     std::vector<Effect> trigres = effects(row, {"trigres", "trigresAnimation", "", "", "trigresLayer"});
@@ -309,7 +318,8 @@ struct BuffRow {
     double changetime = number(row["changetime"]);
     ScaledValue initiativeskilladd{row["initiativeskilladd"]};
 
-    std::vector<Effect> effect = effects(row, {"effect", "animation", "efbone", "efscale", "eflayer", "", "efdelaytime", "efloop"});
+    std::vector<Effect> effect = effects(row,
+        {"effect", "animation", "efbone", "efscale", "eflayer", "", "efdelaytime", "efloop"});
 };
 
 // A trigger: a rule that is checked at one kind of event (`checkgate`, a value of CF_CHECK_TYPE).

@@ -18,7 +18,8 @@
 #include <filesystem>
 #include <unistd.h>
 
-HeadlessSetup::HeadlessSetup() : folder_((std::filesystem::temp_directory_path() / ("fights" + std::to_string(::getpid()))).string() + "/")
+HeadlessSetup::HeadlessSetup()
+    : folder_((std::filesystem::temp_directory_path() / ("fights" + std::to_string(::getpid()))).string() + "/")
 {
     useShippedResources();
     files::setWritableFolder(folder_);
@@ -52,7 +53,8 @@ void grow(const Value& fighter)
     fighter.set("Stage", quality > 5 ? 5 : stage);
 
     int skillLevel = 1;
-    while (cfg("skillLevel", skillLevel + 1).isRecord() && cfg("skillLevel", skillLevel + 1)["needlevel"].integer() <= level)
+    while (cfg("skillLevel", skillLevel + 1).isRecord()
+        && cfg("skillLevel", skillLevel + 1)["needlevel"].integer() <= level)
         ++skillLevel;
     for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
         if (learntLevel(fighter, row[slot]) > 0)
@@ -66,8 +68,12 @@ void grow(const Value& fighter)
         return;
     const Value group = Value::list();
     for (int slot = 1; slot <= glyphSlots; ++slot)
-        group.push(Value::record({{"id", set[format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", glyphsPerLevel * level}, {"Carvedlevel", 0}}));
-    group.push(Value::record({{"id", set["StrengthenMasterId"]}, {"Lev", std::floor(glyphsPerLevel * static_cast<double>(level) / cfg("commondata", "glyphsStrengthenBase")["value"].number(10))}}));
+        group.push(Value::record({{"id", set[format("glyphsPos%d", slot)]}, {"Stage", 0},
+            {"Attributelevel", glyphsPerLevel * level}, {"Carvedlevel", 0}}));
+    group.push(Value::record({{"id", set["StrengthenMasterId"]},
+        {"Lev",
+            std::floor(glyphsPerLevel * static_cast<double>(level)
+                / cfg("commondata", "glyphsStrengthenBase")["value"].number(10))}}));
     group.push(Value::record({{"id", set["CarvedMasterId"]}, {"Lev", 0}}));
     fighter.set("glyphsGroup", group);
 }
@@ -76,8 +82,10 @@ void grow(const Value& fighter)
 
 Value TrialBattle::fighter(std::int64_t id, std::int64_t level, bool grown, const Value& uid)
 {
-    const Value record = Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", cfg("rolelist", id)["initStar"].integer()}, {"StarStage", 0},
-        {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
+    const Value record = Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1},
+        {"Stage", 1}, {"Star", cfg("rolelist", id)["initStar"].integer()}, {"StarStage", 0},
+        {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()},
+        {"StudiedTalent", Value::list()}});
     if (grown)
         grow(record);
     return record;
@@ -90,7 +98,8 @@ Value heroesOf(const TrialBattle::Party& party)
     const Value heroes = Value::list();
     for (const std::string& id : split(party.heroes, ","))
         if (const auto number = parseInteger(id))
-            heroes.push(TrialBattle::fighter(*number, party.level, party.grown, std::to_string(100000000 + heroes.size())));
+            heroes.push(TrialBattle::fighter(*number, party.level, party.grown,
+                std::to_string(100000000 + heroes.size())));
     return heroes;
 }
 
@@ -149,7 +158,8 @@ TrialBattle TrialBattle::at(std::int64_t place, const Party& party, const Party&
 {
     const Value heroes = becomePlayer(party), setUp = Value::record({{"missionId", place}, {"mercenaryList", heroes}});
     if (place == 0)
-        return {battleMode::arena, Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", player(against, "PVPEmabattleData")}})};
+        return {battleMode::arena,
+            Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", player(against, "PVPEmabattleData")}})};
     if (const Value boss = cfg("mercenary", place); boss.isRecord()) {
         for (const Value& level : cfg("BOSSlevel").items())
             if (level["BossId"] == boss["BossId"] && level["BOSSlevel"].integer() <= against.level)
@@ -178,7 +188,8 @@ TrialBattle TrialBattle::replay(std::int64_t seed, const Party& party, const Par
 {
     becomePlayer(party);
     return {battleMode::guildWar,
-        Value::record({{"seed", seed}, {"redData", player(party, "unionembattle")}, {"blueData", player(against, "unionembattle")}})};
+        Value::record({{"seed", seed}, {"redData", player(party, "unionembattle")},
+            {"blueData", player(against, "unionembattle")}})};
 }
 
 void setAutoFight(BattleBase& battle, int mode)

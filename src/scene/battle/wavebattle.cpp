@@ -24,7 +24,8 @@ waveBattle::waveBattle(const Value& setUp, const Value& mission, std::string_vie
 
 void waveBattle::begin()
 {
-    if (const Value shownDialogues = gLocal.getRoleParam({"missionBossTalk"}); shownDialogues.isRecord() && !BOSS_ALWAYS_TALK)
+    if (const Value shownDialogues = gLocal.getRoleParam({"missionBossTalk"});
+        shownDialogues.isRecord() && !BOSS_ALWAYS_TALK)
         bossTalkData = shownDialogues;
     initRedTeam();
     addControls();
@@ -89,7 +90,8 @@ void waveBattle::initBlueTeam(int number)
     }
     if (enemies.empty() && last)
         enemies.push_back(last);
-    placeTeam(enemies, row["standid"], pMap->getLeftPosbyWave(static_cast<int>(wavelist[number - 1]["wave"].integer())));
+    placeTeam(enemies, row["standid"],
+        pMap->getLeftPosbyWave(static_cast<int>(wavelist[number - 1]["wave"].integer())));
     blueTeamList.insert(blueTeamList.end(), enemies.begin(), enemies.end());
     prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
 }
@@ -123,7 +125,8 @@ double waveBattle::findRefreshPosLeft(int number) const
 double waveBattle::triggerX(std::optional<double>& cached, const char* distance, double defaultDistance)
 {
     if (!cached)
-        cached = pMap->getLeftPosbyWave(wave + 1) + findRefreshPosLeft(wave + 1) - waveRow(wave + 1)[distance].number(defaultDistance);
+        cached = pMap->getLeftPosbyWave(wave + 1) + findRefreshPosLeft(wave + 1)
+            - waveRow(wave + 1)[distance].number(defaultDistance);
     return *cached;
 }
 
@@ -144,7 +147,8 @@ bool waveBattle::checkRefreshNextWave()
     if (refresh)
         return true;
     const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = enemyNearestToNextWave();
-    if (!(red && red->x() > triggerX(refreshPos, "refreshdis", defaultSpawnDistance)) && !(blue && blue->x() > triggerX(msrefreshPos, "monsterrefreshdis", defaultSpawnDistance)))
+    if (!(red && red->x() > triggerX(refreshPos, "refreshdis", defaultSpawnDistance))
+        && !(blue && blue->x() > triggerX(msrefreshPos, "monsterrefreshdis", defaultSpawnDistance)))
         return false;
     initBlueTeam(wave + 1);
     blueAura();
@@ -155,7 +159,8 @@ bool waveBattle::checkRefreshNextWave()
 bool waveBattle::checkActiveNextWave()
 {
     const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = enemyNearestToNextWave();
-    const bool reached = (red && red->x() > triggerX(activePos, "activedis", defaultActivationDistance)) || (state == GAME_STATE::FORWARD && ifRedTeamHaveTarget())
+    const bool reached = (red && red->x() > triggerX(activePos, "activedis", defaultActivationDistance))
+        || (state == GAME_STATE::FORWARD && ifRedTeamHaveTarget())
         || (blue && blue->x() > triggerX(msactivePos, "monsteractivedis", defaultActivationDistance));
     if (!reached)
         return false;

@@ -37,7 +37,8 @@ Value blockedPlayers()
 
 bool isBlocked(const Value& playerId)
 {
-    return !playerId.isNull() && anyOf(blockedPlayers(), [&](const Value& blocked) { return blocked["id"] == playerId; });
+    return !playerId.isNull()
+        && anyOf(blockedPlayers(), [&](const Value& blocked) { return blocked["id"] == playerId; });
 }
 
 void blockPlayer(const Value& playerId, const Value& name)
@@ -95,9 +96,11 @@ void ChatData::addDataToNewMessData(const Value& message, const Value& peer)
 // sender, so it is skipped.
 void ChatData::processPrivateMess(const Value& packet)
 {
-    if (packet["playerId"].id() <= 0 || packet["playerId"] == gROLEDATA["UserID"] || (packet.has("result") && !isSuccess(packet)))
+    if (packet["playerId"].id() <= 0 || packet["playerId"] == gROLEDATA["UserID"]
+        || (packet.has("result") && !isSuccess(packet)))
         return;
-    const Value message = Value::record({{"playerId", packet["playerId"].id()}, {"name", packet["name"]}, {"content", packet["mess"]}, {"recvtime", packet["time"]}});
+    const Value message = Value::record({{"playerId", packet["playerId"].id()}, {"name", packet["name"]},
+        {"content", packet["mess"]}, {"recvtime", packet["time"]}});
     for (const char* field : {"QualityLv", "RoleType", "Lev"})
         message.set(field, packet[field]);
     message.set("isMe", 0);
@@ -113,12 +116,16 @@ void ChatData::processOffLineMess(const Value& reply)
     readNewMess();
     std::vector<Value> fresh;
     for (const Value& entry : reply["data"].items()) {
-        const Value attachment = readJson(entry["attach"].view(), "attachment of a chat message that arrived while offline");
+        const Value attachment = readJson(entry["attach"].view(),
+            "attachment of a chat message that arrived while offline");
         const Value packet = attachment.isRecord() ? attachment : Value::record();
         packet.set("playerId", entry["from"]);
         packet.set("name", entry["sender"]);
         packet.set("mess", entry["content"]);
-        const auto same = [&](const Value& message) { return message["isMe"].integer() == 0 && message["content"] == packet["mess"] && message["recvtime"] == packet["time"]; };
+        const auto same = [&](const Value& message) {
+            return message["isMe"].integer() == 0 && message["content"] == packet["mess"]
+                && message["recvtime"] == packet["time"];
+        };
         if (!anyOf(getNewMessDataById(packet["playerId"]), same) && !anyOf(readMessById(packet["playerId"]), same))
             fresh.push_back(packet);
     }
@@ -147,7 +154,8 @@ Value ChatData::readMessById(const Value& peer)
     if (const Value stored = gChatData[peer.toText()]; stored.isList())
         return stored; // not from the file, because it may not have the newest messages yet
     Value messages;
-    if (const auto text = readFile(fileOf(peer.id())); text && !(messages = readJson(*text, fileOf(peer.id()))).isList())
+    if (const auto text = readFile(fileOf(peer.id()));
+        text && !(messages = readJson(*text, fileOf(peer.id()))).isList())
         renameBrokenFile(fileOf(peer.id()));
     gChatData.set(peer.toText(), messages.isList() ? messages : Value::list());
     return gChatData[peer.toText()];

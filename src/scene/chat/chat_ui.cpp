@@ -109,7 +109,8 @@ void chatUI::showOlder()
     const Value messages = chat_data_process.readMessById(peer_);
     // Adds `pageSize` older messages. If the list was empty, more messages are added until they fill it.
     double height = list().items().empty() ? 0 : list().height();
-    for (std::size_t left = pageSize; shownCount_ < messages.size() && (left > 0 || height < list().height()); left -= left > 0) {
+    for (std::size_t left = pageSize; shownCount_ < messages.size() && (left > 0 || height < list().height());
+        left -= left > 0) {
         const Ref<Node> row = chatBubble(messages[shownCount_++]);
         height += row->height();
         list().push(row);
@@ -187,20 +188,29 @@ void chatUI::send()
         return sceneFun.toast("请不要发送空的内容");
     if (base::utf8::length(text) > maxMessageLength)
         return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(maxMessageLength)));
-    const std::string content = emote_.isNull() ? chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPartKind::Emote, emote_.toText());
+    const std::string content = emote_.isNull()
+        ? chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text))
+        : chatText(ChatPartKind::Emote, emote_.toText());
     isSending_ = true;
-    gNet.request(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", content}}), [this, content, peer = peer_](const Value& reply) {
-        enum { NoSuchPlayer = 2, TooOften = 3 };
-        isSending_ = false;
-        if (!isSuccess(reply))
-            return sceneFun.toast(resultOf(reply) == NoSuchPlayer ? "该玩家不存在" : resultOf(reply) == TooOften ? "说得太快了，喝口水再说。" : "消息发送失败!");
-        const Value message = Value::record({{"playerId", peer}, {"name", "system"}, {"content", content}, {"recvtime", std::floor(gTime.getServerTime())}, {"isMe", 1}});
-        for (const char* name : {"QualityLv", "RoleType", "Lev"})
-            message.set(name, gROLEDATA["RoleData"][name]);
-        chat_data_process.addDataToNewMessData(message, peer);
-        if (!(peer == peer_))
-            return;
-        emote_ = {};
-        field().setText("");
-    });
+    gNet.request(node(),
+        Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_},
+            {"mess", content}}),
+        [this, content, peer = peer_](const Value& reply) {
+            enum { NoSuchPlayer = 2, TooOften = 3 };
+            isSending_ = false;
+            if (!isSuccess(reply))
+                return sceneFun.toast(resultOf(reply) == NoSuchPlayer ? "该玩家不存在"
+                        : resultOf(reply) == TooOften ? "说得太快了，喝口水再说。"
+                                                      : "消息发送失败!");
+            const Value message = Value::record({{"playerId", peer}, {"name", "system"},
+                {"content", content}, {"recvtime", std::floor(gTime.getServerTime())},
+                {"isMe", 1}});
+            for (const char* name : {"QualityLv", "RoleType", "Lev"})
+                message.set(name, gROLEDATA["RoleData"][name]);
+            chat_data_process.addDataToNewMessData(message, peer);
+            if (!(peer == peer_))
+                return;
+            emote_ = {};
+            field().setText("");
+        });
 }

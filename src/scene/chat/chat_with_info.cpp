@@ -23,7 +23,8 @@ const screens::Registered<chatWithInfo> registered("chatWithInfo");
 } // namespace
 
 chatWithInfo::chatWithInfo(Node* scene, const Value& player)
-    : baseUI("ui_chat/l_chat_with_info", scene), card_(binding<otherPlayInfo>(child(main(), "other_info"))), chat_(binding<chatUI>(child(main(), "chat")))
+    : baseUI("ui_chat/l_chat_with_info", scene), card_(binding<otherPlayInfo>(child(main(), "other_info"))),
+      chat_(binding<chatUI>(child(main(), "chat")))
 {
     closedBy(*rootLayout(), {"Panel_mask"});
     const auto tap = [this](std::string_view name, void (chatWithInfo::*handler)()) {
@@ -72,14 +73,16 @@ void chatWithInfo::slideChat()
         chat_.setPlayerId(card_.PlayInfo()["playerId"]);
         chat.setVisible(true);
     }
-    chat.run(sequence({moveBy(slideSeconds, {direction * chatDistance, 0}).ease(sineOut), [this, &chat] { chat.setVisible(isChatOpen_); }}));
+    chat.run(sequence({moveBy(slideSeconds, {direction * chatDistance, 0}).ease(sineOut),
+        [this, &chat] { chat.setVisible(isChatOpen_); }}));
     for (const char* part : {"other_info", "deeds"})
         child(main(), part).run(moveBy(slideSeconds, {direction * cardDistance, 0}).ease(sineOut));
 }
 
 void chatWithInfo::addFriend()
 {
-    friends::request(*this, card_.PlayInfo()["playerId"], [this] { actionButton("ButtonAddFriend").setVisible(false); });
+    friends::request(*this, card_.PlayInfo()["playerId"],
+        [this] { actionButton("ButtonAddFriend").setVisible(false); });
 }
 
 void chatWithInfo::block()

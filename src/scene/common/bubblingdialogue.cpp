@@ -13,7 +13,10 @@ constexpr Look looks[] = {{"lm_h", 0, 10}, {"lm_n", 13, 0}, {"bl_n", 13, 0}, {"b
 
 constexpr double popTime = 0.3, shownTime = 5, hiddenTime = 15;
 
-const Look& lookOf(int type) { return looks[(type >= bubbling_type::FAIRY && type <= bubbling_type::BOSS ? type : bubbling_type::LM) - 1]; }
+const Look& lookOf(int type)
+{
+    return looks[(type >= bubbling_type::FAIRY && type <= bubbling_type::BOSS ? type : bubbling_type::LM) - 1];
+}
 
 } // namespace
 
@@ -41,7 +44,8 @@ void bubblingDialogue::setText(std::string_view text, double fontSize, double ma
     text_->setText(text);
     if (maxWidth > 0 && text_->width() > maxWidth && !breakAtPause(text, maxWidth))
         text_->setBox({maxWidth, 0});
-    const Size size{std::max(minSize_.width, text_->width() + 2 * (lineHeight_ + look.sideSpace)), std::max(minSize_.height, text_->height() + lineHeight_)};
+    const Size size{std::max(minSize_.width, text_->width() + 2 * (lineHeight_ + look.sideSpace)),
+        std::max(minSize_.height, text_->height() + lineHeight_)};
     body_->setSize(size);
     body_->setAnchor(tailX_ / size.width, body_->anchor().y);
     text_->setPosition(size.width / 2, (size.height - look.bottomSpace) / 2 + look.bottomSpace);
@@ -73,7 +77,8 @@ void bubblingDialogue::scaleInAction()
     node().setVisible(true);
     body_->stopActions();
     body_->setScale(0);
-    body_->run(forever(sequence({scaleTo(popTime, 1).ease(backOut), delay(shownTime), scaleTo(popTime, 0).ease(backIn), delay(hiddenTime)})));
+    body_->run(forever(sequence({scaleTo(popTime, 1).ease(backOut), delay(shownTime), scaleTo(popTime, 0).ease(backIn),
+        delay(hiddenTime)})));
 }
 
 void bubblingDialogue::scaleOutAction()

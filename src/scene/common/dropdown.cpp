@@ -79,7 +79,11 @@ void Drop_down_list::setBaseItemName(const Node& optionPanel)
 
 Widget* Drop_down_list::getItemById(int number) const
 {
-    return number >= 1 && number <= static_cast<int>(options_.size()) ? options_[static_cast<std::size_t>(number - 1)] : nullptr;
+    return number >= 1 && number <= static_cast<int>(options_.size()) ? options_[static_cast<std::size_t>(number - 1)]
+                                                                      : nullptr;
 }
 
-void Drop_down_list::setArrowButtonPosition(Vec2 position) { child(getChildByName("Panel_main"), "Panel_arrow").setPosition(position); }
+void Drop_down_list::setArrowButtonPosition(Vec2 position)
+{
+    child(getChildByName("Panel_main"), "Panel_arrow").setPosition(position);
+}

@@ -22,7 +22,10 @@ void openTips(std::string_view layout, const Ref<richText>& text, Vec2 anchor, V
 }
 
 // Returns `text`, which mentions the dreamland, or `otherwise` if the player cannot enter the dreamland yet.
-const char* textIfUnlocked(const char* text, const char* otherwise) { return isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING) ? text : otherwise; }
+const char* textIfUnlocked(const char* text, const char* otherwise)
+{
+    return isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING) ? text : otherwise;
+}
 
 } // namespace
 
@@ -32,7 +35,8 @@ void openFenchenTips()
     text->setStringWithKeyword(textIfUnlocked("挑战粉尘幻境会获取大量粉尘，商城卡包开出重复英雄 \r时会自动转换成粉尘！ ", "开出重复英雄时会自动转换成粉尘。"),
         {{"粉尘幻境", {255, 70, 255}}, {"粉尘", {44, 232, 255}}, {"重复英雄", {255, 134, 63}}});
     text->enableOutline({0, 0, 0, 225}, 2);
-    openTips("ui_common/l_fenchen_tips_layer", text, {0.5, 0.5}, [](Size ground) { return Vec2{ground.width / 2 + 25, ground.height / 2}; });
+    openTips("ui_common/l_fenchen_tips_layer", text, {0.5, 0.5},
+        [](Size ground) { return Vec2{ground.width / 2 + 25, ground.height / 2}; });
 }
 
 void openJinghuaTips()
@@ -40,7 +44,8 @@ void openJinghuaTips()
     const auto text = richText::create(30, {}, {700, 150}, 13);
     text->setStringWithKeyword(textIfUnlocked("挑战机械幻境可获得大量智慧能量，黑市商人和荣誉商店也可以兑换智慧能量。 ", "每打赢一场都能学到智慧能量，\r对手越强，学到的越多。"),
         {{"机械幻境", {255, 60, 255}}, {"荣誉商店", {255, 200, 0}}, {"智慧能量", {50, 255, 255}}, {"黑市商人", {255, 200, 0}}});
-    openTips("ui_common/l_jinghua_tips_layer", text, {0.5, 0}, [](Size ground) { return Vec2{ground.width / 2 + 5, 100}; });
+    openTips("ui_common/l_jinghua_tips_layer", text, {0.5, 0},
+        [](Size ground) { return Vec2{ground.width / 2 + 5, 100}; });
 }
 
 void openBondTips()
@@ -48,5 +53,6 @@ void openBondTips()
     const auto text = richText::create(24, {}, {800, 150}, 13);
     text->setStringWithKeyword("\u3000\u3000玩家获得英雄后（无需上阵），根据对应卡牌点亮属性加成面板，再点击“激活”按钮，花费一定金币即可激活属性加成。英雄间的属性加成，一经激活则永久生效。",
         {{"英雄", {252, 200, 0}}, {"激活", {40, 255, 53}}});
-    openTips("ui_rolegrow/l_passivesinfoui", text, {0.5, 0}, [](Size ground) { return Vec2{ground.width / 2 + 5, 80}; });
+    openTips("ui_rolegrow/l_passivesinfoui", text, {0.5, 0},
+        [](Size ground) { return Vec2{ground.width / 2 + 5, 80}; });
 }

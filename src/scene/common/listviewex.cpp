@@ -79,7 +79,8 @@ void listViewEx::showMasks()
         fade->setVisible(y < -0.5);
 }
 
-void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_view animation, double scale, std::function<void()> done, double closeSeconds)
+void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_view animation, double scale,
+    std::function<void()> done, double closeSeconds)
 {
     Node* row = entry >= 1 ? list().rowOf(static_cast<std::size_t>(entry - 1)) : nullptr;
     if (!row)
@@ -95,7 +96,8 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
         if (row)
             row->setVisible(false);
     }, SP::Event::Custom);
-    shown->onComplete([self = Weak<listViewEx>(this), shown = shown.get(), row = Weak<Node>(row), entry, closeSeconds, done = std::move(done)] {
+    shown->onComplete([self = Weak<listViewEx>(this), shown = shown.get(), row = Weak<Node>(row), entry,
+                          closeSeconds, done = std::move(done)] {
         REMOVE(*shown);
         if (row)
             row->setVisible(false); // in case the effect's animation has no event, which would have hidden the row

@@ -30,8 +30,8 @@ public:
     void setMask(Node* up, Node* down, sliderBar* slider = nullptr);
     // Call this after you have removed an entry from your data. It plays an effect on the entry's row, closes the gap
     // in `closeSeconds` seconds, and reduces the number of entries by one. It does nothing if the row is not visible.
-    void autoRemoveItem(int entry, std::string_view effect = "ui_0311", std::string_view animation = "1_1", double scale = 1,
-        std::function<void()> done = {}, double closeSeconds = 0.3);
+    void autoRemoveItem(int entry, std::string_view effect = "ui_0311", std::string_view animation = "1_1",
+        double scale = 1, std::function<void()> done = {}, double closeSeconds = 0.3);
     ListView& list() const;
 
 private:

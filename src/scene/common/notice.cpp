@@ -47,7 +47,8 @@ std::pair<double, double> freeRangeInBar(const Node& strip)
             return;
         const auto label = dynamic_cast<const Label*>(&node);
         const Vec2 low = node.toScreen({}), high = node.toScreen({node.width(), node.height()});
-        const bool isVisible = label ? !label->text().empty() : dynamic_cast<const Sprite*>(&node) || dynamic_cast<const Button*>(&node);
+        const bool isVisible = label ? !label->text().empty()
+                                     : dynamic_cast<const Sprite*>(&node) || dynamic_cast<const Button*>(&node);
         if (isVisible && high.y > from && low.y < to && high.x - low.x < maxWidth && high.y - low.y < maxHeight)
             taken.emplace_back(low.x - edge, high.x + edge);
         for (const Ref<Node>& child : node.children())
@@ -112,7 +113,8 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& recor
     case 110: return {{"恭喜", white}, {text("name") + "公会", yellow}, {"等级提升到", white}, {text("Lev") + "级", yellow}};
     case 112:
     case 113:
-        return {{"土豪!", {255, 120, 0}}, name, {"发放了一个", white}, {text("objeName"), type == 112 ? purple : yellow}, {",大家快来抢啊!谢谢老板！！！", white}};
+        return {{"土豪!", {255, 120, 0}}, name, {"发放了一个", white},
+            {text("objeName"), type == 112 ? purple : yellow}, {",大家快来抢啊!谢谢老板！！！", white}};
     case 114:
         return {{"世界Boss活动", orange}, {"开启还有", white}, {format("%d", record["time"].integer()), yellow},
             {record["time"].integer() == 1 ? "分钟！快来迎战传说级BOSS吧！" : "分钟！传说级英雄等待你的到来！", yellow}};
@@ -124,8 +126,10 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& recor
             segments.push_back({text("HeroName"), yellow});
         }
         segments.push_back({type == 115 ? "进阶成" : "突破成", white});
-        segments.push_back(type == 115 ? Segment{gCon.qualityStageOfName(record["NewQualityLv"].integer(), record["NewStage"].integer()), qualityColourOf(record, "NewQualityLv")}
-                                       : Segment{"金色英雄", yellow});
+        segments.push_back(type == 115
+                ? Segment{gCon.qualityStageOfName(record["NewQualityLv"].integer(), record["NewStage"].integer()),
+                      qualityColourOf(record, "NewQualityLv")}
+                : Segment{"金色英雄", yellow});
         return segments;
     }
     case 999: return {{"紧急公告:", red}, {text("mess"), red}};

@@ -21,7 +21,8 @@ std::string furthestStageText(const Value& missionId)
     if (!stage.isRecord())
         return "这个人还未开始地下城的探索之旅";
     const Value mapData = dungeon::getMapDataByMissionId(missionId.id());
-    return mapData.isRecord() ? cfg("chapterMap", mapData["mapId"])["name"].text() + "  " + stage["name"].text() : stage["name"].text();
+    return mapData.isRecord() ? cfg("chapterMap", mapData["mapId"])["name"].text() + "  " + stage["name"].text()
+                              : stage["name"].text();
 }
 
 } // namespace
@@ -59,14 +60,20 @@ void otherPlayInfo::setPlayInfo(const Value& record)
     write("TextID", "ID:" + record["playerId"].toText());
     write("TextPveDungeon", furthestStageText(record["LastMissionId"]));
     setHaoGaoDu(0);
-    child<Sprite>(getChildByName("PanelBase"), "hall").setPicture(row["camp"].integer() == CAMP_TYPE::HORDE ? "story/card-horde.png" : "story/card-alliance.png");
-    child<Sprite>(getChildByName("PanelBase"), "Image_role").setPicture(format("story/hero-%s-rest.png", playerPictureName(record["RoleType"], record["HuanHua"]["Select"])));
+    child<Sprite>(getChildByName("PanelBase"), "hall")
+        .setPicture(row["camp"].integer() == CAMP_TYPE::HORDE ? "story/card-horde.png" : "story/card-alliance.png");
+    child<Sprite>(getChildByName("PanelBase"), "Image_role")
+        .setPicture(format("story/hero-%s-rest.png",
+            playerPictureName(record["RoleType"], record["HuanHua"]["Select"])));
     showHeroes();
     showAchievements();
     SP::playOnce(part("InfoSpineNode"), "ui_0061", "1_4");
 }
 
-void otherPlayInfo::setHaoGaoDu(const Value& affinity) { child<Label>(getChildByName("PanelBase"), "Text_HaoGanDuNum").setText(affinity.toText()); }
+void otherPlayInfo::setHaoGaoDu(const Value& affinity)
+{
+    child<Label>(getChildByName("PanelBase"), "Text_HaoGanDuNum").setText(affinity.toText());
+}
 
 void otherPlayInfo::showHeroes()
 {

@@ -31,7 +31,8 @@ std::string rolehead::headPicture(const Value& role, std::int64_t outfit) const
 void rolehead::showHead()
 {
     const Value role = gROLEDATA["RoleData"];
-    const std::string picture = headPicture(role["RoleType"], std::max<std::int64_t>(1, role["HuanHua"]["Select"].integer(1)));
+    const std::string picture = headPicture(role["RoleType"],
+        std::max<std::int64_t>(1, role["HuanHua"]["Select"].integer(1)));
     Sprite& head = getChildByName<Sprite>("headNode");
     const Size size = head.size();
     head.setPicture(picture);
@@ -61,7 +62,10 @@ void cityRolehead::onAttach()
     node().every(1, [this] { updateData(); });
 }
 
-std::string cityRolehead::headPicture(const Value& role, std::int64_t outfit) const { return format("city/head-%d_%d.png", role.id(), outfit); }
+std::string cityRolehead::headPicture(const Value& role, std::int64_t outfit) const
+{
+    return format("city/head-%d_%d.png", role.id(), outfit);
+}
 
 void cityRolehead::updateData()
 {
@@ -69,7 +73,8 @@ void cityRolehead::updateData()
     showHead();
     const double stamina = gPLAYER.getPowerPoint();
     const double maxStamina = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
-    child<Label>(getChildByName("Panel_power"), "Text_power_value").setText(format("%d/%d", static_cast<int>(stamina), static_cast<int>(maxStamina)));
+    child<Label>(getChildByName("Panel_power"), "Text_power_value")
+        .setText(format("%d/%d", static_cast<int>(stamina), static_cast<int>(maxStamina)));
     setHP(staminaPercent(stamina, maxStamina));
 }
 

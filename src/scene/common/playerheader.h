@@ -30,5 +30,8 @@ public:
     void updateData() override; // also called every second
     void addPowerSpine();       // plays an effect after stamina was bought
     std::string headPicture(const Value& role, std::int64_t outfit) const override; // a round portrait
-    static double staminaPercent(double stamina, double maxStamina) { return stamina >= maxStamina ? 100 : std::floor(stamina / maxStamina * 100); }
+    static double staminaPercent(double stamina, double maxStamina)
+    {
+        return stamina >= maxStamina ? 100 : std::floor(stamina / maxStamina * 100);
+    }
 };

@@ -42,7 +42,8 @@ private:
 
 } // namespace
 
-void pollWhileVisible(Node& page, double seconds, std::function<Value()> request, std::function<void(const Value& reply)> answered)
+void pollWhileVisible(Node& page, double seconds, std::function<Value()> request,
+    std::function<void(const Value& reply)> answered)
 {
     page.setUpdating(true);
     page.attach<RepeatedRequest>(seconds, std::move(request), std::move(answered));

@@ -11,4 +11,5 @@
 
 // `request` returns the next request to send, or a missing value to send nothing this time. `answered` receives the
 // reply, also when the server has refused the request.
-void pollWhileVisible(Node& page, double seconds, std::function<Value()> request, std::function<void(const Value& reply)> answered);
+void pollWhileVisible(Node& page, double seconds, std::function<Value()> request,
+    std::function<void(const Value& reply)> answered);

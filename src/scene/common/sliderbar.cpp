@@ -35,7 +35,9 @@ void sliderBar::place(const Block& exact)
     // The minimum length of the scroll bar's moving block, as a fraction of the bar's length, so that the block is
     // visible even in a long list.
     constexpr double minLength = 0.05;
-    const Block block = exact.length >= minLength ? exact : Block{minLength, exact.begin / (1 - exact.length) * (1 - minLength)};
+    const Block block = exact.length >= minLength
+        ? exact
+        : Block{minLength, exact.begin / (1 - exact.length) * (1 - minLength)};
     Node& part = getChildByName("ImageBlock");
     const double width = node().width(), height = node().height();
     if (width > height) {
@@ -53,8 +55,9 @@ void sliderBar::myUpdate(double dt)
         return;
     const Node& inner = view_->inner();
     const bool isHorizontal = node().width() > node().height();
-    const Block block = isHorizontal ? blockOf(view_->width(), inner.width(), -inner.x())
-                               : blockOf(view_->height(), inner.height(), inner.y() - (view_->height() - inner.height()));
+    const Block block = isHorizontal
+        ? blockOf(view_->width(), inner.width(), -inner.x())
+        : blockOf(view_->height(), inner.height(), inner.y() - (view_->height() - inner.height()));
     place(block);
     if (view_->moving())
         sliderBarScrolling();

@@ -89,7 +89,8 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
         child(face, "ModelPos").add(figure);
         face.onTouch([this, &face, index](Widget&, TouchPhase phase) {
             const bool ended = phase == TouchPhase::Ended;
-            if ((ended || phase == TouchPhase::Cancelled) && !handleSwipe(face.lastTouch()) && ended && std::abs(swipeLength_) <= minSwipeLength)
+            if ((ended || phase == TouchPhase::Cancelled) && !handleSwipe(face.lastTouch()) && ended
+                && std::abs(swipeLength_) <= minSwipeLength)
                 select(index);
         });
         Node& place = slot(index + 3 - current_);
@@ -151,7 +152,10 @@ Node& roleCreateUI::slot(int number) const
     return child(getChildByName("PanelRoleList"), slots[std::clamp(number, 1, 5) - 1]);
 }
 
-TextField& roleCreateUI::nameField() const { return child<TextField>(child(getChildByName("PanelSelectRoleInfo"), "txtNode"), "TextField_Name"); }
+TextField& roleCreateUI::nameField() const
+{
+    return child<TextField>(child(getChildByName("PanelSelectRoleInfo"), "txtNode"), "TextField_Name");
+}
 std::int64_t roleCreateUI::sex() const { return cfg("rolelist", roleIds[current_ - 1])["sex"].integer(); }
 
 void roleCreateUI::randomName()
@@ -225,7 +229,8 @@ void roleCreateUI::showArrows()
     const Node& info = getChildByName("PanelSelectRoleInfo");
     child(info, "Button_Right").setVisible(current_ < 3);
     child(info, "Button_Left").setVisible(current_ > 1);
-    child<ImageView>(getChildByName("PanelRoleList"), "Image_name").setPicture(format("images/ui/login/%d.png", 40 - current_));
+    child<ImageView>(getChildByName("PanelRoleList"), "Image_name")
+        .setPicture(format("images/ui/login/%d.png", 40 - current_));
     for (int index = 1; index <= 3; ++index) { // the other heroes stand behind the selected one and are darker
         Widget& model = *heroes_[index - 1].model;
         model.setTint(index == current_ ? Colour() : Colour::hex(halfDark));

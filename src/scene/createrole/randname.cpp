@@ -34,13 +34,15 @@ std::string drawName(int sex, const NameLists& lists, Random& random)
     for (const std::string& name : names)
         if (length < 3 || utf8::length(name) <= 2)
             fitting.push_back(name);
-    const auto pairs = static_cast<std::int64_t>(std::ranges::count_if(lists.surnames, [](const std::string& name) { return utf8::length(name) == 2; }));
+    const auto pairs = static_cast<std::int64_t>(std::ranges::count_if(lists.surnames,
+        [](const std::string& name) { return utf8::length(name) == 2; }));
     const auto characters = static_cast<std::int64_t>(lists.characters.size());
     const auto given = static_cast<std::int64_t>(fitting.size());
 
     // Chooses one of the six forms that a name can have, such as the surname alone, or the surname and a given name. A
     // form with more possible names is chosen more often.
-    const std::int64_t weights[] = {length >= 2 ? pairs : 0, characters, given, characters * given, given * characters, static_cast<std::int64_t>(names.size())};
+    const std::int64_t weights[] = {length >= 2 ? pairs : 0, characters, given, characters * given, given * characters,
+        static_cast<std::int64_t>(names.size())};
     std::int64_t sum = 0;
     for (const auto weight : weights)
         sum += weight;
@@ -63,7 +65,8 @@ std::string drawName(int sex, const NameLists& lists, Random& random)
 const NameLists& NameLists::get()
 {
     static const NameLists lists = [] {
-        NameLists fromTables{loadTexts("randname/xing"), loadTexts("randname/nan"), loadTexts("randname/nv"), loadTexts("randname/zhong")};
+        NameLists fromTables{loadTexts("randname/xing"), loadTexts("randname/nan"), loadTexts("randname/nv"),
+            loadTexts("randname/zhong")};
         return fromTables;
     }();
     return lists;

@@ -27,7 +27,8 @@ void dailyRoleIcon::onAttach()
     // Shows the skill's description while a finger is on it.
     skill_->item().onTouch([this, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
         if (phase == TouchPhase::Began)
-            tip = skillInfo::at(touched, [this](skillInfo& skillTip) { skillTip.setInfo(skill_->id(), 1, gPLAYER.getRoleID()); });
+            tip = skillInfo::at(touched,
+                [this](skillInfo& skillTip) { skillTip.setInfo(skill_->id(), 1, gPLAYER.getRoleID()); });
         else if (phase != TouchPhase::Moved && tip)
             std::exchange(tip, nullptr)->remove();
     });
@@ -65,7 +66,10 @@ void dailyRoleIcon::updateUI()
         hideHp();
         return setIsDead(false);
     }
-    const auto overcomesObstacle = [this] { return index_ >= 1 && index_ <= static_cast<int>(kezhi_.size()) && kezhi_[static_cast<std::size_t>(index_ - 1)].kezhi != 0; };
+    const auto overcomesObstacle = [this] {
+        return index_ >= 1 && index_ <= static_cast<int>(kezhi_.size())
+            && kezhi_[static_cast<std::size_t>(index_ - 1)].kezhi != 0;
+    };
     if (ItemType == OwnHeroSlot) {
         const Value hero = sMercenaryData.getItemByKey(ItemInfo);
         head_->showHero(hero);
@@ -79,7 +83,8 @@ void dailyRoleIcon::updateUI()
         showMark(overcomesObstacle(), memberMark);
     } else {
         const Value row = cfg("rolelist", ItemInfo["roleId"]);
-        head_->setInfo(row["id"], DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["lvl"], row["qualityLv"], row["stage"], row["initStar"]);
+        head_->setInfo(row["id"], DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["lvl"], row["qualityLv"],
+            row["stage"], row["initStar"]);
         skill_->initMonsterSkillInfo(ItemInfo["skillId"]);
         getChildByName("SpriteSkill_unUse").setVisible(true);
         showMark(std::ranges::any_of(kezhi_, [this](const AssembleSlot& slot) { return slot.kezhi == index_; }), enemyMark);

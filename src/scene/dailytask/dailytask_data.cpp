@@ -27,7 +27,8 @@ void sendCommand(Command command) { gNet.SendPack(Value::record({{"cmd", command
 
 } // namespace
 
-const screens::Registered<dailyTaskUI> registered("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*screens::current()); });
+const screens::Registered<dailyTaskUI> registered("dailyTaskUI",
+    [](const Value&) { return dailytask_data.showDailyTaskUI(*screens::current()); });
 const ClearedAtSignOut clearedAtSignOut([] { dailytask_data.dispose(); });
 
 // --- the panel ---
@@ -68,7 +69,8 @@ void DailyTaskData::sendGetDailyTaskList() { sendCommand(CLI_GET_RICHANG_LIST); 
 void DailyTaskData::sendGetPlayInfo(const Value& playerId)
 {
     if (requestedFriends.insert(playerId.toText()).second)
-        gNet.SendPack(Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", playerId}, {"noHero", 1}, {"tempData", playerId}}));
+        gNet.SendPack(Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", playerId}, {"noHero", 1},
+            {"tempData", playerId}}));
 }
 
 bool DailyTaskData::messageUpdata(const Value& packet)
@@ -178,7 +180,9 @@ void DailyTaskData::setFriendPlayerInfo()
 {
     DailyPlayerInfo = Value::record();
     for (const auto& [id, info] : FriendPlayerInfo.fields())
-        DailyPlayerInfo.set(id, Value::record({{"info", info}, {"lengQueTime", LengQueList[id]}, {"HaoGanDu", gLogicData["FriendConfirmedListData"][id]["HaoGanDu"]}}));
+        DailyPlayerInfo.set(id,
+            Value::record({{"info", info}, {"lengQueTime", LengQueList[id]},
+                {"HaoGanDu", gLogicData["FriendConfirmedListData"][id]["HaoGanDu"]}}));
 }
 
 // Stores the result of a finished expedition. The panel shows each result once, also if the expedition ended while the
@@ -263,7 +267,8 @@ bool DailyTaskData::isOnExpedition(int kind, const Value& uid)
     for (const Value& run : DailyTaskDataList.items())
         if (run.isRecord() && run["finish"].integer() != 1)
             for (const Value& member : run["MercenaryList"].items())
-                if (isFriend(member) ? kind == FriendSlot && member["playerId"].id() == uid.id() : kind == OwnHeroSlot && member["uid"].toText() == uid.toText())
+                if (isFriend(member) ? kind == FriendSlot && member["playerId"].id() == uid.id()
+                                     : kind == OwnHeroSlot && member["uid"].toText() == uid.toText())
                     return true;
     return false;
 }
@@ -293,7 +298,8 @@ void DailyTaskData::updateDailyTaskOperateDataList()
         Assembly team;
         for (std::size_t slot = 0; slot < team.size() && slot < run["MercenaryList"].size(); ++slot) {
             const Value member = run["MercenaryList"][slot];
-            team[slot] = {isFriend(member) ? FriendSlot : OwnHeroSlot, isFriend(member) ? member["playerId"] : member["uid"], static_cast<int>(member["KeZhi"].integer())};
+            team[slot] = {isFriend(member) ? FriendSlot : OwnHeroSlot,
+                isFriend(member) ? member["playerId"] : member["uid"], static_cast<int>(member["KeZhi"].integer())};
         }
         DailyTaskOperateDataList[key.id()] = team;
     }

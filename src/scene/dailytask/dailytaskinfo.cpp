@@ -32,14 +32,16 @@ namespace {
 constexpr int tiers = 3;
 // A row of icons has seven places, counted from 1. For a team with one to four members, these lists name the places at
 // which their icons are shown.
-constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}}, heroPlaces[][4] = {{5}, {4, 6}, {3, 5, 7}, {1, 3, 5, 7}};
+constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}},
+              heroPlaces[][4] = {{5}, {4, 6}, {3, 5, 7}, {1, 3, 5, 7}};
 // The icons of the rewards: node, tier, and index of the item in the tier's rewards.
 struct Reward {
     const char* node;
     int tier;
     std::size_t rewardIndex;
 };
-constexpr Reward rewards[] = {{"PropIcon_1_1", 1, 0}, {"PropIcon_2_1", 2, 0}, {"PropIcon_2_2", 2, 1}, {"PropIcon_3_1", 3, 0}, {"PropIcon_3_2", 3, 1}};
+constexpr Reward rewards[] = {{"PropIcon_1_1", 1, 0}, {"PropIcon_2_1", 2, 0}, {"PropIcon_2_2", 2, 1},
+    {"PropIcon_3_1", 3, 0}, {"PropIcon_3_2", 3, 1}};
 
 } // namespace
 
@@ -118,12 +120,16 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
     infoPart<Label>("Text_Name").setText(task["name"].toText());
     infoPart<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(task["rarity"].integer()));
     const double required = task["numRequire"].number();
-    infoPart<Label>("TextDesc").setText(
-        task["type"].integer() == gCon.DailyTask_Escort ? task["spec"].text() : format(task["spec"].view(), static_cast<std::int64_t>(std::floor(required * done + 1e-6)), task["numRequire"].integer()));
+    infoPart<Label>("TextDesc")
+        .setText(task["type"].integer() == gCon.DailyTask_Escort
+                ? task["spec"].text()
+                : format(task["spec"].view(), static_cast<std::int64_t>(std::floor(required * done + 1e-6)),
+                      task["numRequire"].integer()));
     Node& times = infoPart("SpriteTimeInfoBg");
     child<Label>(times, "TextExp").setText(task["rewardExp"].toText());
     if (state != ExpeditionRunning)
-        child<Label>(times, "TextTime").setText(TimeUtil::durationText(state == ExpeditionWaiting ? task["time"].number() * 60 : 0));
+        child<Label>(times, "TextTime")
+            .setText(TimeUtil::durationText(state == ExpeditionWaiting ? task["time"].number() * 60 : 0));
     infoPart<Label>("TextForceEnemy").setText(cfg("enemyset", task["enemySet"])["ability"].toText());
     child<Label>(infoPart("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).toText());
 
@@ -141,12 +147,19 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
 void dailyTaskUI::showRewards()
 {
     const auto state = DailyTaskData::state(selected());
-    const std::int64_t reachedTier = state == ExpeditionResolved || state == ExpeditionClaimed ? DailyTaskData::stars(run()) : 1;
-    const auto hasMember = [this](int kind) { return std::ranges::any_of(dailytask_data.assembly(selected()), [kind](const AssembleSlot& slot) { return slot.type == kind; }); };
+    const std::int64_t reachedTier = state == ExpeditionResolved || state == ExpeditionClaimed
+        ? DailyTaskData::stars(run())
+        : 1;
+    const auto hasMember = [this](int kind) {
+        return std::ranges::any_of(dailytask_data.assembly(selected()),
+            [kind](const AssembleSlot& slot) { return slot.type == kind; });
+    };
     const bool noHeroGainsExperience = hasMember(FriendSlot) && !hasMember(OwnHeroSlot);
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
         const auto& [node, tier, index] = rewards[at];
-        const Value set = tier == 1 ? Value::list({Value::record({{"id", ItemId::HeroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
+        const Value set = tier == 1
+            ? Value::list({Value::record({{"id", ItemId::HeroExperience}, {"num", row()["rewardExp"]}})})
+            : propsetid(row()[format("rewardSet%d", tier)]);
         // There is room for two reward items. If there are three or more, only the first one is shown.
         const bool shown = index == 0 ? !set.empty() : set.size() == 2;
         infoPart(node).setVisible(shown);
@@ -160,12 +173,14 @@ void dailyTaskUI::showRewards()
             infoPart(format("star_%d_%d", tier, star)).setGrey(tier > reachedTier);
 }
 
-void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool isPlayerTeam)
+void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count,
+    bool isPlayerTeam)
 {
     for (std::size_t at = 0; at < icons.size(); ++at) {
         icons[at]->node().setVisible(at < count);
         if (at < count)
-            icons[at]->node().setX(places[static_cast<std::size_t>((isPlayerTeam ? heroPlaces : enemyPlaces)[count - 1][at] - 1)]);
+            icons[at]->node().setX(
+                places[static_cast<std::size_t>((isPlayerTeam ? heroPlaces : enemyPlaces)[count - 1][at] - 1)]);
         else
             icons[at]->setInfo(EmptySlot, {}, {}, 0);
     }
@@ -175,7 +190,8 @@ void dailyTaskUI::showEnemies(double healthLeft)
 {
     const Value set = cfg("enemyset", row()["enemySet"]);
     const auto state = DailyTaskData::state(selected());
-    const bool beaten = (state == ExpeditionResolved || state == ExpeditionClaimed) && run()["Star"].integer() != DailyTaskData::failedStars;
+    const bool beaten = (state == ExpeditionResolved || state == ExpeditionClaimed)
+        && run()["Star"].integer() != DailyTaskData::failedStars;
     std::size_t shown = 0;
     for (int at = 1; set.has(format("monster%dID", at)) && shown < enemies_.size(); ++at) {
         const Value id = set[format("monster%dID", at)];
@@ -183,7 +199,8 @@ void dailyTaskUI::showEnemies(double healthLeft)
             continue;
         dailyRoleIcon& icon = *enemies_[shown++];
         icon.setCurEnemySetId(row()["enemySet"]);
-        icon.setInfo(MonsterSlot, Value::record({{"roleId", id}, {"skillId", set[format("monster%dskill", at)]}}), dailytask_data.assembly(selected()), at);
+        icon.setInfo(MonsterSlot, Value::record({{"roleId", id}, {"skillId", set[format("monster%dskill", at)]}}),
+            dailytask_data.assembly(selected()), at);
         icon.setIsDead(beaten);
         icon.setEnemyHp(beaten ? 0 : std::floor(healthLeft * 100 + 1e-6));
         icon.clickEnable(true);
@@ -208,7 +225,9 @@ void dailyTaskUI::showTeam()
     const auto state = DailyTaskData::state(selected());
     const Assembly& team = dailytask_data.assembly(selected());
     const Value members = run()["MercenaryList"];
-    const std::size_t places = std::min(team.size(), static_cast<std::size_t>(state == ExpeditionWaiting ? row()["heroNum"].integer() : static_cast<std::int64_t>(members.size())));
+    const std::size_t places = std::min(team.size(),
+        static_cast<std::size_t>(state == ExpeditionWaiting ? row()["heroNum"].integer()
+                                                            : static_cast<std::int64_t>(members.size())));
     for (std::size_t slot = 0; slot < places; ++slot) {
         dailyRoleIcon& icon = *team_[slot];
         const bool filled = team[slot].type != EmptySlot;
@@ -217,7 +236,8 @@ void dailyTaskUI::showTeam()
         if (filled)
             icon.setOwnHp(health);
         icon.setIsDead(filled && health == 0);
-        icon.setFineSpineVisible(filled && health > 0 && dailytask_data.CurFullValue && state != ExpeditionClaimed && run()["Star"].integer() != DailyTaskData::failedStars);
+        icon.setFineSpineVisible(filled && health > 0 && dailytask_data.CurFullValue && state != ExpeditionClaimed
+            && run()["Star"].integer() != DailyTaskData::failedStars);
         icon.clickEnable(state == ExpeditionWaiting || state == ExpeditionRunning);
         if (state == ExpeditionWaiting)
             icon.addClickCallFun([this, slot] { slotTapped(slot); });
@@ -257,7 +277,8 @@ void dailyTaskUI::showChest()
         infoPart(part).setVisible(!hasEnded);
     infoPart("VictoryIcon").setVisible(hasEnded && !failed);
     infoPart("FailureIcon").setVisible(hasEnded && failed);
-    const bool empty = std::ranges::all_of(dailytask_data.assembly(selected()), [](const AssembleSlot& slot) { return slot.type == EmptySlot; });
+    const bool empty = std::ranges::all_of(dailytask_data.assembly(selected()),
+        [](const AssembleSlot& slot) { return slot.type == EmptySlot; });
     infoPart("ButtonAotoSet").setVisible(state == ExpeditionWaiting && empty);
     infoPart("ButtonBegin").setVisible(state == ExpeditionWaiting && !empty);
     bool hurt = false;

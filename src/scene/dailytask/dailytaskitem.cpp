@@ -39,7 +39,10 @@ void dailyTaskItem::onAttach()
     setSelect(false);
 }
 
-void dailyTaskItem::play(std::string_view animation) { SP::playOnce(getChildByName("NodeEffect"), "ui_0176", animation, {}, 10); }
+void dailyTaskItem::play(std::string_view animation)
+{
+    SP::playOnce(getChildByName("NodeEffect"), "ui_0176", animation, {}, 10);
+}
 
 void dailyTaskItem::setFrontStatu(Front status, bool animate)
 {

@@ -18,7 +18,8 @@ void dailytask_desc::open()
     scene.add(make<dailytask_desc>(scene), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
-monster_role_info::monster_role_info(Node& scene, const Value& roleId, const Value& skillId) : baseUI("ui_dailytask/l_monster_role_info", &scene)
+monster_role_info::monster_role_info(Node& scene, const Value& roleId, const Value& skillId)
+    : baseUI("ui_dailytask/l_monster_role_info", &scene)
 {
     binding<dailyRoleInfo>(getChildByName("ProjectNode_1")).setInfo(roleId, skillId);
     closedBy(getChildByName("ProjectNode_1"), {"PanelMask"});
@@ -33,7 +34,8 @@ void monster_role_info::open(const Value& roleId, const Value& skillId)
 
 const screens::Registered<dailyTaskScene> registered("dailyTaskScene");
 
-dailyTaskScene::dailyTaskScene(const Value& layout) : baseScene(layout.isNull() ? "ui_dailytask/s_dailytaskscene" : layout.view())
+dailyTaskScene::dailyTaskScene(const Value& layout)
+    : baseScene(layout.isNull() ? "ui_dailytask/s_dailytaskscene" : layout.view())
 {
     showCampBg();
     setName("dailyTaskScene");

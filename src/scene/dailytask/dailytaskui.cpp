@@ -48,7 +48,8 @@ dailyTaskUI::dailyTaskUI(Node& scene) : baseUI("ui_dailytask/l_dailytaskui", &sc
     money_->updateInfo();
     for (const Kind& kind : kinds)
         for (const char* state : {"select", "unselect"})
-            child<Widget>(base(), format("Image_%s_%s", kind.tab, state)).onTap([this, type = kind.type] { tabTapped(type); });
+            child<Widget>(base(), format("Image_%s_%s", kind.tab, state))
+                .onTap([this, type = kind.type] { tabTapped(type); });
     child<Widget>(base(), "ButtonRefresh").onTap([this] { refreshTapped(); });
     child<Widget>(base(), "Button_tanhao").onTap([] {
         BUTTON_SOUND();
@@ -56,7 +57,8 @@ dailyTaskUI::dailyTaskUI(Node& scene) : baseUI("ui_dailytask/l_dailytaskui", &sc
     });
     closedBy(base(), {"ButtonClose"});
     onClosed([] { topbuttonbarcontrl.showTopBar(); });
-    child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask").onScroll([this](ScrollView::Event) { showScrollArrows(); });
+    child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask")
+        .onScroll([this](ScrollView::Event) { showScrollArrows(); });
     setUpInfo();
 }
 
@@ -67,7 +69,8 @@ void dailyTaskUI::onCleanup() { dailytask_data.handlePanelClosed(); }
 
 bool dailyTaskUI::hasTasksOfType(int type) const
 {
-    return std::ranges::any_of(DailyTaskDataList.keysById(), [type](const Value& id) { return DailyTaskData::row(id.id())["type"].integer() == type; });
+    return std::ranges::any_of(DailyTaskDataList.keysById(),
+        [type](const Value& id) { return DailyTaskData::row(id.id())["type"].integer() == type; });
 }
 
 std::int64_t dailyTaskUI::unclaimedTask()
@@ -82,7 +85,8 @@ void dailyTaskUI::chooseType()
 {
     if (SelectTaskType != 0 && hasTasksOfType(SelectTaskType))
         return;
-    if (const auto unclaimed = unclaimedTask(); unclaimed != 0 && DailyTaskData::state(selected()) != ExpeditionResolved)
+    if (const auto unclaimed = unclaimedTask();
+        unclaimed != 0 && DailyTaskData::state(selected()) != ExpeditionResolved)
         dailytask_data.CurSelectDailyTaskId = unclaimed;
     if (DailyTaskData::state(selected()) == ExpeditionResolved) {
         SelectTaskType = static_cast<int>(row()["type"].integer());
@@ -131,7 +135,8 @@ std::vector<std::int64_t> dailyTaskUI::shownTasks() const
         case ExpeditionClaimed: tasks.push_back({id, 4, record["time"].number()}); break;
         }
     }
-    std::ranges::stable_sort(tasks, [](const Task& a, const Task& b) { return a.group != b.group ? a.group < b.group : a.order < b.order; });
+    std::ranges::stable_sort(tasks,
+        [](const Task& a, const Task& b) { return a.group != b.group ? a.group < b.group : a.order < b.order; });
     std::vector<std::int64_t> ids;
     for (const Task& task : tasks)
         ids.push_back(task.id);
@@ -225,11 +230,13 @@ void dailyTaskUI::tabTapped(int type)
     moving_ = true;
     SelectTaskType = type;
     showType();
-    childNode(childNode(base(), "ListViewBg"), "ListViewTask").run(sequence({moveBy(slideSeconds, {0, listDistance}), [this] {
-                                                                                updateTaskList(false, true);
-                                                                                reopenInfo();
-                                                                            },
-        moveBy(slideSeconds, {0, -listDistance}), [this] { moving_ = false; }}));
+    childNode(childNode(base(), "ListViewBg"), "ListViewTask")
+        .run(sequence({moveBy(slideSeconds, {0, listDistance}),
+            [this] {
+                updateTaskList(false, true);
+                reopenInfo();
+            },
+            moveBy(slideSeconds, {0, -listDistance}), [this] { moving_ = false; }}));
 }
 
 // --- refreshing the tasks ---
@@ -237,7 +244,8 @@ void dailyTaskUI::tabTapped(int type)
 double dailyTaskUI::refreshCost() const
 {
     const Value prices = cfg("dailytaskrefreshcost");
-    const auto next = std::min(static_cast<std::int64_t>(dailytask_data.RefreshFeeCount) + 1, static_cast<std::int64_t>(prices.size()));
+    const auto next = std::min(static_cast<std::int64_t>(dailytask_data.RefreshFeeCount) + 1,
+        static_cast<std::int64_t>(prices.size()));
     return dailytask_data.RefreshFreeCount > 0 ? 0 : prices[next]["cost"].number();
 }
 
@@ -318,9 +326,11 @@ void dailyTaskUI::requestDueStatus(double now)
 void dailyTaskUI::showMarks()
 {
     for (const Kind& kind : kinds)
-        childNode(base(), format("Image_red_%s", kind.tab)).setVisible(std::ranges::any_of(DailyTaskDataList.keysById(), [&kind](const Value& id) {
-            return DailyTaskData::state(id.id()) == ExpeditionResolved && DailyTaskData::row(id.id())["type"].integer() == kind.type;
-        }));
+        childNode(base(), format("Image_red_%s", kind.tab))
+            .setVisible(std::ranges::any_of(DailyTaskDataList.keysById(), [&kind](const Value& id) {
+                return DailyTaskData::state(id.id()) == ExpeditionResolved
+                    && DailyTaskData::row(id.id())["type"].integer() == kind.type;
+            }));
 }
 
 void dailyTaskUI::backCheckRichang(std::int64_t taskId)
@@ -344,7 +354,10 @@ void dailyTaskUI::playResult()
     const bool won = result->second;
     dailytask_data.DailyTaskSettlementDataList.erase(result);
     playDeaths(won);
-    after(deathSeconds, [this, won] { won ? playEffect("ui_0394", "SpriteVictoryEffect", "1_1", "1_2") : playEffect("ui_0396", "SpriteFailureEffect", "1_1", "1_2"); });
+    after(deathSeconds, [this, won] {
+        won ? playEffect("ui_0394", "SpriteVictoryEffect", "1_1", "1_2")
+            : playEffect("ui_0396", "SpriteFailureEffect", "1_1", "1_2");
+    });
 }
 
 void dailyTaskUI::playDeaths(bool monsters)
@@ -356,7 +369,8 @@ void dailyTaskUI::playDeaths(bool monsters)
     std::set<std::string>& shownDeaths = dailytask_data.DailyTaskHeroDeadedDataList[selected()];
     const Value members = run()["MercenaryList"];
     for (std::size_t slot = 0; slot < members.size() && slot < team_.size(); ++slot)
-        if (const Value memberId = members[slot]["playerId"].isNull() ? members[slot]["uid"] : members[slot]["playerId"];
+        if (const Value memberId = members[slot]["playerId"].isNull() ? members[slot]["uid"]
+                                                                      : members[slot]["playerId"];
             members[slot]["hp"].integer() == 0 && shownDeaths.insert(memberId.toText()).second)
             team_[slot]->playDeadSpine();
 }

@@ -84,7 +84,8 @@ private:
     void heal();
     void openTask(); // claims the reward in the chest
     double healCost() const;
-    static void place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool isPlayerTeam);
+    static void place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count,
+        bool isPlayerTeam);
 
     std::int64_t selected() const { return dailytask_data.CurSelectDailyTaskId; }
     Value row() const { return DailyTaskData::row(selected()); }

@@ -40,7 +40,8 @@ void selectRoleItem::setInfo(int kind, const Value& info, const Value& openObsta
         return showFriend(openObstacles);
     const Value hero = sMercenaryData.getItemByKey(info), row = cfg("rolelist", hero["id"]);
     child<Label>(getChildByName("PanelBase"), "TextName").setText(row["name"].toText());
-    child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(hero["QualityLv"].integer()));
+    child<Label>(getChildByName("PanelBase"), "TextName")
+        .setColour(gCon.Role_qualityColor(hero["QualityLv"].integer()));
     head_->showHero(hero);
     showSkill(row["dailytask"], openObstacles);
 }
@@ -53,10 +54,13 @@ void selectRoleItem::showFriend(const Value& openObstacles)
     IsCanSelect = ItemInfo["HaoGanDu"].number() >= requiredAffinity.number();
     part("PanelCooling").setVisible(IsInLengQue);
     part("Panel_1").setVisible(!IsCanSelect);
-    child<Label>(childNode(part("Panel_1"), "SpriteHaoGaoDuBg"), "TextHaoGanDu").setText(ItemInfo["HaoGanDu"].number() > 0 ? ItemInfo["HaoGanDu"].toText() : "0");
+    child<Label>(childNode(part("Panel_1"), "SpriteHaoGaoDuBg"), "TextHaoGanDu")
+        .setText(ItemInfo["HaoGanDu"].number() > 0 ? ItemInfo["HaoGanDu"].toText() : "0");
     child<Label>(getChildByName("PanelBase"), "TextName").setText(friendInfo["RoleName"].toText());
-    child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(friendInfo["QualityLv"].integer()));
-    head_->setInfo(friendInfo["RoleType"], friendInfo["Lev"], friendInfo["QualityLv"], friendInfo["Stage"], {}, {}, 0, friendInfo["Rarity"]);
+    child<Label>(getChildByName("PanelBase"), "TextName")
+        .setColour(gCon.Role_qualityColor(friendInfo["QualityLv"].integer()));
+    head_->setInfo(friendInfo["RoleType"], friendInfo["Lev"], friendInfo["QualityLv"], friendInfo["Stage"], {}, {}, 0,
+        friendInfo["Rarity"]);
     showSkill(DailyTaskData::friendSkill(friendInfo), openObstacles);
     refreshTime = 0;
     myUpdate(0);
@@ -65,7 +69,8 @@ void selectRoleItem::showFriend(const Value& openObstacles)
 void selectRoleItem::showSkill(const Value& skill, const Value& openObstacles)
 {
     skill_->initSkillInfo(skill);
-    child<Label>(getChildByName("PanelBase"), "Text_10").setText(skill.id() == 0 ? "" : cfg("skill", skill)["name"].view());
+    child<Label>(getChildByName("PanelBase"), "Text_10")
+        .setText(skill.id() == 0 ? "" : cfg("skill", skill)["name"].view());
     const Value transform = cfg("skilltransform");
     bool overcomes = false;
     for (const Value& obstacle : openObstacles.items())
@@ -112,7 +117,8 @@ void selectRoleList::setSelectRoleInfo(std::int64_t taskId, std::size_t slot)
     constexpr double afterOpening = 0.25;
     taskId_ = taskId;
     slot_ = slot;
-    child<Label>(childNode(base(), "haogandu_sp"), "Text_1").setText(DailyTaskData::row(taskId)["friendlyRequire"].toText());
+    child<Label>(childNode(base(), "haogandu_sp"), "Text_1")
+        .setText(DailyTaskData::row(taskId)["friendlyRequire"].toText());
     page_ = Heroes;
     updateRoleListTitle();
     node().after(afterOpening, [this] { updateMercenary(); });
@@ -163,9 +169,11 @@ void selectRoleList::updateMercenary()
     for (const auto& [uid, hero] : sMercenaryData.value().fields())
         if (isAvailable(OwnHeroSlot, uid)) {
             const bool grown = hero["Lev"].integer() >= gPLAYER.getRoleLevel();
-            heroes.push_back({uid, hero["Lev"].integer(), grown ? RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue() : 0});
+            heroes.push_back({uid, hero["Lev"].integer(),
+                grown ? RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue() : 0});
         }
-    std::ranges::stable_sort(heroes, [](const Hero& a, const Hero& b) { return a.level != b.level ? a.level > b.level : a.power > b.power; });
+    std::ranges::stable_sort(heroes,
+        [](const Hero& a, const Hero& b) { return a.level != b.level ? a.level > b.level : a.power > b.power; });
     std::vector<Value> uids;
     for (const Hero& hero : heroes)
         uids.push_back(hero.uid);
@@ -190,7 +198,9 @@ void selectRoleList::backdata()
     for (const auto& [id, friendRecord] : gLogicData["FriendConfirmedListData"].fields())
         if (const Value entry = dailytask_data.friendEntry(id); !entry.missing() && isAvailable(FriendSlot, id))
             friends.push_back(entry);
-    std::ranges::stable_sort(friends, [](const Value& a, const Value& b) { return a["info"]["mainRoleForce"].number() > b["info"]["mainRoleForce"].number(); });
+    std::ranges::stable_sort(friends, [](const Value& a, const Value& b) {
+        return a["info"]["mainRoleForce"].number() > b["info"]["mainRoleForce"].number();
+    });
     updatelist(Friends, friends);
 }
 
@@ -205,10 +215,11 @@ void selectRoleList::updatelist(Page page, const std::vector<Value>& entries)
     for (std::size_t at = 0; at < std::min(visibleRows, entries.size()); ++at)
         addRow(page, entries[at]);
     if (entries.size() > visibleRows)
-        rowTimers_[page] = node().after(restDelay, [this, page, rest = std::vector<Value>(entries.begin() + visibleRows, entries.end())] {
-            for (const Value& entry : rest)
-                addRow(page, entry);
-        });
+        rowTimers_[page] = node().after(restDelay,
+            [this, page, rest = std::vector<Value>(entries.begin() + visibleRows, entries.end())] {
+                for (const Value& entry : rest)
+                    addRow(page, entry);
+            });
 }
 
 void selectRoleList::addRow(Page page, const Value& entry)
@@ -217,7 +228,8 @@ void selectRoleList::addRow(Page page, const Value& entry)
     selectRoleItem& item = *row->findAttachment<selectRoleItem>();
     item.setInfo(page, entry, openObstacles());
     const AssembleSlot& current = dailytask_data.assembly(taskId_)[slot_];
-    item.setIsSelected(current.type == page && current.uid.toText() == (page == Heroes ? entry : entry["info"]["playerId"]).toText());
+    item.setIsSelected(current.type == page
+        && current.uid.toText() == (page == Heroes ? entry : entry["info"]["playerId"]).toText());
     row->setSwallows(false);
     row->onTap([this, &item] {
         if (!sceneFun.current()->dragged())

@@ -48,7 +48,9 @@ struct dianjinScene : baseScene {
 };
 const screens::Registered<dianjinScene> registered("dianjinScene");
 
-dianjinshouUI::dianjinshouUI(Node* scene) : baseUI("ui_dianjinshou/l_dianjinshou", scene), money_(&binding<goldAndToken>(child(getChildByName("PanelBase"), "ProjectNode_1")))
+dianjinshouUI::dianjinshouUI(Node* scene)
+    : baseUI("ui_dianjinshou/l_dianjinshou", scene),
+      money_(&binding<goldAndToken>(child(getChildByName("PanelBase"), "ProjectNode_1")))
 {
     for (const auto& [button, count] : {std::pair{"Button_1", +[] { return 1; }}, {"Button_10", timesAtOnce}})
         dynamic_cast<Widget&>(part(button)).onTap([this, count = count] {
@@ -71,8 +73,12 @@ double dianjinshouUI::usedTimes()
 void dianjinshouUI::RefreshUI()
 {
     const Value row = goldenHand::rowForNextUse(cfg("goldenHand"), usedTimes());
-    const auto text = [this](const char* name, std::string_view caption) { dynamic_cast<Label&>(part(name)).setText(caption); };
-    text("Text_Num", format("今日剩余:%s/%s 次", Value(std::max(0.0, exchangesLeft())).toText(), gPLAYER.getVipValue()["MidasMax"].toText()));
+    const auto text = [this](const char* name, std::string_view caption) {
+        dynamic_cast<Label&>(part(name)).setText(caption);
+    };
+    text("Text_Num",
+        format("今日剩余:%s/%s 次", Value(std::max(0.0, exchangesLeft())).toText(),
+            gPLAYER.getVipValue()["MidasMax"].toText()));
     text("Text_KeJin", row["cost"].toText());
     text("Text_Gold", Value(goldenHand::goldFor(row, static_cast<double>(gPLAYER.getRoleLevel()))).toText());
     const bool several = timesAtOnce() > 1;

@@ -50,7 +50,8 @@ void climbScene::walk(const Value& role, int place)
     figure->setScale(figure->scale() * size);
     figure->setPosition(step * -stepsBeforePlace);
     figure->play(figure->zouName.empty() ? figure->paoName : figure->zouName, true);
-    stair.add(figure).run(sequence({delay(0.05 * (teamSize - place)), repeat(sequence({jumpBy(stepSeconds, step, 12), delay(pauseSeconds)}), stepsBeforePlace + stepsAfterPlace),
+    stair.add(figure).run(sequence({delay(0.05 * (teamSize - place)),
+        repeat(sequence({jumpBy(stepSeconds, step, 12), delay(pauseSeconds)}), stepsBeforePlace + stepsAfterPlace),
         [this, main] {
             if (main)
                 fight();
@@ -62,6 +63,7 @@ void climbScene::fight()
     if (std::exchange(fighting_, true))
         return;
     const Value mission = temple::floorRow(temple::clearedFloors() + 1)["missionID"];
-    gBattleModule.begin(battleMode::stage, Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
+    gBattleModule.begin(battleMode::stage,
+        Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
         gBattleModule.prepareSTDBattle(mission), BattleModule::Instead);
 }

@@ -15,7 +15,8 @@ class dragonMessageBox : public baseUI {
 public:
     enum Mode { Attempt = 1, Reset };
 
-    dragonMessageBox(Node* scene, const Value& mode) : baseUI("ui_dragonTemple/l_buy", scene), mode_(static_cast<Mode>(mode.integer()))
+    dragonMessageBox(Node* scene, const Value& mode)
+        : baseUI("ui_dragonTemple/l_buy", scene), mode_(static_cast<Mode>(mode.integer()))
     {
         Node& box = getChildByName("dlg");
         if (mode_ == Reset) {
@@ -39,8 +40,9 @@ private:
     {
         if (!afford(OBJID::KEJIN, price()))
             return;
-        gNet.SendPack(mode_ == Reset ? Value::record({{"cmd", CLI_LMSD_CHONG_ZHI}})
-                                     : Value::record({{"cmd", CLI_LMSD_START}, {"money", 1}, {"SkillBuff", temple::record()["SkillBuff"]}}));
+        gNet.SendPack(mode_ == Reset
+                ? Value::record({{"cmd", CLI_LMSD_CHONG_ZHI}})
+                : Value::record({{"cmd", CLI_LMSD_START}, {"money", 1}, {"SkillBuff", temple::record()["SkillBuff"]}}));
         close();
     }
     Mode mode_;

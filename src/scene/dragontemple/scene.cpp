@@ -109,14 +109,15 @@ public:
     SweptFloors(Node* scene, std::int64_t from, const Value& randomRewards) : baseUI("ui_dragonTemple/l_swept", scene)
     {
         const auto count = randomRewards.size();
-        child<ListView>(getChildByName("PanelBase"), "list").showEntries(count, [from, randomRewards, count](Node& row, std::size_t entry) {
-            const auto place = count - 1 - entry;
-            const std::int64_t floor = from + static_cast<std::int64_t>(place);
-            const Value items = rewardsOf(temple::floorRow(floor));
-            items.push(randomRewards[place]);
-            child<Label>(row, "floor").setText(format("第%d层", floor));
-            showItems(row, items, props + 1);
-        });
+        child<ListView>(getChildByName("PanelBase"), "list")
+            .showEntries(count, [from, randomRewards, count](Node& row, std::size_t entry) {
+                const auto place = count - 1 - entry;
+                const std::int64_t floor = from + static_cast<std::int64_t>(place);
+                const Value items = rewardsOf(temple::floorRow(floor));
+                items.push(randomRewards[place]);
+                child<Label>(row, "floor").setText(format("第%d层", floor));
+                showItems(row, items, props + 1);
+            });
         closedBy(getChildByName("PanelBase"), {"button"});
     }
 };
@@ -169,7 +170,8 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showFenChen(); // this field usually shows dust, but dragon coins on this screen
     dynamic_cast<Widget&>(coins()).onTap([this] { openShop(); });
-    child<Sprite>(getChildByName("tower"), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.playerPictureName()));
+    child<Sprite>(getChildByName("tower"), "here")
+        .setPicture(format("images/stage/pin-%s.png", gPLAYER.playerPictureName()));
     setTapHandler("back", &dragonTemple::leave);
     setTapHandler("rules", &dragonTemple::explain);
     setTapHandler("shop", &dragonTemple::openShop);
@@ -219,14 +221,17 @@ void dragonTemple::show()
     showTeam();
     showMoney();
     showSweep();
-    child<Label>(getChildByName("reset"), "Text").setText(format("重置%d/%d", state["ChongZhiCount"].integer(), intRule("dragonTempleRefresh")));
-    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", state["TiaoZhanCount"].integer(), intRule("dragonTempleChallenge")));
+    child<Label>(getChildByName("reset"), "Text")
+        .setText(format("重置%d/%d", state["ChongZhiCount"].integer(), intRule("dragonTempleRefresh")));
+    child<Label>(getChildByName("count"), "num")
+        .setText(format("%d/%d", state["TiaoZhanCount"].integer(), intRule("dragonTempleChallenge")));
 }
 
 void dragonTemple::showTower(std::int64_t cleared)
 {
     shownFloors_ = cleared;
-    const Value next = temple::floorRow(cleared + 1).isRecord() ? temple::floorRow(cleared + 1) : temple::floorRow(cleared);
+    const Value next = temple::floorRow(cleared + 1).isRecord() ? temple::floorRow(cleared + 1)
+                                                                : temple::floorRow(cleared);
     Node* here = nullptr;
     for (int at = 0; at < floorsPerSection; ++at) {
         Node& place = child(getChildByName("tower"), format("floor_%d", at + 1));
@@ -303,7 +308,8 @@ void dragonTemple::showTeam()
         Node& node = child(getChildByName("team"), format("hero_%d", at + 1));
         node.setVisible(team[at].isRecord());
         if (team[at].isRecord())
-            (node.findAttachment<roleHeadIcon>() ? *node.findAttachment<roleHeadIcon>() : binding<roleHeadIcon>(node)).showHero(team[at]);
+            (node.findAttachment<roleHeadIcon>() ? *node.findAttachment<roleHeadIcon>() : binding<roleHeadIcon>(node))
+                .showHero(team[at]);
     }
 }
 
@@ -320,7 +326,8 @@ std::int64_t dragonTemple::sweptFloors() const
 {
     const double left = std::max(0.0, temple::record()["SaoDangTime"].number() - gTime.getServerTime());
     const auto lastFloor = temple::lastSweepFloor();
-    return std::clamp<std::int64_t>(lastFloor - static_cast<std::int64_t>(std::ceil(left / rule("dragonTempleSwapTime"))), 0, lastFloor);
+    return std::clamp<std::int64_t>(
+        lastFloor - static_cast<std::int64_t>(std::ceil(left / rule("dragonTempleSwapTime"))), 0, lastFloor);
 }
 
 void dragonTemple::showSweep()
@@ -343,7 +350,8 @@ void dragonTemple::sweep()
         return sceneFun.toast("正在扫荡，请稍等");
     const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer();
     const std::int64_t lastFloor = temple::lastSweepFloor();
-    const Value currentFloor = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared) : temple::floorRow(cleared + 1);
+    const Value currentFloor = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared)
+                                                                    : temple::floorRow(cleared + 1);
     if (best == 0 || currentFloor["swapFloor"].integer() == lastFloor || cleared >= lastFloor)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
     gNet.request(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
@@ -446,7 +454,10 @@ void dragonTemple::changeLineUp()
 {
     if (lineUp_)
         return;
-    embattleUI& lineUp = add(make<embattleUI>(*this, EmbattlePurpose{.missionId = temple::nextFloor()["missionID"], .data = Value::record({{"isDragonTemple", true}})}), LOCAL_ZORDER_SCENE_UI_TOP);
+    embattleUI& lineUp = add(make<embattleUI>(*this,
+                                 EmbattlePurpose{.missionId = temple::nextFloor()["missionID"],
+                                     .data = Value::record({{"isDragonTemple", true}})}),
+        LOCAL_ZORDER_SCENE_UI_TOP);
     lineUp.open();
     lineUp_ = &lineUp;
     rootNode()->setVisible(false);

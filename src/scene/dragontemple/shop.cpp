@@ -18,7 +18,10 @@ public:
 
 private:
     static Value page(int number) { return cfg("dragonMarket", number); }
-    static bool isOpen(int number) { return page(number).isRecord() && page(number)["floor"].integer() <= temple::record()["MaxLayer"].integer(); }
+    static bool isOpen(int number)
+    {
+        return page(number).isRecord() && page(number)["floor"].integer() <= temple::record()["MaxLayer"].integer();
+    }
     void turn(int by);
     void show();
     // Updates the number of coins all the time. The player may get more while the shop is open, because an automatic
@@ -34,7 +37,8 @@ dragonShop::dragonShop(Node* temple) : baseUI("ui_dragonTemple/l_shop", temple)
 {
     while (isOpen(page_ + 1))
         ++page_;
-    constexpr RefreshShop shop{"LMSDShop", "dragonMarket", "dragonMarketRefresh", CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, true};
+    constexpr RefreshShop shop{"LMSDShop", "dragonMarket", "dragonMarketRefresh", CLI_GET_LMSDSHOP_LIST,
+        CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, true};
     goods_ = &binding<RefreshShopWidget>(*rootLayout(), shop, "box/goods_%d", "refresh");
     for (const auto& [name, by] : {std::pair{"left", -1}, {"right", 1}})
         child<Widget>(getChildByName("box"), name).onTap([this, by] { turn(by); });

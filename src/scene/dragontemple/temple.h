@@ -9,7 +9,10 @@ namespace temple {
 inline Value record() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("LongMianShenDian"); }
 inline std::int64_t clearedFloors() { return record()["CurrLayer"].integer(); }
 inline Value floorRow(std::int64_t floor) { return cfg("dragonTemple", floor); }
-inline Value nextFloor() { return floorRow(clearedFloors() + 1).isRecord() ? floorRow(clearedFloors() + 1) : floorRow(clearedFloors()); }
+inline Value nextFloor()
+{
+    return floorRow(clearedFloors() + 1).isRecord() ? floorRow(clearedFloors() + 1) : floorRow(clearedFloors());
+}
 inline std::int64_t lastSweepFloor() { return floorRow(record()["MaxLayer"].integer())["swapFloor"].integer(); }
 inline bool isSweeping() { return record()["SaoDangTime"].number() > 0; }
 

@@ -39,12 +39,15 @@ Value giftsOf(const Value& mail)
 
 MailKind getTypeByTitle(std::string_view title)
 {
-    static const std::pair<std::string_view, MailKind> kinds[] = {{"竞技场每日奖励", MailKind::Arean}, {"赛季奖励", MailKind::Arean}, {"", MailKind::Arean},
-        {"世界BOSS排名奖励", MailKind::WorldBoss}, {"世界BOSS击杀奖励", MailKind::WorldBoss}, {"世界BOSS讨伐奖励", MailKind::WorldBoss}, {"世界BOSS费用退还", MailKind::WorldBoss}, {"拒绝加入公会", MailKind::GongHui},
-        {"成功加入公会", MailKind::GongHui}, {"恭喜成功加入公会", MailKind::GongHui}, {"脱离公会", MailKind::GongHui}, {"拍卖成功", MailKind::GongHui},
-        {"每日输出排行榜奖励", MailKind::GongHui},
+    static const std::pair<std::string_view, MailKind> kinds[] = {{"竞技场每日奖励", MailKind::Arean},
+        {"赛季奖励", MailKind::Arean}, {"", MailKind::Arean}, {"世界BOSS排名奖励", MailKind::WorldBoss},
+        {"世界BOSS击杀奖励", MailKind::WorldBoss}, {"世界BOSS讨伐奖励", MailKind::WorldBoss},
+        {"世界BOSS费用退还", MailKind::WorldBoss}, {"拒绝加入公会", MailKind::GongHui},
+        {"成功加入公会", MailKind::GongHui}, {"恭喜成功加入公会", MailKind::GongHui}, {"脱离公会", MailKind::GongHui},
+        {"拍卖成功", MailKind::GongHui}, {"每日输出排行榜奖励", MailKind::GongHui},
         // earlier titles of letters, which may still be in a mailbox
-        {"拒绝加入工会", MailKind::GongHui}, {"成功加入工会", MailKind::GongHui}, {"恭喜成功加入工会", MailKind::GongHui}, {"脱离工会", MailKind::GongHui}};
+        {"拒绝加入工会", MailKind::GongHui}, {"成功加入工会", MailKind::GongHui},
+        {"恭喜成功加入工会", MailKind::GongHui}, {"脱离工会", MailKind::GongHui}};
     const auto found = std::ranges::find(kinds, title, &std::pair<std::string_view, MailKind>::first);
     return found == std::end(kinds) ? MailKind::Default : found->second;
 }
@@ -71,7 +74,8 @@ void emailItem::onAttach()
     getChildByName<Label>("Text_date").setText(date);
     if (date.empty())
         title.setY(node().height() / 2);
-    getChildByName<Sprite>("Image_icon").setPicture(format("images/ui/email/%d.png", static_cast<int>(getTypeByTitle(mail["title"].view()))));
+    getChildByName<Sprite>("Image_icon")
+        .setPicture(format("images/ui/email/%d.png", static_cast<int>(getTypeByTitle(mail["title"].view()))));
 }
 
 void emailItem::vanish(std::function<void()> removed)
@@ -168,7 +172,8 @@ void emailInfoUI::readMail()
 void emailInfoUI::pickFujian()
 {
     preUI.FuJianState = true;
-    const Value request = Value::record({{"cmd", CLI_PICK_UP_FUJIAN}, {"id", mailData["id"]}, {"hash", mailData["hash"]}, {"attach", mailData["attach"]}});
+    const Value request = Value::record({{"cmd", CLI_PICK_UP_FUJIAN}, {"id", mailData["id"]},
+        {"hash", mailData["hash"]}, {"attach", mailData["attach"]}});
     gNet.request(preUI, request, [this](const Value& reply) {
         if (isSuccess(reply))
             return getFujian();
@@ -209,7 +214,8 @@ void emailInfoUI::hide()
 // --- the mailbox ---
 
 emailUI::emailUI(Node* scene)
-    : baseUI("ui_email/U_EmailUI", scene), panel_(getChildByName("Panel_list")), list_(getChildByName<ListView>("ListView", &panel_)),
+    : baseUI("ui_email/U_EmailUI", scene), panel_(getChildByName("Panel_list")),
+      list_(getChildByName<ListView>("ListView", &panel_)),
       reader_(binding<emailInfoUI>(childNode(getChildByName("under", &panel_), "reader"), *this))
 {
     closedBy(panel_, {"Button_close"});
@@ -287,7 +293,8 @@ void emailUI::slideBack()
 
 void emailUI::removeFinished(const Value& mail)
 {
-    if (anyOf(gMailList, [&](const Value& letter) { return letter["id"] == mail["id"] && letter["state"].integer() == 0; }))
+    if (anyOf(gMailList,
+            [&](const Value& letter) { return letter["id"] == mail["id"] && letter["state"].integer() == 0; }))
         return; // a letter that still has gifts stays in the list
     FuJianState = false;
     after(slideSeconds, [this, row = Weak<Node>(rowOf(mail))] {

@@ -17,7 +17,8 @@ Value orEmpty(const Value& list) { return list.isList() ? list : Value::list(); 
 
 Value embattleUI::startRequest() const
 {
-    const Value request = Value::record({{"cmd", CLI_MISSION_START}, {"missionId", purpose_.missionId}, {"mercenaryList", lineUp_.heroesInOrder()}});
+    const Value request = Value::record({{"cmd", CLI_MISSION_START}, {"missionId", purpose_.missionId},
+        {"mercenaryList", lineUp_.heroesInOrder()}});
     if (!purpose_.shiLianId.isNull())
         request.set("shiLian", purpose_.shiLianId);
     if (!purpose_.huanjingId.isNull())
@@ -45,11 +46,15 @@ void embattleUI::sendQiYuStart()
     gNet.SendPack(Value::record({{"cmd", CLI_QIYU_ZHANDOU_START}, {"key", purpose_.eventUid}}));
 }
 
-void embattleUI::sendWorldBossStart() { gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_START}, {"id", purpose_.data["idx"]}})); }
+void embattleUI::sendWorldBossStart()
+{
+    gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_START}, {"id", purpose_.data["idx"]}}));
+}
 
 void embattleUI::sendUnionBattleStart()
 {
-    gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_MISSION_START}, {"missionId", purpose_.missionId}, {"mapId", purpose_.data["mapId"]}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_MISSION_START}, {"missionId", purpose_.missionId},
+        {"mapId", purpose_.data["mapId"]}}));
 }
 
 bool embattleUI::receive(const Value& packet)
@@ -94,8 +99,9 @@ void embattleUI::begin(const Value& reply)
 {
     sceneFun.recordertMissionStartTime();
     storeLineUp();
-    const Value setUp = Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", purpose_.missionId}, {"carry", carry_.uids()},
-        {"mercenaryList", lineUp_.heroesInOrder()}, {"dropList", orEmpty(reply["dropList"])}});
+    const Value setUp = Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]},
+        {"missionId", purpose_.missionId}, {"carry", carry_.uids()}, {"mercenaryList", lineUp_.heroesInOrder()},
+        {"dropList", orEmpty(reply["dropList"])}});
     if (taskType_) {
         setUp.set("taskId", taskId_);
         setUp.set("taskType", taskType_);
@@ -108,15 +114,18 @@ void embattleUI::begin(const Value& reply)
     if (purpose_.huanjingId.isNull())
         return gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(purpose_.missionId));
     setUp.set("huanjingId", purpose_.huanjingId);
-    gBattleModule.begin(battleMode::dreamland, setUp, gBattleModule.prepareDreamLandBattle(purpose_.missionId, setUp["dropList"]));
+    gBattleModule.begin(battleMode::dreamland, setUp,
+        gBattleModule.prepareDreamLandBattle(purpose_.missionId, setUp["dropList"]));
 }
 
 void embattleUI::beginEncounter()
 {
     storeLineUp();
     gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen").add("ShuaXinCount", -1);
-    gBattleModule.begin(battleMode::stage, Value::record({{"missionId", purpose_.missionId}, {"carry", Value::list()}, {"mercenaryList", lineUp_.heroesInOrder()},
-        {"dropList", Value::list()}, {"eventUid", purpose_.eventUid}}), gBattleModule.prepareSTDBattle(purpose_.missionId));
+    gBattleModule.begin(battleMode::stage,
+        Value::record({{"missionId", purpose_.missionId}, {"carry", Value::list()},
+            {"mercenaryList", lineUp_.heroesInOrder()}, {"dropList", Value::list()}, {"eventUid", purpose_.eventUid}}),
+        gBattleModule.prepareSTDBattle(purpose_.missionId));
 }
 
 void embattleUI::beginWorldBoss(const Value& reply)
@@ -143,7 +152,8 @@ void embattleUI::beginRaid(const Value& reply)
     guild.add("TiaoZhanCount", -1);
     guild.set("LastTiaoZhanTime", reply["LastTiaoZhanTime"]);
     sPVEEmbattle = lineUp_.heroesInOrder();
-    gBattleModule.begin(battleMode::guildRaid, Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", purpose_.missionId},
-        {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", orEmpty(reply["dropList"])}, {"Hp", reply["Hp"]}}),
+    gBattleModule.begin(battleMode::guildRaid,
+        Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", purpose_.missionId},
+            {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", orEmpty(reply["dropList"])}, {"Hp", reply["Hp"]}}),
         gBattleModule.prepareUnionBattle(purpose_.missionId), BattleModule::Instead);
 }

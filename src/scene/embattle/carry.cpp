@@ -26,7 +26,8 @@ Value CarriedItems::candidates(Place place) const
     const Value other = place == Prop1 ? chosen_[Prop2] : place == Prop2 ? chosen_[Prop1] : Value(0);
     const Value found = Value::list();
     for (const Value& entry : sProps.value().items())
-        if (std::ranges::find(types, cfg("object", entry["id"])["type"].integer()) != types.end() && entry["id"].id() != other.id())
+        if (std::ranges::find(types, cfg("object", entry["id"])["type"].integer()) != types.end()
+            && entry["id"].id() != other.id())
             found.push(entry["id"]);
     return found;
 }
@@ -75,5 +76,6 @@ void CarriedItems::removeBuff(const Value& id)
     removed->icon->remove();
     buffs_.erase(removed);
     for (std::size_t at = 0; at < buffs_.size(); ++at)
-        buffs_[at].icon->run(moveTo(0.2, childNode(*field_, format("NodeBuffPos_%d", static_cast<int>(at) + 1)).position()));
+        buffs_[at].icon->run(moveTo(0.2,
+            childNode(*field_, format("NodeBuffPos_%d", static_cast<int>(at) + 1)).position()));
 }

@@ -41,7 +41,8 @@ Vec2 placeOf(std::size_t slot)
 } // namespace
 
 embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
-    : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), purpose_(std::move(purpose)), lineUp_({}, {}), carry_(part("PanelEmbattle"))
+    : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), purpose_(std::move(purpose)),
+      lineUp_({}, {}), carry_(part("PanelEmbattle"))
 {
     if (purpose_.daliyTaskId.isNull() && purpose_.missionId.id()) {
         const TaskChains::TaskOfStage stageTask = gTask.getMissionTask(dungeon::progressIdOf(purpose_.missionId.id()));
@@ -114,7 +115,8 @@ void embattleUI::showMap()
 
 void embattleUI::update(double)
 {
-    child<ListView>(part("PanelRoleList"), "ListView").setDirection(plotEventFunc.isNewBie() ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
+    child<ListView>(part("PanelRoleList"), "ListView")
+        .setDirection(plotEventFunc.isNewBie() ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
     for (const auto& [uid, figure] : figures_)
         figure->setZ(-figure->y());
 }
@@ -124,7 +126,8 @@ void embattleUI::showFigures()
     Node& field = part("PanelEmbattle/Panel_Cliep/Panel_Role");
     const std::vector<Value> members = lineUp_.membersInOrder();
     for (auto figure = figures_.begin(); figure != figures_.end();) {
-        const bool remains = std::ranges::any_of(members, [&](const Value& uid) { return uid.toText() == figure->first; });
+        const bool remains = std::ranges::any_of(members,
+            [&](const Value& uid) { return uid.toText() == figure->first; });
         if (!remains)
             figure->second->run(sequence({fadeOut(walkTime), [leaving = figure->second.get()] { leaving->remove(); }}));
         figure = remains ? std::next(figure) : figures_.erase(figure);
@@ -134,7 +137,8 @@ void embattleUI::showFigures()
         const Vec2 place = placeOf(slot);
         if (!figure) {
             const Value hero = sMercenaryData.getItemByKey(members[slot]);
-            figure = hero.isRecord() ? roleBase::create(hero["id"].id()) : roleBase::create(gPLAYER.getRoleID(), gROLEDATA["RoleData"]);
+            figure = hero.isRecord() ? roleBase::create(hero["id"].id())
+                                     : roleBase::create(gPLAYER.getRoleID(), gROLEDATA["RoleData"]);
             figure->notForBattle();
             figure->setScale(figure->scale() * figureScale);
             figure->setPosition(place);
@@ -163,7 +167,8 @@ void embattleUI::showFigures()
         });
     }
     Label& hint = child<Label>(base(), "hint");
-    const int free = std::min<int>(LineUp::unlockedPlaces() - lineUp_.count(), static_cast<int>(sMercenaryData.getItemsNum()) - lineUp_.count() + 1);
+    const int free = std::min<int>(LineUp::unlockedPlaces() - lineUp_.count(),
+        static_cast<int>(sMercenaryData.getItemsNum()) - lineUp_.count() + 1);
     hint.setVisible(free > 0);
     hint.setText(format("还可上阵%d名英雄", free));
 }
@@ -204,7 +209,8 @@ void embattleUI::showList()
     });
     ListView& list = child<ListView>(part("PanelRoleList"), "ListView");
     const std::size_t entries = lineUpSlots + listedHeroes_.size();
-    list.showEntries((entries + rowSize - 1) / rowSize, [this](Node& row, std::size_t number) { fillRow(row, number); });
+    list.showEntries((entries + rowSize - 1) / rowSize,
+        [this](Node& row, std::size_t number) { fillRow(row, number); });
 }
 
 void embattleUI::fillRow(Node& row, std::size_t number)
@@ -248,10 +254,12 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
     if (!record.isRecord())
         return;
     Node& holder = childNode(icon, "RoleHeadIcon");
-    roleHeadIcon& head = holder.findAttachment<roleHeadIcon>() ? *holder.findAttachment<roleHeadIcon>() : binding<roleHeadIcon>(holder);
+    roleHeadIcon& head = holder.findAttachment<roleHeadIcon>() ? *holder.findAttachment<roleHeadIcon>()
+                                                               : binding<roleHeadIcon>(holder);
     const bool mainRole = entry == 0;
     if (mainRole)
-        head.setInfo(record["RoleType"], record["Lev"], record["QualityLv"], record["Stage"], {}, record["HuanHua"]["Select"], 0, record["Rarity"]);
+        head.setInfo(record["RoleType"], record["Lev"], record["QualityLv"], record["Stage"], {},
+            record["HuanHua"]["Select"], 0, record["Rarity"]);
     else
         head.showHero(record);
     head.addClickCallFun([this, entry](roleHeadIcon& tappedIcon, TouchPhase phase) {
@@ -287,7 +295,9 @@ void embattleUI::toggleMember(std::size_t entry)
 void embattleUI::addStrongestHero()
 {
     BUTTON_SOUND();
-    const Value best = strongestHero([this](const Value& hero) { return lineUp_.isListed(hero) && !lineUp_.has(hero["uid"]) && lineUp_.whyCannotJoin(hero).empty(); });
+    const Value best = strongestHero([this](const Value& hero) {
+        return lineUp_.isListed(hero) && !lineUp_.has(hero["uid"]) && lineUp_.whyCannotJoin(hero).empty();
+    });
     if (best.isNull())
         return sceneFun.toast("没有别的英雄可以上阵了");
     lineUp_.add(best);
@@ -340,7 +350,8 @@ void embattleUI::chooseOldGod()
 void embattleUI::chooseCarriedItem(CarriedItems::Place place)
 {
     BUTTON_SOUND();
-    host_->showSimplePackUI(carry_.candidates(place), carry_.chosen(place), [this, place](const Value& id) { carry_.choose(place, id); });
+    host_->showSimplePackUI(carry_.candidates(place), carry_.chosen(place),
+        [this, place](const Value& id) { carry_.choose(place, id); });
 }
 
 // --- saving, closing and starting ---

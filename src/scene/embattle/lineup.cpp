@@ -15,7 +15,10 @@ constexpr std::int64_t firstOwnHero = 100000000;
 Value heroOf(const Value& uid) { return sMercenaryData.getItemByKey(uid); }
 double forceOf(const Value& uid) { return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue(); }
 Value mainRoleUid() { return gROLEDATA["UserID"]; }
-Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gROLEDATA["RoleData"]["RoleType"] : heroOf(uid)["id"]); }
+Value rowOf(const Value& uid)
+{
+    return cfg("rolelist", uid == mainRoleUid() ? gROLEDATA["RoleData"]["RoleType"] : heroOf(uid)["id"]);
+}
 
 // Returns the class number that tasks use to limit how many heroes of a class can join. Healers and damage dealers
 // share the number 2.
@@ -28,12 +31,16 @@ std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(
 bool isNeeded(const std::vector<Value>& party, const Value& uid, const Value& hired)
 {
     const auto kind = [](const Value& member) { return heroClass(roleOf(member)); };
-    return kind(uid) != heroClass(hired) && (kind(uid) == Healer || (kind(uid) == Guard && std::ranges::count(party, Guard, kind) == 1));
+    return kind(uid) != heroClass(hired)
+        && (kind(uid) == Healer || (kind(uid) == Guard && std::ranges::count(party, Guard, kind) == 1));
 }
 
 } // namespace
 
-int heroClass(const Value& roleId) { return static_cast<int>(cfg("specializationlist", cfg("rolelist", roleId)["specialization"])["type"].integer()); }
+int heroClass(const Value& roleId)
+{
+    return static_cast<int>(cfg("specializationlist", cfg("rolelist", roleId)["specialization"])["type"].integer());
+}
 bool isHired(const Value& uid) { return uid.id() != 0 && uid.id() < firstOwnHero; }
 
 Value strongestHero(const std::function<bool(const Value& hero)>& canJoin)
@@ -62,7 +69,8 @@ Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired)
         party.push_back(hired.toText());
     else if (hired.id() != 0 && newlyHired)
         *std::ranges::min_element(party, {}, [&](const Value& uid) {
-            return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), heroClass(roleOf(uid)) == Striker, forceOf(uid));
+            return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), heroClass(roleOf(uid)) == Striker,
+                forceOf(uid));
         }) = hired.toText();
     if (hasMercenaryLeft && party.size() < heroPlaces)
         if (const Value best = strongestHero([&](const Value& hero) { return !isInParty(hero["id"]); }); !best.isNull())
@@ -106,7 +114,8 @@ std::string LineUp::whyCannotJoin(const Value& hero) const
     for (const Value& limit : task_["limitHero"].items()) {
         if (limit["type"].integer() != limitedClass(hero["id"]))
             continue;
-        const auto sameClass = std::ranges::count_if(heroes_, [&](const Value& uid) { return heroClass(heroOf(uid)["id"]) == heroClass(hero["id"]); });
+        const auto sameClass = std::ranges::count_if(heroes_,
+            [&](const Value& uid) { return heroClass(heroOf(uid)["id"]) == heroClass(hero["id"]); });
         if (sameClass >= limit["num"].integer())
             return "不符合任务限定阵容";
         break;
@@ -138,9 +147,12 @@ Value LineUp::heroesInOrder() const
 
 double LineUp::force() const
 {
-    double sum = RoleAttribute(gROLEDATA["RoleData"]["RoleType"], gCon.role_attributeCalculate_mainRole).getForceValue() + getGushenForceValue({});
+    double sum = RoleAttribute(gROLEDATA["RoleData"]["RoleType"], gCon.role_attributeCalculate_mainRole).getForceValue()
+        + getGushenForceValue({});
     for (const Value& uid : heroes_)
-        sum += isHired(uid) ? RoleAttribute(heroOf(uid)["id"], gCon.role_attributeCalculate_mercenary, heroOf(uid)["attriId"]).getForceValue()
-                            : RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue();
+        sum += isHired(uid)
+            ? RoleAttribute(heroOf(uid)["id"], gCon.role_attributeCalculate_mercenary, heroOf(uid)["attriId"])
+                  .getForceValue()
+            : RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue();
     return std::floor(sum);
 }

@@ -13,22 +13,24 @@ namespace {
 
 EmbattlePurpose purposeFrom(const Value& fields)
 {
-    return {fields["missionId"], fields["shiLianId"], fields["daliyTaskId"], fields["huanjingId"], fields["eventUid"], fields["data"].isRecord() ? fields["data"] : Value::record()};
+    return {fields["missionId"], fields["shiLianId"], fields["daliyTaskId"], fields["huanjingId"], fields["eventUid"],
+        fields["data"].isRecord() ? fields["data"] : Value::record()};
 }
 
 // Returns the record of a mercenary, who can be hired for a day.
 Value mercenary(const Value& id, const Value& attributes)
 {
     const Value row = cfg("monsterattribute", attributes), uid = id.toText();
-    return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", row["lvl"]}, {"Star", row["star"]}, {"QualityLv", row["quality"]},
-        {"Stage", row["stage"]}, {"attriId", attributes}, {"isYongbing", true}});
+    return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", row["lvl"]}, {"Star", row["star"]},
+        {"QualityLv", row["quality"]}, {"Stage", row["stage"]}, {"attriId", attributes}, {"isYongbing", true}});
 }
 
 } // namespace
 
 const screens::Registered<pveEmbattleScene> registered("embattle");
 
-pveEmbattleScene::pveEmbattleScene(const Value& fields) : baseScene("ui_Embattle/s_pveembattle"), purpose_(purposeFrom(fields))
+pveEmbattleScene::pveEmbattleScene(const Value& fields)
+    : baseScene("ui_Embattle/s_pveembattle"), purpose_(purposeFrom(fields))
 {
     setName("embattle");
     showCampBg();
@@ -36,7 +38,8 @@ pveEmbattleScene::pveEmbattleScene(const Value& fields) : baseScene("ui_Embattle
         savedHeroes_ = sMercenaryData.value().clone();
         savedTeam_ = sPVEEmbattle.clone();
         const Value saved = gLocal.getRoleParam({"worldBossPveBattle"}), hired = purpose_.data["ybId"];
-        sPVEEmbattle = worldBossLineUp(saved.isList() ? saved : savedTeam_, hired, gLocal.getRoleParam({"worldBossHired"}).boolean());
+        sPVEEmbattle = worldBossLineUp(saved.isList() ? saved : savedTeam_, hired,
+            gLocal.getRoleParam({"worldBossHired"}).boolean());
         gLocal.setRoleParam(false, {"worldBossHired"});
         if (hired.id())
             sMercenaryData.insertItemForKey(hired.toText(), mercenary(hired, purpose_.data["ybAttiId"]));

@@ -21,7 +21,8 @@ Value heldCount(const Value& id)
 
 } // namespace
 
-simplePackUI::simplePackUI(Node* scene, const Value& ids, const Value& chosen) : baseUI("ui_simplepack/l_simplepackui", scene), SelectId_(chosen)
+simplePackUI::simplePackUI(Node* scene, const Value& ids, const Value& chosen)
+    : baseUI("ui_simplepack/l_simplepackui", scene), SelectId_(chosen)
 {
     ListView& list = getChildByName<ListView>("ListView", &getChildByName("ImageBg"));
     list.setItemTemplate(widgetLayout("ui_simplepack/n_simplepackline"));

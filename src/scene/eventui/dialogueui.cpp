@@ -18,17 +18,20 @@ bool isPlayer(std::int64_t roleId) { return roleId == gPLAYER.getRoleID() || rol
 
 std::string speakerPicture(std::int64_t roleId, std::string_view animation)
 {
-    constexpr std::pair<std::string_view, std::string_view> poses[] = {{"daiji", "rest"}, {"daiji1", "rest"}, {"yun", "hurt"}, {"sgs", "brave"}, {"jingya", "hurt"}, {"tanqi", "look"}};
+    constexpr std::pair<std::string_view, std::string_view> poses[] = {{"daiji", "rest"}, {"daiji1", "rest"},
+        {"yun", "hurt"}, {"sgs", "brave"}, {"jingya", "hurt"}, {"tanqi", "look"}};
     for (const auto& [animationName, pose] : poses)
         if (animationName == animation)
             animation = pose;
-    return format("story/speaker-%s-%s.png", isPlayer(roleId) ? gPLAYER.playerPictureName() : Value(roleId).toText(), animation);
+    return format("story/speaker-%s-%s.png",
+        isPlayer(roleId) ? gPLAYER.playerPictureName() : Value(roleId).toText(), animation);
 }
 
 // --- a speaker ---
 
 speakerDialogue::speakerDialogue(Node& panel)
-    : panel_(panel), bubble_(childNode(panel, "SpriteTextBg")), textPlace_(childNode(panel, "Text")), arrow_(childNode(panel, "arrowNode")), light_(panel.find("light"))
+    : panel_(panel), bubble_(childNode(panel, "SpriteTextBg")), textPlace_(childNode(panel, "Text")),
+      arrow_(childNode(panel, "arrowNode")), light_(panel.find("light"))
 {
     Node& head = childNode(panel, "BigHead");
     figure_ = &child<Sprite>(childNode(head, "SpriteClip"), "role");
@@ -52,7 +55,8 @@ void speakerDialogue::setRole(std::int64_t roleId)
     roleId_ = roleId;
     figure_->setScale(scale_);
     figure_->setPictureAsync(picture_ = speakerPicture(roleId));
-    name_->setText(isPlayer(roleId) ? gROLEDATA["RoleData"]["RoleName"].toText() : cfg("rolelist", roleId)["name"].toText());
+    name_->setText(isPlayer(roleId) ? gROLEDATA["RoleData"]["RoleName"].toText()
+                                    : cfg("rolelist", roleId)["name"].toText());
 }
 
 void speakerDialogue::play(std::string_view animation)
@@ -121,11 +125,12 @@ sideDialogue::sideDialogue(std::string_view layout, std::int64_t roleId) : speak
 
 // --- the box ---
 
-const screens::Registered<dialogueUI> registered("dialogueUI", [](const Value& with) { return make<dialogueUI>(screens::current(), with["left"].id(), with["right"].id()); });
+const screens::Registered<dialogueUI> registered("dialogueUI",
+    [](const Value& with) { return make<dialogueUI>(screens::current(), with["left"].id(), with["right"].id()); });
 
 dialogueUI::dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole)
-    : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")), right_(childNode(getChildByName("PanelBase"), "Right")),
-      touchTrigger_(add(make<touchTrigger>(), 1))
+    : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")),
+      right_(childNode(getChildByName("PanelBase"), "Right")), touchTrigger_(add(make<touchTrigger>(), 1))
 {
     touchTrigger_.setSize(1280, 960);
     touchTrigger_.setPosition(0, -120);
@@ -153,7 +158,8 @@ void dialogueUI::resetId(std::int64_t leftRole, std::int64_t rightRole)
     speaker_->setRole(leftRole != 0 ? leftRole : rightRole);
 }
 
-void dialogueUI::setText(speakerDialogue& speaker, speakerDialogue& other, std::string_view text, const Keywords& keywords)
+void dialogueUI::setText(speakerDialogue& speaker, speakerDialogue& other, std::string_view text,
+    const Keywords& keywords)
 {
     other.setSpeaking(false);
     speaker.setSpeaking(true);

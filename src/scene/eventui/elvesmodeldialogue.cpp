@@ -13,7 +13,8 @@ constexpr double growTime = 0.4, maxTextWidth = 400, minWidth = 150, margin = 26
 } // namespace
 
 elvesModelDialogueModel::elvesModelDialogueModel(std::int64_t roleId)
-    : root_(loadLayout("ui_event/n_elvesmodeldialogue")), place_(childNode(*root_, "Node_RoleModel")), bubble_(childNode(*root_, "Bubbling"))
+    : root_(loadLayout("ui_event/n_elvesmodeldialogue")), place_(childNode(*root_, "Node_RoleModel")),
+      bubble_(childNode(*root_, "Bubbling"))
 {
     add(root_);
     text_ = richText::create(24, Colour::hex(0x3a2a44), {maxTextWidth, 0}, 8);
@@ -66,7 +67,10 @@ void elvesModelDialogueModel::setText(std::string_view text, const richText::Key
     placeText();
 }
 
-void elvesModelDialogueModel::placeText() { text_->setPosition((bubble_.width() + (flipped_ ? 1 : -1) * text_->width()) / 2, tail + 2); }
+void elvesModelDialogueModel::placeText()
+{
+    text_->setPosition((bubble_.width() + (flipped_ ? 1 : -1) * text_->width()) / 2, tail + 2);
+}
 
 void elvesModelDialogueModel::setIsFlip(bool flipped)
 {

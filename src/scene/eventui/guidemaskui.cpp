@@ -111,8 +111,11 @@ void guideMaskUI::openHole(const Hole& hole)
 {
     const Rect& box = hole.box;
     const Colour white(255, 255, 255);
-    openHole(hole, hole.radius > 0 ? PolygonNode::circle(hole.middle(), hole.radius, 48, white)
-                              : make<PolygonNode>(std::vector<Vec2>{{box.x, box.y}, {box.x + box.width, box.y}, {box.x + box.width, box.y + box.height}, {box.x, box.y + box.height}}, white));
+    openHole(hole,
+        hole.radius > 0 ? PolygonNode::circle(hole.middle(), hole.radius, 48, white)
+                        : make<PolygonNode>(std::vector<Vec2>{{box.x, box.y}, {box.x + box.width, box.y},
+                                                {box.x + box.width, box.y + box.height}, {box.x, box.y + box.height}},
+                              white));
 }
 
 void guideMaskUI::stopFollowing()
@@ -172,7 +175,8 @@ std::optional<Rect> guideMaskUI::controlBox(std::string_view path) const
 bool guideMaskUI::isOnScreen(const Node& control) const
 {
     const Rect box = boxOf(control);
-    return Rect{0, 0, rootLayout()->width(), rootLayout()->height()}.contains({box.x + box.width / 2, box.y + box.height / 2});
+    return Rect{0, 0, rootLayout()->width(), rootLayout()->height()}.contains({box.x + box.width / 2,
+        box.y + box.height / 2});
 }
 
 void guideMaskUI::openHoleOver(const Node& control)
@@ -186,7 +190,8 @@ void guideMaskUI::openHoleOver(const Node& control)
     const double width = std::max(minSize, box.width) + 2 * room, height = std::max(minSize, box.height) + 2 * room;
     const bool circle = std::max(width, height) < maxCircleRatio * std::min(width, height) && width < 240;
     const double radius = circle ? std::max(width, height) / 2 : 0;
-    const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius} : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};
+    const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius}
+                             : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};
     missingSeconds_ = 0;
     dark_->setVisible(!fairyPlace(&control));
     controlMoves_ = !hole_ || (hole_->middle() - hole.middle()).length() > maxMove;
@@ -202,7 +207,9 @@ void guideMaskUI::update(double dt)
         missingSeconds_ = hole_ && locked_ ? 0 : missingSeconds_ + dt;
         return;
     }
-    const auto isReachable = [this] { return control_ && control_->running() && control_->visibleInTree() && isOnScreen(*control_); };
+    const auto isReachable = [this] {
+        return control_ && control_->running() && control_->visibleInTree() && isOnScreen(*control_);
+    };
     if (!isReachable())
         control_ = findInFront(*sceneFun.getCurScene(), path_, *this);
     if (isReachable())
@@ -299,14 +306,18 @@ bool guideMaskUI::touchBegan(Vec2 point)
     // Some controls, such as figures, do not receive taps themselves. The widget behind them does, and finds the tapped
     // figure by the position. In this case, the tap must be exactly at the control's centre.
     const bool needsCentre = pressed_ && !isSameOrInside(*pressed_, *control_) && !isSameOrInside(*control_, *pressed_);
-    repeatsTap_ = pressed_ && (needsCentre || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
+    repeatsTap_ = pressed_
+        && (needsCentre || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
     listener_->swallow = !beganInside_ || repeatsTap_;
     if (!beganInside_ && !isTooEarly)
         refuse();
     return true;
 }
 
-Widget* guideMaskUI::widgetBehind(Vec2 point) const { return touchableWidgetAt(*sceneFun.getCurScene(), toScreen(point), this); }
+Widget* guideMaskUI::widgetBehind(Vec2 point) const
+{
+    return touchableWidgetAt(*sceneFun.getCurScene(), toScreen(point), this);
+}
 
 void guideMaskUI::touchEnded(Vec2 point)
 {
@@ -350,7 +361,9 @@ void guideMaskUI::refuse()
     sceneFun.toast("亲，请按照引导指示点击");
     pulse_->setPosition(hole_->middle());
     pulse_->setVisible(true);
-    pulse_->run(sequence({together({scaleTo(pulseSeconds, pulseWidth / std::max(1.0, pulse_->width())), fadeTo(pulseSeconds, pulseOpacity)}), [this] { stopPulse(); }}));
+    pulse_->run(sequence({together({scaleTo(pulseSeconds, pulseWidth / std::max(1.0, pulse_->width())),
+                              fadeTo(pulseSeconds, pulseOpacity)}),
+        [this] { stopPulse(); }}));
 }
 
 void guideMaskUI::stopPulse()

@@ -12,7 +12,10 @@ void loadingUI::addLoadFun(std::function<void()> load)
         loads_.push_back(std::move(load));
 }
 
-void loadingUI::setLoadingPercent(double percent) { child<LoadingBar>(getChildByName("PanelBase"), "LoadingBar").setPercent(percent); }
+void loadingUI::setLoadingPercent(double percent)
+{
+    child<LoadingBar>(getChildByName("PanelBase"), "LoadingBar").setPercent(percent);
+}
 
 void loadingUI::update(double)
 {

@@ -8,7 +8,8 @@ void plotRole::setRoleId(std::int64_t roleId)
     if (role_)
         role_->remove();
     // The figure gets the highest level, so that it has all its skills.
-    role_ = roleBase::create(roleId, Value::record({{"Lev", gCon.Role_Level_Max}, {"QualityLv", 5}, {"Stage", 1}, {"Star", 0}, {"Rarity", 3}}));
+    role_ = roleBase::create(roleId,
+        Value::record({{"Lev", gCon.Role_Level_Max}, {"QualityLv", 5}, {"Stage", 1}, {"Star", 0}, {"Rarity", 3}}));
     add(role_);
     role_->play(role_->daijiName, true);
 }

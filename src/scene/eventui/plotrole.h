@@ -9,7 +9,10 @@ public:
     explicit plotRole(std::int64_t roleId) { setRoleId(roleId); }
 
     void setRoleId(std::int64_t roleId);
-    void setSpeakText(std::string_view text, double seconds = 2) { role_->visuals->speak(text, 0, seconds, "touding", bubbling_type::LM); }
+    void setSpeakText(std::string_view text, double seconds = 2)
+    {
+        role_->visuals->speak(text, 0, seconds, "touding", bubbling_type::LM);
+    }
     void setAction(std::string_view animation) { role_->play(animation); }
     void setDirection(int direction) { role_->setDirection(direction); }
     void setTeam(int team) { role_->setTeam(team); }

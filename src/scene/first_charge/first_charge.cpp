@@ -58,7 +58,10 @@ FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui
 
 // Asks the server which gifts the player can claim. This also happens when the player comes back from the mall, because
 // a payment there may have unlocked another gift.
-void FirstCharge::onEnter() { gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock); }
+void FirstCharge::onEnter()
+{
+    gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock);
+}
 
 void FirstCharge::redraw()
 {
@@ -107,7 +110,8 @@ void FirstCharge::setPack()
         if (at < tier_)
             dynamic_cast<Sprite&>(chest).setPicture(format("images/ui/first_charge/charge%dg.png", at));
     }
-    for (const auto& [chain, until] : {std::pair{"Image_chain2", 2}, {"Image_chain22", 2}, {"Image_chain3", 1}, {"Image_chain33", 1}})
+    for (const auto& [chain, until] :
+        {std::pair{"Image_chain2", 2}, {"Image_chain22", 2}, {"Image_chain3", 1}, {"Image_chain33", 1}})
         pack(chain).setVisible(tier_ <= until);
 }
 
@@ -116,15 +120,16 @@ void FirstCharge::claim()
     setButtonEnable(dynamic_cast<Widget&>(part("Button_get")), false);
     const int tier = tier_;
     const std::size_t heroes = sMercenaryData.getItemsNum();
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_FIRST_CHARGE_REWARD}, {"id", tier}}), [this, tier, heroes](const Value& reply) {
-        if (!isSuccess(reply)) {
-            setButtonEnable(dynamic_cast<Widget&>(part("Button_get")), true);
-            return sceneFun.toast("领取失败");
-        }
-        const Value row = cfg("firstCharge", tier), pairs = Value::list();
-        for (int at = 1; at <= maxItems; ++at)
-            pairs.push(Value::list({row[format("prop_id%d", at)], row[format("prop_num%d", at)]}));
-        close();
-        screens::show("get_reward_effect", Value::record({{"list", pairs}, {"RoleNum", heroes}}));
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_FIRST_CHARGE_REWARD}, {"id", tier}}),
+        [this, tier, heroes](const Value& reply) {
+            if (!isSuccess(reply)) {
+                setButtonEnable(dynamic_cast<Widget&>(part("Button_get")), true);
+                return sceneFun.toast("领取失败");
+            }
+            const Value row = cfg("firstCharge", tier), pairs = Value::list();
+            for (int at = 1; at <= maxItems; ++at)
+                pairs.push(Value::list({row[format("prop_id%d", at)], row[format("prop_num%d", at)]}));
+            close();
+            screens::show("get_reward_effect", Value::record({{"list", pairs}, {"RoleNum", heroes}}));
+        });
 }

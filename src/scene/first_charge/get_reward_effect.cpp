@@ -61,7 +61,8 @@ void getRewardEffect::showHero(const Value& card)
     for (const Value& pair : pairs_.items())
         if (!isCard(pair))
             rest.push(pair);
-    const bool isOwned = heroesBefore_.isNumber() && heroesBefore_.number() == static_cast<double>(sMercenaryData.getItemsNum());
+    const bool isOwned = heroesBefore_.isNumber()
+        && heroesBefore_.number() == static_cast<double>(sMercenaryData.getItemsNum());
     // If the player already has this hero, they get shards of the hero instead, and also dust (a currency).
     if (const Value dust = cfg("object", card)["quantity"]; isOwned && dust.number() > 0)
         rest.push(Value::list({OBJID::FENCHEN, dust}));
@@ -69,7 +70,8 @@ void getRewardEffect::showHero(const Value& card)
 
     hero_->initRoleItemUI(GET_CALL_ROLE_DATA(cfg("object", card)["role_id"]));
     hero_->setCallType(2);
-    hero_->node().run(sequence({delay(waitSeconds), together({moveBy(riseSeconds, {0, riseDistance}), scaleTo(riseSeconds, heroScale)})}));
+    hero_->node().run(sequence({delay(waitSeconds),
+        together({moveBy(riseSeconds, {0, riseDistance}), scaleTo(riseSeconds, heroScale)})}));
     const auto ready = [this] { part("Button_Sure").setVisible(true); };
     if (isOwned)
         hero_->fenjie(cfg("propsSet", cfg("object", card)["fenjieid"])["props"][0], ready);

@@ -105,7 +105,8 @@ void friendInfoInfo::refresh()
     const Node& base = getChildByName("PanelBase");
     const FriendRow kind = friends::isFriend(record_) ? FriendRow::Friend : kind_;
     childNode(base, "other_info").findAttachment<otherPlayInfo>()->setHaoGaoDu(record_["HaoGanDu"].number());
-    for (const auto& [panel, of] : {std::pair{"PanelFriend", FriendRow::Friend}, {"PanelReply", FriendRow::Received}, {"PanelStranger", FriendRow::Stranger}})
+    for (const auto& [panel, of] : {std::pair{"PanelFriend", FriendRow::Friend}, {"PanelReply", FriendRow::Received},
+             {"PanelStranger", FriendRow::Stranger}})
         childNode(base, panel).setVisible(of == kind);
 }
 

@@ -33,7 +33,8 @@ std::string giftDescription(const Value& gift)
 
 } // namespace
 
-friendsGiftGivePackUI::friendsGiftGivePackUI(friendsScene& scene, const Value& record) : baseUI("ui_friends/l_friendsgiftgivingui", &scene), record_(record)
+friendsGiftGivePackUI::friendsGiftGivePackUI(friendsScene& scene, const Value& record)
+    : baseUI("ui_friends/l_friendsgiftgivingui", &scene), record_(record)
 {
     closedBy(*rootLayout(), {"Panel_Mask"});
     closedBy(base(), {"Button_close"});
@@ -62,7 +63,8 @@ void friendsGiftGivePackUI::fill()
     for (const Value& row : cfg("object").items())
         if (row["type"].integer() == gCon.ojbectType_Gift)
             gifts_.push_back(row);
-    std::ranges::stable_sort(gifts_, [](const Value& one, const Value& other) { return one["quality"].integer() > other["quality"].integer(); });
+    std::ranges::stable_sort(gifts_,
+        [](const Value& one, const Value& other) { return one["quality"].integer() > other["quality"].integer(); });
     ListView& list = child<ListView>(base(), "ListView");
     Ref<Widget> line;
     for (std::size_t at = 0; at < (gifts_.size() + perRow - 1) / perRow * perRow; ++at) {
@@ -116,7 +118,10 @@ void friendsGiftGivePackUI::choose(const Value& giftId)
     showNumbers();
 }
 
-double friendsGiftGivePackUI::owned() const { return chosen_.isRecord() ? std::min<double>(prices::maxAtOnce, getHavePropNum(chosen_["id"])) : 0; }
+double friendsGiftGivePackUI::owned() const
+{
+    return chosen_.isRecord() ? std::min<double>(prices::maxAtOnce, getHavePropNum(chosen_["id"])) : 0;
+}
 double friendsGiftGivePackUI::totalAffinity() const { return count_ * chosen_["addAttri"].number(); }
 
 void friendsGiftGivePackUI::change(int by)
@@ -143,7 +148,10 @@ void friendsGiftGivePackUI::showNumbers()
     number.setX(left + plus.width());
 }
 
-void friendsGiftGivePackUI::showAffinity(double affinity) { child<Label>(base(), "TextHaoGanDu").setText("好感度:" + Value(std::floor(affinity)).toText()); }
+void friendsGiftGivePackUI::showAffinity(double affinity)
+{
+    child<Label>(base(), "TextHaoGanDu").setText("好感度:" + Value(std::floor(affinity)).toText());
+}
 
 void friendsGiftGivePackUI::give()
 {
@@ -152,7 +160,8 @@ void friendsGiftGivePackUI::give()
     if (count_ <= 0)
         return sceneFun.toast("请选择礼物的数量！");
     const Value uid = sProps.getItemByMember("id", chosen_["id"].id())["uid"];
-    const Value request = Value::record({{"cmd", CLI_SEND_FRIEND_LIWU}, {"dstId", record_["UserID"]}, {"data", Value::list({Value::list({uid, count_})})}});
+    const Value request = Value::record({{"cmd", CLI_SEND_FRIEND_LIWU}, {"dstId", record_["UserID"]},
+        {"data", Value::list({Value::list({uid, count_})})}});
     getChildByName("Panel_block").setVisible(true);
     gNet.request(*this, request, [this, before = record_["HaoGanDu"].number()](const Value& reply) {
         getChildByName("Panel_block").setVisible(false);
@@ -170,7 +179,8 @@ void friendsGiftGivePackUI::showGiftResult(double affinityBefore)
             SP::playOnce(*icons_[at], "ui_0061", "1_6", {icons_[at]->width() / 2, icons_[at]->height() / 2}, 1);
     SP::playOnce(childNode(base(), "Node_add_effect"), "ui_0061", "1_8").setScale(0.8);
     after(countSeconds, [] { sceneFun.toast("礼物赠送成功"); });
-    run(animateValue(countSeconds, affinityBefore, record_["HaoGanDu"].number(), [this](double affinity) { showAffinity(affinity); }));
+    run(animateValue(countSeconds, affinityBefore, record_["HaoGanDu"].number(),
+        [this](double affinity) { showAffinity(affinity); }));
     chosen_ = {};
     count_ = 0;
     for (const Node* icon : icons_)

@@ -33,7 +33,10 @@ Value parcelsFrom(Parcel kind, const Value& userId)
     return fromFriend;
 }
 
-FriendRow kindOf(std::string_view tab) { return tab == "Request" ? FriendRow::Received : tab == "Stranger" ? FriendRow::Stranger : FriendRow::Friend; }
+FriendRow kindOf(std::string_view tab)
+{
+    return tab == "Request" ? FriendRow::Received : tab == "Stranger" ? FriendRow::Stranger : FriendRow::Friend;
+}
 
 } // namespace
 
@@ -97,7 +100,10 @@ void friendList::select(const Value& userId)
     child<ListView>(child(base(), panelOf(tab_)), "ListView").refillRows();
 }
 
-std::string_view friendList::panelOf(std::string_view tab) const { return tab == "Request" ? "PanelRequest" : tab == "Stranger" ? "PanelStranger" : "PanelFriend"; }
+std::string_view friendList::panelOf(std::string_view tab) const
+{
+    return tab == "Request" ? "PanelRequest" : tab == "Stranger" ? "PanelStranger" : "PanelFriend";
+}
 
 Value friendList::rowsOf(std::string_view tab) const
 {
@@ -115,12 +121,13 @@ Value friendList::rowsOf(std::string_view tab) const
         if (tab == "Request")
             return {player["RequestTime"].number(), -id.number()};
         const bool hasParcels = !parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty();
-        return {scene_.isOnline(id) ? 1.0 : 0.0, static_cast<double>(chat_data_process.getNewMessDataById(id).size()), player["HaoGanDu"].number(),
-            hasParcels ? 1.0 : 0.0, player["Lev"].number(), -id.number()};
+        return {scene_.isOnline(id) ? 1.0 : 0.0, static_cast<double>(chat_data_process.getNewMessDataById(id).size()),
+            player["HaoGanDu"].number(), hasParcels ? 1.0 : 0.0, player["Lev"].number(), -id.number()};
     };
     std::vector<std::pair<Weights, Value>> rows;
     for (const Value& player : friends::all().items())
-        if (tab == "Request" ? friends::hasSentRequest(player) : friends::isFriend(player) && (tab == "Friend" || player["GongHuiId"] == guild()))
+        if (tab == "Request" ? friends::hasSentRequest(player)
+                             : friends::isFriend(player) && (tab == "Friend" || player["GongHuiId"] == guild()))
             rows.emplace_back(weigh(player), player);
     std::ranges::sort(rows, [](const auto& player, const auto& other) { return player.first > other.first; });
     const Value sorted = Value::list();
@@ -202,7 +209,9 @@ void friendItem::onAttach()
     row.setSwallows(false);
     row.onTap([this, &row] {
         const Vec2 finger = row.lastTouch().position;
-        const bool onButton = std::ranges::any_of(buttons, [&](const char* name) { return getChildByName(name).visible() && getChildByName<Widget>(name).hitTest(finger); });
+        const bool onButton = std::ranges::any_of(buttons, [&](const char* name) {
+            return getChildByName(name).visible() && getChildByName<Widget>(name).hitTest(finger);
+        });
         if (onButton || sceneFun.current()->dragged())
             return;
         BUTTON_SOUND();
@@ -251,7 +260,8 @@ void friendItem::showButtons()
     number.setVisible(unread > 0);
     child<Label>(number, "Text").setText(std::to_string(std::min(unread, maxShown)));
     glow("Node_chat_effect", "1_1", unread > 0);
-    const bool hasParcels = kind_ == FriendRow::Friend && (!parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty());
+    const bool hasParcels = kind_ == FriendRow::Friend
+        && (!parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty());
     getChildByName("ButtonGive").setVisible(kind_ == FriendRow::Friend && !hasParcels);
     getChildByName("ButtonTake").setVisible(hasParcels);
     glow("Node_take_effect", "1_2", hasParcels);

@@ -34,7 +34,10 @@ class friendItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "friendItem", *_bindRes = "ui_friends/n_frienditem";
 
-    friendItem(friendsScene& scene, std::function<void(const Value& record)> tapped) : scene_(scene), tapped_(std::move(tapped)) {}
+    friendItem(friendsScene& scene, std::function<void(const Value& record)> tapped)
+        : scene_(scene), tapped_(std::move(tapped))
+    {
+    }
     void onAttach() override;
     void setInfo(const Value& record, FriendRow kind, bool selected);
 

@@ -37,7 +37,10 @@ Value& strangerRecords()
 }
 const ClearedAtSignOut clearedAtSignOut([] { strangerRecords() = Value::record(); });
 
-Value requestWith(Command command, const Value& playerId = {}) { return Value::record({{"cmd", command}, {"dstId", playerId}}); }
+Value requestWith(Command command, const Value& playerId = {})
+{
+    return Value::record({{"cmd", command}, {"dstId", playerId}});
+}
 
 Node& findIn(const Node& scene, std::string_view path)
 {
@@ -49,8 +52,10 @@ Node& findIn(const Node& scene, std::string_view path)
 
 friendsScene::friendsScene()
     : baseScene("ui_friends/l_friendsmainui"), list_(binding<friendList>(content("FriendsList"), *this)),
-      info_(binding<friendInfoInfo>(findIn(content("PanelClip"), "info"), *this)), add_(binding<friendsAdd>(findIn(content("PanelClip"), "add"), *this)),
-      chat_(binding<chatUI>(findIn(content("PanelClip"), "chat"))), card_(binding<otherPlayInfo>(content("card"))), receivedItems_(create<getAwardSource>())
+      info_(binding<friendInfoInfo>(findIn(content("PanelClip"), "info"), *this)),
+      add_(binding<friendsAdd>(findIn(content("PanelClip"), "add"), *this)),
+      chat_(binding<chatUI>(findIn(content("PanelClip"), "chat"))), card_(binding<otherPlayInfo>(content("card"))),
+      receivedItems_(create<getAwardSource>())
 {
     setName("friendsScene");
     receivedItems_.setPosition(canvasSize.width / 2, canvasSize.height / 2);
@@ -128,7 +133,8 @@ void friendsScene::loadStrangers()
                 if (!isSuccess(reply))
                     return;
                 const Value record = Value::record({{"UserID", id}, {"State", 0}, {"HaoGanDu", 0}});
-                for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "LastTime"})
+                for (const char* field :
+                    {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "LastTime"})
                     record.set(field, reply[field]);
                 strangerRecords().set(std::to_string(id), record);
                 refresh();
@@ -319,14 +325,15 @@ void friendsScene::answerRequest(const Value& userId, bool allow)
 {
     if (allow && !friends::canAddFriend())
         return;
-    gNet.request(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}), [this, userId](const Value& reply) {
-        if (!isSuccess(reply))
-            return sceneFun.toast("对方的好友已经满了");
-        const bool wasShown = isShown(info_.node()) && info_.record()["UserID"] == userId;
-        refresh();
-        if (wasShown)
-            showNextRequest();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}),
+        [this, userId](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast("对方的好友已经满了");
+            const bool wasShown = isShown(info_.node()) && info_.record()["UserID"] == userId;
+            refresh();
+            if (wasShown)
+                showNextRequest();
+        });
 }
 
 void friendsScene::showNextRequest()
@@ -351,19 +358,22 @@ void friendsScene::claimParcels(Parcel kind, const Value& entries)
     const Value data = Value::list();
     for (const Value& parcel : entries.items())
         data.push(Value::record({{"id", parcel["id"]}, {"attach", parcel["attach"]}, {"hash", parcel["hash"]}}));
-    gNet.request(*this, Value::record({{"cmd", kind == Parcel::Gift ? CLI_TQ_LIWU : CLI_TQ_RICHANG_JL}, {"data", data}}), [this, kind](const Value& reply) {
-        if (!isSuccess(reply))
-            return;
-        receivedItems_.pushElementDataList(friends::contentsOf(kind, reply["data"]));
-        refresh();
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", kind == Parcel::Gift ? CLI_TQ_LIWU : CLI_TQ_RICHANG_JL}, {"data", data}}),
+        [this, kind](const Value& reply) {
+            if (!isSuccess(reply))
+                return;
+            receivedItems_.pushElementDataList(friends::contentsOf(kind, reply["data"]));
+            refresh();
+        });
 }
 
 void friendsScene::removeStranger(const Value& userId)
 {
     chat_data_process.removeRecondById(userId);
     strangerRecords().remove(userId.toText());
-    if ((isShown(info_.node()) && info_.record()["UserID"] == userId) || (isShown(chat_.node()) && chat_.palayerid() == userId))
+    if ((isShown(info_.node()) && info_.record()["UserID"] == userId)
+        || (isShown(chat_.node()) && chat_.palayerid() == userId))
         hideSide();
     refresh();
 }
@@ -378,7 +388,8 @@ void friendsScene::confirmFriendshipEnd(const Value& record)
 void friendsScene::endFriendship(const Value& record)
 {
     constexpr int deletionItem = 94;
-    if (!friendship::canDeleteForFree(record, cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number(), cfg("friendFreeDelete"), gTime.getServerTime())
+    if (!friendship::canDeleteForFree(record, cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number(),
+            cfg("friendFreeDelete"), gTime.getServerTime())
         && getHavePropNum(deletionItem) < 1) {
         add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", deletionItem)["name"].toText()), MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
         return;

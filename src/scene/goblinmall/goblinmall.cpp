@@ -89,7 +89,10 @@ goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_
     });
 }
 
-bool goblinMallClass::isUnlock(const Value& row) { return row["unlock_mission_id"].id() == 0 || gPLAYER.isMissionFinished(row["unlock_mission_id"]); }
+bool goblinMallClass::isUnlock(const Value& row)
+{
+    return row["unlock_mission_id"].id() == 0 || gPLAYER.isMissionFinished(row["unlock_mission_id"]);
+}
 
 void goblinMallClass::seletMallByid(int shopNumber)
 {
@@ -125,9 +128,11 @@ void goblinMallClass::setGoodsPanel()
         if (place >= goods.size())
             continue;
         const Value row = cfg("goblin_goods", goods[place][0]);
-        cells_[place]->setInfo(row["prop_id"], row["price"].number(), OBJID::JINHUASHI, static_cast<int>(row["goods_type"].integer()), {});
+        cells_[place]->setInfo(row["prop_id"], row["price"].number(), OBJID::JINHUASHI,
+            static_cast<int>(row["goods_type"].integer()), {});
         cells_[place]->showTishi(!getHeroListCanUseEqu(row["prop_id"]).empty());
-        child<Label>(cells_[place]->getChildByName("costbg"), "num").setColour(stones < row["price"].number() ? tooFew : enough);
+        child<Label>(cells_[place]->getChildByName("costbg"), "num")
+            .setColour(stones < row["price"].number() ? tooFew : enough);
     }
     child<Label>(shop("bottom"), "num").setText(Value(stones).toText());
     child<Label>(shop("bottom"), "tips").setText(shopRow["ui_tips"].toText());
@@ -142,7 +147,9 @@ void goblinMallClass::showBuyBox(const Value& goods)
     box.setCallback([this, goods, &box](int count) {
         if (count * goods["price"].number() > gPLAYER.getEvolveStoneCount())
             return sceneFun.toast("进化石不足!");
-        gNet.request(box, Value::record({{"cmd", CLI_BUY_DIJING}, {"shopid", shops_[shownShop_]["id"]}, {"propid", goods["id"]}, {"num", count}}),
+        gNet.request(box,
+            Value::record({{"cmd", CLI_BUY_DIJING}, {"shopid", shops_[shownShop_]["id"]}, {"propid", goods["id"]},
+                {"num", count}}),
             [this, goods, &box](const Value& reply) {
                 if (!isSuccess(reply))
                     return sceneFun.toast("购买失败");

@@ -48,7 +48,8 @@ Value placeOf(const Value& goal)
 {
     if (goal["target_type"].integer() == growthBook::Stars)
         for (const Value& id : sMissionMap.value().keysById())
-            if (dungeon::getTypeByMapId(id.id()) != DUNGEON_TYPE::DIFFCULT && dungeon::getMissionMapStarNum(id.id()) < dungeon::getMissionMapStarMax(id.id()))
+            if (dungeon::getTypeByMapId(id.id()) != DUNGEON_TYPE::DIFFCULT
+                && dungeon::getMissionMapStarNum(id.id()) < dungeon::getMissionMapStarMax(id.id()))
                 return id.id();
     return goal["target_condition1"];
 }
@@ -101,7 +102,8 @@ Title titleOf(const Value& goal)
 {
     constexpr std::string_view colours[] = {"白色", "绿色", "蓝色", "紫色", "橙色"};
     // The usual colours of the qualities, but darker, because the texts are on light paper.
-    constexpr Colour inks[] = {{0x6a, 0x5a, 0x4a}, {0x2e, 0x7a, 0x1e}, {0x1a, 0x5a, 0xb0}, {0x8a, 0x2a, 0xa8}, {0xc0, 0x5a, 0x0a}};
+    constexpr Colour inks[] = {
+        {0x6a, 0x5a, 0x4a}, {0x2e, 0x7a, 0x1e}, {0x1a, 0x5a, 0xb0}, {0x8a, 0x2a, 0xa8}, {0xc0, 0x5a, 0x0a}};
     const std::string text = goal["condition_des"].text();
     for (std::size_t at = 0; at < std::size(colours); ++at)
         if (const std::size_t position = text.find(colours[at]); position != text.npos)
@@ -158,10 +160,13 @@ growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
             if (day != day_)
                 select(day);
         });
-    countDown(dynamic_cast<Label&>(left("time")), gTime.getOpenServerTimeFromZeroClock() + days * TimeUtil::day, {}, [](double seconds) {
-        const auto secondsLeft = static_cast<int>(seconds);
-        return secondsLeft > 0 ? format("活动结束时间:%d天%d:%02d:%02d", secondsLeft / 86400, secondsLeft / 3600 % 24, secondsLeft / 60 % 60, secondsLeft % 60) : std::string("活动已经结束");
-    });
+    countDown(dynamic_cast<Label&>(left("time")), gTime.getOpenServerTimeFromZeroClock() + days * TimeUtil::day, {},
+        [](double seconds) {
+            const auto secondsLeft = static_cast<int>(seconds);
+            return secondsLeft > 0 ? format("活动结束时间:%d天%d:%02d:%02d", secondsLeft / 86400,
+                                         secondsLeft / 3600 % 24, secondsLeft / 60 % 60, secondsLeft % 60)
+                                   : std::string("活动已经结束");
+        });
     int first = std::clamp(today(), 1, days); // the first day with rewards to claim, otherwise today
     for (int day = 1; day <= std::min(today(), days); ++day)
         if (std::ranges::any_of(goalsOf(day), isClaimable)) {
@@ -180,7 +185,9 @@ void growBookScene::onEnter()
 
 void growBookScene::load()
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
+    gNet.request(
+        *this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); },
+        GameConnection::withoutLock);
 }
 
 // Returns the goals of a day: first those with a reward to claim, then unfinished goals and available offers, then
@@ -223,7 +230,8 @@ void growBookScene::playPageTurn(bool forwards)
     page.setOpacity(255);
     page.setScale(forwards ? 1 : 0.05, 1);
     const auto turn = forwards ? scaleTo(turnSeconds, 0, 1).ease(sineIn)
-                               : together({scaleTo(turnSeconds, 1, 1).ease(sineOut), sequence({delay(turnSeconds * 0.6), fadeOut(turnSeconds * 0.6)})});
+                               : together({scaleTo(turnSeconds, 1, 1).ease(sineOut),
+                                     sequence({delay(turnSeconds * 0.6), fadeOut(turnSeconds * 0.6)})});
     page.run(sequence({turn, hide()}));
 }
 
@@ -247,10 +255,12 @@ void growBookScene::show()
         list().removeItem(goals.size());
     const auto counts = [](const Value& goal) { return !isSale(goal); };
     const auto all = std::ranges::count_if(goals, counts);
-    const auto done = std::ranges::count_if(goals, [&](const Value& goal) { return counts(goal) && checkState(goal).reached; });
+    const auto done = std::ranges::count_if(goals,
+        [&](const Value& goal) { return counts(goal) && checkState(goal).reached; });
     dynamic_cast<Label&>(left("name")).setText(format("第%d天", day_));
     dynamic_cast<Label&>(left("done")).setText(format("%d/%d", static_cast<int>(done), static_cast<int>(all)));
-    child<LoadingBar>(left("bar"), "fill").setPercent(all > 0 ? 100.0 * static_cast<double>(done) / static_cast<double>(all) : 0);
+    child<LoadingBar>(left("bar"), "fill")
+        .setPercent(all > 0 ? 100.0 * static_cast<double>(done) / static_cast<double>(all) : 0);
     showDays();
     money_->updateInfo();
 }
@@ -280,7 +290,9 @@ void growBookScene::fill(Node& row, const Value& goal)
     quality.setColour(title.colour);
     quality.setX(words.x() + words.naturalWidth());
     hint.setVisible(!sale);
-    hint.setText(goal["target_type"].integer() == growthBook::Payments ? format("(%d/%d)", static_cast<std::int64_t>(gVip.getMoneyExp()), goal["target_num"].integer()) : goal["prompt_des"].toText());
+    hint.setText(goal["target_type"].integer() == growthBook::Payments
+            ? format("(%d/%d)", static_cast<std::int64_t>(gVip.getMoneyExp()), goal["target_num"].integer())
+            : goal["prompt_des"].toText());
     const Value items = chestItems(goal["reward_id"]);
     for (std::size_t at = 0; at < 4; ++at) {
         Node& cell = child(row, format("prop_%d", at + 1));
@@ -290,7 +302,8 @@ void growBookScene::fill(Node& row, const Value& goal)
     }
     const bool canClaim = isClaimable(goal) && !hasEnded;
     const bool hasLink = !state.reached && !sale && goal["gotoid"].integer() != 0 && !hasEnded;
-    for (const auto& [name, visible] : {std::pair{"on", canClaim}, {"off", !canClaim}, {"get", canClaim}, {"go", hasLink}, {"buy", sale && !soldOut && !hasEnded}, {"got", state.claimed || soldOut},
+    for (const auto& [name, visible] : {std::pair{"on", canClaim}, {"off", !canClaim}, {"get", canClaim},
+             {"go", hasLink}, {"buy", sale && !soldOut && !hasEnded}, {"got", state.claimed || soldOut},
              {"wait", !canClaim && !hasLink && !state.claimed && (!sale || hasEnded) && !soldOut}, {"sale", sale}})
         child(row, name).setVisible(visible);
     child<Widget>(row, "get").onTap([this] {

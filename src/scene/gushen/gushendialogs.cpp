@@ -23,7 +23,8 @@ std::string iconPathOf(const Value& item) { return "images/" + cfg("object", ite
 
 // --- waking a god ---
 
-gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void()> sure) : baseUI("ui_gushen/l_huanxingSure", scene)
+gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void()> sure)
+    : baseUI("ui_gushen/l_huanxingSure", scene)
 {
     Node &box = child(getChildByName("PanelBase"), "ImageBg"), &texts = child(box, "Panel_txt");
     Label& name = child<Label>(texts, "Text_huanxing_name");
@@ -42,7 +43,8 @@ gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void
 
 // --- lighting runes, or giving the god a star ---
 
-godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gains, const std::vector<oldgods::Price>& costs, std::function<void()> sure)
+godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gains,
+    const std::vector<oldgods::Price>& costs, std::function<void()> sure)
     : baseUI(times > 0 ? "ui_gushen/l_zidongjinjieSure" : "ui_gushen/l_shengxingAdd", scene)
 {
     Node &box = getChildByName("Panel_main"), &change = child(box, "Panel_change");
@@ -86,8 +88,10 @@ void showGodNotice(int type)
     notice.setVisible(true);
     Sprite& text = child<Sprite>(notice.getChildByName("PanelBase"), "SpriteGold");
     text.setPicture(format("images/ui/gushen/type_%d.png", type));
-    SP::playOnce(notice.getChildByName("PanelBase"), "ui_0270", "1", childNode(notice.getChildByName("PanelBase"), "NodeTitleEffect").position(), -1);
-    text.run(sequence({delay(stillSeconds), moveBy(moveSeconds, {0, riseDistance}), fadeOut(moveSeconds), [&notice] { notice.remove(); }}));
+    SP::playOnce(notice.getChildByName("PanelBase"), "ui_0270", "1",
+        childNode(notice.getChildByName("PanelBase"), "NodeTitleEffect").position(), -1);
+    text.run(sequence({delay(stillSeconds), moveBy(moveSeconds, {0, riseDistance}), fadeOut(moveSeconds),
+        [&notice] { notice.remove(); }}));
 }
 
 gushenExplain::gushenExplain(Node* scene) : baseUI("ui_gushen/l_gushen_explain", scene)
@@ -99,7 +103,8 @@ gushenExplain::gushenExplain(Node* scene) : baseUI("ui_gushen/l_gushen_explain",
 
 // --- a gem ---
 
-godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> upgrade) : baseUI("ui_gushen/l_BaoshiPropInfoUI", scene), god_(god), slot_(slot)
+godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> upgrade)
+    : baseUI("ui_gushen/l_BaoshiPropInfoUI", scene), god_(god), slot_(slot)
 {
     const auto tables = gushenUI::tables();
     const Value record = gushenUI::record(god), row = cfg("godmain", god);
@@ -149,7 +154,8 @@ void godGemUI::showPrice(const Value& next, std::int64_t level)
     gems.setText(Value(enough ? std::max(owned, need) : owned).toText() + "/" + Value(need).toText());
     gems.setColour(enough ? Colour{0, 255, 0} : Colour{255, 80, 70});
     child<Label>(panel, "Text_icon2").setText(next["consumption1"].toText());
-    child<Label>(panel, "Text_icon2").setColour(gPLAYER.getGold() >= next["consumption1"].number() ? Colour{255, 226, 122} : Colour{255, 80, 70});
+    child<Label>(panel, "Text_icon2")
+        .setColour(gPLAYER.getGold() >= next["consumption1"].number() ? Colour{255, 226, 122} : Colour{255, 80, 70});
     child(panel, "Text_icon1_hecheng").setVisible(enough && owned < need);
     for (const auto& [number, item] : {std::pair{1, next["type2"]}, {2, next["type1"]}}) {
         const auto where = [this, wanted = item] {

@@ -11,7 +11,8 @@ struct gotPropsWaking : baseUI { // asks the player to confirm before a god is w
 // Asks the player to confirm before a god grows, and shows the gains and the price. `times` is the number of runes that
 // are lit at once; 0: the god gets a star instead.
 struct godGrowthSure : baseUI {
-    godGrowthSure(Node* scene, int times, const gushenUI::Gains& gains, const std::vector<oldgods::Price>& costs, std::function<void()> sure);
+    godGrowthSure(Node* scene, int times, const gushenUI::Gains& gains, const std::vector<oldgods::Price>& costs,
+        std::function<void()> sure);
 };
 
 void showGodNotice(int type); // 1: the god is awake; 2: it has a new star; 3: it now takes part in battles

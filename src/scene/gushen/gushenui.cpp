@@ -64,7 +64,8 @@ std::string gainText(const Value& setId)
 {
     std::string text;
     for (const auto& [attribute, amount] : getEffectiveAttribultBySetId(setId).fields())
-        text = std::string(gCon.AttriIdForName(attribute.id())) + "+" + getAttrValueStringById(attribute.id(), amount.number());
+        text = std::string(gCon.AttriIdForName(attribute.id())) + "+"
+            + getAttrValueStringById(attribute.id(), amount.number());
     return text;
 }
 
@@ -85,14 +86,16 @@ void setBreathing(Node& figure, bool awake)
     const double size = figure.scaleX();
     figure.stopActions();
     if (awake)
-        figure.run(forever(sequence({scaleTo(breatheInSeconds, size * squeezedWidth, size * stretchedHeight), scaleTo(breatheOutSeconds, size, size)})));
+        figure.run(forever(sequence({scaleTo(breatheInSeconds, size * squeezedWidth, size * stretchedHeight),
+            scaleTo(breatheOutSeconds, size, size)})));
     else
         figure.setScale(size);
 }
 
 bool canPay(const std::vector<oldgods::Price>& prices)
 {
-    return std::ranges::all_of(prices, [](const oldgods::Price& price) { return getHavePropNum(price.item) >= price.amount; });
+    return std::ranges::all_of(prices,
+        [](const oldgods::Price& price) { return getHavePropNum(price.item) >= price.amount; });
 }
 
 } // namespace
@@ -108,7 +111,8 @@ GodState gushenUI::stateOf(std::int64_t god)
     if (record(god).isRecord())
         return gROLEDATA["RoleData"]["activedGuShen"].id() == god ? GodActive : GodAwake;
     const Value godRow = cfg("godmain", god);
-    const bool ready = oldgods::canWakeGod(godRow, static_cast<double>(gPLAYER.getRoleLevel()), gROLEDATA["DataBuff"]["loginDays"].number());
+    const bool ready = oldgods::canWakeGod(godRow, static_cast<double>(gPLAYER.getRoleLevel()),
+        gROLEDATA["DataBuff"]["loginDays"].number());
     return ready && getHavePropNum(godRow["propsid"]) >= godRow["Itemnumber"].number() ? GodCanWake : GodLocked;
 }
 
@@ -152,23 +156,32 @@ void gushenUI::addButtons()
         UI_CLOSE_SOUND();
         sceneFun.getItemPosByName("mainScene") ? sceneFun.popToTheSceneByName("mainScene") : sceneFun.popScene();
     });
-    onTapWithSound(getChildByName("rules"), [this] { owner()->add(make<gushenExplain>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
-    onTapWithSound(child(page("wake_area"), "wake"), [this] { owner()->add(make<gotPropsWaking>(owner(), row(), [this] { wake(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(getChildByName("rules"),
+        [this] { owner()->add(make<gushenExplain>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(child(page("wake_area"), "wake"),
+        [this] { owner()->add(make<gotPropsWaking>(owner(), row(), [this] { wake(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
     onTapWithSound(child(page("advance_area"), "advance"), [this] { advance(); });
     onTapWithSound(child(page("advance_area"), "auto"), [this] { autoAdvance(); });
     onTapWithSound(portrait("jihuo"), [this] { activate(true); });
     for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
         onTapWithSound(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
     const Node& costs = child(page("advance_area"), "costs");
-    for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0}, {&child(costs, "cost_1"), 1}, {&child(costs, "cost_2"), 2}})
-        onTapWithSound(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Item}); });
-    for (int rune = 1; rune <= oldgods::maxLevel; ++rune) // shows what a rune adds while a finger touches it
-        child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune)).onTouch([this, rune](Widget&, TouchPhase phase) {
-            if (phase == TouchPhase::Began)
-                child<Label>(page("advance_area"), "runes_next").setText(gainText(oldgods::runeRow(tables(), god_, record(god_)["star"].integer(), rune)["Addition"]));
-            else if (phase != TouchPhase::Moved)
-                showRunes();
+    for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0},
+             {&child(costs, "cost_1"), 1}, {&child(costs, "cost_2"), 2}})
+        onTapWithSound(*icon, [this, at] {
+            rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)],
+                .kind = rolegrow::equipInfoUI::Item});
         });
+    for (int rune = 1; rune <= oldgods::maxLevel; ++rune) // shows what a rune adds while a finger touches it
+        child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune))
+            .onTouch([this, rune](Widget&, TouchPhase phase) {
+                if (phase == TouchPhase::Began)
+                    child<Label>(page("advance_area"), "runes_next")
+                        .setText(gainText(oldgods::runeRow(tables(), god_, record(god_)["star"].integer(),
+                            rune)["Addition"]));
+                else if (phase != TouchPhase::Moved)
+                    showRunes();
+            });
     for (int at = 0; at <= 4; ++at) { // shows a skill's description while a finger touches it
         Widget& item = dynamic_cast<Widget&>(*skillItem(at).parent());
         item.onTouch([this, at, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
@@ -177,7 +190,8 @@ void gushenUI::addButtons()
                     if (at == 0)
                         return skillTip.setOldGodSkill(getOldGodSkill(god_));
                     const auto opens = row()[format("unlock%d", at)].integer();
-                    skillTip.settalentInfo(row()[format("talent%did", at)], at + 1, record(god_)["star"].integer(-1) >= opens ? 0 : opens);
+                    skillTip.settalentInfo(row()[format("talent%did", at)], at + 1,
+                        record(god_)["star"].integer(-1) >= opens ? 0 : opens);
                 });
             else if (phase != TouchPhase::Moved && tip) {
                 tip->remove();
@@ -187,7 +201,10 @@ void gushenUI::addButtons()
     }
 }
 
-Node& gushenUI::skillItem(int at) const { return child(child(child(page("skills"), at == 0 ? "skill" : format("talent_%d", at)), "PanelBase"), "SKillIcon"); }
+Node& gushenUI::skillItem(int at) const
+{
+    return child(child(child(page("skills"), at == 0 ? "skill" : format("talent_%d", at)), "PanelBase"), "SKillIcon");
+}
 
 void gushenUI::choose(std::int64_t god)
 {
@@ -218,7 +235,8 @@ void gushenUI::showPortrait()
 {
     const GodState state = stateOf(god_);
     const bool awake = state >= GodAwake;
-    dynamic_cast<Sprite&>(portrait("temple")).setPicture(format("images/ui/gushen/temple-%d.png", awake ? row()["godnamecl"].integer() : 1));
+    dynamic_cast<Sprite&>(portrait("temple"))
+        .setPicture(format("images/ui/gushen/temple-%d.png", awake ? row()["godnamecl"].integer() : 1));
     Sprite& figure = dynamic_cast<Sprite&>(portrait("skeleton"));
     figure.setPicture(format("images/ui/gushen/god-%d.png", god_));
     figure.setGrey(!awake);
@@ -266,7 +284,8 @@ void gushenUI::showGems()
         for (const char* part : {"ground", "icon", "frame"})
             child(place, part).setGrey(!open);
         child(place, "lock").setVisible(!open);
-        itemlook::showGlow(child(place, "light"), glows_[static_cast<std::size_t>(slot) - 1], open ? static_cast<int>(quality) : 0);
+        itemlook::showGlow(child(place, "light"), glows_[static_cast<std::size_t>(slot) - 1],
+            open ? static_cast<int>(quality) : 0);
         if (std::exchange(wasLocked_[{god_, slot}], !open) && open) { // the god's new star has opened the slot
             SP::playOnce(place, "ui_0076", "1_2", child(place, "icon").position(), 5);
             SP::playOnce(place, "ui_0336", "1_3", child(place, "icon").position(), 4).setScale(0.6);
@@ -373,11 +392,15 @@ void gushenUI::showRunes()
     const auto star = god["star"].integer(), stage = god["stage"].integer();
     const bool full = stage >= oldgods::maxLevel, last = full && star >= oldgods::maxLevel;
     for (int rune = 1; rune <= oldgods::maxLevel; ++rune)
-        child<Sprite>(child(area, "runes"), format("rune_%d", rune)).setPicture(format("images/ui/gushen/rune-%s%d.png", rune <= stage ? "on" : "off", rune));
+        child<Sprite>(child(area, "runes"), format("rune_%d", rune))
+            .setPicture(format("images/ui/gushen/rune-%s%d.png", rune <= stage ? "on" : "off", rune));
     child(area, "next_rune").setVisible(!full);
     if (!full)
-        child(area, "next_rune").setPosition(child(area, "runes").position() + child(child(area, "runes"), format("rune_%d", stage + 1)).position());
-    const Value next = full ? oldgods::starRow(tables(), god_, star + 1) : oldgods::runeRow(tables(), god_, star, stage + 1);
+        child(area, "next_rune")
+            .setPosition(child(area, "runes").position()
+                + child(child(area, "runes"), format("rune_%d", stage + 1)).position());
+    const Value next = full ? oldgods::starRow(tables(), god_, star + 1)
+                            : oldgods::runeRow(tables(), god_, star, stage + 1);
     child<Label>(area, "runes_next").setText(last ? "已达最高" : full ? "可升星" : "下一级：" + gainText(next["Addition"]));
     const auto prices = last ? std::vector<oldgods::Price>() : oldgods::priceOf(next);
     child(area, "costs").setVisible(prices.size() == 2);
@@ -400,7 +423,8 @@ void gushenUI::showWaking()
     Node& area = page("wake_area");
     const Value godRow = row();
     const bool byDays = godRow["Logday"].number() > 0;
-    const double current = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel());
+    const double current = byDays ? gROLEDATA["DataBuff"]["loginDays"].number()
+                                  : static_cast<double>(gPLAYER.getRoleLevel());
     const double wanted = godRow[byDays ? "Logday" : "level"].number();
     child<Label>(area, "condition").setText(byDays ? "登录天数" : "等级需求");
     Label& condition = child<Label>(area, "condition_value");
@@ -543,7 +567,8 @@ void gushenUI::autoAdvance()
         ++times;
     }
     if (times > 0)
-        owner()->add(make<godGrowthSure>(owner(), times, gain, sum, [this, times] { lightRunes(times); }), LOCAL_ZORDER_SCENE_UI_TOP);
+        owner()->add(make<godGrowthSure>(owner(), times, gain, sum, [this, times] { lightRunes(times); }),
+            LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void gushenUI::riseStar()
@@ -581,35 +606,40 @@ void gushenUI::riseStar()
 
 void gushenUI::activate(bool announced)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", god_}}), [this, announced](const Value& reply) {
-        if (!isSuccess(reply))
-            return;
-        gROLEDATA["RoleData"].set("activedGuShen", reply["nID"]);
-        if (announced) {
-            showGodNotice(3);
-            SP::playOnce(getChildByName("portrait"), "ui_0270", "2", portrait("floater").position(), 5);
-        }
-        OneGushenData();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", god_}}),
+        [this, announced](const Value& reply) {
+            if (!isSuccess(reply))
+                return;
+            gROLEDATA["RoleData"].set("activedGuShen", reply["nID"]);
+            if (announced) {
+                showGodNotice(3);
+                SP::playOnce(getChildByName("portrait"), "ui_0270", "2", portrait("floater").position(), 5);
+            }
+            OneGushenData();
+        });
 }
 
-void gushenUI::openGem(int slot) { owner()->add(make<godGemUI>(owner(), god_, slot, [this, slot] { upgradeGem(slot); }), LOCAL_ZORDER_SCENE_UI_TOP); }
+void gushenUI::openGem(int slot)
+{
+    owner()->add(make<godGemUI>(owner(), god_, slot, [this, slot] { upgradeGem(slot); }), LOCAL_ZORDER_SCENE_UI_TOP);
+}
 
 void gushenUI::upgradeGem(int slot)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_JEWEL_UPGRADE}, {"id", god_}, {"pos", slot}}), [this](const Value& reply) {
-        if (!isSuccess(reply))
-            return sceneFun.toast("金币不足!");
-        const auto god = reply["id"].id(), place = reply["pos"].integer();
-        const Value jewels = record(god)["jewel"];
-        const auto level = jewels[place - 1].integer();
-        jewels.set(static_cast<std::size_t>(place) - 1, level + 1);
-        Gains gain;
-        addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level + 1)["gemproperties"]);
-        addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level)["gemproperties"], -1);
-        SP::playOnce(getChildByName("portrait"), "ui_0336", "1_3", portrait(format("gem_%d", place)).position(), 5);
-        SP::playOnce(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
-        AttriView(gain);
-        OneGushenData();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_JEWEL_UPGRADE}, {"id", god_}, {"pos", slot}}),
+        [this](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast("金币不足!");
+            const auto god = reply["id"].id(), place = reply["pos"].integer();
+            const Value jewels = record(god)["jewel"];
+            const auto level = jewels[place - 1].integer();
+            jewels.set(static_cast<std::size_t>(place) - 1, level + 1);
+            Gains gain;
+            addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level + 1)["gemproperties"]);
+            addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level)["gemproperties"], -1);
+            SP::playOnce(getChildByName("portrait"), "ui_0336", "1_3", portrait(format("gem_%d", place)).position(), 5);
+            SP::playOnce(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
+            AttriView(gain);
+            OneGushenData();
+        });
 }

@@ -9,7 +9,9 @@ void gushenListIcon::setIcon(std::int64_t godId)
 {
     const std::int64_t god = std::max<std::int64_t>(godId, 1);
     const std::int64_t quality = std::clamp<std::int64_t>(cfg("godmain", god)["godnamecl"].integer(), 1, 5);
-    const auto show = [this](const char* name, const std::string& picture) { child<Sprite>(getChildByName("Panel_main"), name).setPicture(picture); };
+    const auto show = [this](const char* name, const std::string& picture) {
+        child<Sprite>(getChildByName("Panel_main"), name).setPicture(picture);
+    };
     show("Image_icon", format("ui/gushen/r_%d.png", god));
     show("ground", format("ui/common/ditu_daoju%d.png", quality));
     show("frame", format("ui/common/frame_prop_%d.png", quality));

@@ -64,7 +64,8 @@ void OldGodSelectPanel::setCurrSkill(std::int64_t skillId)
         description_->remove();
     // This label stays empty. The description replaces it, with the same position, size and font size.
     const Label& place = child<Label>(main(), "Text_skill_desc");
-    const Ref<richText> text = getSkillDescById(skillId, attack_, attack_, place.fontSize(), place.size(), colouredWords("skilldesccolor"), true);
+    const Ref<richText> text = getSkillDescById(skillId, attack_, attack_, place.fontSize(), place.size(),
+        colouredWords("skilldesccolor"), true);
     text->setAnchor(0, 1);
     text->setPosition(place.position());
     main().add(text);

@@ -17,7 +17,8 @@ public:
         constexpr double heroScale = 1.6;
         setName("heroScene");
         Widget& stage = getChildByName<Widget>("hero_ui");
-        addHeroFigure(child(stage, "role_node"), roleId.isNull() ? Value(gPLAYER.getRoleID()) : roleId, {}, stage).setScale(heroScale);
+        addHeroFigure(child(stage, "role_node"), roleId.isNull() ? Value(gPLAYER.getRoleID()) : roleId, {}, stage)
+            .setScale(heroScale);
         getChildByName<Widget>("Button_back").onTap([] {
             UI_CLOSE_SOUND();
             sceneFun.popScene();

@@ -22,7 +22,8 @@ huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinr
     closedBy(panel(), {"button"});
 }
 
-huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> attempts)
+huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_view unit, const Value& item,
+    std::vector<Attempt> attempts)
 {
     constexpr double openSeconds = 0.3;
     Node* scene = gFun.scene->getCurScene();
@@ -48,7 +49,9 @@ void huanjingresultUI::addRow()
     const Node &top = child(*row, "top"), &bottom = child(*row, "bottom");
     child<Label>(top, "count").setText(std::to_string(shownCount_));
     child<Label>(top, "Text_2").setText(unit_);
-    child<Sprite>(bottom, "dropicon").setPicture(item_.id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "images/" + itemlook::rowOf(item_)["icon"].text());
+    child<Sprite>(bottom, "dropicon")
+        .setPicture(item_.id() == OBJID::GOLD ? "ui/common/icon_jinbi.png"
+                                              : "images/" + itemlook::rowOf(item_)["icon"].text());
     Label &amount = child<Label>(bottom, "num"), &crit = child<Label>(bottom, "Text_6");
     amount.setText(Value(attempt.amount).toText());
     crit.setText(attempt.crit > 1 ? format("暴击 ×%d", attempt.crit) : "");
@@ -60,7 +63,10 @@ void huanjingresultUI::addRow()
     row->setSize(full.width, 0);
     row->setOpacity(0);
     list().insert(row, 0);
-    row->run(together({Action::custom(unfoldSeconds, [full](Node&) { return [full](Node& node, double part) { node.setSize(full.width, full.height * part); }; }),
+    row->run(together({Action::custom(unfoldSeconds,
+                           [full](Node&) {
+                               return [full](Node& node, double part) { node.setSize(full.width, full.height * part); };
+                           }),
         sequence({delay(unfoldSeconds / 2), fadeIn(unfoldSeconds)})}));
     MONEY_SOUND();
     after(secondsToNext, [this] { addRow(); });

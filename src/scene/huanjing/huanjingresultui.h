@@ -19,7 +19,8 @@ public:
     };
     explicit huanjingresultUI(Node* scene);
     // `unit` is the text after the number of each attempt (1, 2, 3 and so on), such as "场梦".
-    static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> attempts);
+    static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item,
+        std::vector<Attempt> attempts);
     // Shows a text above the results.
     void showMessage(std::string_view line) { child<Label>(panel(), "told").setText(line); }
 

@@ -115,10 +115,11 @@ void HuanJingUI::open(int door)
 void HuanJingUI::sleep(int door)
 {
     const Value dream = dreamOf(dreamAt(door));
-    gNet.request(*this, Value::record({{"cmd", CLI_HUANJING_ZHANDOU}, {"id", record()["id"][door - 1]}}), [this, dream](const Value& reply) {
-        if (isSuccess(reply))
-            OnZhanDou(reply, dream);
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_HUANJING_ZHANDOU}, {"id", record()["id"][door - 1]}}),
+        [this, dream](const Value& reply) {
+            if (isSuccess(reply))
+                OnZhanDou(reply, dream);
+        });
 }
 
 void HuanJingUI::OnZhanDou(const Value& reply, const Value& dream)
@@ -128,7 +129,8 @@ void HuanJingUI::OnZhanDou(const Value& reply, const Value& dream)
     std::vector<huanjingresultUI::Attempt> dreams;
     for (auto at = reply["SDCount"].integer(); at > 0; --at) // the last dream is shown first
         dreams.push_back({reply["count"][at - 1].number()});
-    huanjingresultUI::open("梦里所得", "场梦", reply["rewardid"], std::move(dreams)).showMessage(dream[gameRandom().integer(0, 1) ? "sleep1" : "sleep2"].view());
+    huanjingresultUI::open("梦里所得", "场梦", reply["rewardid"], std::move(dreams))
+        .showMessage(dream[gameRandom().integer(0, 1) ? "sleep1" : "sleep2"].view());
 }
 
 void HuanJingUI::OnShuaXin()
@@ -139,7 +141,8 @@ void HuanJingUI::OnShuaXin()
 
 void HuanJingUI::fight(int door) const
 {
-    screens::push("embattle", Value::record({{"missionId", dreamAt(door)["enemyid"]}, {"huanjingId", record()["id"][door - 1]}}));
+    screens::push("embattle",
+        Value::record({{"missionId", dreamAt(door)["enemyid"]}, {"huanjingId", record()["id"][door - 1]}}));
 }
 
 // --- the box at a door ---
@@ -165,7 +168,8 @@ void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double attemptsLeft
     Widget& sleep = child<Widget>(dialog(), "saodang10");
     child<Label>(sleep, "num").setText(Value(std::min(attemptsLeft, dream::maxSkippedFights)).toText());
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
-    const auto onTapClose = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> action) {
+    const auto onTapClose = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button,
+                                std::function<void(HuanJingUI&)> action) {
         child<Widget>(dialog(), button).onTap([this, from, action = std::move(action)] {
             closeThen([from, action] {
                 if (from)

@@ -93,10 +93,11 @@ void runReel(Node& window, const Value& pictures, Vec2 each, double size, std::f
     }
     const double steps = static_cast<double>(pictures.size()) - 1;
     const double length = std::max(std::abs(each.x), std::abs(each.y));
-    strip.run(sequence({moveBy(steps * length / speed, {each.x * steps, each.y * steps}), [&clip, done = std::move(done)] {
-        clip.remove();
-        done();
-    }}));
+    strip.run(sequence({moveBy(steps * length / speed, {each.x * steps, each.y * steps}),
+        [&clip, done = std::move(done)] {
+            clip.remove();
+            done();
+        }}));
 }
 
 } // namespace
@@ -136,15 +137,19 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), shownPoints_(r
 
 int jewelUI::blowsAtOnce() const
 {
-    return static_cast<int>(std::min({forge::blowsPerPiece - record()["CurrDZCount"].integer(), std::int64_t{forge::maxAtOnce}, record()["TotalDZCount"].integer()}));
+    return static_cast<int>(std::min({forge::blowsPerPiece - record()["CurrDZCount"].integer(),
+        std::int64_t{forge::maxAtOnce}, record()["TotalDZCount"].integer()}));
 }
 
 void jewelUI::updateAfterDoMake()
 {
     const Value state = record();
     const bool full = state["CurrDZCount"].integer() >= forge::blowsPerPiece;
-    child<Label>(part("top"), "txt").setText(format("%d/%d", state["TotalDZCount"].integer(), cfg("commondata")["makeFrequency"]["value"].integer()));
-    dynamic_cast<Label&>(forgePart("times")).setText(format("%d/%d", state["CurrDZCount"].integer(), forge::blowsPerPiece));
+    child<Label>(part("top"), "txt")
+        .setText(format("%d/%d", state["TotalDZCount"].integer(),
+            cfg("commondata")["makeFrequency"]["value"].integer()));
+    dynamic_cast<Label&>(forgePart("times"))
+        .setText(format("%d/%d", state["CurrDZCount"].integer(), forge::blowsPerPiece));
     forgePart("ready").setVisible(full);
     for (const char* button : {"dz", "mdz"})
         forgePart(button).setVisible(!full);
@@ -163,10 +168,12 @@ void jewelUI::updateAfterDoMake()
 void jewelUI::showPrice()
 {
     const Value fire = cfg("BuildConsumption", type_);
-    child<Sprite>(forgePart("mdz"), "icon").setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
+    child<Sprite>(forgePart("mdz"), "icon")
+        .setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
     child<Label>(forgePart("mdz"), "cost").setText(Value(fire["Number"].number() * blowsAtOnce()).toText());
     constexpr double heightAbovePrice = 0.67, heightWithoutPrice = 0.54;
-    child(forgePart("mdz"), "txt").setY(forgePart("mdz").height() * (blowsAtOnce() > 0 ? heightAbovePrice : heightWithoutPrice));
+    child(forgePart("mdz"), "txt")
+        .setY(forgePart("mdz").height() * (blowsAtOnce() > 0 ? heightAbovePrice : heightWithoutPrice));
     for (const char* part : {"icon", "cost"})
         child(forgePart("mdz"), part).setVisible(blowsAtOnce() > 0);
 }
@@ -205,7 +212,8 @@ void jewelUI::update(double dt)
         shownPoints_ = std::min(points, shownPoints_ + std::floor(std::max(1.0, dt * 2 * span)));
         updateQulity();
     }
-    const double left = cfg("commondata")["CraftsmanResetInterval"]["value"].number() * 3600 - (gTime.getServerTime() - state["GJTime"].number());
+    const double left = cfg("commondata")["CraftsmanResetInterval"]["value"].number() * 3600
+        - (gTime.getServerTime() - state["GJTime"].number());
     child<Label>(part("refresh"), "txt1").setText(TimeUtil::durationText(left));
     if (left < 0 && !std::exchange(isRequesting_, true))
         refreshMaster(true);
@@ -315,7 +323,8 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
             items.push_back(item);
     const Value pictures = Value::list({pictureOf(cfg("commondata")["MakeProp"]["value"])});
     for (; !items.empty() && pictures.size() <= maxPictures;) {
-        const auto at = items.begin() + static_cast<std::ptrdiff_t>(gameRandom().integer(0, static_cast<std::int64_t>(items.size()) - 1));
+        const auto at = items.begin()
+            + static_cast<std::ptrdiff_t>(gameRandom().integer(0, static_cast<std::int64_t>(items.size()) - 1));
         pictures.push(pictureOf(*at));
         items.erase(at);
     }
@@ -330,7 +339,8 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
         SP::playOnce(window, "ui_0182", "1_6", piece.position(), 2);
         after(0.6, [this, reply, shown = Weak<Node>(&piece)] {
             getChildByName("block").setVisible(false);
-            NewGetPropsUI& box = NewGetPropsUI::open(Value::list({Value::record({{"id", reply["itemid"]}, {"count", reply["count"].number(1)}}),
+            NewGetPropsUI& box = NewGetPropsUI::open(Value::list({Value::record({{"id", reply["itemid"]},
+                                                                      {"count", reply["count"].number(1)}}),
                 Value::record({{"id", OBJID::XINDE}, {"count", reply["XinDe"]}})}));
             box.setTitleFileName("images/ui/jewel/55.png");
             box.setCloseCallBack([self = Weak<jewelUI>(this), shown](bool) {
@@ -408,7 +418,8 @@ void jewelShopUI::showPagePosition()
         child(*points[at], "light").setVisible(static_cast<int>(at) + 1 == current);
     getChildByName("left").setVisible(current > 1);
     getChildByName("right").setVisible(current < pageCount_);
-    child<Label>(getChildByName("rybg"), "num").setText(Value(gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()).toText());
+    child<Label>(getChildByName("rybg"), "num")
+        .setText(Value(gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()).toText());
 }
 
 void jewelShopUI::fill(Node& page, int number)
@@ -427,16 +438,18 @@ void jewelShopUI::fill(Node& page, int number)
 
 void jewelShopUI::buy(const Value& row)
 {
-    buy_goblin_goods_box& box = buy_goblin_goods_box::open(row["CloakID"], OBJID::XINDE, row["craftsmanPoint"].number());
+    buy_goblin_goods_box& box = buy_goblin_goods_box::open(row["CloakID"], OBJID::XINDE,
+        row["craftsmanPoint"].number());
     box.setCallback([this, row, shown = Weak<baseUI>(&box)](int count) {
-        gNet.request(*this, Value::record({{"cmd", CLI_DAZAO_PIFENG}, {"id", row["ID"]}, {"count", count}}), [this, row, count, shown](const Value& reply) {
-            if (!isSuccess(reply))
-                return sceneFun.toast("购买失败!");
-            gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao").set("XinDe", reply["XinDe"]);
-            if (shown)
-                shown->remove();
-            showPagePosition();
-            NewGetPropsUI::open(Value::list({Value::record({{"id", row["CloakID"]}, {"count", count}})}));
-        });
+        gNet.request(*this, Value::record({{"cmd", CLI_DAZAO_PIFENG}, {"id", row["ID"]}, {"count", count}}),
+            [this, row, count, shown](const Value& reply) {
+                if (!isSuccess(reply))
+                    return sceneFun.toast("购买失败!");
+                gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao").set("XinDe", reply["XinDe"]);
+                if (shown)
+                    shown->remove();
+                showPagePosition();
+                NewGetPropsUI::open(Value::list({Value::record({{"id", row["CloakID"]}, {"count", count}})}));
+            });
     });
 }

@@ -28,7 +28,8 @@ std::string quickPasswordOf(std::string_view name)
     // Accounts that were created with one tap have a name that starts with this word.
     constexpr std::string_view prefix = "player";
     constexpr std::size_t digits = 6;
-    const bool quick = name.size() == prefix.size() + digits && name.starts_with(prefix) && parseInteger(name.substr(prefix.size()));
+    const bool quick = name.size() == prefix.size() + digits && name.starts_with(prefix)
+        && parseInteger(name.substr(prefix.size()));
     return quick && gLocal.getLocalInfoByAccount(name).isRecord() ? format("快速注册的密码：%s", gConfig.QUICK_PASSWORD) : "";
 }
 
@@ -36,7 +37,8 @@ std::string quickPasswordOf(std::string_view name)
 
 std::string goveName() { return format("%s%d", govePrefix, std::floor(clock::wall())); }
 
-accountUI::accountUI(loginScene& scene, bool goveVerify) : baseUI("ui_Login/L_AccountUI", &scene), login_(scene), goveVerify_(goveVerify)
+accountUI::accountUI(loginScene& scene, bool goveVerify)
+    : baseUI("ui_Login/L_AccountUI", &scene), login_(scene), goveVerify_(goveVerify)
 {
     const Node& panel = getChildByName("PanelBg");
     for (const char* caption : {"Text_1", "Text_2"})
@@ -87,8 +89,8 @@ void accountUI::onSure()
     if (goveVerify_)
         return goveSignIn(name) ? handleSignedIn(name) : sceneFun.toast("帐号不存在!");
     isRequesting_ = true;
-    gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/login.php?user=" + encodeURI(name), Value::record({{"password", password}}),
-        [self = Weak<accountUI>(this), name](const Value& reply) {
+    gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/login.php?user=" + encodeURI(name),
+        Value::record({{"password", password}}), [self = Weak<accountUI>(this), name](const Value& reply) {
             if (!self)
                 return;
             self->isRequesting_ = false;

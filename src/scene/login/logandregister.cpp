@@ -82,7 +82,9 @@ void logAndRegister::update(double dt)
 {
     baseUI::update(dt);
     const Node& main = getChildByName("Panel_main");
-    const auto isEmpty = [this](std::string_view name) { return field(name).text().empty() && field(name).composition().empty(); };
+    const auto isEmpty = [this](std::string_view name) {
+        return field(name).text().empty() && field(name).composition().empty();
+    };
     child(main, "TextField_PlaceHolder_Ac").setVisible(isEmpty("TextField_account"));
     child(main, "TextField_PlaceHolder_Ps").setVisible(isEmpty("TextField_password"));
 }
@@ -112,15 +114,18 @@ void logAndRegister::suggestAccount(int type)
 {
     const int suggestion = ++lastSuggestion_;
     const std::string previousName = field("TextField_account").text();
-    post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this, suggestion, previousName](const Value& reply) {
-        const Value name = reply["result"];
-        // Fills in the name only if the player has not typed one in the meantime.
-        if (suggestion == lastSuggestion_ && name.isText() && name.view() != "false" && field("TextField_account").text() == previousName)
-            field("TextField_account").setText(name.view());
-    });
+    post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {},
+        [this, suggestion, previousName](const Value& reply) {
+            const Value name = reply["result"];
+            // Fills in the name only if the player has not typed one in the meantime.
+            if (suggestion == lastSuggestion_ && name.isText() && name.view() != "false"
+                && field("TextField_account").text() == previousName)
+                field("TextField_account").setText(name.view());
+        });
 }
 
-void logAndRegister::request(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
+void logAndRegister::request(std::string_view path, const Value& query, const Value& fields,
+    std::function<void(const Value&)> done)
 {
     if (std::exchange(isRequesting_, true)) // a second tap must not send a second request
         return;
@@ -130,13 +135,15 @@ void logAndRegister::request(std::string_view path, const Value& query, const Va
     });
 }
 
-void logAndRegister::post(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
+void logAndRegister::post(std::string_view path, const Value& query, const Value& fields,
+    std::function<void(const Value&)> done)
 {
     const std::string host = gConfig.OVERSEAS_URL.empty() ? gConfig.SERVICE_URL : gConfig.OVERSEAS_URL;
-    gNet.PostForm(host + std::string(path) + (query.isRecord() ? "?" + formEncoded(query) : ""), formEncoded(fields), [self = Weak<logAndRegister>(this), done = std::move(done)](const Value& reply) {
-        if (self)
-            done(reply);
-    });
+    gNet.PostForm(host + std::string(path) + (query.isRecord() ? "?" + formEncoded(query) : ""), formEncoded(fields),
+        [self = Weak<logAndRegister>(this), done = std::move(done)](const Value& reply) {
+            if (self)
+                done(reply);
+        });
 }
 
 void logAndRegister::onLogin()
@@ -151,17 +158,18 @@ void logAndRegister::onLogin()
     AccountData.set("AccountID", gLocal.getLocalInfoByAccount(name)["ID"]);
     if (isGoveVerify())
         return goveSignIn(name) ? handleSignedIn(name) : sceneFun.toast("帐号不存在!");
-    request("/mobile/user/passport.login.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name](const Value& reply) {
-        if (!reply.isRecord())
-            return sceneFun.toast(gNet.lastPostError());
-        if (reply["result"].integer() != acceptedResult)
-            return sceneFun.toast(reply["msg"].view());
-        AccountData.set("token", native::sha1(reply["token"].view()));
-        AccountData.set("AccountID", reply["guid"].id());
-        for (const char* signedField : {"Time", "Sign", "Persisted"})
-            AccountData.set(signedField, reply[signedField]);
-        handleSignedIn(name);
-    });
+    request("/mobile/user/passport.login.action.php", {}, Value::record({{"passport", name}, {"password", password}}),
+        [this, name](const Value& reply) {
+            if (!reply.isRecord())
+                return sceneFun.toast(gNet.lastPostError());
+            if (reply["result"].integer() != acceptedResult)
+                return sceneFun.toast(reply["msg"].view());
+            AccountData.set("token", native::sha1(reply["token"].view()));
+            AccountData.set("AccountID", reply["guid"].id());
+            for (const char* signedField : {"Time", "Sign", "Persisted"})
+                AccountData.set(signedField, reply[signedField]);
+            handleSignedIn(name);
+        });
 }
 
 void logAndRegister::handleSignedIn(std::string_view name)
@@ -186,14 +194,16 @@ void logAndRegister::onRegister()
     if (isGoveVerify())
         return field("TextField_account").setText(goveName());
     const std::string name = field("TextField_account").text(), password = field("TextField_password").text();
-    request("/mobile/user/passport.register.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name, password](const Value& reply) {
-        if (!reply.isRecord())
-            return sceneFun.toast(gNet.lastPostError());
-        if (reply["result"].integer() != acceptedResult)
-            return sceneFun.toast(reply["msg"].view());
-        gLocal.addLocalInfoOfAccount(name, 0, {}, {});
-        request("/hw/save.php", Value::record({{"uid", DeviceUid()}, {"key", name}}), Value::record({{"pwd", password}}), [this](const Value&) { onLogin(); });
-    });
+    request("/mobile/user/passport.register.action.php", {},
+        Value::record({{"passport", name}, {"password", password}}), [this, name, password](const Value& reply) {
+            if (!reply.isRecord())
+                return sceneFun.toast(gNet.lastPostError());
+            if (reply["result"].integer() != acceptedResult)
+                return sceneFun.toast(reply["msg"].view());
+            gLocal.addLocalInfoOfAccount(name, 0, {}, {});
+            request("/hw/save.php", Value::record({{"uid", DeviceUid()}, {"key", name}}),
+                Value::record({{"pwd", password}}), [this](const Value&) { onLogin(); });
+        });
 }
 
 void logAndRegister::onChannelLogin()

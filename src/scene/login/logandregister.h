@@ -24,7 +24,8 @@ private:
     void suggestAccount(int type);
     // request() and post() send `fields` in the body, never in the address, because they may contain a password.
     // request() does nothing while an earlier request is pending.
-    void request(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
+    void request(std::string_view path, const Value& query, const Value& fields,
+        std::function<void(const Value&)> done);
     void post(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
     TextField& field(std::string_view name) const;
 

@@ -43,7 +43,8 @@ ServerChoice serversFor(const Value& list, std::string_view platform, std::strin
     const bool offStore = isIOSJailbreak(channelId);
     for (const Value& server : list.items()) {
         const auto device = server["platform"].integer();
-        const bool matchesDevice = (device != Android || platform == "android" || offStore) && (device != Ios || (platform == "ios" && !offStore));
+        const bool matchesDevice = (device != Android || platform == "android" || offStore)
+            && (device != Ios || (platform == "ios" && !offStore));
         if (server.isRecord() && server["status"].integer() != Hidden && matchesDevice)
             choice.servers.push(server);
     }

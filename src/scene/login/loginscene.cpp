@@ -41,7 +41,9 @@ loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
     gNet.InitNet();
     after(0, [] {
         platformBase& channel = gSDK.getInstance();
-        channel.setLoginCallBack([](const SdkAnswer& answer) { switchLoginSetupData(gSDK.getInstance().processLoginData(answer)); });
+        channel.setLoginCallBack([](const SdkAnswer& answer) {
+            switchLoginSetupData(gSDK.getInstance().processLoginData(answer));
+        });
         channel.setLogoutCallBack(logoutCallback);
         channel.login();
         channel.calRunTime("loginError");

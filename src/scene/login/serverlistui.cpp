@@ -7,7 +7,8 @@
 
 namespace login {
 
-serverListUI::serverListUI(logindUI& panel, const Value& servers, const Value& last) : baseUI("ui_Login/L_ServerList"), panel_(panel)
+serverListUI::serverListUI(logindUI& panel, const Value& servers, const Value& last)
+    : baseUI("ui_Login/L_ServerList"), panel_(panel)
 {
     const Node& box = getChildByName("Image_Bg");
     closedBy(box, {"Button_close"});

@@ -53,17 +53,18 @@ void Start_login::regist()
         return showAccount(goveName());
     if (std::exchange(isRequesting_, true)) // a second tap must not create a second account
         return;
-    gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/userinsert.php", Value::record(), [self = Weak<Start_login>(this)](const Value& reply) {
-        if (!self)
-            return;
-        self->isRequesting_ = false;
-        if (!reply["QRB_status"].boolean())
-            return sceneFun.toast(reply["QRB_message"].text(gNet.lastPostError()), 2);
-        const std::string name = reply["QRB_result"]["acct_name"].text();
-        self->showAccount(name);
-        // The password field shows only stars, so this box tells the player the password.
-        sceneFun.showBox(format("请记下您的账号和密码\n账号  %s\n密码  %s", name, gConfig.QUICK_PASSWORD), {});
-    });
+    gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/userinsert.php", Value::record(),
+        [self = Weak<Start_login>(this)](const Value& reply) {
+            if (!self)
+                return;
+            self->isRequesting_ = false;
+            if (!reply["QRB_status"].boolean())
+                return sceneFun.toast(reply["QRB_message"].text(gNet.lastPostError()), 2);
+            const std::string name = reply["QRB_result"]["acct_name"].text();
+            self->showAccount(name);
+            // The password field shows only stars, so this box tells the player the password.
+            sceneFun.showBox(format("请记下您的账号和密码\n账号  %s\n密码  %s", name, gConfig.QUICK_PASSWORD), {});
+        });
 }
 
 void Start_login::showAccount(std::string_view name)

@@ -33,7 +33,8 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
         sceneFun.toast(format("英雄副本将在%d级开启", getSystemFunctionValue(System::HERO_DUNGION)["unLockLevel"].integer()));
     }, 1.04);
 
-    child<Label>(getChildByName("Panel_count"), "Text_desc").setText(format("每%d分钟回复一次地下城次数", static_cast<int>(rule("pvecd"))));
+    child<Label>(getChildByName("Panel_count"), "Text_desc")
+        .setText(format("每%d分钟回复一次地下城次数", static_cast<int>(rule("pvecd"))));
     const Value runs = gROLEDATA["DataBuff"]["ShuaBen"];
     child<Label>(normal, "Text_count").setText(format("剩余%d次", runs["ShuaXinCount"].integer()));
     child<Label>(elite, "Text_count").setText(format("剩余%d次", runs["JingYingCount"].integer()));
@@ -107,7 +108,8 @@ void dungeonDoorUI::light(Widget& door, const Lights& lights, std::string_view s
 void dungeonDoorUI::enter(int type)
 {
     if (type == DUNGEON_TYPE::DIFFCULT && !isOpenBySystemType(System::DIFFCULT_DUNGION))
-        return sceneFun.toast(format("精英副本将在%d级开启", getSystemFunctionValue(System::DIFFCULT_DUNGION)["unLockLevel"].integer()));
+        return sceneFun.toast(format("精英副本将在%d级开启",
+            getSystemFunctionValue(System::DIFFCULT_DUNGION)["unLockLevel"].integer()));
     const Ref<Node> self(this);
     if (screens::push("pveDungeonScene", type))
         remove();

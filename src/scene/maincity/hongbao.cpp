@@ -65,7 +65,8 @@ hongbaoInfo::hongbaoInfo(Node* scene, const Value& itemId) : hongbaoBox("ui_main
     const Value kind = cfg("red", itemId);
     showCurrency(kind, {"name", "num", "num2"});
     child<Label>(bg(), "name").setText(cfg("object", itemId)["name"].toText());
-    for (const auto& [text, column] : {std::pair{"num", "RedTotalAmount"}, {"num1", "SendNum"}, {"num2", "RedExtrasend"}})
+    for (const auto& [text, column] :
+        {std::pair{"num", "RedTotalAmount"}, {"num1", "SendNum"}, {"num2", "RedExtrasend"}})
         child<Label>(bg(), text).setText(kind[column].toText());
     childNode(childNode(bg(), "send"), "node").add(SP::create("ui_0522")).setAnimation(0, "5", true);
     child<Widget>(bg(), "send").onTap([this, itemId] {
@@ -82,7 +83,8 @@ hongbaoQiang::hongbaoQiang(Node* scene, const Value& notice) : hongbaoBox("ui_ma
     name.setColour(senderColour(notice));
     child<Widget>(bg(), "qiang").onTap([this, notice] {
         BUTTON_SOUND();
-        gNet.request(*owner(), Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}}), [notice](const Value& reply) { handleGrab(notice, reply); });
+        gNet.request(*owner(), Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}}),
+            [notice](const Value& reply) { handleGrab(notice, reply); });
         remove();
     });
 }

@@ -27,7 +27,8 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 // Rows of the table mainFunIcon, in the order of the enumeration `Button`.
 constexpr const char* iconRows[] = {"1", "2", "3", "4", "5", "9", "6", "8", "7"};
-constexpr const char* skeletons[] = {"ui_0438", "ui_0432", "ui_0440", "ui_0434", "ui_0424", "ui_0472", "ui_0436", "ui_0422", "ui_0426"};
+constexpr const char* skeletons[] = {
+    "ui_0438", "ui_0432", "ui_0440", "ui_0434", "ui_0424", "ui_0472", "ui_0436", "ui_0422", "ui_0426"};
 constexpr const char *movingAnimation = "1", *idleAnimation = "2";
 constexpr double moveTime = 0.5;
 
@@ -174,7 +175,10 @@ void mainBottomUI::setMarked(int index, bool marked)
     setSymbolMoving(index, marked);
 }
 
-void mainBottomUI::setSymbolMoving(int index, bool moving) { playSymbol(*symbols_[static_cast<std::size_t>(index) - 1], moving ? movingAnimation : idleAnimation); }
+void mainBottomUI::setSymbolMoving(int index, bool moving)
+{
+    playSymbol(*symbols_[static_cast<std::size_t>(index) - 1], moving ? movingAnimation : idleAnimation);
+}
 
 void mainBottomUI::showCount(int index, double number, bool moving)
 {
@@ -194,7 +198,8 @@ void mainBottomUI::updateBtnState()
         showCount(Dig, left, left > 0);
     }
     const bool canFight = refreshRedPoint(MOD_ARENA);
-    const double left = cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number() - buff["JingJiChang"]["Points"].number();
+    const double left = cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number()
+        - buff["JingJiChang"]["Points"].number();
     showCount(Arena, canFight ? left : 0, left > 0 && isCanClickSystemByType(System::ARENA));
     for (const auto& [index, dot] : {std::pair{Growth, MOD_ROLE}, {Expedition, MOD_YUAN_ZHENG}, {Guild, MOD_UNION}})
         setMarked(index, refreshRedPoint(dot));
@@ -202,7 +207,10 @@ void mainBottomUI::updateBtnState()
     UpdateDowntownCount();
 }
 
-void mainBottomUI::UpdateDowntownCount() { showCount(Dungeon, gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(), false); }
+void mainBottomUI::UpdateDowntownCount()
+{
+    showCount(Dungeon, gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(), false);
+}
 
 // --- experience ---
 
@@ -238,8 +246,9 @@ void mainBottomUI::addToBagAction(const Ref<Node>& reward)
     reward->moveInto(layer, true);
     Widget& bag = button(Bag);
     const Vec2 target = layer.fromScreen(bag.centreInScreenSpace());
-    reward->run(sequence({together({moveTo(flight, target), scaleTo(flight, 0.5)}).ease(powerOut(0.5)), [reward = reward.get(), &bag] {
-                              reward->remove();
-                              flash(bag, "ui_0099", "1_1");
-                          }}));
+    reward->run(sequence({together({moveTo(flight, target), scaleTo(flight, 0.5)}).ease(powerOut(0.5)),
+        [reward = reward.get(), &bag] {
+            reward->remove();
+            flash(bag, "ui_0099", "1_1");
+        }}));
 }

@@ -58,7 +58,8 @@ void mainLeftUI::updateBtnState()
     playSymbol(*gifts_, giftWaits ? "1_2" : "1_1");
     if (charged)
         gifts.setPosition(payment.position());
-    activity.setVisible(hasScreen(System::ACTIVITY) && gPLAYER.getRoleLevel() >= getSystemFunctionValue(System::GROW_BOOK)["unLockLevel"].integer());
+    activity.setVisible(hasScreen(System::ACTIVITY)
+        && gPLAYER.getRoleLevel() >= getSystemFunctionValue(System::GROW_BOOK)["unLockLevel"].integer());
     const bool rewardWaits = activity.visible() && refreshRedPoint(MOD_ACTIVITY);
     childNode(activity, "tishi").setVisible(rewardWaits);
     playSymbol(*activity_, rewardWaits ? "1_2" : "1_1");
@@ -85,7 +86,8 @@ void mainLeftUI::openSevenDay()
 void mainLeftUI::isShowSevenDay()
 {
     constexpr double opening = 0.4; // seconds for which touches are blocked while the panel opens
-    if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDayGiftsClaimed() || sevenDayUI || !screens::has("sevenDayUI"))
+    if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDayGiftsClaimed() || sevenDayUI
+        || !screens::has("sevenDayUI"))
         return;
     openSevenDay();
     sceneFun.blockMessage(true);

@@ -38,7 +38,8 @@ std::string nextGoal()
         const Value goal = goals[std::to_string(id)];
         if (goal.missing())
             return "";
-        if (const auto type = goal["target_type"].integer(); type != Payments && type != Purchase && !checkState(goal).reached)
+        if (const auto type = goal["target_type"].integer();
+            type != Payments && type != Purchase && !checkState(goal).reached)
             return goal["prompt"].toText();
     }
 }

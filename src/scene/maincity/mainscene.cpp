@@ -154,7 +154,8 @@ void mainScene::onEnter()
     else if (sceneFun.isLockGuidTask())
         // No tutorial starts now, but one can start when the player returns to the city again.
         sceneFun.lockGuidTask(false);
-    else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
+    else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel
+        && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
         registerLevelUpEvents();
     else if (!sceneFun.isShilianUpLevel)
         gFun.taskPanel->guideTaskPlot();
@@ -273,7 +274,8 @@ void mainScene::updateEmbattleRole()
     for (const Value& uid : sPVEEmbattle.items())
         if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord())
             heroes.push_back(hero);
-    std::ranges::stable_sort(heroes, std::greater(), [](const Value& hero) { return cfg("rolelist", hero["id"])["standpri"].number(); });
+    std::ranges::stable_sort(heroes, std::greater(),
+        [](const Value& hero) { return cfg("rolelist", hero["id"])["standpri"].number(); });
     for (std::size_t slot = 0; slot < std::min(heroes.size(), std::size(companionPlaces)); ++slot) {
         const Vec2 place = companionPlaces[slot];
         const Ref<roleBase> figure = roleBase::create(heroes[slot]["id"].id(), heroes[slot]);

@@ -52,7 +52,8 @@ void mainUI::onAttach()
     onTapWithZoom(top("downgift"), [] { screens::show("downgiftMain"); });
     onTapWithZoom(top("bossNode"), [] { screens::push("worldBossScene"); });
     for (const char* card : {"Button_month_card", "Button_week_card"})
-        onTapWithZoom(child<Widget>(getChildByName("Panel_month_week_card"), card), [] { gotoMallByType(MALL_PAGE_TYPE::WMCARDS); });
+        onTapWithZoom(child<Widget>(getChildByName("Panel_month_week_card"), card),
+            [] { gotoMallByType(MALL_PAGE_TYPE::WMCARDS); });
     onTapWithZoom(getChildByName<Widget>("zxjl"), [] { screens::show("zaixianjiangliUI"); });
     onTapWithZoom(getChildByName<Widget>("hongbao"), [this] { openHongbao(); });
     treasure_ = &addSymbol(top("Panel_anren"), "ui_0530", "1");
@@ -105,8 +106,9 @@ void mainUI::placeEntries()
 {
     constexpr double first = 404, entryDistance = 88;
     double x = first;
-    for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")), &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")),
-             static_cast<Node*>(&top("downgift")), static_cast<Node*>(&top("bossNode"))})
+    for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")),
+             &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")), static_cast<Node*>(&top("downgift")),
+             static_cast<Node*>(&top("bossNode"))})
         if (entry->visible()) {
             entry->shift({x - entry->basePosition().x, 0}); // shift() also works while the button is still sliding in
             x += entryDistance;
@@ -153,7 +155,8 @@ void mainUI::updateRankList()
 void mainUI::updateDownGift()
 {
     Widget& gift = top("downgift");
-    gift.setVisible(screens::has("downgiftMain") && gPLAYER.getRoleLevel() >= rule("HaoliLevel") && buff("tianjianghaoli").integer() == 0);
+    gift.setVisible(screens::has("downgiftMain") && gPLAYER.getRoleLevel() >= rule("HaoliLevel")
+        && buff("tianjianghaoli").integer() == 0);
     if (!gift.visible())
         return;
     if (gLocal.getRoleParam({"FirstDownGift"}).integer() != 1) {
@@ -208,7 +211,8 @@ std::vector<int> mainUI::bossReminders(double now, double& lastCall)
 void mainUI::updateBoss()
 {
     const double now = gTime.getServerTime(), defeatedAt = gROLEDATA["DataBuff"]["WorldBoss"]["fell"].number();
-    const bool isHere = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [=](const worldboss::Window& window) { return window.contains(now) && defeatedAt < window.opensAt; });
+    const bool isHere = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now),
+        [=](const worldboss::Window& window) { return window.contains(now) && defeatedAt < window.opensAt; });
     Widget& entry = top("bossNode");
     entry.setVisible(isOpenBySystemType(System::WORLD_BOSS));
     childNode(entry, "here").setVisible(isHere);
@@ -229,7 +233,8 @@ void mainUI::showHongbao(const Value& notice)
     getChildByName("hongbao").setVisible(true);
     SP& arrival = showPacket("ui_0524");
     arrival.setAnimation(0, "1");
-    arrival.registerSpineEventHandler([this](const Skeleton::EventInfo&) { showPacket("ui_0525").setAnimation(0, "1", true); }, SP::Event::Custom);
+    arrival.registerSpineEventHandler(
+        [this](const Skeleton::EventInfo&) { showPacket("ui_0525").setAnimation(0, "1", true); }, SP::Event::Custom);
 }
 
 SP& mainUI::showPacket(std::string_view skeleton)

@@ -18,7 +18,8 @@ Vec2 targetOf(const mainScene& city, const Value& itemId)
 {
     constexpr int gold = 21, premium = 22;
     const std::int64_t type = cfg("object", itemId)["type"].integer();
-    return type == gold || type == premium ? city.mainui->money().symbol(type == premium).centreInScreenSpace() : city.bottomNode->button(mainBottomUI::Bag).centreInScreenSpace();
+    return type == gold || type == premium ? city.mainui->money().symbol(type == premium)
+        .centreInScreenSpace() : city.bottomNode->button(mainBottomUI::Bag).centreInScreenSpace();
 }
 
 } // namespace
@@ -37,8 +38,10 @@ void propAwardEffect(mainScene& city, const std::vector<Vec2>& starts, const Val
         flying.setPosition(start);
         flying.setScale(1.2);
         flying.setOpacity(0);
-        flying.run(sequence({delay(startDelay), [&layer, start] { burst(layer, start); }, delay(bursting), together({fadeIn(appearing), scaleTo(appearing, 1.4)}), delay(shownSeconds),
-            together({moveTo(flight, home), scaleTo(flight, 0.5)}).ease(powerOut(2)), [&layer, &flying, home] {
+        flying.run(sequence({delay(startDelay), [&layer, start] { burst(layer, start); }, delay(bursting),
+            together({fadeIn(appearing), scaleTo(appearing, 1.4)}), delay(shownSeconds),
+            together({moveTo(flight, home), scaleTo(flight, 0.5)}).ease(powerOut(2)),
+            [&layer, &flying, home] {
                 flying.remove();
                 burst(layer, home);
                 gTime.registerEvent("goldChange", "mainScene");

@@ -47,7 +47,9 @@ std::vector<Value> shopUI::open()
     for (int id = 1; shops[std::to_string(id)].isRecord(); ++id) {
         const Value shop = shops[std::to_string(id)];
         const std::int64_t type = shop["type"].integer();
-        if (isCanClickSystemByType(static_cast<int>(shop["sysFunList"].integer())) && (type != ArenaTiers || stageShopHasGoods()) && (type != BlackMarket || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)))
+        if (isCanClickSystemByType(static_cast<int>(shop["sysFunList"].integer()))
+            && (type != ArenaTiers || stageShopHasGoods())
+            && (type != BlackMarket || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)))
             all.push_back(shop);
     }
     return all;

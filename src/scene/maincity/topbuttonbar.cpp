@@ -34,13 +34,16 @@ struct BarFeature {
 };
 const std::vector<BarFeature>& barFeatures()
 {
-    static const std::vector<BarFeature> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
-        {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
-             // When the panel of daily tasks closes, it shows this bar again, so the city must not do it, too.
-             sceneFun.setFromType(0);
-             return screens::show("dailyTaskUI") != nullptr;
-         }},
-        {Type::HUAN_JING, System::HUAN_JING, MOD_HUANJING, "HuanJingUI", {}}, {Type::ACTIVITY, System::ACTIVITY, MOD_SIGN, nullptr, [] { return gotoActivityBy("MONTH_SIGN"); }},
+    static const std::vector<BarFeature> all{
+        {Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
+        {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr,
+            [] {
+                // When the panel of daily tasks closes, it shows this bar again, so the city must not do it, too.
+                sceneFun.setFromType(0);
+                return screens::show("dailyTaskUI") != nullptr;
+            }},
+        {Type::HUAN_JING, System::HUAN_JING, MOD_HUANJING, "HuanJingUI", {}},
+        {Type::ACTIVITY, System::ACTIVITY, MOD_SIGN, nullptr, [] { return gotoActivityBy("MONTH_SIGN"); }},
         {Type::RESTAURANT_CHEN, System::RESTAURANT_CHEN, MOD_TILI_ACTIVITY, nullptr, gotoRestaurantChen},
         {Type::PRODUCE, System::PRODUCE, MOD_PRODUCE, nullptr, gotoShouShiZhiZao},
         {Type::DRAGON_TOWER, System::DRAGON_TOWER, MOD_DRAGON_TOWER, nullptr, [] {
@@ -51,7 +54,8 @@ const std::vector<BarFeature>& barFeatures()
          }},
         {Type::FRIEND, System::FRIEND, MOD_FRIENDS, nullptr, gotoFriend},
         {Type::EVERY_DAY_ACTIVITY, System::EVERY_DAY_ACTIVITY, MOD_EVERY_DAY_ACTIVITY, nullptr, gotoEveryDayActivity},
-        {Type::REBIRTH, System::REBIRTH, MOD_REBIRTH, "Rebrith_UI", {}}, {Type::WORLD_BOSS, System::WORLD_BOSS, 0, nullptr, gotoWorldBoss}};
+        {Type::REBIRTH, System::REBIRTH, MOD_REBIRTH, "Rebrith_UI", {}},
+        {Type::WORLD_BOSS, System::WORLD_BOSS, 0, nullptr, gotoWorldBoss}};
     return all;
 }
 
@@ -163,12 +167,13 @@ void TopButtonBarLayer::select(int type)
                 topbuttonbarcontrl.showAgain();
         });
     if (type == Type::ACHIEVEMET && gROLEDATA["DataBuff"]["ChengJiu"].empty())
-        return gNet.request(*this, Value::record({{"cmd", CLI_CHENGJIU_LOAD}}), [this, page = found->page](const Value& reply) {
-            if (!isSuccess(reply))
-                return;
-            gROLEDATA["DataBuff"].set("ChengJiu", reply["chengjiu1"]);
-            showPage(page);
-        });
+        return gNet.request(*this, Value::record({{"cmd", CLI_CHENGJIU_LOAD}}),
+            [this, page = found->page](const Value& reply) {
+                if (!isSuccess(reply))
+                    return;
+                gROLEDATA["DataBuff"].set("ChengJiu", reply["chengjiu1"]);
+                showPage(page);
+            });
     showPage(found->page);
 }
 
@@ -210,7 +215,8 @@ void TopButtonBarLayer::slidePage(Page& page, bool down)
     const double hidden = main().height() + 1, now = node.y() - node.basePosition().y;
     node.setVisible(true);
     // Hides a page that has slid up, because otherwise the clouds at its lower edge would stay visible.
-    node.run(sequence({moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn), [&node, down] { node.setVisible(down); }}));
+    node.run(sequence({moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn),
+        [&node, down] { node.setVisible(down); }}));
 }
 
 // --- TopBarControl, which manages the only bar ---

@@ -97,7 +97,8 @@ void zxjlItem::playItem()
 const screens::Registered<zaixianjiangliUI> registered("zaixianjiangliUI");
 
 zaixianjiangliUI::zaixianjiangliUI(Node* scene)
-    : baseUI("ui_main/l_lingquzxjlui", scene), rewards_(merged(cfg("propsSet", cfg("zaixianjiangli", gift()["id"])["rewardId"])["props"]))
+    : baseUI("ui_main/l_lingquzxjlui", scene),
+      rewards_(merged(cfg("propsSet", cfg("zaixianjiangli", gift()["id"])["rewardId"])["props"]))
 {
     closedBy(base(), {"PanelMask", "ButtonClose"});
     child<Widget>(base(), "ButtonSure").onTap([this] {
@@ -134,7 +135,8 @@ void zaixianjiangliUI::reveal(std::size_t row)
     constexpr double scrolling = 0.2;
     if (row == 0)
         return rows_[0]->playItem();
-    child<ListView>(base(), "ListView").scrollTo(0, 100.0 * static_cast<double>(row) / static_cast<double>(rows_.size() - 1), scrolling);
+    child<ListView>(base(), "ListView")
+        .scrollTo(0, 100.0 * static_cast<double>(row) / static_cast<double>(rows_.size() - 1), scrolling);
     after(scrolling, [this, row] { rows_[row]->playItem(); });
 }
 

@@ -37,7 +37,8 @@ Value chongzhiUI::offer(int slot)
     return cfg("shangpin", bought ? cfg("charge", slot + laterRows)["cid"] : first);
 }
 
-chongzhiUI::chongzhiUI(Node* mall) : mallPage("ui_mall/chongzhiUI_ex", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip")))
+chongzhiUI::chongzhiUI(Node* mall)
+    : mallPage("ui_mall/chongzhiUI_ex", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip")))
 {
     child<Widget>(part("topbg"), "viptq").onTap([this] {
         BUTTON_SOUND();
@@ -66,7 +67,8 @@ void chongzhiUI::initSellList()
         const Value product = offer(slot);
         Node& cell = child(part("shoplist"), format("obj_%d", slot));
         child<Label>(cell, "get").setText(product["buykezuan"].toText());
-        child<Label>(child(cell, "price"), "num").setText(Value(recharge::price(cfg("shangpin"), product) / fenPerYuan).toText());
+        child<Label>(child(cell, "price"), "num")
+            .setText(Value(recharge::price(cfg("shangpin"), product) / fenPerYuan).toText());
         Node& gift = child(cell, "zeng");
         gift.setVisible(product["givekezuan"].number() > 0);
         child<Label>(gift, "num").setText(product["givekezuan"].toText());
@@ -81,7 +83,9 @@ void chongzhiUI::showBonus()
     const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", minPayment.toText(), bonus.toText());
     Label& text = part<Label>("bottomText");
     if (recharge::isOfferRunning(lastDay, now))
-        text.setText(promise + "," + format("有效期至%d年%d月%d日", TimeUtil::dateOf(lastDay).year, TimeUtil::dateOf(lastDay).month, TimeUtil::dateOf(lastDay).day));
+        text.setText(promise + ","
+            + format("有效期至%d年%d月%d日", TimeUtil::dateOf(lastDay).year, TimeUtil::dateOf(lastDay).month,
+                TimeUtil::dateOf(lastDay).day));
     else if (const auto week = recharge::bonusWeek(gTime.getOpenServerTime(), now))
         text.setText(dayText(week->first) + "至" + dayText(week->last) + promise);
     else

@@ -27,12 +27,15 @@ constexpr const char* unlimited = "无限次";
 
 constexpr struct {
     std::string_view code, column, unit = "次";
-} amounts[] = {{"DJS", "MidasMax"}, {"GONGHUI", "guilddungeonsdailybuycount"}, {"GONGHUIR", "guildcopymax"}, {"GREED", "BuyMaxCount"}, {"HAOYOU", "friendsNumMax", "个"},
-    {"HONGBAO", "RedLimit"}, {"HONGBAOWX", "", unlimited}, {"HUANJING", "dreamlandcount"}, {"JBRED", "JBRedLimit"}, {"JBREDWX", "", unlimited}, {"JINBI", "dailyProp", ""},
-    {"JJC", "BuydailypvpNumber"}, {"KG", "archaeologyMaxCount"}, {"KGGM", "archaeologyBuyMaxCount"}, {"LMSD", "dragonTempleRefreshCount"}, {"MB", "woshiptime"},
-    {"MFSX", "storeFreeRefresh"}, {"PVECISHU", "dailymissionbuycount"}, {"PVEGK", "dailyHeromissionbuycount"}, {"PVEWX", "", unlimited}, {"SLJX", "", unlimited},
-    {"SLMF", "", unlimited}, {"YUANZHENG", "powerbuynum"}, {"YXPVEWX", "", unlimited}, {"YXSLHY", "friendsMissonCD", "分钟"}, {"YXSLJX", "dailytaskfreehealcount"},
-    {"YXSLSX", "dailytaskfreecount"}, {"ZSX", "storeDailyMaxRefresh"}};
+} amounts[] = {{"DJS", "MidasMax"}, {"GONGHUI", "guilddungeonsdailybuycount"}, {"GONGHUIR", "guildcopymax"},
+    {"GREED", "BuyMaxCount"}, {"HAOYOU", "friendsNumMax", "个"}, {"HONGBAO", "RedLimit"}, {"HONGBAOWX", "", unlimited},
+    {"HUANJING", "dreamlandcount"}, {"JBRED", "JBRedLimit"}, {"JBREDWX", "", unlimited}, {"JINBI", "dailyProp", ""},
+    {"JJC", "BuydailypvpNumber"}, {"KG", "archaeologyMaxCount"}, {"KGGM", "archaeologyBuyMaxCount"},
+    {"LMSD", "dragonTempleRefreshCount"}, {"MB", "woshiptime"}, {"MFSX", "storeFreeRefresh"},
+    {"PVECISHU", "dailymissionbuycount"}, {"PVEGK", "dailyHeromissionbuycount"}, {"PVEWX", "", unlimited},
+    {"SLJX", "", unlimited}, {"SLMF", "", unlimited}, {"YUANZHENG", "powerbuynum"}, {"YXPVEWX", "", unlimited},
+    {"YXSLHY", "friendsMissonCD", "分钟"}, {"YXSLJX", "dailytaskfreehealcount"}, {"YXSLSX", "dailytaskfreecount"},
+    {"ZSX", "storeDailyMaxRefresh"}};
 
 Value vip() { return gROLEDATA["DataBuff"]["Vip"]; }
 bool isClaimed(int level) { return !vip()["liBaoList"][std::to_string(level)].isNull(); }
@@ -71,10 +74,13 @@ std::string fanliUI::amount(std::string_view code, const Value& row)
     return (found->column.empty() ? "" : row[found->column].toText()) + std::string(found->unit);
 }
 
-fanliUI::fanliUI(Node* mall) : mallPage("ui_mall/fanliUI", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip"))), list_(&binding<listViewEx>(child(privileges(), "list")))
+fanliUI::fanliUI(Node* mall)
+    : mallPage("ui_mall/fanliUI", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip"))),
+      list_(&binding<listViewEx>(child(privileges(), "list")))
 {
     list_->setDataChangeCallback([this](Node& row, int number) { fillPrivilege(row, number); });
-    for (Node* badge : {&child(daily(), "curVIP"), &child(child(gift(), "dlbg"), "vip"), &child(child(privileges(), "tqbg"), "vip")})
+    for (Node* badge :
+        {&child(daily(), "curVIP"), &child(child(gift(), "dlbg"), "vip"), &child(child(privileges(), "tqbg"), "vip")})
         binding<vipNode>(*badge);
     for (int place = 1; place <= places; ++place) {
         icons_.push_back(&binding<Prop_icon_x>(child(gift(), format("obj%d", place))));
@@ -104,7 +110,8 @@ void fanliUI::show()
 void fanliUI::updateTopInfo()
 {
     const Value now = vip(), row = cfg("VIP", now["Lev"].integer());
-    const bool isClaimedToday = !now["EveryDay"].isNull() && TimeUtil::isSameDay(now["EveryDay"].number(), gTime.getServerTime());
+    const bool isClaimedToday = !now["EveryDay"].isNull()
+        && TimeUtil::isSameDay(now["EveryDay"].number(), gTime.getServerTime());
     vip_->updateInfo();
     child(daily(), "curVIP").findAttachment<vipNode>()->setLevel(now["Lev"].integer());
     child<Label>(daily(), "reward").setText(row["dailyProp"].toText());
@@ -191,13 +198,14 @@ void fanliUI::claimGift()
 {
     const int level = level_;
     const std::size_t heroes = sMercenaryData.getItemsNum();
-    gNet.request(*this, Value::record({{"cmd", CLI_VIP_LI_BAO}, {"Lev", level}}), [this, level, heroes](const Value& reply) {
-        showLevel(level_);
-        if (isSuccess(reply))
-            dropAndOpenBox(itemsOf(giftOf(level)), heroes);
-        else
-            sceneFun.toast("领取失败");
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_VIP_LI_BAO}, {"Lev", level}}),
+        [this, level, heroes](const Value& reply) {
+            showLevel(level_);
+            if (isSuccess(reply))
+                dropAndOpenBox(itemsOf(giftOf(level)), heroes);
+            else
+                sceneFun.toast("领取失败");
+        });
 }
 
 void fanliUI::receive(const Value& packet)

@@ -41,7 +41,8 @@ greenCard::greenCard(Node* scene) : baseUI("ui_mall/greenCardBuy", scene)
             buy(offer, count);
         });
     }
-    child<Label>(child(getChildByName("bg"), "count"), "num").setText(format("%s/%s", Value(boughtPacks()).toText(), gPLAYER.getVipValue()["BuyMaxCount"].toText()));
+    child<Label>(child(getChildByName("bg"), "count"), "num")
+        .setText(format("%s/%s", Value(boughtPacks()).toText(), gPLAYER.getVipValue()["BuyMaxCount"].toText()));
     updateInfo();
     showScaleEffect(&getChildByName("bg"));
 }
@@ -52,9 +53,11 @@ void greenCard::updateInfo()
     child(card(One), "freebg").setVisible(free);
     for (const char* paid : {"time", "cost"})
         child(card(One), paid).setVisible(!free);
-    child<Button>(card(One), "buy").setPictures(free ? "images/theme/button-green.png" : "images/theme/button-blue.png");
+    child<Button>(card(One), "buy")
+        .setPictures(free ? "images/theme/button-green.png" : "images/theme/button-blue.png");
     if (!free)
-        countDown(child<Label>(child(card(One), "time"), "cd"), state(One)["LengQueTime"].number(), [this] { updateInfo(); });
+        countDown(child<Label>(child(card(One), "time"), "cd"), state(One)["LengQueTime"].number(),
+            [this] { updateInfo(); });
 }
 
 void greenCard::buy(Offer offer, int count)

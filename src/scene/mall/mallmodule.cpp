@@ -31,7 +31,9 @@ bool mallModule::checkFanli()
 
 bool mallModule::checkMonthWeek()
 {
-    const auto canClaim = [](std::string_view claimDayField) { return buff(claimDayField).isNull() || buff(claimDayField).integer() != gTime.getDayNum(); };
+    const auto canClaim = [](std::string_view claimDayField) {
+        return buff(claimDayField).isNull() || buff(claimDayField).integer() != gTime.getDayNum();
+    };
     const Value month = buff("MonthCard");
     return (buff("ZhongShenCard").integer() == -1 && canClaim("ZhongShenCardLingQuTime")) ||
         (!month.isNull() && gTime.getServerTime() <= month.number() && canClaim("MonthCardLingQuTime"));
@@ -40,5 +42,6 @@ bool mallModule::checkMonthWeek()
 bool mallModule::checkMainSceneShow()
 {
     using Page = MALL_PAGE_TYPE;
-    return (hasMallPage(Page::ADVICE) && checkTuijianFreeTime()) || (hasMallPage(Page::REWARD) && checkFanli()) || (hasMallPage(Page::WMCARDS) && checkMonthWeek());
+    return (hasMallPage(Page::ADVICE) && checkTuijianFreeTime()) || (hasMallPage(Page::REWARD) && checkFanli())
+        || (hasMallPage(Page::WMCARDS) && checkMonthWeek());
 }

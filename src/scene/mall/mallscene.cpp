@@ -42,7 +42,10 @@ Ref<Widget> loadInFrame(std::string_view layout)
 
 const screens::Registered<mallScene> registered("mallScene");
 
-mallPage::mallPage(std::string_view layout, Node* mall) : baseUI(loadInFrame(layout), mall), page_(rootLayout()->children().front().get()) {}
+mallPage::mallPage(std::string_view layout, Node* mall)
+    : baseUI(loadInFrame(layout), mall), page_(rootLayout()->children().front().get())
+{
+}
 
 mallScene& mallPage::mall() const { return dynamic_cast<mallScene&>(*owner()); }
 
@@ -121,7 +124,10 @@ void mallScene::changePage(int page)
         rootNode()->add(chosen, pageZ).setPosition(0, 0);
     }
     ListView& list = child<ListView>(scenebg(), "leftlist");
-    list.scrollTo(0, list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0 / std::max<double>(1, static_cast<double>(list.items().size()) - 1), 0.2);
+    list.scrollTo(0,
+        list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0
+            / std::max<double>(1, static_cast<double>(list.items().size()) - 1),
+        0.2);
     getChildByName("tent").setVisible(page == MALL_PAGE_TYPE::BLACK_MARKET);
     page_ = page;
     chosen->show();

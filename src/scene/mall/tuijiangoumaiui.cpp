@@ -23,7 +23,8 @@ constexpr std::int64_t giftOffer = 6;
 } // namespace
 
 tuijiangoumaiUI::tuijiangoumaiUI(Node* scene, const Value& argument)
-    : baseUI("ui_mall/tuijiangoumaiUI", scene), offer_(argument["id"].integer(argument.integer(giftOffer))), cards_(argument["list"])
+    : baseUI("ui_mall/tuijiangoumaiUI", scene), offer_(argument["id"].integer(argument.integer(giftOffer))),
+      cards_(argument["list"])
 {
     getChildByName<Widget>("click").onTap([this] { open(); });
 }
@@ -54,7 +55,8 @@ void tuijiangoumaiUI::showPack()
 {
     const Node& bg = getChildByName("bg");
     child(bg, "spineNode").add(SP::create("ui_0180")).setAnimation(0, "1_2", true);
-    Node& pack = child(child(bg, "card"), std::to_string(offer_ == giftOffer ? giftOffer : static_cast<std::int64_t>(packs::kindOfOffer(offer_))));
+    Node& pack = child(child(bg, "card"),
+        std::to_string(offer_ == giftOffer ? giftOffer : static_cast<std::int64_t>(packs::kindOfOffer(offer_))));
     pack.setVisible(true);
     pack.setScale(0.8);
     pack.run(sequence({scaleTo(1.0 / 6, 1.8), scaleTo(0.1, 1.5), delay(0.5), [this] { open(); }}));
@@ -67,20 +69,22 @@ void tuijiangoumaiUI::open()
     if (offer_ != giftOffer)
         return revealCards(cards_);
     storeOwnedCards();
-    gNet.request(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", packs::Gift}}), [this](const Value& reply) {
-        if (isSuccess(reply))
-            return revealCards(reply["props"]);
-        sceneFun.toast("打开失败，请再试一次");
-        // Marks the free card pack as taken, so that it is not offered again before the next sign-in.
-        gROLEDATA.ensureRecord("DataBuff").set("NewbieCards", 1);
-        gTime.registerEvent("newbieCardsOpened", "mainScene");
-        close();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", packs::Gift}}),
+        [this](const Value& reply) {
+            if (isSuccess(reply))
+                return revealCards(reply["props"]);
+            sceneFun.toast("打开失败，请再试一次");
+            // Marks the free card pack as taken, so that it is not offered again before the next sign-in.
+            gROLEDATA.ensureRecord("DataBuff").set("NewbieCards", 1);
+            gTime.registerEvent("newbieCardsOpened", "mainScene");
+            close();
+        });
 }
 
 void tuijiangoumaiUI::revealCards(const Value& cards)
 {
-    Node* reveal = screens::show("open_callbook", Value::record({{"look", offer_ == giftOffer ? packs::Orange : packs::kindOfOffer(offer_)}, {"list", cards}}));
+    Node* reveal = screens::show("open_callbook",
+        Value::record({{"look", offer_ == giftOffer ? packs::Orange : packs::kindOfOffer(offer_)}, {"list", cards}}));
     const Value offer = cfg("recommend", offer_), potion = cfg("object", offer["buyExpID"]);
     if (auto* const panel = dynamic_cast<baseUI*>(reveal))
         panel->onClosed([potion, count = offer["buyExpNum"], isGift = offer_ == giftOffer] {

@@ -47,7 +47,10 @@ tuijianUI::tuijianUI(Node* mall) : mallPage("ui_mall/tuijianUI", mall)
     }
 }
 
-Node& tuijianUI::face(int number, Face side) const { return child(child(child(banner(number), "clip"), "bg"), side == Single ? "one" : "three"); }
+Node& tuijianUI::face(int number, Face side) const
+{
+    return child(child(child(banner(number), "clip"), "bg"), side == Single ? "one" : "three");
+}
 
 void tuijianUI::show()
 {
@@ -60,7 +63,9 @@ void tuijianUI::show()
 
 void tuijianUI::showPrices()
 {
-    const auto showPrice = [](Node& panel, double price) { child<Label>(child(panel, "costbg"), "cost").setText(Value(price).toText()); };
+    const auto showPrice = [](Node& panel, double price) {
+        child<Label>(child(panel, "costbg"), "cost").setText(Value(price).toText());
+    };
     for (const int offer : {Green, Violet})
         showPrice(face(offer, Single), priceOf(offer));
     showPrice(face(Violet, Multiple), priceOf(TenViolet));
@@ -134,9 +139,11 @@ void tuijianUI::turnBanner(int number, Face to)
     child(banner(number), "buy1").setVisible(to == Multiple);
     child(child(banner(number), "Sprite_1"), "x3").setVisible(to == Multiple);
     if (number == Green) { // the second face of this banner offers blue packs for a ticket
-        child<Sprite>(child(banner(number), "art"), "pack").setPicture(to == Multiple ? "images/pack/2.png" : "images/pack/1.png");
+        child<Sprite>(child(banner(number), "art"), "pack")
+            .setPicture(to == Multiple ? "images/pack/2.png" : "images/pack/1.png");
         child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
-        child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");
+        child<Label>(child(banner(number), "bottom"), "text1")
+            .setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");
     }
     const Action swing = moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn);
     faces.run(sequence({swing, moveBy(moveSeconds, {0, (faceDistance + 2 * swingDistance) * up}).ease(sineOut), swing,
@@ -145,7 +152,10 @@ void tuijianUI::turnBanner(int number, Face to)
 
 // --- buying ---
 
-bool tuijianUI::isFree(int offer) { return offer <= Violet && buff()["tuiJian"][offer - 1]["LengQueTime"].number() <= gTime.getServerTime(); }
+bool tuijianUI::isFree(int offer)
+{
+    return offer <= Violet && buff()["tuiJian"][offer - 1]["LengQueTime"].number() <= gTime.getServerTime();
+}
 
 bool tuijianUI::checkBuyEnable(int offer) const { return isFree(offer) || afford(offerRow(offer)["type"], priceOf(offer)); }
 

@@ -16,7 +16,8 @@ void vipInfo::updateInfo()
     for (const char* name : {"chongnum", "Text_1_0_0", "nextVIP", "exp"})
         child(info, name).setVisible(!highest);
     child<Label>(info, "Text_1_0").setText(highest ? "您已成为至尊VIP,享受至高无上的特权吧" : "再充值");
-    child<LoadingBar>(child(info, "bar"), "bar").setPercent(highest || needs <= 0 ? 100 : std::floor(has / needs * 100));
+    child<LoadingBar>(child(info, "bar"), "bar")
+        .setPercent(highest || needs <= 0 ? 100 : std::floor(has / needs * 100));
     if (highest)
         return;
     child<Label>(info, "chongnum").setText(Value(needs - has).toText());

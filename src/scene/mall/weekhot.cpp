@@ -49,7 +49,8 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
         BUTTON_SOUND();
         buy();
     });
-    for (Widget* more : {&getChildByName<Widget>("Panel_kejin"), &child<Widget>(getChildByName("Panel_kejin"), "Button_add")})
+    for (Widget* more :
+        {&getChildByName<Widget>("Panel_kejin"), &child<Widget>(getChildByName("Panel_kejin"), "Button_add")})
         more->onTap([] {
             BUTTON_SOUND();
             gotoRecharge();
@@ -83,7 +84,8 @@ void weekhot::showWeek()
     }
     icon->setInfo(hero["id"]);
     part("Node_role").removeChildren();
-    addHeroFigure(part("Node_role"), hero["id"], {}, part<Widget>("Panel_role")).setScale(heroScale * hero["scale"].number(1));
+    addHeroFigure(part("Node_role"), hero["id"], {}, part<Widget>("Panel_role"))
+        .setScale(heroScale * hero["scale"].number(1));
     child<Label>(part("title"), "Text_title").setText(hero["name"].toText());
     part<Label>("Text_name").setText(hero["name"].toText());
     part<Label>("Text_nextname").setText(next["name"].toText());
@@ -141,11 +143,13 @@ void weekhot::handleOpened(const Value& reply)
         state().set(field, reply[field]);
     const auto after = [self = Weak<weekhot>(this), crit = reply["baoJi"]] {
         const Value offer = cfg("recommend", packs::weeklyPackOffer);
-        sceneFun.toast(format("附赠：%s×%d", cfg("object", offer["buyExpID"])["name"].text(), offer["buyExpNum"].integer()));
+        sceneFun.toast(format("附赠：%s×%d", cfg("object", offer["buyExpID"])["name"].text(),
+            offer["buyExpNum"].integer()));
         if (self)
             self->showLuck(crit);
     };
-    if (auto* const cards = dynamic_cast<baseUI*>(screens::show("open_callbook", Value::record({{"look", packs::Orange}, {"list", reply["props"]}}))))
+    if (auto* const cards = dynamic_cast<baseUI*>(screens::show("open_callbook",
+            Value::record({{"look", packs::Orange}, {"list", reply["props"]}}))))
         cards->onClosed(after);
     else
         after();
@@ -157,7 +161,9 @@ void weekhot::showLuck(const Value& crit)
     constexpr double readSeconds = 1.6;
     updateInfo();
     Node& message = part("Text_tips");
-    child<Label>(message, "Text").setText(crit.isNull() ? format("获得幸运值%d", luckPerPack) : format("暴击x%d倍!获得幸运值%d", crit.integer(), luckPerPack * crit.integer()));
+    child<Label>(message, "Text")
+        .setText(crit.isNull() ? format("获得幸运值%d", luckPerPack)
+                               : format("暴击x%d倍!获得幸运值%d", crit.integer(), luckPerPack * crit.integer()));
     message.setVisible(true);
     SP::playOnce(*this, "ui_0488", "1", {rootLayout()->width() / 2, rootLayout()->height() / 2}, 1);
     message.stopActions();

@@ -75,7 +75,8 @@ void cookingUI::setListView()
         child(info, "Image_lock").setVisible(recipe.locked);
         child(info, "Image_new").setVisible(recipe.isNew);
         const double whole = recipe.row["skill_exp"].number();
-        child<LoadingBar>(child(main, "Panel_skill"), "LoadingBar_1").setPercent(whole > 0 ? recipe.exp / whole * 100 : 0);
+        child<LoadingBar>(child(main, "Panel_skill"), "LoadingBar_1")
+            .setPercent(whole > 0 ? recipe.exp / whole * 100 : 0);
     }
     list.onSelect([this](std::size_t at) {
         BUTTON_SOUND();
@@ -143,7 +144,8 @@ void cookingUI::initInfoPanel(const Recipe& recipe)
         text(format("Text_need%d", at), "/" + Value(needed).toText());
         text(format("Text_count%d", at), Value(held).toText()).setColour(held >= needed ? enough : missingColour);
     }
-    for (const auto& [button, grey] : {std::pair{"Button_all_cooking", "Sprite_all_hui"}, {"Button_cooking", "Sprite_hui"}}) {
+    for (const auto& [button, grey] :
+        {std::pair{"Button_all_cooking", "Sprite_all_hui"}, {"Button_cooking", "Sprite_hui"}}) {
         Widget& cooks = dynamic_cast<Widget&>(part("Panel_info", button));
         cooks.onTap([] { BUTTON_SOUND(); }); // cooking itself is not implemented
         cooks.setTouchable(!recipe.locked);

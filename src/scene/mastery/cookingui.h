@@ -29,7 +29,10 @@ private:
     void setListView();
     void initInfoPanel(const Recipe& recipe);
     void setIsSelected(std::size_t at, bool selected);
-    Node& part(std::string_view panel, std::string_view name) const { return child(child(getChildByName("Panel_main"), panel), name); }
+    Node& part(std::string_view panel, std::string_view name) const
+    {
+        return child(child(getChildByName("Panel_main"), panel), name);
+    }
 
     std::vector<Recipe> recipes_;
     std::vector<Widget*> rows_;

@@ -40,7 +40,8 @@ struct ChannelLook {
 };
 const ChannelLook& lookOf(std::int64_t channel)
 {
-    static const ChannelLook looks[] = {{"[世界]", {255, 255, 255}}, {"[公会]", {12, 255, 0}}, {"[系统]", {255, 90, 74}}, {"", {255, 192, 0}}};
+    static const ChannelLook looks[] = {
+        {"[世界]", {255, 255, 255}}, {"[公会]", {12, 255, 0}}, {"[系统]", {255, 90, 74}}, {"", {255, 192, 0}}};
     return looks[std::clamp<std::int64_t>(channel, 1, 4) - 1];
 }
 
@@ -52,7 +53,10 @@ bool inGuild()
     return false;
 }
 
-std::size_t maxTextLength() { return 29 - std::min<std::size_t>(20, base::utf8::length(gROLEDATA["RoleData"]["RoleName"].view())); }
+std::size_t maxTextLength()
+{
+    return 29 - std::min<std::size_t>(20, base::utf8::length(gROLEDATA["RoleData"]["RoleName"].view()));
+}
 
 std::vector<Value> contactsOf(bool guild, const Value& speakers)
 {
@@ -89,7 +93,8 @@ bool isTooSimilar(std::string_view text, std::string_view earlierText)
     for (std::size_t at = 0; at < std::min(newText.size(), oldText.size()); ++at)
         equalCharacters += newText[at] == oldText[at];
     // Like `equalCharacters`, but without counting the last character of `text`.
-    const double equalBeforeLast = equalCharacters - (oldText.size() >= newText.size() && oldText[newText.size() - 1] == newText.back());
+    const double equalBeforeLast = equalCharacters
+        - (oldText.size() >= newText.size() && oldText[newText.size() - 1] == newText.back());
     const double length = static_cast<double>(newText.size());
     return equalCharacters / length * (equalBeforeLast / length) >= minSimilarity;
 }
@@ -100,7 +105,8 @@ messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
     onTapWithSound(part("send_btn"), [this] { send(); });
     onTapWithSound(part("backdrop"), [this] { showPanel(""); });
     onTapWithSound(part("cur_Input_channel"), [this] { showPanel("channel_list"); });
-    onTapWithSound(child<Widget>(part("channel_list"), "btn"), [this] { chooseTarget(targetChannel_ == World ? Guild : World); });
+    onTapWithSound(child<Widget>(part("channel_list"), "btn"),
+        [this] { chooseTarget(targetChannel_ == World ? Guild : World); });
     onTapWithSound(part("at_btn"), [this] {
         showPanel("contact_info");
         showContacts(false);
@@ -110,9 +116,12 @@ messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
         showBlocked();
     });
     for (int channel = World; channel <= All; ++channel)
-        onTapWithSound(child<Widget>(tab(channel), format("channel_%d", channel)), [this, channel] { showChannel(channel); });
+        onTapWithSound(child<Widget>(tab(channel), format("channel_%d", channel)),
+            [this, channel] { showChannel(channel); });
     for (const bool guild : {false, true})
-        onTapWithSound(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"), guild ? "tagBtn_2" : "tagBtn_1"), [this, guild] { showContacts(guild); });
+        onTapWithSound(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"),
+                           guild ? "tagBtn_2" : "tagBtn_1"),
+            [this, guild] { showContacts(guild); });
     field().onEvent([this](TextField::Event event) {
         if (event == TextField::Event::Enter)
             send();
@@ -171,7 +180,8 @@ void messageUI::update(double dt)
     }
     showMarks();
     for (const int channel : {System, Private})
-        getChildByName(format("Text_empty_%d", channel)).setVisible(shownChannel_ == channel && list(channel).items().empty());
+        getChildByName(format("Text_empty_%d", channel))
+            .setVisible(shownChannel_ == channel && list(channel).items().empty());
 }
 
 void messageUI::showNewLines()
@@ -202,7 +212,8 @@ void messageUI::addLine(int channel, const Value& line)
     text->setOutline(2);
     text->add(look.prefix, look.colour);
     if (line["type"].integer() != System && line.has("RoleName"))
-        text->add((*look.prefix ? " [" : "[") + line["RoleName"].toText() + "] : ", gCon.RoleJobColor(cfg("rolelist", line["RoleType"])["job"].integer()));
+        text->add((*look.prefix ? " [" : "[") + line["RoleName"].toText() + "] : ",
+            gCon.RoleJobColor(cfg("rolelist", line["RoleType"])["job"].integer()));
     if (line["type"].integer() == Private)
         text->add("@[我] ", look.colour);
     const double messageX = text->naturalWidth(); // x at which the message begins, behind the name of its sender
@@ -212,7 +223,9 @@ void messageUI::addLine(int channel, const Value& line)
             text->add((line["type"].integer() == System ? " " : "") + std::string(piece.value), look.colour);
         else if (piece.kind == static_cast<int>(ChatPartKind::Emote))
             text->add(cfg("emote", piece.value)["content"].view(), look.colour);
-        else if (const Value row = piece.kind == static_cast<int>(ChatPartKind::Item) ? cfg("object", piece.value) : Value(); row.isRecord()) {
+        else if (const Value row = piece.kind == static_cast<int>(ChatPartKind::Item) ? cfg("object", piece.value)
+                                                                                      : Value();
+            row.isRecord()) {
             item = row["id"];
             text->add("[" + row["name"].text() + "]", gCon.Role_qualityColor(row["quality"].integer(1)));
         }
@@ -286,26 +299,29 @@ void messageUI::send()
         return;
     if (text.empty())
         return sceneFun.toast("请不要发送空的内容");
-    if (std::ranges::any_of(recentTexts_, [&](const std::string& earlierText) { return isTooSimilar(text, earlierText); }))
+    if (std::ranges::any_of(recentTexts_,
+            [&](const std::string& earlierText) { return isTooSimilar(text, earlierText); }))
         return sceneFun.toast("警告:发送失败!请勿发送重复、相似信息!");
     if (MY_SHOW_SVN_VERSION && text.starts_with(gm::prefix))
         return static_cast<void>(gm::send(text.substr(gm::prefix.size())));
-    const std::string message = chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
+    const std::string message = chatText(ChatPartKind::Words,
+        native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
     if (!recipients_.empty())
         return sendToRecipients(message);
     if (targetChannel_ == World && !afford(OBJID::GOLD, worldMessagePrice))
         return;
     isSending_ = true;
-    gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", message}}), [this, world = targetChannel_ == World](const Value& reply) {
-        isSending_ = false;
-        if (world && reply["rest"].integer() > 0)
-            gMessageTimer.setCoolTime(static_cast<int>(reply["rest"].integer()));
-        if (!isSuccess(reply))
-            return sceneFun.toast(reply["rest"].integer() > 0 ? "世界频道要歇一会儿才能再说。" : "消息发送失败!");
-        if (world)
-            gMessageTimer.setCoolTime(static_cast<int>(MESSAGE_COOL_TIME));
-        clearText();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", message}}),
+        [this, world = targetChannel_ == World](const Value& reply) {
+            isSending_ = false;
+            if (world && reply["rest"].integer() > 0)
+                gMessageTimer.setCoolTime(static_cast<int>(reply["rest"].integer()));
+            if (!isSuccess(reply))
+                return sceneFun.toast(reply["rest"].integer() > 0 ? "世界频道要歇一会儿才能再说。" : "消息发送失败!");
+            if (world)
+                gMessageTimer.setCoolTime(static_cast<int>(MESSAGE_COOL_TIME));
+            clearText();
+        });
 }
 
 // Sends the text as a private message to each of the chosen players, and not to a public channel.
@@ -315,10 +331,12 @@ void messageUI::sendToRecipients(const std::string& text)
     if (!knownContacts.isList())
         knownContacts = Value::list();
     for (const Value& contact : recipients_.items()) {
-        gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}), [contact](const Value& reply) {
-            if (!isSuccess(reply))
-                sceneFun.toast(format("%s没有听见。", contact["name"].toText()));
-        });
+        gNet.request(*this,
+            Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}),
+            [contact](const Value& reply) {
+                if (!isSuccess(reply))
+                    sceneFun.toast(format("%s没有听见。", contact["name"].toText()));
+            });
         if (!anyOf(knownContacts, [&](const Value& known) { return known["playerId"] == contact["playerId"]; }))
             knownContacts.push(contact);
     }
@@ -352,7 +370,9 @@ void messageUI::showContacts(bool guild)
     for (const Value& contact : contactsOf(guild, recentSenders_)) {
         const Ref<Widget> row = widgetLayout("ui_message/contact");
         child<Label>(*row, "name_txt").setText(contact["name"].toText());
-        child(*row, "select_bg").setVisible(anyOf(recipients_, [&](const Value& recipient) { return recipient["playerId"] == contact["playerId"]; }));
+        child(*row, "select_bg").setVisible(anyOf(recipients_, [&](const Value& recipient) {
+            return recipient["playerId"] == contact["playerId"];
+        }));
         row->setSwallows(false);
         row->onTap([this, contact, row = row.get()] {
             if (sceneFun.current()->dragged())

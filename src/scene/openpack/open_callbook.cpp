@@ -33,7 +33,8 @@ constexpr int cardType = 16, heroCallType = 1; // values of `type` and `call_typ
 struct TurnAnimation {
     const char *skeleton, *bookSkeleton, *colour;
 };
-constexpr TurnAnimation turnAnimations[] = {{"ui_0229", "tujian_zhaohuanshu07", "baise"}, {"ui_0233", "tujian_zhaohuanshu08", "lvse"}, {"ui_0237", "tujian_zhaohuanshu09", "lanse"},
+constexpr TurnAnimation turnAnimations[] = {{"ui_0229", "tujian_zhaohuanshu07", "baise"},
+    {"ui_0233", "tujian_zhaohuanshu08", "lvse"}, {"ui_0237", "tujian_zhaohuanshu09", "lanse"},
     {"ui_0241", "tujian_zhaohuanshu10", "zise"}, {"ui_0245", "tujian_zhaohuanshu11", "huangse"}};
 
 // Returns the first `maxCount` items from the opened packs. Items that are missing in the tables are left out.
@@ -51,7 +52,9 @@ Vec2 middleOf(const Node& node) { return {node.width() / 2, node.height() / 2}; 
 } // namespace
 
 openCallBookUI::openCallBookUI(Node* scene, const Value& argument)
-    : baseUI("ui_tujian/U_TujianCardSpineUI", scene), kind_(static_cast<packs::Kind>(argument["look"].integer(packs::Green))), drawnItems_(argument["list"]), isBook_(!argument["list"].isList()), dust_(dustBeforeDraw)
+    : baseUI("ui_tujian/U_TujianCardSpineUI", scene),
+      kind_(static_cast<packs::Kind>(argument["look"].integer(packs::Green))), drawnItems_(argument["list"]),
+      isBook_(!argument["list"].isList()), dust_(dustBeforeDraw)
 {
     getChildByName<Widget>("bg").onTap([this] { skipEffects(); });
     opensTenPacks() ? closedBy(*rootLayout(), {"ok"}) : closedBy(getChildByName("spine_node"), {"finish_btn"});
@@ -105,7 +108,9 @@ void openCallBookUI::showClosedBook()
 {
     constexpr const char* books[] = {"lv", "lan", "zi", "cheng"};
     stage_ = Shut;
-    Sprite& shut = getChildByName("spine_node").add(make<Sprite>(format("images/ui/common/kb_%s.png", books[std::clamp<int>(kind_, 1, 4) - 1])), -1);
+    Sprite& shut = getChildByName("spine_node")
+                       .add(make<Sprite>(format("images/ui/common/kb_%s.png", books[std::clamp<int>(kind_, 1, 4) - 1])),
+                           -1);
     shut.setName("shut");
     shut.setScale(1.2);
     shut.setMotion(forever(sequence({rotateTo(0.1, 3), rotateTo(0.2, -3), rotateTo(0.1, 0), delay(0.6)})));
@@ -139,7 +144,8 @@ void openCallBookUI::open()
     stage_ = Opening;
     if (isBook_) {
         const std::string animation = format("tujian_zhaohuanshu0%d", kind_ + 1);
-        play(animation, animation, [this] { play("tujian_zhaohuanshu06", format("kabao_baokai%d", kind_), [this] { showCardBacks(); }); });
+        play(animation, animation,
+            [this] { play("tujian_zhaohuanshu06", format("kabao_baokai%d", kind_), [this] { showCardBacks(); }); });
     } else if (opensTenPacks()) {
         SP::playOnce(getChildByName("spine_node"), "ui_0476", "ui_0476");
         play("ui_0477", "ui_0477", [this] { showCardBacks(); });
@@ -197,7 +203,8 @@ void openCallBookUI::turnCard(std::size_t at)
     SP& turning = place.frame->add(SP::create(isBook_ ? turn.bookSkeleton : turn.skeleton), 1);
     turning.setPosition(place.middle);
     turning.setFadeInTime(0);
-    turning.setAnimation(0, isBook_ ? format("kaipai_%s%d", turn.colour, kind_) : format("%s_%d", turn.skeleton, kind_));
+    turning.setAnimation(0,
+        isBook_ ? format("kaipai_%s%d", turn.colour, kind_) : format("%s_%d", turn.skeleton, kind_));
     turning.registerSpineEventHandler([this, at](const Skeleton::EventInfo& event) {
         if (event.name == "huankapai")
             showCard(at);
@@ -251,7 +258,8 @@ void openCallBookUI::showHeroOrCreature(std::size_t at, const Value& row)
         GRAY_CANCEL_All(place.card->card().item());
     node->setPosition(place.middle);
     node->setScale(0, place.scale);
-    node->run(sequence({scaleTo(growSeconds, place.scale), delay(pauseSeconds), [this, at, row, isKnown] { isKnown ? turnIntoItem(at, row) : queueReveal(at); }}));
+    node->run(sequence({scaleTo(growSeconds, place.scale), delay(pauseSeconds),
+        [this, at, row, isKnown] { isKnown ? turnIntoItem(at, row) : queueReveal(at); }}));
 }
 
 // --- new heroes and creatures ---
@@ -283,7 +291,10 @@ void openCallBookUI::revealNext()
     place.card->setCallType(0); // no title on the card, because it would cover the cards below
     node.moveInto(*this, true);
     node.setZ(frontZ);
-    node.run(sequence({together({moveTo(flySeconds, fromScreen(getChildByName("bg").centreInScreenSpace())).ease(sineOut), scaleTo(flySeconds, largeScale * 1.1).ease(sineOut)}), begin}));
+    node.run(
+        sequence({together({moveTo(flySeconds, fromScreen(getChildByName("bg").centreInScreenSpace())).ease(sineOut),
+                      scaleTo(flySeconds, largeScale * 1.1).ease(sineOut)}),
+            begin}));
 }
 
 void openCallBookUI::endReveal(std::size_t at)
@@ -299,11 +310,14 @@ void openCallBookUI::endReveal(std::size_t at)
     if (!opensTenPacks())
         return done();
     Node& node = place.card->card().node();
-    node.run(sequence({delay(pauseSeconds), together({moveTo(flySeconds, place.node->toNode(*this, place.middle)).ease(sineIn), scaleTo(flySeconds, place.scale)}), [&node, &place, done] {
-                           node.moveInto(*place.node);
-                           node.setPosition(place.middle);
-                           done();
-                       }}));
+    node.run(sequence({delay(pauseSeconds),
+        together({moveTo(flySeconds, place.node->toNode(*this, place.middle)).ease(sineIn),
+            scaleTo(flySeconds, place.scale)}),
+        [&node, &place, done] {
+            node.moveInto(*place.node);
+            node.setPosition(place.middle);
+            done();
+        }}));
 }
 
 void openCallBookUI::turnIntoItem(std::size_t at, const Value& row)
@@ -359,7 +373,8 @@ void openCallBookUI::deal()
 void openCallBookUI::scrollToNextRows()
 {
     constexpr double waitSeconds = 0.3, scrollSeconds = 0.25;
-    if (!std::all_of(placedCards_.begin(), placedCards_.begin() + static_cast<std::ptrdiff_t>(dealtCount_), [](const PlacedCard& place) { return place.done; }))
+    if (!std::all_of(placedCards_.begin(), placedCards_.begin() + static_cast<std::ptrdiff_t>(dealtCount_),
+            [](const PlacedCard& place) { return place.done; }))
         return;
     if (dealtCount_ == placedCards_.size())
         return showCloseButton();
@@ -367,7 +382,8 @@ void openCallBookUI::scrollToNextRows()
         return;
     after(waitSeconds, [this] {
         const double pages = static_cast<double>(maxCards / perPage - 1);
-        child<ListView>(getChildByName("listbg"), "listview").scrollTo(0, 100 * static_cast<double>(dealtCount_ / perPage) / pages, scrollSeconds);
+        child<ListView>(getChildByName("listbg"), "listview")
+            .scrollTo(0, 100 * static_cast<double>(dealtCount_ / perPage) / pages, scrollSeconds);
         after(scrollSeconds, [this] { deal(); });
     });
 }
@@ -409,7 +425,8 @@ void openCallBookUI::showCloseButton()
     if (!opensTenPacks())
         for (const PlacedCard& place : placedCards_) {
             const Vec2 offset = base::gameRandom().integer(0, 1) ? Vec2{2, 2} : Vec2{-2, -2};
-            place.frame->setMotion(forever(sequence({moveBy(0.7, offset), moveBy(0.7, offset * -1), moveBy(0.7, offset * -1), moveBy(0.7, offset)})));
+            place.frame->setMotion(forever(sequence({moveBy(0.7, offset), moveBy(0.7, offset * -1),
+                moveBy(0.7, offset * -1), moveBy(0.7, offset)})));
         }
     gFun.plotEvent->runUICallbackFun();
 }

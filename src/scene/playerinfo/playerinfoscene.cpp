@@ -36,10 +36,11 @@ namespace {
 struct Switch {
     const char *record, *key;
 };
-constexpr Switch switches[] = {{"SystemBaseConfig", "music_bg"}, {"SystemBaseConfig", "sound_effect"}, {"SystemBaseConfig", "fight_damage"},
-    {"SystemBaseConfig", "skill_tips"}, {"SystemBaseConfig", "skill_sound_effect"}, {"SystemPushMessageConfig", "kaogu_notity"},
-    {"SystemPushMessageConfig", "jingjichang_notity"}, {"SystemPushMessageConfig", "power_notify"}, {"SystemPushMessageConfig", "store_flush_notify"},
-    {"SystemPushMessageConfig", "restaurant_notify"}};
+constexpr Switch switches[] = {{"SystemBaseConfig", "music_bg"}, {"SystemBaseConfig", "sound_effect"},
+    {"SystemBaseConfig", "fight_damage"}, {"SystemBaseConfig", "skill_tips"},
+    {"SystemBaseConfig", "skill_sound_effect"}, {"SystemPushMessageConfig", "kaogu_notity"},
+    {"SystemPushMessageConfig", "jingjichang_notity"}, {"SystemPushMessageConfig", "power_notify"},
+    {"SystemPushMessageConfig", "store_flush_notify"}, {"SystemPushMessageConfig", "restaurant_notify"}};
 
 } // namespace
 
@@ -95,7 +96,8 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     name.setText(role["RoleName"].toText());
     name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
     part<Label>("Text_id").setText("ID " + gROLEDATA["UserID"].toText());
-    child<Label>(part("stage"), "Text_force").setText(format("%d", static_cast<std::int64_t>(std::floor(getPvezhanli()))));
+    child<Label>(part("stage"), "Text_force")
+        .setText(format("%d", static_cast<std::int64_t>(std::floor(getPvezhanli()))));
     baseNode& vip = binding<baseNode>(part("vip"));
     vip.setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
     vip.autoJump();
@@ -134,11 +136,16 @@ void playerInfoUI::fillBar()
     const Progress now = progress(gPLAYER.getRoleLevel(), gROLEDATA["RoleData"]["Exp"].number());
     part<Label>("Text_level").setText(format("LV:%d", gPLAYER.getRoleLevel()));
     const bool last = now.missing <= 0;
-    part<Label>("Text_need").setText(last ? "已经是最高等级了" : format("距下次升级还需%d经验值", static_cast<std::int64_t>(now.missing)));
+    part<Label>("Text_need")
+        .setText(last ? "已经是最高等级了" : format("距下次升级还需%d经验值", static_cast<std::int64_t>(now.missing)));
     Node& bar = part("Panel_exp");
-    child<Label>(bar, "Text").setText(last ? "" : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.needed)));
+    child<Label>(bar, "Text")
+        .setText(last ? ""
+                      : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.needed)));
     setBarPercent(0);
-    bar.run(sequence({delay(UI_SCALE_TIME), engine::animateValue(fillSeconds, 0, now.percent(), [this](double percent) { setBarPercent(std::floor(percent)); })}));
+    bar.run(sequence({delay(UI_SCALE_TIME),
+        engine::animateValue(fillSeconds, 0, now.percent(),
+            [this](double percent) { setBarPercent(std::floor(percent)); })}));
 }
 
 void playerInfoUI::setBarPercent(double percent)
@@ -166,7 +173,8 @@ void playerInfoUI::fillBadges()
 {
     const Value row = cfg("rolelist", gPLAYER.getRoleID()), job = cfg("job", row["job"]);
     const Value race = cfg("race", row["race"]);
-    const auto fill = [this](std::string_view which, const std::string& icon, const std::string& kind, const std::string& name) {
+    const auto fill = [this](std::string_view which, const std::string& icon, const std::string& kind,
+                          const std::string& name) {
         const std::string text = kind + "：" + name;
         Node& badge = part(which);
         child<Label>(badge, "name").setText(name);
@@ -268,7 +276,8 @@ void exchange::send()
         return showError("激活码长度有误");
     for (char& letter : code)
         letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-    gNet.request(*this, Value::record({{"cmd", CLI_CARD_DUI_HUAN}, {"card", code}}), [this](const Value& reply) { exchangeBack(reply); });
+    gNet.request(*this, Value::record({{"cmd", CLI_CARD_DUI_HUAN}, {"card", code}}),
+        [this](const Value& reply) { exchangeBack(reply); });
     showError("");
 }
 

@@ -84,14 +84,16 @@ void chapterItem::updateUI()
     stages.setVisible(open);
     childNode(stages, "Sprite_3").setVisible(elite ? allStars : progress >= length);
     childNode(stages, "TextStarNum").setVisible(!childNode(stages, "Sprite_3").visible());
-    child<Label>(stages, "TextStarNum").setText(elite ? format("%d/%d星", stars, maxStars) : format("%d/%d", progress, length));
+    child<Label>(stages, "TextStarNum")
+        .setText(elite ? format("%d/%d星", stars, maxStars) : format("%d/%d", progress, length));
 }
 
 void chapterItem::handleTouch(TouchPhase phase)
 {
     node().setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.95 : 1);
     const Touch touch = getChildByName<Widget>("PanelBase").lastTouch();
-    if (phase != TouchPhase::Ended || (!ScrollView::scrollingLocked() && (touch.position - touch.start).length() > minDragLength))
+    if (phase != TouchPhase::Ended
+        || (!ScrollView::scrollingLocked() && (touch.position - touch.start).length() > minDragLength))
         return;
     BUTTON_SOUND();
     const Node& chest = getChildByName("NodeChest");
@@ -117,7 +119,8 @@ void chapterItem::open()
 
 // --- the list ---
 
-chapterMainUI::chapterMainUI(pveDungeonScene& scene, int dungeonType) : baseUI("ui_pvedungeon/l_chapterlistui", &scene), type_(dungeonType), scene_(&scene)
+chapterMainUI::chapterMainUI(pveDungeonScene& scene, int dungeonType)
+    : baseUI("ui_pvedungeon/l_chapterlistui", &scene), type_(dungeonType), scene_(&scene)
 {
     for (const Value& row : cfg("chapter").items())
         if (row["type"].integer() == dungeonType)
@@ -154,7 +157,8 @@ void chapterMainUI::buildPage(const Value& chapter)
     for (int first = 1; first <= maxMaps && chapter[format("mapId%d", first)].id(); first += mapsPerRow) {
         const Ref<Node> line = model->clone();
         for (int slot = 0; slot < mapsPerRow; ++slot) {
-            chapterItem& item = binding<chapterItem>(childNode(childNode(*line, "PanelBg"), format("ProjectNode_%d", slot + 1)), *scene_);
+            chapterItem& item = binding<chapterItem>(
+                childNode(childNode(*line, "PanelBg"), format("ProjectNode_%d", slot + 1)), *scene_);
             item.setInfo(chapter[format("mapId%d", first + slot)]);
             items_.emplace_back(&item);
         }
@@ -172,7 +176,9 @@ void chapterMainUI::scrollToCurrentMap(ListView& list, const Value& chapter)
     const double hidden = list.inner().height() - list.height();
     for (int slot = 1; slot <= maxMaps; ++slot)
         if (currentMap != 0 && chapter[format("mapId%d", slot)].id() == currentMap && hidden > 0)
-            list.jumpTo(0, std::clamp((list.rowDistance() * ((slot - 1) / mapsPerRow + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
+            list.jumpTo(0,
+                std::clamp((list.rowDistance() * ((slot - 1) / mapsPerRow + 0.5) - list.height() / 2) / hidden * 100,
+                    0.0, 100.0));
 }
 
 // Returns the x position of the dot that stands for a page of the list. The dots are below the pages, side by side and
@@ -180,7 +186,8 @@ void chapterMainUI::scrollToCurrentMap(ListView& list, const Value& chapter)
 double chapterMainUI::pageMarkX(std::size_t page) const
 {
     const Node& pages = childNode(childNode(*rootLayout(), "PanelBase"), "PageView_List");
-    return pages.x() + pages.width() / 2 + markDistance * (static_cast<double>(page) - (static_cast<double>(chapters_.size()) - 1) / 2);
+    return pages.x() + pages.width() / 2
+        + markDistance * (static_cast<double>(page) - (static_cast<double>(chapters_.size()) - 1) / 2);
 }
 
 void chapterMainUI::updateUI()
@@ -195,5 +202,6 @@ void chapterMainUI::updateUI()
         if (item)
             item->updateUI();
     child<Label>(childNode(base, "Panel_count"), "Text_count")
-        .setText(format("%d/%d", static_cast<int>(eliteRunsLeft()), static_cast<int>(rule("superdungeonsdailybuycount"))));
+        .setText(format("%d/%d", static_cast<int>(eliteRunsLeft()),
+            static_cast<int>(rule("superdungeonsdailybuycount"))));
 }

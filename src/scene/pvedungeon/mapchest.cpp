@@ -15,22 +15,26 @@ ChestState starChestState(const Value& map)
     const Value record = sMissionMap.getItemByKey(map["id"].toText());
     if (record["isGetRewards"].integer() == 1)
         return Taken;
-    return record.isRecord() && dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id()) ? Claimable : Closed;
+    return record.isRecord()
+            && dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id())
+        ? Claimable
+        : Closed;
 }
 
 void showStarChest(const Value& map, Node& owner, std::function<void()> onClaimed)
 {
     const auto claim = [map, weakOwner = Weak<Node>(&owner), claimed = std::move(onClaimed)](gotPropsUI& box) {
         const Value request = Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map["id"]}});
-        gNet.request(*sceneFun.getCurScene(), request, [map, weakOwner, claimed, box = Weak<gotPropsUI>(&box)](const Value& reply) {
-            if (isSuccess(reply)) {
-                sMissionMap.getItemByKey(map["id"].toText()).set("isGetRewards", 1);
-                if (weakOwner)
-                    claimed();
-            }
-            if (box)
-                isSuccess(reply) ? box->gotAction() : box->closeUI();
-        });
+        gNet.request(*sceneFun.getCurScene(), request,
+            [map, weakOwner, claimed, box = Weak<gotPropsUI>(&box)](const Value& reply) {
+                if (isSuccess(reply)) {
+                    sMissionMap.getItemByKey(map["id"].toText()).set("isGetRewards", 1);
+                    if (weakOwner)
+                        claimed();
+                }
+                if (box)
+                    isSuccess(reply) ? box->gotAction() : box->closeUI();
+            });
     };
     showChest("images/ui/pvedungeon/image30.png", chestItems(map["awardProps"]), starChestState(map), claim);
 }
@@ -54,8 +58,9 @@ void Map_chest::setChest(const Value& missionId)
 void Map_chest::handleTap()
 {
     BUTTON_SOUND();
-    showChest("images/ui/pvedungeon/33.png", chestItems(cfg("mission", missionId_)["mapchest"]), dungeon::getMissionChestState(missionId_.id()), [id = missionId_](gotPropsUI& box) {
-        gNet.SendPack(Value::record({{"cmd", CLI_FUBEN_BAOXIANG_LINGQU}, {"id", id}}));
-        box.closeUI();
-    });
+    showChest("images/ui/pvedungeon/33.png", chestItems(cfg("mission", missionId_)["mapchest"]),
+        dungeon::getMissionChestState(missionId_.id()), [id = missionId_](gotPropsUI& box) {
+            gNet.SendPack(Value::record({{"cmd", CLI_FUBEN_BAOXIANG_LINGQU}, {"id", id}}));
+            box.closeUI();
+        });
 }

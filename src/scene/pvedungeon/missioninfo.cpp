@@ -47,14 +47,18 @@ Value missionInfoUI::classVersionOf(const Value& mission)
     const std::int64_t type = gROLEDATA["RoleData"]["RoleType"].id();
     if (type == PROFESSION::WARRIOR && (mission.id() == 10101 || mission.id() == 10102))
         return cfg("mission", mission.id() - 1000).isRecord() ? Value(mission.id() - 1000) : mission;
-    return type == PROFESSION::THIEF && mission.id() == 10102 && cfg("mission", 9202).isRecord() ? Value(9202) : mission;
+    return type == PROFESSION::THIEF && mission.id() == 10102 && cfg("mission", 9202).isRecord() ? Value(9202)
+                                                                                                 : mission;
 }
 
 // --- remaining plays ---
 
 bool StageRuns::hasOwnLimit() const { return type != gCon.missionType_Normal; }
 
-StageStep StageRuns::checkOwnPurchase() const { return left > 0 || (isElite && !isSingleStage) ? StageStep::NoMoreRuns : StageStep::BuyStageRuns; }
+StageStep StageRuns::checkOwnPurchase() const
+{
+    return left > 0 || (isElite && !isSingleStage) ? StageStep::NoMoreRuns : StageStep::BuyStageRuns;
+}
 
 StageStep StageRuns::checkFight() const
 {
@@ -86,14 +90,16 @@ StageStep StageRuns::checkPurchase() const
 
 // --- the dialog ---
 
-missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId) : baseUI("ui_pvedungeon/l_missioninfoui", &scene), scene_(&scene)
+missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId)
+    : baseUI("ui_pvedungeon/l_missioninfoui", &scene), scene_(&scene)
 {
     shuaBen().set("ShuaXinTime", 0);
     bindButtons();
     shine(childNode(background(), "ButtonGo"), "1_2");
     if (gVip.getVipLevel() > 0)
         shine(childNode(background(), "ButtonGuaJi"), "1_1");
-    SP& light = childNode(childNode(background(), "ImageCoolDownBg"), "NodeEffect").add(SP::create(scene.showsOneStage() ? "tiaodongwenzi" : "ui_0212"));
+    SP& light = childNode(childNode(background(), "ImageCoolDownBg"), "NodeEffect")
+                    .add(SP::create(scene.showsOneStage() ? "tiaodongwenzi" : "ui_0212"));
     light.setAnimation(0, scene.showsOneStage() ? "tiaodongwenzi_1" : "1", true);
     updateUI(missionId);
 }
@@ -108,16 +114,19 @@ void missionInfoUI::bindButtons()
             scene_->hideMissionInfoUI();
         });
     });
-    onTapWithSound(bg, "ButtonGuaJi", [this] { carryOut(runs().checkSweep(), [this] { scene_->sendShuaBenStart(missionId_, runs().left); }); });
+    onTapWithSound(bg, "ButtonGuaJi",
+        [this] { carryOut(runs().checkSweep(), [this] { scene_->sendShuaBenStart(missionId_, runs().left); }); });
     onTapWithSound(bg, "ButtonAddTime", [this] { carryOut(runs().checkPurchase(), {}); });
     onTapWithSound(childNode(bg, "ImageCoolDownBg"), "ButtonSpeedUp", [this] { skipCooldown(); });
 }
 
 StageRuns missionInfoUI::runs() const
 {
-    return {static_cast<int>(row_["type"].integer()), dungeon::getTypeByMissionId(missionId_.id()) == DUNGEON_TYPE::DIFFCULT,
-        row_["performNumMax"].number() - record_["count"].number(), shuaBen()["ShuaXinCount"].number(), rule("shuaBenCountMax"),
-        shuaBen()["JingYingCount"].number(), scene_->showsOneStage(), gTask.isClosed(missionId_)};
+    return {static_cast<int>(row_["type"].integer()),
+        dungeon::getTypeByMissionId(missionId_.id()) == DUNGEON_TYPE::DIFFCULT,
+        row_["performNumMax"].number() - record_["count"].number(), shuaBen()["ShuaXinCount"].number(),
+        rule("shuaBenCountMax"), shuaBen()["JingYingCount"].number(), scene_->showsOneStage(),
+        gTask.isClosed(missionId_)};
 }
 
 void missionInfoUI::carryOut(StageStep step, const std::function<void()>& go)
@@ -149,7 +158,9 @@ void missionInfoUI::updateUI(const Value& missionId)
     for (int star = 1; star <= gCon.dungeonStar_NUMBER; ++star)
         childNode(bg, format("ImageStar%d", star)).setVisible(star <= stars);
     Node& stand = childNode(bg, "stand");
-    child<Sprite>(stand, "land").setPicture("images/dungeon/" + cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()))["iconImage"].text("dungeonmap_1.png"));
+    child<Sprite>(stand, "land")
+        .setPicture("images/dungeon/"
+            + cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()))["iconImage"].text("dungeonmap_1.png"));
     showHeroPicture(child<Sprite>(stand, "foe"), row_["uiEnemyId"]);
     childNode(bg, "SpriteHero").setVisible(type == DUNGEON_TYPE::HERO);
     childNode(bg, "SpriteDiffcult").setVisible(type == DUNGEON_TYPE::DIFFCULT);
@@ -230,7 +241,8 @@ void missionInfoUI::showEnemies()
         if (!id.id())
             continue;
         Node& holder = childNode(icon, "RoleHeadIcon");
-        roleHeadIcon& head = holder.findAttachment<roleHeadIcon>() ? *holder.findAttachment<roleHeadIcon>() : binding<roleHeadIcon>(holder);
+        roleHeadIcon& head = holder.findAttachment<roleHeadIcon>() ? *holder.findAttachment<roleHeadIcon>()
+                                                                   : binding<roleHeadIcon>(holder);
         head.setInfo(id);
         head.setRarityFrim(row_[boss ? "rarityboss" : format("rarity%d", slot)]);
         head.addClickCallFun([this, id](roleHeadIcon&, TouchPhase phase) {

@@ -15,7 +15,8 @@ constexpr double fadeSeconds = 0.5, lockedHue = -10000; // a figure with the hue
 
 } // namespace
 
-void missionNode::setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene)
+void missionNode::setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission,
+    pveDungeonScene& scene)
 {
     const Value record = sMission.getItemByKey(missionId.toText()), row = cfg("mission", missionId);
     const bool open = record.isRecord(), boss = row["type"].integer() == gCon.missionType_Boss;
@@ -69,7 +70,8 @@ void missionNode::showSweeps(const Value& missionId)
 {
     const Value record = sMission.getItemByKey(missionId.toText());
     const double left = cfg("mission", missionId)["performNumMax"].number() - record["count"].number();
-    const bool canSweep = showsEnemy_ && record["getStarNum"].integer() > 0 && left > 0 && dungeon::getTypeByMissionId(missionId.id()) != DUNGEON_TYPE::DIFFCULT;
+    const bool canSweep = showsEnemy_ && record["getStarNum"].integer() > 0 && left > 0
+        && dungeon::getTypeByMissionId(missionId.id()) != DUNGEON_TYPE::DIFFCULT;
     Node& sign = getChildByName("sweeps");
     sign.setVisible(canSweep);
     if (canSweep)

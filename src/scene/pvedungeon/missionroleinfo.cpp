@@ -3,7 +3,8 @@
 #include "data/datadefine.h"
 #include "scene/common/heroes/heroshow.h"
 
-missionRoleInfoUI::missionRoleInfoUI(Node* scene, const Value& roleId) : baseUI("ui_pvedungeon/l_missionroleinfoui", scene)
+missionRoleInfoUI::missionRoleInfoUI(Node* scene, const Value& roleId)
+    : baseUI("ui_pvedungeon/l_missionroleinfoui", scene)
 {
     binding<roleInfo>(getChildByName("ProjectNode")).setInfo(roleId);
     closedBy(getChildByName("ProjectNode"), {"PanelMask"});

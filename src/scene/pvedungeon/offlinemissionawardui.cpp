@@ -20,7 +20,9 @@ SweepRewards::SweepRewards(const Value& rewards)
             exp += count;
         else if (reward["id"].id() == OBJID::GOLD)
             gold += count;
-        else if (const auto known = std::ranges::find_if(items, [&reward](const Item& item) { return item.id.id() == reward["id"].id(); }); known != items.end())
+        else if (const auto known = std::ranges::find_if(items,
+                     [&reward](const Item& item) { return item.id.id() == reward["id"].id(); });
+            known != items.end())
             known->count += count;
         else
             items.push_back({reward["id"], count});
@@ -33,7 +35,8 @@ double missionMapRewardUI::stepsFromMiddle(std::size_t at, std::size_t count)
     return side * (count % 2 == 1 ? static_cast<double>((at + 1) / 2) : static_cast<double>(at / 2) + 0.5);
 }
 
-missionMapRewardUI::missionMapRewardUI(Node* scene, const SweepRewards& rewards) : baseUI("ui_pvedungeon/l_offlinemissionawardui", scene)
+missionMapRewardUI::missionMapRewardUI(Node* scene, const SweepRewards& rewards)
+    : baseUI("ui_pvedungeon/l_offlinemissionawardui", scene)
 {
     constexpr double betweenRows = 0.8;
     Node& base = getChildByName("PanelBase");
@@ -113,11 +116,13 @@ void missionMapRewardUI::prepareFlight(const SweepRewards& rewards)
         propIcon& icon = createWidget<propIcon>(panel);
         icon.setPropInfo(rewards.items[at].id, rewards.items[at].count);
         icon.setItemCanEnable(false);
-        icon.node().setPosition(panel.width() / 2 + stepsFromMiddle(at % SweepRewards::perRow, count) * columnDistance, top - lineDistance * static_cast<double>(row));
+        icon.node().setPosition(panel.width() / 2 + stepsFromMiddle(at % SweepRewards::perRow, count) * columnDistance,
+            top - lineDistance * static_cast<double>(row));
         flyingIcons_.push_back(&icon);
     }
     childNode(panel, "Sprite_Top").setY(top + frame);
-    childNode(panel, "Sprite_Bottom").setY(top - lineDistance * std::max(0.0, static_cast<double>(rewards.rows()) - 1) - frame);
+    childNode(panel, "Sprite_Bottom")
+        .setY(top - lineDistance * std::max(0.0, static_cast<double>(rewards.rows()) - 1) - frame);
 }
 
 void missionMapRewardUI::fly()

@@ -22,7 +22,8 @@ pveDungeonScene::pveDungeonScene(const Value& argument) : StageHost("ui_pvedunge
     if (const Value guide = argument["guide"]; guide.isList())
         dungeon_data.setGuideMissionInfo(guide[0], guide[1], guide[2]);
     const Value guided = dungeon_data.GuideMissionInfo, kind = argument.isRecord() ? argument["kind"] : argument;
-    type_ = static_cast<int>(guided.isRecord() ? cfg("chapter", guided["chapterId"])["type"].integer() : kind.integer());
+    type_ = static_cast<int>(guided.isRecord() ? cfg("chapter", guided["chapterId"])["type"].integer()
+                                               : kind.integer());
     if (type_ == 0)
         type_ = DUNGEON_TYPE::NORMAL;
     showChapterListUI(type_);
@@ -114,7 +115,8 @@ void pveDungeonScene::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
     case CLI_FUBEN_BAOXIANG_LINGQU:
-        if (const Value mission = sMission.getItemByKey(packet["id"].toText()); isSuccess(packet) && mission.isRecord()) {
+        if (const Value mission = sMission.getItemByKey(packet["id"].toText());
+            isSuccess(packet) && mission.isRecord()) {
             mission.set("baoXiang", 1);
             if (map_)
                 map_->updateChest(packet["id"]);

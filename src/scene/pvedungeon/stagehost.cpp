@@ -91,7 +91,8 @@ void StageHost::handleSweep(const Value& reply)
     if (const Value mission = sMission.getItemByKey(reply["id"].toText()); mission.isRecord())
         mission.add("count", reply["count"].number());
     if (const TaskChains::TaskOfStage task = gTask.getMissionTask(reply["id"]); task.clueType != 0)
-        countKills(gROLEDATA["RoleData"], task.clueType, gTask.getCurrentStaticTaskInfo(task.clueType, task.id), reply["foes"], {}, true);
+        countKills(gROLEDATA["RoleData"], task.clueType, gTask.getCurrentStaticTaskInfo(task.clueType, task.id),
+            reply["foes"], {}, true);
     refreshInfo(reply["id"]);
     NewGetPropsUI::open(reply["props"]);
     sendShuaBenEnd(false);

@@ -26,7 +26,10 @@ namespace {
 
 constexpr int stagesPerMap = 15, stagesPerChest = 3, cloudCount = 3;
 
-void floatUpAndDown(Node& node) { node.run(forever(sequence({moveBy(2, {0, 10}).ease(sineInOut), moveBy(2, {0, -10}).ease(sineInOut)}))); }
+void floatUpAndDown(Node& node)
+{
+    node.run(forever(sequence({moveBy(2, {0, 10}).ease(sineInOut), moveBy(2, {0, -10}).ease(sineInOut)})));
+}
 
 void showAsNight(Node& land)
 {
@@ -46,7 +49,8 @@ void addLight(Node& node, std::string_view name, double z)
 
 } // namespace
 
-mapUI::mapUI(pveDungeonScene& scene, const Value& mapId) : baseUI("ui_pvedungeon/l_missionmapui", &scene), scene_(&scene)
+mapUI::mapUI(pveDungeonScene& scene, const Value& mapId)
+    : baseUI("ui_pvedungeon/l_missionmapui", &scene), scene_(&scene)
 {
     Node& box = getChildByName("PanelBox");
     addLight(childNode(box, "RewardBoxEnable"), "ui_0378", 1);
@@ -86,7 +90,9 @@ void mapUI::bindButtons()
         gotoRoleGrowByUidAndType({}, true);
     });
     onTapWithZoom(getChildByName<Widget>("Button_goblin"), [this] { gotGoblinMallByMapid(row_["id"]); });
-    onTapWithZoom(getChildByName<Widget>("PanelBox"), [this] { showStarChest(row_, *this, [this] { updateStarChest(); }); }, 1.05);
+    onTapWithZoom(
+        getChildByName<Widget>("PanelBox"),
+        [this] { showStarChest(row_, *this, [this] { updateStarChest(); }); }, 1.05);
 }
 
 void mapUI::onEnter()
@@ -121,7 +127,8 @@ void mapUI::slideControlsIn()
     const struct {
         const char* name;
         Vec2 from;
-    } controls[] = {{"PanelBox", {0, -250}}, {"ButtonRoleFun", {0, -250}}, {"Panel_count", {0, -180}}, {"ButtonBack", {0, 250}}, {"Button_goblin", {0, 250}}};
+    } controls[] = {{"PanelBox", {0, -250}}, {"ButtonRoleFun", {0, -250}}, {"Panel_count", {0, -180}},
+        {"ButtonBack", {0, 250}}, {"Button_goblin", {0, 250}}};
     for (const auto& [name, from] : controls) {
         Node& node = getChildByName(name);
         node.addOffset(from);
@@ -175,7 +182,8 @@ void mapUI::scrollToNextStage()
     for (int slot = stagesPerMap; slot >= 1; --slot) {
         const Value mission = row_[format("MissionId%d", slot)];
         const Value record = sMission.getItemByKey(mission.toText());
-        if (guidedStage_.isNull() ? record.isRecord() && record["getStarNum"].integer() == 0 : mission.id() == guidedStage_.id())
+        if (guidedStage_.isNull() ? record.isRecord() && record["getStarNum"].integer() == 0
+                                  : mission.id() == guidedStage_.id())
             next = slot;
     }
     ScrollView& view = getChildByName<ScrollView>("ScrollView");
@@ -204,7 +212,8 @@ void mapUI::updateCount()
 void mapUI::updateButtons()
 {
     childNode(getChildByName("ButtonRoleFun"), "tishi").setVisible(refreshRedPoint(MOD_ROLE));
-    const bool trades = dungeon::getTypeByMapId(row_["id"].id()) == DUNGEON_TYPE::HERO && isOpenBySystemType(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
+    const bool trades = dungeon::getTypeByMapId(row_["id"].id()) == DUNGEON_TYPE::HERO
+        && isOpenBySystemType(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
     getChildByName("Button_goblin").setVisible(trades && guidedStage_.isNull());
 }
 
@@ -225,8 +234,9 @@ void mapUI::driftClouds()
         cloud.add(shadow, -1);
         cloud.setX(begin);
         cloud.run(sequence({moveBy((begin + half) / speed, {-begin - half, 0}), [&cloud, width, half, speed] {
-            cloud.run(forever(sequence({placeAt({width + half, cloud.y()}), moveBy((width + 2 * half) / speed, {-width - 2 * half, 0})})));
-        }}));
+                                cloud.run(forever(sequence({placeAt({width + half, cloud.y()}),
+                                    moveBy((width + 2 * half) / speed, {-width - 2 * half, 0})})));
+                            }}));
     }
 }
 
@@ -241,7 +251,8 @@ void mapUI::updateStarChest()
     childNode(box, "RewardBoxEnable").setVisible(state == Claimable);
     childNode(box, "RewardBoxClose").setVisible(state == Closed);
     childNode(box, "Panel_chain").setVisible(state == Closed);
-    child<Label>(box, "Text_count").setText(format("%d/%d", dungeon::getMissionMapStarNum(map), dungeon::getMissionMapStarMax(map)));
+    child<Label>(box, "Text_count")
+        .setText(format("%d/%d", dungeon::getMissionMapStarNum(map), dungeon::getMissionMapStarMax(map)));
     child<Label>(box, "hint").setText(state == Taken ? "宝箱已领取" : state == Claimable ? "点击打开宝箱" : "集满首领的星星开宝箱");
 }
 

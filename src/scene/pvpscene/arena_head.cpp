@@ -82,10 +82,12 @@ void arena_head::hideTheStar()
 
 void arena_head::showFrame(std::int64_t tier)
 {
-    child<Sprite>(*panel_, "Image_frm").setPicture(format("images/ui/pvp/icon%d.png", arena::legendTier / tiersPerBand - tier / tiersPerBand));
+    child<Sprite>(*panel_, "Image_frm")
+        .setPicture(format("images/ui/pvp/icon%d.png", arena::legendTier / tiersPerBand - tier / tiersPerBand));
 }
 
-void arena_head::setInfo(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
+void arena_head::setInfo(const Value& role, const Value& tier, const Value& stars, const Value& score,
+    const Value& rank, const Value& outfit)
 {
     role_ = role;
     outfit_ = std::max<std::int64_t>(1, outfit.integer(1));
@@ -95,7 +97,8 @@ void arena_head::setInfo(const Value& role, const Value& tier, const Value& star
     showFrame(tier_);
     const Value heads = cfg("rolelist", role)["mainRoleHead"];
     if (heads.isList())
-        portrait_->setPicture("images/mainrolehead/" + heads[static_cast<std::size_t>(outfit_.integer() - 1)].text(heads[0].text()));
+        portrait_->setPicture("images/mainrolehead/"
+            + heads[static_cast<std::size_t>(outfit_.integer() - 1)].text(heads[0].text()));
     setRankStar(tier_);
     if (tier_ >= arena::legendTier)
         return;
@@ -107,7 +110,8 @@ void arena_head::setInfo(const Value& role, const Value& tier, const Value& star
 
 void arena_head::showStanding(const Value& record, const Value& rank)
 {
-    setInfo(record["RoleType"], record["JieWei"], record["JieWeiExp"], record["JiFen"], rank, record["HuanHua"]["Select"]);
+    setInfo(record["RoleType"], record["JieWei"], record["JieWeiExp"], record["JiFen"], rank,
+        record["HuanHua"]["Select"]);
 }
 
 void arena_head::setJoy() { portrait_->setPicture(format("ui/pvp/face-%d_%d-joy.png", role_, outfit_)); }
@@ -131,13 +135,17 @@ void arena_head::setRankStar(std::int64_t tier)
     part("Image_super_bg").setVisible(legend);
     badgePart("Image_big_diamond").setVisible(!legend);
     if (!legend)
-        return child<Label>(badgePart("Image_big_diamond"), "Text_level").setText(Value(arena::legendTier - tier).toText());
+        return child<Label>(badgePart("Image_big_diamond"), "Text_level")
+            .setText(Value(arena::legendTier - tier).toText());
     hideTheStar();
     setRank(rank_);
     child<Label>(part("Image_super_bg"), "Text_rank_score").setText(Value(std::floor(score_.number() / 100)).toText());
 }
 
-void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? badgePosition_ : part("Node_new_pos").position()); }
+void arena_head::setDiamondPosCenter(bool centred)
+{
+    part("Panel_big_diamod").setPosition(centred ? badgePosition_ : part("Node_new_pos").position());
+}
 
 // Moves the badge and the score up. Otherwise, the score would be cut off on the reels that choose an opponent, because
 // their windows are small.
@@ -150,7 +158,10 @@ void arena_head::setDiamondUpPos()
 
 // --- animated changes of the stars ---
 
-void arena_head::playEffect(std::string_view effect, std::string_view animation, double z) { SP::playOnce(*panel_, effect, animation, child(*panel_, "Image_frm").position(), z); }
+void arena_head::playEffect(std::string_view effect, std::string_view animation, double z)
+{
+    SP::playOnce(*panel_, effect, animation, child(*panel_, "Image_frm").position(), z);
+}
 
 void arena_head::setChargeStar(int change, double stars, int lost)
 {
@@ -172,15 +183,15 @@ void arena_head::UpStar()
 {
     const auto before = std::exchange(tier_, expToStage(expStar_ + 1, lastLose_)), reached = tier_;
     ++expStar_;
-    const Action arrives = [this, reached] { setSatrAnmation(reached, expStar_, true); }, turns = [this, reached] { setRankStar(reached); },
-                 over = [this] { onComple(); };
+    const Action arrives = [this, reached] { setSatrAnmation(reached, expStar_, true); },
+                 turns = [this, reached] { setRankStar(reached); }, over = [this] { onComple(); };
     if (reached == before)
         panel_->run(sequence({delay(0.4), arrives, delay(0.4), over}));
     else if (reached / tiersPerBand == before / tiersPerBand)
         panel_->run(sequence({arrives, delay(0.4), turns, over}));
     else
-        panel_->run(sequence({delay(setAllStarBlink(before)), [this] { playEffect("ui_0120", "1", InFront); }, delay(0.3), scaleTo(0.1, 0.1), scaleTo(0.1, 1), arrives,
-            delay(0.4), turns, over}));
+        panel_->run(sequence({delay(setAllStarBlink(before)), [this] { playEffect("ui_0120", "1", InFront); },
+            delay(0.3), scaleTo(0.1, 0.1), scaleTo(0.1, 1), arrives, delay(0.4), turns, over}));
 }
 
 void arena_head::onComple()
@@ -233,7 +244,8 @@ double arena_head::setAllStarBlink(std::int64_t tier)
 
 void arena_flag_head::onAttach() { head_ = &binding<arena_head>(getChildByName("head")); }
 
-void arena_flag_head::setHead(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
+void arena_flag_head::setHead(const Value& role, const Value& tier, const Value& stars, const Value& score,
+    const Value& rank, const Value& outfit)
 {
     head_->setInfo(role, tier, stars, score, rank, outfit);
     setRandk(rank);

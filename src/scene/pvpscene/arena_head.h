@@ -25,7 +25,8 @@ public:
     static constexpr const char *_name = "arena_head", *_bindRes = "ui_pvp/n_arena_head";
 
     void onAttach() override;
-    void setInfo(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
+    void setInfo(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank,
+        const Value& outfit = {});
     // Shows the player whose record is passed. It contains the class (RoleType), the arena tier (JieWei), the stars in
     // this tier (JieWeiExp), the score (JiFen) and the outfit (HuanHua).
     void showStanding(const Value& record, const Value& rank);
@@ -75,7 +76,8 @@ public:
     static constexpr const char *_name = "arena_flag_head", *_bindRes = "ui_pvp/n_arena_flag_head";
 
     void onAttach() override;
-    void setHead(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
+    void setHead(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank,
+        const Value& outfit = {});
     void setRandk(const Value& rank);
     void setFlagisVisible(bool shown);
     arena_head& head() const { return *head_; }

@@ -38,7 +38,9 @@ void Arena_over::showChest(std::int64_t victories)
     Prop_icon_x& icon = binding<Prop_icon_x>(child(panel, "reward"));
     icon.setIcon(rewards[0][0], rewards[0][1]);
     icon.setShowPropInfoBox(true);
-    const auto burst = [&panel](const Node& over, const char* animation) { SP::playOnce(panel, "ui_0113", animation, over.position(), 2); };
+    const auto burst = [&panel](const Node& over, const char* animation) {
+        SP::playOnce(panel, "ui_0113", animation, over.position(), 2);
+    };
     for (std::int64_t star = 1; star <= victoriesPerChest; ++star)
         child(panel, format("star_%d", star)).setVisible(star <= victories);
     Node* const newest = panel.find(format("star_%d", victories));

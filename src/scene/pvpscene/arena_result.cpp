@@ -12,7 +12,8 @@
 #include "tools/soundtools.h"
 
 Arena_result::Arena_result(pvpScene& arena, bool won)
-    : baseUI("ui_pvp/l_arena_result_ui", &arena), arena_(arena), isWin_(won), head_(&binding<arena_head>(getChildByName("head")))
+    : baseUI("ui_pvp/l_arena_result_ui", &arena), arena_(arena), isWin_(won),
+      head_(&binding<arena_head>(getChildByName("head")))
 {
     for (const char* later : {"top", "reward", "Image_tips", "Panel_box", "Button_3", "block"})
         getChildByName(later).setVisible(false);

@@ -26,7 +26,8 @@ void setRewardData(Node& box, const Value& props)
     for (std::size_t at = 0; at < props.size(); ++at) {
         Prop_icon_x& icon = createWidget<Prop_icon_x>(box);
         icon.node().setScale(small);
-        icon.node().setPosition(middle + iconDistance * ((static_cast<double>(props.size()) - 1) / 2 - static_cast<double>(at)), high);
+        icon.node().setPosition(
+            middle + iconDistance * ((static_cast<double>(props.size()) - 1) / 2 - static_cast<double>(at)), high);
         icon.setIcon(props[at][0], props[at][1]);
         icon.setShowPropInfoBox(true);
     }
@@ -63,7 +64,8 @@ public:
         getChildByName<Label>("Text_level").setText(std::to_string(shownNumber));
         if (ranked)
             getChildByName<Label>(entry <= large ? "Text_rank" : "Text_range").setText(bands[entry - 1].text);
-        const Value props = legend ? arena::rewardOf(legendTier, bands[entry - 1].rank, season) : arena::rewardOf(legendTier - shownNumber, 0, season);
+        const Value props = legend ? arena::rewardOf(legendTier, bands[entry - 1].rank, season)
+                                   : arena::rewardOf(legendTier - shownNumber, 0, season);
         for (int at = 0; at < maxIcons; ++at) {
             Node& icon = getChildByName(format("prop%d", at + 1));
             icon.setVisible(props[at].isList());
@@ -99,7 +101,8 @@ private:
 const screens::Registered<Arena_reward> registered("Arena_reward");
 
 Arena_reward::Arena_reward(Node* scene)
-    : baseUI("ui_pvp/l_arena_reward", scene), arena_(dynamic_cast<pvpScene*>(scene)), ownX_(ownRewards().x()), listX_(rewardList().x())
+    : baseUI("ui_pvp/l_arena_reward", scene), arena_(dynamic_cast<pvpScene*>(scene)), ownX_(ownRewards().x()),
+      listX_(rewardList().x())
 {
     closedBy(*rootLayout(), {"Panel_mask"});
     closedBy(ownRewards(), {"Button_close"});
@@ -148,7 +151,9 @@ void Arena_reward::prepareList()
         slot->setTag(0);
     }
     list_->setMask(&child(rewardList(), "Image_up"), &child(rewardList(), "Image_down"));
-    list_->setDataChangeCallback([this](Node& slot, int entry) { slot.children().front()->findAttachment<arena_reward_item>()->setItemInfo(showsSeason_, entry); });
+    list_->setDataChangeCallback([this](Node& slot, int entry) {
+        slot.children().front()->findAttachment<arena_reward_item>()->setItemInfo(showsSeason_, entry);
+    });
     list_->setTotalNum(rows);
     for (const auto& [name, season] : {std::pair{"Button_4", false}, {"Button_5", true}})
         child<Widget>(rewardList(), name).onTap([this, season] {

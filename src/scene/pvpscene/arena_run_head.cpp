@@ -49,7 +49,8 @@ void arena_run_head::onAttach()
 void arena_run_head::showRandomPlayers()
 {
     for (int other = 1; other < 3; ++other) {
-        heads_[other]->setInfo(100 + 100 * visualRandom().integer(1, 3), visualRandom().integer(1, arena::legendTier), 3, 3300, 0);
+        heads_[other]->setInfo(100 + 100 * visualRandom().integer(1, 3),
+            visualRandom().integer(1, arena::legendTier), 3, 3300, 0);
         heads_[other]->hideTheStar();
     }
 }
@@ -148,7 +149,9 @@ void arena_run_head::stopAction()
     showRandomPlayers();
     heads_[0]->node().run(sequence({moveBy(0.5, {0, 30}), moveBy(0.1, {0, -30}), [this] {
         SP& light = SP::playOnce(panel(), "ui_0125", "1", childNode(panel(), "Node_spine_pos").position(), 1);
-        light.registerSpineEventHandler([this](const Skeleton::EventInfo& event) { event.name == "chuxian_up" ? showName(true) : showPower(true); }, SP::Event::Custom);
+        light.registerSpineEventHandler(
+            [this](const Skeleton::EventInfo& event) { event.name == "chuxian_up" ? showName(true) : showPower(true); },
+            SP::Event::Custom);
         light.registerSpineEventHandler([this](const Skeleton::EventInfo&) {
             showName(true);
             showPower(true);

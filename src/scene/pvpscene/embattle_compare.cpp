@@ -25,7 +25,9 @@ bool isMainRole(const Value& uid) { return uid.id() == gROLEDATA["UserID"].id();
 
 } // namespace
 
-Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : baseUI("ui_pvp/l_embattle_compare", &arena), arena_(arena), heroList_(&binding<arena_embattle>(getChildByName("embattle")))
+Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent)
+    : baseUI("ui_pvp/l_embattle_compare", &arena), arena_(arena),
+      heroList_(&binding<arena_embattle>(getChildByName("embattle")))
 {
     closedBy(*rootLayout(), {"Panel_mask", "Button_back"});
     getChildByName<Widget>("Button_2").onTap([this] { start(); });
@@ -49,12 +51,13 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
         });
     }
     dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { addStrongestHero(); });
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
-        if (isSuccess(reply))
-            return playerInfoDataListener(reply);
-        clearChosenOpponent();
-        close();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}),
+        [this](const Value& reply) {
+            if (isSuccess(reply))
+                return playerInfoDataListener(reply);
+            clearChosenOpponent();
+            close();
+        });
 }
 
 Node& Embattle_compare::part(std::string_view path) const
@@ -71,14 +74,16 @@ void Embattle_compare::setUnlockLevel()
     for (int place = 1; place <= static_cast<int>(maxHeroes); ++place) {
         Node& lock = part(format("left/Panel_my_embattle_bg/Image_3_%d", place));
         lock.setVisible(place >= LineUp::unlockedPlaces());
-        child<Label>(lock, "Text_level").setText(format("%d级开放", cfg("commondata", format("heroPos%d", place))["value"]));
+        child<Label>(lock, "Text_level")
+            .setText(format("%d级开放", cfg("commondata", format("heroPos%d", place))["value"]));
     }
 }
 
 void Embattle_compare::resetMyEmbattle()
 {
     showLineUp(part("left/Panel_formation2"), "icon_%d", gROLEDATA["RoleData"], ownArenaHeroes());
-    child<Label>(part("left/Panel_my_fight"), "AtlasLabel_1").setText(Value(std::floor(arena_.calculateFightPoint())).toText());
+    child<Label>(part("left/Panel_my_fight"), "AtlasLabel_1")
+        .setText(Value(std::floor(arena_.calculateFightPoint())).toText());
     heroList_->showTicks();
 }
 
@@ -127,7 +132,8 @@ void Embattle_compare::fly(const Value& hero, Node& from, Node& to, bool leaves)
     if (leaves)
         return flying.run(sequence({together({moveTo(going, end), fadeOut(fading)}), removeSelf()}));
     to.setOpacity(0);
-    flying.run(sequence({together({moveTo(coming, end), scaleTo(coming, to.scale())}), [&to] { to.setOpacity(255); }, removeSelf()}));
+    flying.run(sequence({together({moveTo(coming, end), scaleTo(coming, to.scale())}), [&to] { to.setOpacity(255); },
+        removeSelf()}));
 }
 
 // --- the opponent ---
@@ -142,7 +148,8 @@ void Embattle_compare::playerInfoDataListener(const Value& player)
     head.node().setVisible(true);
     SP::playOnce(head.node(), "ui_0107", "1_2", {head.node().width() / 2, head.node().height() / 2}).setScale(1.4);
     showLineUp(part("right/Panel_formation"), "icon_%d", player, player["PVPEmabattleData"]);
-    child<Label>(part("right/Panel_enemy_fight"), "AtlasLabel_1").setText(Value(std::floor(player["ZhanDouLi"].number())).toText());
+    child<Label>(part("right/Panel_enemy_fight"), "AtlasLabel_1")
+        .setText(Value(std::floor(player["ZhanDouLi"].number())).toText());
     setButtonEnable(getChildByName<Widget>("Button_2"), true);
 
     const auto appear = [](Node& node, double wait, std::vector<Action> grow) {
@@ -187,7 +194,9 @@ void Embattle_compare::StatPvpListener(const Value& reply)
     gROLEDATA["RoleData"].set("PVPEmabattleData", sPVPEmbattle.clone());
     clearChosenOpponent();
     gLocal.setRoleParam(reply["hash"], {"pvpHash"});
-    gBattleModule.begin(battleMode::arena, Value::record({{"missionId", arenaGround}, {"redList", sPVPEmbattle.clone()}, {"blueData", opponent_}, {"type", BATTLE_TYPE::JINGJICHANG}}),
+    gBattleModule.begin(battleMode::arena,
+        Value::record({{"missionId", arenaGround}, {"redList", sPVPEmbattle.clone()}, {"blueData", opponent_},
+            {"type", BATTLE_TYPE::JINGJICHANG}}),
         gBattleModule.preparePVPBattle(sPVPEmbattle, opponent_));
     remove();
 }

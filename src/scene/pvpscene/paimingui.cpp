@@ -65,7 +65,8 @@ void arena_rank_item::setItemInfo(const Value& row, int rank)
 // --- the ranking ---
 
 paimingUI::paimingUI(pvpScene& arena)
-    : baseUI("ui_pvp/paihangbangUI", &arena), arena_(arena), list_(&binding<listViewEx>(part("list_view"))), currItem_(&binding<arena_rank_item>(part("curr_item")))
+    : baseUI("ui_pvp/paihangbangUI", &arena), arena_(arena), list_(&binding<listViewEx>(part("list_view"))),
+      currItem_(&binding<arena_rank_item>(part("curr_item")))
 {
     closedBy(getChildByName("Panel_main"), {"Panel_mask", "Button_colse"});
     currItem_->setFrmAndIcon(false);
@@ -117,12 +118,13 @@ void paimingUI::showSeason(std::int64_t season)
 {
     if (season == arena_.SaiJiId.integer(1))
         return showPlayers(arena_.rankData);
-    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_SAIJI_HISTORY}, {"SaiJiId", season}}), [this](const Value& reply) {
-        if (!isSuccess(reply))
-            sceneFun.toast("这个赛季的排行没有读到");
-        // Shows an empty list after an error, so that the ranking of another season does not stay in view.
-        showPlayers(isSuccess(reply) ? reply["data"] : Value::list());
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_SAIJI_HISTORY}, {"SaiJiId", season}}),
+        [this](const Value& reply) {
+            if (!isSuccess(reply))
+                sceneFun.toast("这个赛季的排行没有读到");
+            // Shows an empty list after an error, so that the ranking of another season does not stay in view.
+            showPlayers(isSuccess(reply) ? reply["data"] : Value::list());
+        });
 }
 
 // --- the selected player ---
@@ -152,10 +154,11 @@ void paimingUI::select(int rank)
     currItem_->setItemInfo(row, rank);
     currItem_->setFrmAndIcon(false);
     currItem_->node().setVisible(true);
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", row["UserID"]}}), [this](const Value& reply) {
-        if (isSuccess(reply))
-            setFormation(reply);
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", row["UserID"]}}),
+        [this](const Value& reply) {
+            if (isSuccess(reply))
+                setFormation(reply);
+        });
 }
 
 void paimingUI::setFormation(const Value& player)
@@ -168,7 +171,9 @@ void paimingUI::setFormation(const Value& player)
         place.removeChildren();
         place.add(figure).notForBattle();
     };
-    stand(1, roleBase::create3StageRole(player["RoleType"].id(), player, 0, {}, static_cast<int>(std::max<std::int64_t>(1, player["HuanHua"]["Select"].integer(1)))));
+    stand(1,
+        roleBase::create3StageRole(player["RoleType"].id(), player, 0, {},
+            static_cast<int>(std::max<std::int64_t>(1, player["HuanHua"]["Select"].integer(1)))));
     for (int hero = 0; hero < std::min<int>(teamSize - 1, static_cast<int>(heroes.size())); ++hero)
         stand(hero + 2, roleBase::create(heroes[hero]["id"].id()));
 }

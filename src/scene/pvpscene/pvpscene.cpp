@@ -29,7 +29,8 @@ void prepareLineUp()
     const Value uids = sPVPEmbattle.empty() ? gPLAYER.getPVEEmbattle() : sPVPEmbattle.clone();
     sPVPEmbattle = Value::list();
     for (const Value& uid : uids.items())
-        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord() && static_cast<int>(sPVPEmbattle.size()) < LineUp::unlockedPlaces() - 1)
+        if (const Value hero = sMercenaryData.getItemByKey(uid);
+            hero.isRecord() && static_cast<int>(sPVPEmbattle.size()) < LineUp::unlockedPlaces() - 1)
             sPVPEmbattle.push(hero["uid"]);
 }
 
@@ -67,7 +68,8 @@ void pvpScene::update(double dt)
     // Loads the new season if the old one ends while the player is in the arena.
     constexpr double retrySeconds = 10;
     const double now = gTime.getServerTime();
-    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonEnd(openTime_, openTime_, hasWeeklySeasons()) && now > requestedAt_ + retrySeconds) {
+    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonEnd(openTime_, openTime_, hasWeeklySeasons())
+        && now > requestedAt_ + retrySeconds) {
         requestSeason();
         getRankList();
     }
@@ -98,7 +100,10 @@ void pvpScene::openWantedPanel()
 
 // --- the season ---
 
-double pvpScene::getEndTime() const { return TimeUtil::midnight(arena::seasonEnd(openTime_, gTime.getServerTime(), hasWeeklySeasons())); }
+double pvpScene::getEndTime() const
+{
+    return TimeUtil::midnight(arena::seasonEnd(openTime_, gTime.getServerTime(), hasWeeklySeasons()));
+}
 double pvpScene::calculateFightPoint() const { return gPLAYER.getPVPForceValue(); }
 
 void pvpScene::getRankList()
@@ -197,7 +202,8 @@ void pvpScene::returnToMain()
 
 void pvpScene::reportFight(bool won)
 {
-    const Value report = Value::record({{"cmd", CLI_JINGJICHANG_END}, {"win", won ? 1 : 0}, {"drops", ""}, {"data", selectData}, {"hash", gLocal.getRoleParam({"pvpHash"})}});
+    const Value report = Value::record({{"cmd", CLI_JINGJICHANG_END}, {"win", won ? 1 : 0}, {"drops", ""},
+        {"data", selectData}, {"hash", gLocal.getRoleParam({"pvpHash"})}});
     if (won) {
         report.set("forceValue", gPLAYER.getPVPForceValue());
         report.set("uidList", sPVPEmbattle.clone());

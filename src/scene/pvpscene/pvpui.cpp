@@ -108,7 +108,9 @@ void pvpUI::addButtons()
         part(button.name).setVisible(screens::has(button.screen));
         onTapWithZoom(dynamic_cast<Widget&>(part(button.name)), button.tapped, 0.9);
     }
-    onTapWithZoom(dynamic_cast<Widget&>(part("Button_ranks")), [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
+    onTapWithZoom(
+        dynamic_cast<Widget&>(part("Button_ranks")),
+        [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
     onTapWithZoom(dynamic_cast<Widget&>(part("Button_back")), [] { sceneFun.popScene(); }, 0.9, UI_CLOSE_SOUND);
     for (const char* name : {"Panel_1", "start"})
         dynamic_cast<Widget&>(part(name)).onTap([this] {
@@ -139,7 +141,8 @@ void pvpUI::onEnter() { updateUI(); }
 
 void pvpUI::update(double)
 {
-    child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(roleData()["RongYu"].number() > 0 ? roleData()["RongYu"].toText() : "0");
+    child<Label>(part("Panel_need_coin"), "Text_rongyu")
+        .setText(roleData()["RongYu"].number() > 0 ? roleData()["RongYu"].toText() : "0");
     // Updated in each frame, because the number of fights starts again at midnight.
     child<Label>(part("left"), "Text_count").setText(format("%d/%d", fightsLeft(), maxFights()));
 }

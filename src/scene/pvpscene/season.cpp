@@ -82,8 +82,10 @@ New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_
     const auto tier = (last.isRecord() ? last : gROLEDATA["RoleData"])["JieWei"].integer();
     part("last_stage").setOpacity(0);
     part("last_stage").run(sequence({delay(firstCard), fadeIn(moveSeconds), [this, tier] {
-        reveal("last_stage", tier == arena::legendTier ? "1_1" : "1_4", [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
-    }}));
+                                         reveal("last_stage", tier == arena::legendTier ? "1_1" : "1_4", [this] {
+                                             childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true);
+                                         });
+                                     }}));
     closedBy(getChildByName("panel_main"), {"Button_continue", "Button_start"});
     part("Button_continue").setOpacity(0);
     dynamic_cast<Widget&>(part("Button_continue")).setTouchable(false);
@@ -104,7 +106,8 @@ void New_season_welcom::fillCards()
     const Value role = gROLEDATA["RoleData"], last = gROLEDATA["DataBuff"]["LastResult"];
     const auto tier = last["JieWei"].integer();
     arena_flag_head& head = binding<arena_flag_head>(childNode(child(part("last_stage"), "show"), "flag_head"));
-    head.setHead(role["RoleType"], tier, last["JieWeiExp"].integer(), last["JiFen"].number(), last["PaiMing"].integer(), role["HuanHua"]["Select"]);
+    head.setHead(role["RoleType"], tier, last["JieWeiExp"].integer(), last["JiFen"].number(), last["PaiMing"].integer(),
+        role["HuanHua"]["Select"]);
     head.setFlagisVisible(tier == arena::legendTier);
     if (tier == arena::legendTier)
         head.node().setY(legendsHead);
@@ -112,13 +115,16 @@ void New_season_welcom::fillCards()
     now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);
     const Value tiers = cfg("arenaqualify");
     constexpr int tierWithFewestStars = 10; // players of this arena tier start the next season with the fewest stars
-    child<Label>(part("get_star"), "Text_sum").setText(Value(tiers[tier]["resetExp"].number() - tiers[tierWithFewestStars]["resetExp"].number() + 1).toText());
+    child<Label>(part("get_star"), "Text_sum")
+        .setText(
+            Value(tiers[tier]["resetExp"].number() - tiers[tierWithFewestStars]["resetExp"].number() + 1).toText());
     showReward(arena::rewardOf(tier, last["PaiMing"].integer(), true));
 }
 
 void New_season_welcom::showReward(const Value& props)
 {
-    static const std::vector<std::vector<Vec2>> places = {{}, {{110, 110}}, {{170, 110}, {50, 110}}, {{170, 50}, {50, 50}, {110, 170}}};
+    static const std::vector<std::vector<Vec2>> places = {
+        {}, {{110, 110}}, {{170, 110}, {50, 110}}, {{170, 50}, {50, 50}, {110, 170}}};
     if (props.size() >= places.size())
         return;
     for (std::size_t at = 0; at < props.size(); ++at) {
@@ -135,7 +141,8 @@ void New_season_welcom::reveal(std::string_view card, std::string_view animation
     SP& light = cardNode.add(SP::create("ui_0116"), 1);
     light.setPosition(cardNode.width() / 2, cardNode.height() * 0.55);
     light.setAnimation(0, animation);
-    light.registerSpineEventHandler([showContent = std::move(showContent)](const Skeleton::EventInfo&) { showContent(); }, SP::Event::Custom);
+    light.registerSpineEventHandler(
+        [showContent = std::move(showContent)](const Skeleton::EventInfo&) { showContent(); }, SP::Event::Custom);
     light.onComplete([&light] { light.remove(); });
 }
 
@@ -174,9 +181,12 @@ void New_season_welcom::showCard(Node& card, int at, std::vector<Action> actions
 
 void New_season_welcom::playFirstStep()
 {
-    part("last_stage").run(sequence({moveTo(moveSeconds, cardPosition(3)), delay(pauseSeconds), together({moveTo(moveSeconds, cardPosition(6)), fadeOut(moveSeconds)})}));
+    part("last_stage")
+        .run(sequence({moveTo(moveSeconds, cardPosition(3)), delay(pauseSeconds),
+            together({moveTo(moveSeconds, cardPosition(6)), fadeOut(moveSeconds)})}));
     part("reward").run(fadeOut(moveSeconds));
-    showCard(part("new_stage"), 4, {delay(pauseSeconds), together({moveTo(moveSeconds, cardPosition(3)), fadeOut(moveSeconds)})});
+    showCard(part("new_stage"), 4,
+        {delay(pauseSeconds), together({moveTo(moveSeconds, cardPosition(3)), fadeOut(moveSeconds)})});
     showCard(part("get_star"), 5, {delay(pauseSeconds), moveTo(moveSeconds, cardPosition(4)), [this] {
         reveal("get_star", "1_2", [this] { showStars(true); });
         showContinueButton(1.5);
@@ -189,8 +199,11 @@ void New_season_welcom::playSecondStep()
     part("last_stage").setZ(backZ);
     part("new_stage").setZ(backZ);
     showCard(part("last_stage"), 3, {delay(pauseSeconds), fadeOut(moveSeconds)});
-    showCard(part("new_stage"), 4, {[this] { reveal("new_stage", "1_3", [this] { child(part("new_stage"), "head").setVisible(true); }); }});
-    part("get_star").run(sequence({moveTo(moveSeconds, cardPosition(5)), delay(pauseSeconds), fadeOut(moveSeconds), [this] { showContinueButton(0.8); }}));
+    showCard(part("new_stage"), 4,
+        {[this] { reveal("new_stage", "1_3", [this] { child(part("new_stage"), "head").setVisible(true); }); }});
+    part("get_star")
+        .run(sequence({moveTo(moveSeconds, cardPosition(5)), delay(pauseSeconds), fadeOut(moveSeconds),
+            [this] { showContinueButton(0.8); }}));
 }
 
 void New_season_welcom::playThirdStep()

@@ -46,7 +46,8 @@ class junxuUI : public ArenaShop {
 public:
     explicit junxuUI(Node* arena) : ArenaShop("ui_pvp/junxuUI", arena)
     {
-        constexpr RefreshShop shop{"JunXu", "honormarket", "honormarketrefresh", CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, true};
+        constexpr RefreshShop shop{
+            "JunXu", "honormarket", "honormarketrefresh", CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, true};
         binding<RefreshShopWidget>(getChildByName("room"), shop, "obj_%d", "bottom").onChange([this] { showHonour(); });
     }
 };
@@ -128,7 +129,8 @@ void stageShop::fill(mallObj& cell, const Value& row)
 {
     const bool sold = purchases().has(row["ID"].toText()), reached = isReached(row);
     const auto shownTier = arena::legendTier - row["stage"].integer();
-    cell.setInfo(row["propID"], row["cost"].number(), ItemId::Honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
+    cell.setInfo(row["propID"], row["cost"].number(), ItemId::Honour, static_cast<int>(row["iconType"].integer()),
+        sold ? Value(0) : row["num"]);
     cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
     cell.getChildByName("stageLimit").setVisible(!reached && shownTier > 0);
     child<Label>(cell.getChildByName("stageLimit"), "num").setText(std::to_string(shownTier));
@@ -143,7 +145,8 @@ void stageShop::open(std::size_t at)
     const Value row = goods_[at];
     const auto shownTier = arena::legendTier - row["stage"].integer();
     const Value locked = isReached(row) ? Value() : Value(shownTier > 0 ? format("%d段可买", shownTier) : "传说段位可买");
-    buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", ItemId::Honour}, {"buyGray", locked}}));
+    buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]},
+        {"cost", row["cost"]}, {"costType", ItemId::Honour}, {"buyGray", locked}}));
     buyBox_ = Weak<Node>(&box.node());
     box.setbuyCallback(*this, [this, row] { buy(row); });
 }

@@ -69,7 +69,8 @@ void SPvpUI::buyNewOpponents()
 void SPvpUI::sendFlushDataMess(bool paid)
 {
     setrunend(false);
-    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_SHUAXIN}, {"money", paid ? 1 : 0}}), [this, paid](const Value& reply) { flushDataListener(reply, paid); });
+    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_SHUAXIN}, {"money", paid ? 1 : 0}}),
+        [this, paid](const Value& reply) { flushDataListener(reply, paid); });
 }
 
 void SPvpUI::flushDataListener(const Value& reply, bool paid)
@@ -77,7 +78,8 @@ void SPvpUI::flushDataListener(const Value& reply, bool paid)
     constexpr std::int64_t unchangedResult = 5;
     const Value others = reply["data"];
     const auto chosen = reply["rand"].integer();
-    if ((!isSuccess(reply) && resultOf(reply) != unchangedResult) || chosen < 1 || chosen > std::min<std::int64_t>(reelCount, static_cast<std::int64_t>(others.size())))
+    if ((!isSuccess(reply) && resultOf(reply) != unchangedResult) || chosen < 1
+        || chosen > std::min<std::int64_t>(reelCount, static_cast<std::int64_t>(others.size())))
         return setrunend(true);
     opponentOffer_ = reply;
     for (int reel = 0; reel < reelCount; ++reel) {
@@ -98,10 +100,11 @@ void SPvpUI::showLineUpOf(const arena_run_head& reel)
     if (reel.userId().isNull())
         return;
     BUTTON_SOUND();
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", reel.userId()}}), [this](const Value& reply) {
-        if (isSuccess(reply))
-            arena_.add(make<Formation_info>(reply), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", reel.userId()}}),
+        [this](const Value& reply) {
+            if (isSuccess(reply))
+                arena_.add(make<Formation_info>(reply), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+        });
 }
 
 // --- choosing an opponent ---
@@ -111,13 +114,16 @@ void SPvpUI::requestMatch()
     if (!opponentOffer_.isRecord())
         return sendFlushDataMess(false);
     opponentReel_ = static_cast<int>(opponentOffer_["rand"].integer());
-    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", opponentOffer_["data"][opponentReel_ - 1]["UserID"]}, {"hash", opponentOffer_["hash"]}}), [this](const Value& reply) {
-        if (!isSuccess(reply))
-            // The request fails if the season has ended in the meantime. The player then gets other possible opponents.
-            return sendFlushDataMess(false);
-        setrunend(false);
-        moveLight(0);
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", opponentOffer_["data"][opponentReel_ - 1]["UserID"]},
+            {"hash", opponentOffer_["hash"]}}),
+        [this](const Value& reply) {
+            if (!isSuccess(reply))
+                // The request fails if the season has ended in the meantime. The player then gets other possible opponents.
+                return sendFlushDataMess(false);
+            setrunend(false);
+            moveLight(0);
+        });
 }
 
 void SPvpUI::lightReel(int reel)

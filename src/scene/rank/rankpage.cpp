@@ -18,7 +18,8 @@
 
 namespace {
 
-constexpr const char* layouts[] = {"levRank", "forceRank", "unionRank", "dragonTempRank", "shengwangRank", "redRank", "goldRank"};
+constexpr const char* layouts[] = {
+    "levRank", "forceRank", "unionRank", "dragonTempRank", "shengwangRank", "redRank", "goldRank"};
 
 } // namespace
 
@@ -119,10 +120,12 @@ void rankPage::fillGuild(Node& row, const Value& guild)
     const double level = guild["gonghui_level"].number(1);
     child<Label>(row, "name").setText(guild["gonghui_name"].text());
     child<Label>(child(row, "lvbg"), "lev").setText(guild["gonghui_level"].toText());
-    child<Label>(row, "membernum").setText(guild["gonghui_member"].toText() + "/" + Value(guild::maxMembers(level)).toText());
+    child<Label>(row, "membernum")
+        .setText(guild["gonghui_member"].toText() + "/" + Value(guild::maxMembers(level)).toText());
     const std::string id = guild["gonghui_id"].toText();
     child(row, "mb").setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::UNION));
-    baseUI::setButtonEnable(child<Widget>(row, "mb"), !guild::hasOpenRequest(guild["gonghui_id"]) && !refusedGuilds_.has(id));
+    baseUI::setButtonEnable(child<Widget>(row, "mb"),
+        !guild::hasOpenRequest(guild["gonghui_id"]) && !refusedGuilds_.has(id));
 }
 
 void rankPage::requestToJoin(const Value& guild)
@@ -139,13 +142,14 @@ void rankPage::requestToJoin(const Value& guild)
         return sceneFun.toast("已达申请个数上限。");
     if (guild::maxMembers(guild["gonghui_level"].number(1)) <= guild["gonghui_member"].number())
         return sceneFun.toast("该公会人数已达上限。");
-    gNet.request(node(), Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["gonghui_id"]}}), [this, guild](const Value& reply) {
-        if (isSuccess(reply) && reply["AddGongHui"].integer() != 0) {
-            gTime.registerEvent("JoinOK", "unionScene");
-            return void(screens::replace("unionScene"));
-        }
-        if (!isSuccess(reply))
-            refusedGuilds_.set(guild["gonghui_id"].toText(), 1);
-        refresh();
-    });
+    gNet.request(node(), Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["gonghui_id"]}}),
+        [this, guild](const Value& reply) {
+            if (isSuccess(reply) && reply["AddGongHui"].integer() != 0) {
+                gTime.registerEvent("JoinOK", "unionScene");
+                return void(screens::replace("unionScene"));
+            }
+            if (!isSuccess(reply))
+                refusedGuilds_.set(guild["gonghui_id"].toText(), 1);
+            refresh();
+        });
 }

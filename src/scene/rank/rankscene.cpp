@@ -24,8 +24,9 @@ struct Ranking {
     int type;
     const char* field;
 };
-constexpr Ranking tabs[] = {{RANK_TYPE::FROCEVALUE, "zhandouli"}, {RANK_TYPE::LEVEL, "char_level"}, {RANK_TYPE::RED, "hongbao"}, {RANK_TYPE::SHENGWANG, "shengwang"},
-    {RANK_TYPE::UNION, "gonghui_level"}, {RANK_TYPE::GOLD, "gold"}, {RANK_TYPE::DRAGONTEMP, "shendian_layer"}};
+constexpr Ranking tabs[] = {{RANK_TYPE::FROCEVALUE, "zhandouli"}, {RANK_TYPE::LEVEL, "char_level"},
+    {RANK_TYPE::RED, "hongbao"}, {RANK_TYPE::SHENGWANG, "shengwang"}, {RANK_TYPE::UNION, "gonghui_level"},
+    {RANK_TYPE::GOLD, "gold"}, {RANK_TYPE::DRAGONTEMP, "shendian_layer"}};
 
 } // namespace
 
@@ -69,15 +70,16 @@ void rankScene::dispatchEvent(std::string_view name, const Value&)
 
 void rankScene::getTypeRankData(int type, std::function<void()> done)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_PAIHANG}, {"type", type}}), [this, type, done = std::move(done)](const Value& reply) {
-        if (!isSuccess(reply))
-            return sceneFun.toast(format("获取排行数据失败! type=%d", type));
-        rankings_.set(std::to_string(type), reply["data"]);
-        for (const Value& row : reply["data"].items())
-            if (row.has("char_id") && row.has("mobai_today"))
-                bowsToday_.set(row["char_id"].toText(), row["mobai_today"]);
-        done();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_PAIHANG}, {"type", type}}),
+        [this, type, done = std::move(done)](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast(format("获取排行数据失败! type=%d", type));
+            rankings_.set(std::to_string(type), reply["data"]);
+            for (const Value& row : reply["data"].items())
+                if (row.has("char_id") && row.has("mobai_today"))
+                    bowsToday_.set(row["char_id"].toText(), row["mobai_today"]);
+            done();
+        });
 }
 
 Value rankScene::bowRecord()

@@ -37,11 +37,13 @@ Value rewardsOf(const Value& row)
 
 double getRankValue(const Value& entry, int type)
 {
-    constexpr const char* fields[] = {"char_level", "zhandouli", "gonghui_level", "shendian_layer", "shengwang", "hongbao", "gold"};
+    constexpr const char* fields[] = {
+        "char_level", "zhandouli", "gonghui_level", "shendian_layer", "shengwang", "hongbao", "gold"};
     return type >= RANK_TYPE::LEVEL && type <= RANK_TYPE::GOLD ? entry[fields[type]].number() : 0;
 }
 
-mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_rank/mobai", scene), scene_(*scene), type_(type), player_(player)
+mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player)
+    : baseUI("ui_rank/mobai", scene), scene_(*scene), type_(type), player_(player)
 {
     closedBy(*rootLayout(), {"mask"});
     Node& frame = child(getChildByName("bg"), "frame");
@@ -76,8 +78,9 @@ void mobaiUI::bow(int kind)
     const Value row = cfg("Worship", kind);
     if (gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() < row["Viplv"].integer())
         return sceneFun.toast("VIP" + row["Viplv"].toText() + "可膜拜");
-    const Value request = Value::record({{"cmd", CLI_PAIHANG_MOBAI}, {"playerId", player_["char_id"]}, {"name", player_["char_name"]}, {"value", getRankValue(player_, type_)},
-        {"rank", player_["rank"]}, {"hash", player_["rank_check"]}, {"type", kind}});
+    const Value request = Value::record({{"cmd", CLI_PAIHANG_MOBAI}, {"playerId", player_["char_id"]},
+        {"name", player_["char_name"]}, {"value", getRankValue(player_, type_)}, {"rank", player_["rank"]},
+        {"hash", player_["rank_check"]}, {"type", kind}});
     gNet.request(*this, request, [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("膜拜失败! error=%d", resultOf(reply)));
@@ -95,17 +98,21 @@ void mobaiUI::bow(int kind)
 bool canClaimReputation(const Value& own)
 {
     const Value claims = rankScene::bowRecord(), days = cfg("EverydayPrestige");
-    if (claims["MeiRiMoBai"].integer(1) == 0 && static_cast<double>(claims["MoBaiList"].size()) >= days[forBows]["TypeValue"].number())
+    if (claims["MeiRiMoBai"].integer(1) == 0
+        && static_cast<double>(claims["MoBaiList"].size()) >= days[forBows]["TypeValue"].number())
         return true;
-    if (claims["MeiRiShengWang"].integer(1) == 0 && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
+    if (claims["MeiRiShengWang"].integer(1) == 0
+        && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
         return true;
     for (const Value& row : cfg("CumulativePrestige").items())
-        if (!claims["LeiJiShengWang"].has(row["id"].toText()) && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
+        if (!claims["LeiJiShengWang"].has(row["id"].toText())
+            && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
             return true;
     return false;
 }
 
-myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", scene), scene_(*scene), reputation_(scene->rankData(RANK_TYPE::MYSHENGWANG))
+myShengwangUI::myShengwangUI(rankScene* scene)
+    : baseUI("ui_rank/myShengwang", scene), scene_(*scene), reputation_(scene->rankData(RANK_TYPE::MYSHENGWANG))
 {
     Node& page = getChildByName("bg");
     const auto write = [&page](const char* name, const std::string& text) { child<Label>(page, name).setText(text); };
@@ -132,7 +139,8 @@ myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", s
     list_->refresh();
     child<Widget>(page, "yilan").onTap([this] {
         BUTTON_SOUND();
-        scene_.getTypeRankData(RANK_TYPE::HISTORY, [this] { scene_.add(make<bowHistoryUI>(&scene_), LOCAL_ZORDER_SCENE_UI_TOP); });
+        scene_.getTypeRankData(RANK_TYPE::HISTORY,
+            [this] { scene_.add(make<bowHistoryUI>(&scene_), LOCAL_ZORDER_SCENE_UI_TOP); });
     });
     getChildByName<Widget>("back").onTap([this] {
         BUTTON_SOUND();
@@ -146,10 +154,13 @@ void myShengwangUI::updateGoals()
     const Value claims = rankScene::bowRecord(), days = cfg("EverydayPrestige");
     const double bows = static_cast<double>(claims["MoBaiList"].size());
     const double today = reputation_["shengwang_today"].number();
-    goals_ = {{days[forReputation], days[forReputation]["TypeValue"].toText(), 1, claims["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
-        {days[forBows], Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText(), 2, claims["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
+    goals_ = {{days[forReputation], days[forReputation]["TypeValue"].toText(), 1,
+                  claims["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
+        {days[forBows], Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText(), 2,
+            claims["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
     for (const Value& row : cfg("CumulativePrestige").items())
-        goals_.push_back({row, row["PrestigeValue"].toText(), 3, claims["LeiJiShengWang"].has(row["id"].toText()), row["PrestigeValue"].number() <= gPLAYER.getShengWang(), false});
+        goals_.push_back({row, row["PrestigeValue"].toText(), 3, claims["LeiJiShengWang"].has(row["id"].toText()),
+            row["PrestigeValue"].number() <= gPLAYER.getShengWang(), false});
     std::ranges::stable_sort(goals_.begin() + 2, goals_.end(), [](const Goal& a, const Goal& b) {
         return a.taken != b.taken ? b.taken : a.row["PrestigeValue"].number() < b.row["PrestigeValue"].number();
     });
@@ -178,19 +189,21 @@ void myShengwangUI::fill(Node& row, const Goal& goal)
 void myShengwangUI::claimReward(const Goal& goal)
 {
     const int type = goal.daily ? goal.picture : forAllReputation;
-    gNet.request(*this, Value::record({{"cmd", CLI_MOBAI_LINGQU}, {"type", type}, {"id", goal.daily ? Value(0) : goal.row["id"]}, {"ShengWang", reputation_["shengwang_today"].number()},
-        {"hash", reputation_["shengwang_check"]}}), [this, type, row = goal.row](const Value& reply) {
-        if (!isSuccess(reply))
-            return sceneFun.toast(format("领取声望奖励失败! error=%d", resultOf(reply)));
-        const Value claims = rankScene::bowRecord();
-        if (type == forAllReputation)
-            claims.ensureRecord("LeiJiShengWang").set(reply["id"].toText(), 1);
-        else
-            claims.set(type == forBows ? "MeiRiMoBai" : "MeiRiShengWang", 1);
-        updateGoals();
-        list_->refresh();
-        NewGetPropsUI::open(rewardsOf(row));
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_MOBAI_LINGQU}, {"type", type}, {"id", goal.daily ? Value(0) : goal.row["id"]},
+            {"ShengWang", reputation_["shengwang_today"].number()}, {"hash", reputation_["shengwang_check"]}}),
+        [this, type, row = goal.row](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast(format("领取声望奖励失败! error=%d", resultOf(reply)));
+            const Value claims = rankScene::bowRecord();
+            if (type == forAllReputation)
+                claims.ensureRecord("LeiJiShengWang").set(reply["id"].toText(), 1);
+            else
+                claims.set(type == forBows ? "MeiRiMoBai" : "MeiRiShengWang", 1);
+            updateGoals();
+            list_->refresh();
+            NewGetPropsUI::open(rewardsOf(row));
+        });
 }
 
 // --- the list of players who have bowed to the player, and the rules ---

@@ -39,7 +39,8 @@ Value findOrder(const Value& tradeNumber, bool createIfMissing = false)
             return order;
     if (!createIfMissing)
         return {};
-    const Value order = Value::record({{"trade_no", tradeNumber}, {"owner", currentOwner()}, {"time", clock::wall()}, {"paid", false}});
+    const Value order = Value::record({{"trade_no", tradeNumber}, {"owner", currentOwner()}, {"time", clock::wall()},
+        {"paid", false}});
     all.push(order);
     saveOrders(all);
     return order;
@@ -123,7 +124,8 @@ void chargeModule::chargeMornitor()
     Value next;
     int fewest = maxAttempts;
     for (const Value& order : orders().items())
-        if (const int attempts = attempts_[order["trade_no"].toText()]; attempts < fewest && order["owner"].view() == currentOwner()) {
+        if (const int attempts = attempts_[order["trade_no"].toText()];
+            attempts < fewest && order["owner"].view() == currentOwner()) {
             fewest = attempts;
             next = order;
         }
@@ -137,7 +139,9 @@ void chargeModule::requestStatus(const Value& order)
     // If no store has confirmed the order, the server is asked only once after each sign-in.
     attempts_[askedOrder_] = order["paid"].boolean() ? attempts_[askedOrder_] + 1 : maxAttempts;
     const Value storeNumber = order["out_trade_no"];
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}}), GameConnection::withoutLock);
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber},
+                      {"intradeno", order["trade_no"]}}),
+        GameConnection::withoutLock);
 }
 
 void chargeModule::sendDelayCheckChargeResult(double delay)

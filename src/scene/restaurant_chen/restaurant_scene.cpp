@@ -23,7 +23,10 @@ namespace {
 
 double dayBegan() { return meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], gTime.getServerTime()); }
 meals::EatenMeals mealsToday() { return meals::eatenMeals(gROLEDATA["DataBuff"]["TiLi"], dayBegan()); }
-meals::State stateOf(const Value& meal) { return meals::CheckTime(meal["starttime"], meal["endtime"].number(), dayBegan(), gTime.getServerTime()); }
+meals::State stateOf(const Value& meal)
+{
+    return meals::CheckTime(meal["starttime"], meal["endtime"].number(), dayBegan(), gTime.getServerTime());
+}
 
 // Returns the row of the dish that is served at a meal today. It also has the cook's words about the dish.
 Value dishOf(int meal) { return cfg("dishes", TimeUtil::dateOf(dayBegan()).wday * 10 + meal); }
@@ -36,7 +39,10 @@ std::string hoursOf(const Value& meal)
     return format("%02d:%02d-%02d:%02d", hour, minute, end / 60 > 24 ? end / 60 - 24 : end / 60, end % 60);
 }
 
-std::string giftOf(const Value& meal) { return format(meal["retype"].integer() == ItemId::Stamina ? "体力+%d" : "地下城+%d", meal["renum"].integer()); }
+std::string giftOf(const Value& meal)
+{
+    return format(meal["retype"].integer() == ItemId::Stamina ? "体力+%d" : "地下城+%d", meal["renum"].integer());
+}
 
 } // namespace
 
@@ -91,7 +97,8 @@ restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_
         BUTTON_SOUND();
         if (mealsToday().allEaten() && !mealsToday().extra)
             return takeExtra();
-        showChest("images/ui/restaurant/title.png", chestItems(cfg("commondata", "food_re")["value"]), mealsToday().extra ? Taken : Closed, {});
+        showChest("images/ui/restaurant/title.png", chestItems(cfg("commondata", "food_re")["value"]),
+            mealsToday().extra ? Taken : Closed, {});
     });
     cook_ = &createWidget<bubblingDialogue>(part("speech"), bubbling_type::FAIRY);
     cook_->node().setVisible(false);
@@ -139,8 +146,9 @@ void restaurantScene::showMeal(int number)
     const bool eaten = mealsToday().meal[number - 1];
     const meals::State state = stateOf(cfg("food", number));
     child<Label>(place, "name").setText(dishOf(number)["name"].toText());
-    for (const auto& [part, visible] : {std::pair{"got", eaten}, {"eat", !eaten && state == meals::Served}, {"late", !eaten && state == meals::Missed},
-             {"wait", !eaten && state == meals::NotYet}, {"steam", !eaten && state == meals::Served}, {"now", state == meals::Served}})
+    for (const auto& [part, visible] : {std::pair{"got", eaten}, {"eat", !eaten && state == meals::Served},
+             {"late", !eaten && state == meals::Missed}, {"wait", !eaten && state == meals::NotYet},
+             {"steam", !eaten && state == meals::Served}, {"now", state == meals::Served}})
         child(place, part).setVisible(visible);
     Node& dish = child(place, "dish");
     dish.setGrey(eaten);
@@ -153,13 +161,14 @@ void restaurantScene::eat(int number)
     const double price = stateOf(row) == meals::Missed ? row["cost"].number() : 0;
     if (price > 0 && !afford(row["costtype"], price))
         return;
-    gNet.request(*this, Value::record({{"cmd", CLI_TILI_LINGQU}, {"id", number}, {"cost", price}}), [this, number](const Value& reply) {
-        if (!isSuccess(reply)) {
-            sceneFun.toast("这会儿没吃上，再看看时间吧");
-            return show();
-        }
-        handleEaten(number);
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_TILI_LINGQU}, {"id", number}, {"cost", price}}),
+        [this, number](const Value& reply) {
+            if (!isSuccess(reply)) {
+                sceneFun.toast("这会儿没吃上，再看看时间吧");
+                return show();
+            }
+            handleEaten(number);
+        });
 }
 
 void restaurantScene::handleEaten(int number)

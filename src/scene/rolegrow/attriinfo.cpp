@@ -28,7 +28,8 @@ void attriInfo::showMarkers()
     part("ImageBottom").setVisible(y < -0.5);
 }
 
-void attriInfo::fillRow(std::string_view name, std::string_view label, std::string_view value, std::string_view growth, Colour colour)
+void attriInfo::fillRow(std::string_view name, std::string_view label, std::string_view value, std::string_view growth,
+    Colour colour)
 {
     Node& line = childNode(listNode(), name);
     for (const auto& [text, shown] : {std::pair{"TextName", label}, {"TextNum", value}, {"TextGrow", growth}}) {
@@ -51,13 +52,17 @@ void attriInfo::updateUI()
     for (int id = 1; id <= enduranceId; ++id) {
         const RoleAttributeCalc::Primary& attribute = calc.getMainAttribute()[static_cast<std::size_t>(id) - 1];
         const bool feeds = id == calc.attack.usedAttri.id || id == calc.spell.usedAttri.id || id == enduranceId;
-        fillRow(format("Main_%d", id), gCon.AttriIdForName(id), format("%d", static_cast<std::int64_t>(attribute.value)), format("(%3.1f):", attribute.growValue), feeds ? usedColour : Colour());
+        fillRow(format("Main_%d", id), gCon.AttriIdForName(id),
+            format("%d", static_cast<std::int64_t>(attribute.value)), format("(%3.1f):", attribute.growValue),
+            feeds ? usedColour : Colour());
     }
     place = 0;
     const Value ratings = calc.getStrengthenAttribute();
     for (const int id : {40, 60, 50, 10, 30, 20, 70, 80}) {
         const Value rating = ratings[std::to_string(id)];
-        fillRow(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":", Value(std::round(rating["value"].number() * 10) / 10).toText(), format("(%4.2f%%)", rating["param"].number() * 100), {});
+        fillRow(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":",
+            Value(std::round(rating["value"].number() * 10) / 10).toText(),
+            format("(%4.2f%%)", rating["param"].number() * 100), {});
     }
     showBonuses();
 }
@@ -65,7 +70,8 @@ void attriInfo::updateUI()
 void attriInfo::showBonuses()
 {
     const Value data = role().data;
-    const Value growth = cfg("newstagegrow", cfg("roleattribute", role().row()["attribute"])[format("newStageGrowId%d", data["Rarity"].integer())]);
+    const Value growth = cfg("newstagegrow",
+        cfg("roleattribute", role().row()["attribute"])[format("newStageGrowId%d", data["Rarity"].integer())]);
     const std::int64_t reached = gCon.qualityStageOfLevel(data["QualityLv"].integer(1), data["Stage"].integer(1));
     for (int at = 1; at <= bonusRows; ++at)
         childNode(listNode(), format("Addition_%d", at)).setVisible(false);
@@ -78,8 +84,10 @@ void attriInfo::showBonuses()
                 continue;
             Node& line = childNode(listNode(), format("Addition_%d", slot));
             line.setVisible(true);
-            const Colour colour = gCon.qualityStageOfLevel(quality, stage) <= reached ? gCon.Role_qualityColor(quality) : lockedColour;
-            for (const auto& [part, shown] : {std::pair{"TextName", gCon.qualityStageOfName(quality, stage) + "解锁:"}, {"TextGrow", bonusText(bonus)}}) {
+            const Colour colour = gCon.qualityStageOfLevel(quality, stage) <= reached ? gCon.Role_qualityColor(quality)
+                                                                                      : lockedColour;
+            for (const auto& [part, shown] : {std::pair{"TextName", gCon.qualityStageOfName(quality, stage) + "解锁:"},
+                     {"TextGrow", bonusText(bonus)}}) {
                 Label& label = child<Label>(line, part);
                 label.setText(shown);
                 label.setColour(colour);

@@ -12,5 +12,6 @@ private:
     void showBonuses();
     void showMarkers(); // shows arrows if the list continues above or below
     Node& listNode() const { return part("ListView"); }
-    void fillRow(std::string_view name, std::string_view label, std::string_view value, std::string_view growth, Colour colour);
+    void fillRow(std::string_view name, std::string_view label, std::string_view value, std::string_view growth,
+        Colour colour);
 };

@@ -10,7 +10,8 @@
 BreakThrough breakThrough(const GrowRole& role)
 {
     const Value row = cfg("tupo", role.roleId());
-    const Value price = cfg(isMainRoleById(role.roleId()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(role.data["QualityLv"].integer(1), role.data["Stage"].integer(1)));
+    const Value price = cfg(isMainRoleById(role.roleId()) ? "zjtupocailiao" : "tupocailiao",
+        gCon.qualityStageOfLevel(role.data["QualityLv"].integer(1), role.data["Stage"].integer(1)));
     BreakThrough found;
     if (role.data["Rarity"].integer() != gCon.Role_rarity_Silver || !row.isRecord() || !price.isRecord())
         return found;

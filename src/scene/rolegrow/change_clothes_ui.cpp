@@ -43,7 +43,8 @@ bool shouldSuggest(const Value& outfit)
     const bool ownsBetter = std::ranges::any_of(outfitsOf(outfit["occupationid"]), [number](const Value& other) {
         return other["rarity"].integer() >= number && ownsOutfit(static_cast<int>(other["rarity"].integer()));
     });
-    return outfit["costtype"].integer() == ForGold && !ownsBetter && gPLAYER.getGold() >= minGoldFactor * outfit["cost"].number();
+    return outfit["costtype"].integer() == ForGold && !ownsBetter
+        && gPLAYER.getGold() >= minGoldFactor * outfit["cost"].number();
 }
 
 bool shouldSuggestOutfit() { return std::ranges::any_of(outfitsOf(gROLEDATA["RoleData"]["RoleType"]), shouldSuggest); }
@@ -96,7 +97,10 @@ change_clothes_ui::change_clothes_ui(roleGrowMainUI& screen) : GrowPage("ui_role
     });
 }
 
-clothesIcon& change_clothes_ui::icon(int number) const { return *part(format("Clothes_%d", number)).findAttachment<clothesIcon>(); }
+clothesIcon& change_clothes_ui::icon(int number) const
+{
+    return *part(format("Clothes_%d", number)).findAttachment<clothesIcon>();
+}
 
 void change_clothes_ui::updateUI()
 {
@@ -156,7 +160,8 @@ void change_clothes_ui::showOutfit()
     for (int at = 1; at <= bonusCount; ++at) {
         const std::int64_t attribute = row[format("property%dtype", at)].id();
         text(format("Text_attr_%d", at)).setText(attribute ? format("%s:", gCon.AttriIdForName(attribute)) : "");
-        text(format("Text_num_%d", at)).setText(attribute ? "+" + getAttrValueStringById(attribute, row[format("property%d", at)].number()) : "");
+        text(format("Text_num_%d", at))
+            .setText(attribute ? "+" + getAttrValueStringById(attribute, row[format("property%d", at)].number()) : "");
     }
     text("Text_effect").setText(row["effectdes"].toText());
 
@@ -171,7 +176,8 @@ void change_clothes_ui::showOutfit()
 void change_clothes_ui::showPrice(const Value& row)
 {
     constexpr Colour enough, tooFew{255, 82, 82};
-    constexpr const char* pictures[] = {"", "images/ui/common/icon_jinbi.png", "", "images/ui/common/icon_rongyu.png", "images/ui/common/icon_RMB.png"};
+    constexpr const char* pictures[] = {
+        "", "images/ui/common/icon_jinbi.png", "", "images/ui/common/icon_rongyu.png", "images/ui/common/icon_RMB.png"};
     const std::int64_t kind = row["costtype"].integer();
     const bool sold = kind == ForGold || kind == ForHonour || kind == ForMoney;
     part("Text_huodong").setVisible(kind == ForDiamonds);
@@ -180,7 +186,8 @@ void change_clothes_ui::showPrice(const Value& row)
     if (!sold)
         return;
     const double owned = kind == ForHonour ? role().data["RongYu"].number() : kind == ForGold ? gPLAYER.getGold() : 0;
-    const std::string price = kind == ForMoney ? Value(cfg("shangpin", row["cost"])["price"].number() / 100).toText() : row["cost"].toText();
+    const std::string price = kind == ForMoney ? Value(cfg("shangpin", row["cost"])["price"].number() / 100).toText()
+                                               : row["cost"].toText();
     child<Sprite>(panel, "Image_cost").setPicture(pictures[kind]);
     Label& label = child<Label>(panel, "Text_cost");
     label.setText(kind == ForHonour ? format("%s/%s", role().data["RongYu"].integer(), price) : price);
@@ -237,7 +244,8 @@ void change_clothes_ui::receive(const Value& reply)
 {
     constexpr int outfit = 3;
     const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE;
-    const bool paid = reply["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(reply) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
+    const bool paid = reply["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(reply)
+        && cfg("shangpin", reply["id"])["type"].integer() == outfit;
     if (!isOpen_) { // a closed page is not updated, because it reads the record again when it opens
         if ((changed || paid) && role().isMain())
             screen().updateAfterGrowth();

@@ -64,13 +64,21 @@ void enchantItem::open()
         getChildByName(text).setVisible(false);
     Node& halves = childNode(getChildByName("door"), "halves");
     childNode(halves, "right").run(sequence({delay(waitSeconds), moveBy(openSeconds, {distance, 0}).ease(sineIn)}));
-    childNode(halves, "left").run(sequence({delay(waitSeconds), moveBy(openSeconds, {-distance, 0}).ease(sineIn), [this] { showMask(false); }}));
+    childNode(halves, "left")
+        .run(sequence({delay(waitSeconds), moveBy(openSeconds, {-distance, 0}).ease(sineIn),
+            [this] { showMask(false); }}));
 }
 
 void enchantItem::setName(std::string_view name) { getChildByName<Label>("Text_name").setText(name); }
 void enchantItem::setLevelLimit(int level) { getChildByName<Label>("Text_level").setText(format("%d级开启", level)); }
-void enchantItem::setPlace(int place) { child<Sprite>(getChildByName("bg"), "shape").setPicture(format("growth/gear-%d.png", place)); }
-void enchantItem::onTap(std::function<void()> tapped) { onTapWithZoom(getChildByName<Widget>("bg"), std::move(tapped), 1.06); }
+void enchantItem::setPlace(int place)
+{
+    child<Sprite>(getChildByName("bg"), "shape").setPicture(format("growth/gear-%d.png", place));
+}
+void enchantItem::onTap(std::function<void()> tapped)
+{
+    onTapWithZoom(getChildByName<Widget>("bg"), std::move(tapped), 1.06);
+}
 
 void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
 {
@@ -130,7 +138,9 @@ enchant::enchant(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_enchant", scr
         BUTTON_SOUND();
         equipBest();
     });
-    part<Widget>("info").onTap([] { sceneFun.getCurScene()->add(make<enchantRule>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    part<Widget>("info").onTap([] {
+        sceneFun.getCurScene()->add(make<enchantRule>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP);
+    });
 }
 
 void enchant::updateUI()
@@ -171,7 +181,10 @@ void enchant::drawSlot(int slot, bool inSuit)
     item.open();
 }
 
-bool enchant::wasOpenedBefore(int slot) { return gLocal.getRoleParam({"fumoDoor"})[role().uid() + std::to_string(slot)].integer() == 1; }
+bool enchant::wasOpenedBefore(int slot)
+{
+    return gLocal.getRoleParam({"fumoDoor"})[role().uid() + std::to_string(slot)].integer() == 1;
+}
 
 void enchant::handleTap(int slot)
 {

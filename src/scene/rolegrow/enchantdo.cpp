@@ -26,13 +26,15 @@ constexpr Colour enough{0, 255, 0}, tooFew{255, 0, 0};
 
 } // namespace
 
-enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow/l_enchant_do", scene), page_(page), slot_(slot)
+enchantDo::enchantDo(Node* scene, enchant& page, int slot)
+    : baseUI("ui_rolegrow/l_enchant_do", scene), page_(page), slot_(slot)
 {
     constexpr int system = OPEN_SYSTEM_LEVEL_TYPE::TRUE_FU_MO;
     const bool open = isCanClickSystemByType(system);
     rightPanel().setVisible(open);
     childNode(bg(), "closed").setVisible(!open);
-    child<Label>(childNode(bg(), "closed"), "Text").setText(format("%d级开启附魔升级", getSystemFunctionValue(system)["clickLevel"].integer()));
+    child<Label>(childNode(bg(), "closed"), "Text")
+        .setText(format("%d级开启附魔升级", getSystemFunctionValue(system)["clickLevel"].integer()));
     closedBy(bg(), {"PanelMask", "Button_close"});
     const auto button = [](Node& parent, const char* name, std::function<void()> callback) {
         onTapWithSound(child<Widget>(parent, name), std::move(callback));
@@ -67,7 +69,8 @@ void enchantDo::updateInfo()
     showLevels(item());
     showMaterials();
     Label& effect = child<Label>(rightPanel(), "effect");
-    effect.setVisible(cfg("EnchantMaterial", row["EnchantMaterialId"]).isRecord() && row["active_desc"].isText() && !row["active_desc"].view().empty());
+    effect.setVisible(cfg("EnchantMaterial", row["EnchantMaterialId"]).isRecord() && row["active_desc"].isText()
+        && !row["active_desc"].view().empty());
     if (effect.visible())
         effect.setText(format(row["active_desc"].text(), row["activeshow_quantity"].integer()));
     effect.setColour(row["active_quantity"].number() != 0 ? enough : Colour());
@@ -97,7 +100,8 @@ void enchantDo::showLevels(const Value& worn)
         child<Label>(panel, format("name%d", at + 1)).setText(gCon.AttriIdForName(attribute.integer()));
         child<Label>(panel, format("now%d", at + 1)).setText(numberText(now[at][1].number()));
         if (!top)
-            child<Label>(panel, format("next%d", at + 1)).setText(numberText(nextValues[format("attribute%d", attribute.integer())].number()));
+            child<Label>(panel, format("next%d", at + 1))
+                .setText(numberText(nextValues[format("attribute%d", attribute.integer())].number()));
     }
 }
 
@@ -114,7 +118,9 @@ void enchantDo::showMaterials()
             continue;
         const Material& material = upgrade_.materials[at];
         icon.findAttachment<Prop_icon_x>()->setIcon(material.id, 1);
-        child<Label>(rightPanel(), format("num%d", at + 1)).setText(format("%d/%d", static_cast<std::int64_t>(material.have), static_cast<std::int64_t>(material.need)));
+        child<Label>(rightPanel(), format("num%d", at + 1))
+            .setText(format("%d/%d", static_cast<std::int64_t>(material.have),
+                static_cast<std::int64_t>(material.need)));
         child<Label>(rightPanel(), format("num%d", at + 1)).setColour(material.isEnough() ? enough : tooFew);
     }
     for (const char* name : {"relive1", "relive2", "relive3", "relive4"})
@@ -177,8 +183,11 @@ void enchantDo::fumoBack(bool done)
         if (!icon.visible())
             break;
         Node& copy = rightPanel().add(icon.clone(), 4);
-        copy.run(sequence({together({moveTo(flightSeconds, target.position()).ease(sineIn), scaleTo(flightSeconds, icon.scale() / 2)}), removeSelf()}));
+        copy.run(sequence({together({moveTo(flightSeconds, target.position()).ease(sineIn),
+                               scaleTo(flightSeconds, icon.scale() / 2)}),
+            removeSelf()}));
     }
-    target.run(sequence({delay(flightSeconds), [&target, end] { SP::playOnce(target, "ui_0182", "1_6").onComplete(end); }}));
+    target.run(sequence({delay(flightSeconds),
+        [&target, end] { SP::playOnce(target, "ui_0182", "1_6").onComplete(end); }}));
     SP::playOnce(childNode(leftPanel(), "Node_effect"), "ui_0391", "1");
 }

@@ -27,7 +27,8 @@ const char* hintFor(int place) { return place == 6 ? "type2" : place == 3 || pla
 } // namespace
 
 enchantEquip::enchantEquip(Node* scene, enchant& page, int slot)
-    : baseUI("ui_rolegrow/l_enchant_equip", scene), page_(page), slot_(slot), grid_(binding<itemGrid>(childNode(bg(), "listview")))
+    : baseUI("ui_rolegrow/l_enchant_equip", scene), page_(page), slot_(slot),
+      grid_(binding<itemGrid>(childNode(bg(), "listview")))
 {
     closedBy(bg(), {"PanelMask", "Button_close"});
     child<Widget>(bg(), "equip").onTap([this] { equip(); });

@@ -67,7 +67,8 @@ Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayC
             continue;
         Value best;
         for (const auto& [item, count] : bag)
-            if (const Value row = count > 0 ? cfg("object", item) : Value(); canWear(roleRow, row, ENCHANT_POS_TYPE[slot - 1]) && (!best.isRecord() || isBetter(row, best)))
+            if (const Value row = count > 0 ? cfg("object", item) : Value();
+                canWear(roleRow, row, ENCHANT_POS_TYPE[slot - 1]) && (!best.isRecord() || isBetter(row, best)))
                 best = row;
         const Value now = cell(worn, slot), wornRow = cfg("object", now);
         if (!best.isRecord() || (wornRow.isRecord() && !isBetter(best, wornRow)))
@@ -170,7 +171,8 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
     for (auto& [id, package] : packages)
         sorted.push_back(std::move(package));
     std::ranges::stable_sort(sorted, [](const SuitPackage& a, const SuitPackage& b) {
-        return a.completeSuits > 0 || b.completeSuits > 0 ? a.completeSuits > b.completeSuits : a.wornPieces > b.wornPieces;
+        return a.completeSuits > 0 || b.completeSuits > 0 ? a.completeSuits > b.completeSuits
+                                                          : a.wornPieces > b.wornPieces;
     });
     return sorted;
 }
@@ -181,7 +183,8 @@ Value largestSuitWith(const Value& kind)
 {
     Value largest;
     for (const Value& suit : cfg("suit").items())
-        if (std::ranges::count(pieceKindsOf(suit), kind.id()) > 0 && (!largest.isRecord() || suitSize(suit) > suitSize(largest)))
+        if (std::ranges::count(pieceKindsOf(suit), kind.id()) > 0
+            && (!largest.isRecord() || suitSize(suit) > suitSize(largest)))
             largest = suit;
     return largest;
 }
@@ -214,7 +217,9 @@ Upgrade upgradeOf(const Value& item)
             if (const double have = material.have == 0 ? getHavePropNum(other) : 0; have > 0) {
                 material = {other, have, 1};
                 upgrade.substitute = other;
-                upgrade.substituteGold = cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", other)["quality"].integer())).number();
+                upgrade.substituteGold = cell(cfg("commondata", "RebirthGold")["value"],
+                    static_cast<int>(cfg("object", other)["quality"].integer()))
+                                             .number();
             }
         upgrade.materials.push_back(material);
     }
@@ -222,7 +227,8 @@ Upgrade upgradeOf(const Value& item)
         const Value need = price[format("EnchantMaterial%d", at)];
         if (need.size() < 2)
             break;
-        const double have = need[0].id() == ItemId::Relics ? gROLEDATA["DataBuff"]["ShengWuSuiPian"].number() : getHavePropNum(need[0]);
+        const double have = need[0].id() == ItemId::Relics ? gROLEDATA["DataBuff"]["ShengWuSuiPian"].number()
+                                                           : getHavePropNum(need[0]);
         upgrade.materials.push_back({need[0], have, need[1].number()});
     }
     return upgrade;

@@ -19,7 +19,8 @@ constexpr Colour activeColour{0, 255, 0};
 std::string bonusLine(const Value& bonus)
 {
     const double amount = bonus[1].number();
-    return format("%s+%s", gCon.AttriIdForName(bonus[0].integer()), amount < 1 ? numberText(std::round(amount * 1e8) / 1e6) + "%" : numberText(amount));
+    return format("%s+%s", gCon.AttriIdForName(bonus[0].integer()),
+        amount < 1 ? numberText(std::round(amount * 1e8) / 1e6) + "%" : numberText(amount));
 }
 
 } // namespace

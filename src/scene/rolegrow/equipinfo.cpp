@@ -64,7 +64,10 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
     closedBy(PanelBase(), {"close"});
 }
 
-bool equipInfoUI::hasRecipe() const { return options_.kind != Enchanted && cfg("object", options_.id)["composition"].id() != 0; }
+bool equipInfoUI::hasRecipe() const
+{
+    return options_.kind != Enchanted && cfg("object", options_.id)["composition"].id() != 0;
+}
 
 void equipInfoUI::setInfo(Options options)
 {

@@ -29,7 +29,8 @@ GrowResult::GrowResult(std::string_view layout, Node* scene, std::function<void(
 
 namespace {
 
-void setAttributeTexts(Node& row, const std::string& nameLabel, const std::string& valueLabel, const Value& attribute, std::string_view value)
+void setAttributeTexts(Node& row, const std::string& nameLabel, const std::string& valueLabel, const Value& attribute,
+    std::string_view value)
 {
     child<Label>(row, nameLabel).setText(gCon.AttriIdForName(attribute.integer()));
     child<Label>(row, valueLabel).setText(value);
@@ -37,7 +38,8 @@ void setAttributeTexts(Node& row, const std::string& nameLabel, const std::strin
 
 } // namespace
 
-Glyphs_master_box::Glyphs_master_box(Node* scene, int master, const Value& record) : GrowResult("ui_rolegrow/l_glyphs_master_box", scene)
+Glyphs_master_box::Glyphs_master_box(Node* scene, int master, const Value& record)
+    : GrowResult("ui_rolegrow/l_glyphs_master_box", scene)
 {
     const bool carving = master == carvingMaster;
     const double level = record["Lev"].number();
@@ -51,23 +53,29 @@ Glyphs_master_box::Glyphs_master_box(Node* scene, int master, const Value& recor
     for (int place = 1; !carving && place <= 4; ++place) {
         const int column = 2 - place % 2;
         Node& line = childNode(changePanel(), format("Panel_attri%d", (place + 1) / 2));
-        setAttributeTexts(line, format("Text_attr_name%d", column), format("Text_%d", column), row[format("SMDID%d", place)],
+        setAttributeTexts(line, format("Text_attr_name%d", column), format("Text_%d", column),
+            row[format("SMDID%d", place)],
             numberText(row[format("SMDInitial%d", place)].number() + level * row[format("SMDPlus%d", place)].number()));
     }
     for (int place = 1; carving && place <= 2; ++place) {
         Node& line = childNode(shares, format("Panel_attr%d", place));
         const Value attribute = row[format("CMDID%d", place)];
-        const auto value = [&](double at) { return getAttrValueStringById(attribute.integer(), row[format("CMDInitial%d", place)].number() + at * row[format("CMDPlus%d", place)].number()); };
+        const auto value = [&](double at) {
+            return getAttrValueStringById(attribute.integer(),
+                row[format("CMDInitial%d", place)].number() + at * row[format("CMDPlus%d", place)].number());
+        };
         setAttributeTexts(line, "Text_attr_name", "Text_after", attribute, value(level));
         child<Label>(line, "Text_before").setText(level <= 1 ? "0" : value(level - 1));
     }
 }
 
-Glyphs_strengthen_success_box::Glyphs_strengthen_success_box(Node* scene, const Value& group, const Value& reply, double masterBefore)
-    : GrowResult("ui_rolegrow/l_glyphs_strenghten_success_box", scene, [scene, master = group[strengthenMaster - 1], masterBefore] {
-          if (master["Lev"].number() > masterBefore)
-              scene->add(make<Glyphs_master_box>(scene, strengthenMaster, master), LOCAL_ZORDER_SCENE_UI_TOP);
-      })
+Glyphs_strengthen_success_box::Glyphs_strengthen_success_box(Node* scene, const Value& group, const Value& reply,
+    double masterBefore)
+    : GrowResult("ui_rolegrow/l_glyphs_strenghten_success_box", scene,
+          [scene, master = group[strengthenMaster - 1], masterBefore] {
+              if (master["Lev"].number() > masterBefore)
+                  scene->add(make<Glyphs_master_box>(scene, strengthenMaster, master), LOCAL_ZORDER_SCENE_UI_TOP);
+          })
 {
     int count = 0;
     Node* last = nullptr;
@@ -80,7 +88,8 @@ Glyphs_strengthen_success_box::Glyphs_strengthen_success_box(Node* scene, const 
         last = &childNode(line, format("attr%d", 2 - count % 2));
         line.setVisible(true);
         last->setVisible(true);
-        const double value = row["AttributeInitial"].number() + glyph["Attributelevel"].number() * row["AttributePlus"].number();
+        const double value = row["AttributeInitial"].number()
+            + glyph["Attributelevel"].number() * row["AttributePlus"].number();
         binding<Attr_item>(*last).setAttrInfo(row["AttributeID"], numberText(value));
     }
     if (count == 1)
@@ -92,17 +101,21 @@ Glyphs_Carved_box::Glyphs_Carved_box(Node* scene, const Value& glyph, std::funct
 {
     const Value row = glyphRow(glyph);
     const double level = glyph["Carvedlevel"].number();
-    child<Label>(childNode(changePanel(), "Panel_attri1"), "Text_1").setText(format("%d/%d", static_cast<int>(level), maxCarved));
+    child<Label>(childNode(changePanel(), "Panel_attri1"), "Text_1")
+        .setText(format("%d/%d", static_cast<int>(level), maxCarved));
     for (int place = 1; place <= 2; ++place) {
         const Value attribute = row[format("CarvedID%d", place)];
-        setAttributeTexts(childNode(changePanel(), "Panel_attri2"), format("Text_attr_name%d", place), format("Text_%d", place), attribute,
-            getAttrValueStringById(attribute.integer(), row[format("CarvedInitial%d", place)].number() + level * row[format("CarvedPlus%d", place)].number()));
+        setAttributeTexts(childNode(changePanel(), "Panel_attri2"), format("Text_attr_name%d", place),
+            format("Text_%d", place), attribute,
+            getAttrValueStringById(attribute.integer(),
+                row[format("CarvedInitial%d", place)].number() + level * row[format("CarvedPlus%d", place)].number()));
     }
 }
 
 // --- the next stage ---
 
-Glyphs_upStageBox::Glyphs_upStageBox(Node* scene, const Value& glyph, const Value& refund) : baseUI("ui_rolegrow/l_glyphs_upstage_box", scene)
+Glyphs_upStageBox::Glyphs_upStageBox(Node* scene, const Value& glyph, const Value& refund)
+    : baseUI("ui_rolegrow/l_glyphs_upstage_box", scene)
 {
     const auto stage = glyph["Stage"].integer();
     for (const auto& [name, iconStage] : {std::pair{"Panel_g", stage - 1}, {"Panel_g_1", stage}}) {
@@ -135,7 +148,9 @@ void Glyphs_upStageBox::showRefund(const Value& refund)
     child<Label>(childNode(panel(), "Panel_text"), "Text_desc").setText(refundedGold > 0 && itemCount > 0 ? "返还强化精雕资源" : refundedGold > 0 ? "返还强化资源" : "返还精雕资源");
 
     // Places the visible sections below each other, and makes the box as high as they are together.
-    const std::pair<const char*, bool> sections[] = {{"Panel_glyphs", true}, {"Panel_text", refundedGold > 0 || itemCount > 0}, {"Panel_cost_gold", refundedGold > 0}, {"Panel_cost_cailiao", itemCount > 0}};
+    const std::pair<const char*, bool> sections[] = {{"Panel_glyphs", true},
+        {"Panel_text", refundedGold > 0 || itemCount > 0}, {"Panel_cost_gold", refundedGold > 0},
+        {"Panel_cost_cailiao", itemCount > 0}};
     double height = title + button;
     for (const auto& [name, shown] : sections)
         height += shown ? childNode(panel(), name).height() : 0;

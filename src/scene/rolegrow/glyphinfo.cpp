@@ -31,7 +31,8 @@ Action floatAction()
 {
     constexpr double height = 2, seconds = 0.7;
     const double first = visualRandom().integer(0, 1) ? height : -height;
-    return forever(sequence({moveBy(seconds, {0, first}), moveBy(seconds, {0, -first}), moveBy(seconds, {0, -first}), moveBy(seconds, {0, first})}));
+    return forever(sequence({moveBy(seconds, {0, first}), moveBy(seconds, {0, -first}), moveBy(seconds, {0, -first}),
+        moveBy(seconds, {0, first})}));
 }
 
 } // namespace
@@ -43,7 +44,9 @@ Glyhps_info_ui::Glyhps_info_ui(Node* scene, Glyphs& page, int slot)
     binding<glyphs_Icon>(childNode(picture, "icon"));
     picture.setMotion(floatAction());
     changeNotices_ = &createWidget<catapult>(childNode(picture, "ProjectNodeAttri"));
-    binding<NeedIcon>(childNode(leftPanel(), "need_icon")).prop().onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
+    binding<NeedIcon>(childNode(leftPanel(), "need_icon")).prop().onTap([](const Value& id) {
+        rolegrow::equipInfoUI::open({.id = id});
+    });
     closedBy(panel(), {"Button_close"});
     onClosed([this, &page] {
         while (!results_.empty())
@@ -107,7 +110,9 @@ void Glyhps_info_ui::refreshOther()
     name.setText(row["Attributename"].view());
     name.setColour(qualityColour(row["quality"].integer()));
     child<Label>(leftPanel(), "Text_desc").setText(row["AttributeDescription"].view());
-    childNode(childNode(leftPanel(), "Panel_glyphs"), "icon").findAttachment<glyphs_Icon>()->setIcon(glyph_["id"], glyph_["Stage"]);
+    childNode(childNode(leftPanel(), "Panel_glyphs"), "icon")
+        .findAttachment<glyphs_Icon>()
+        ->setIcon(glyph_["id"], glyph_["Stage"]);
     Widget& button = child<Widget>(leftPanel(), "Button_up_stage");
     const bool last = stone.id() == 0;
     setButtonEnable(button, !last);
@@ -148,8 +153,12 @@ void Glyhps_info_ui::refreshStrengthenPanel()
     const auto level = glyph_["Attributelevel"].integer(), cap = 2 * page_.owner().data["Lev"].integer();
     const bool top = level >= 2 * static_cast<std::int64_t>(rule("MaxLevel")), capped = !top && level >= cap;
     const double cost = nextLevelPrice(cfg("StrengthenConsume"), level, glyph_["Stage"]);
-    const auto value = [&row](std::int64_t at) { return numberText(row["AttributeInitial"].number() + static_cast<double>(at) * row["AttributePlus"].number()); };
-    const auto set = [this](const char* name, std::string_view text) { child<Label>(strengthenPanel(), name).setText(text); };
+    const auto value = [&row](std::int64_t at) {
+        return numberText(row["AttributeInitial"].number() + static_cast<double>(at) * row["AttributePlus"].number());
+    };
+    const auto set = [this](const char* name, std::string_view text) {
+        child<Label>(strengthenPanel(), name).setText(text);
+    };
     set("Text_before_level", format("%d/%d", level, cap));
     set("Text_after_level", format("%d/%d", level + 1, cap));
     set("Text_attr_name", gCon.AttriIdForName(row["AttributeID"].integer()));
@@ -235,12 +244,17 @@ void Glyhps_info_ui::refreshCarvedPanel()
         return child<Label>(cover, "Text_level").setText(format("雕纹精雕将在%s", getClickTextByType(System::GLYPHS_CARVED)));
     const Value row = glyphRow(glyph_);
     const int level = static_cast<int>(glyph_["Carvedlevel"].integer());
-    const auto set = [this](const std::string& name, std::string_view text) { child<Label>(carvingPanel(), name).setText(text); };
+    const auto set = [this](const std::string& name, std::string_view text) {
+        child<Label>(carvingPanel(), name).setText(text);
+    };
     set("Text_carved_level", std::to_string(level));
     set("Text_before", format("%d/%d", level, maxCarved));
     set("Text_after", format("%d/%d", level + 1, maxCarved));
     for (int at = 1; at <= 2; ++at) {
-        const auto value = [&](int atLevel) { return numberText(row[format("CarvedInitial%d", at)].number() + atLevel * row[format("CarvedPlus%d", at)].number()); };
+        const auto value = [&](int atLevel) {
+            return numberText(row[format("CarvedInitial%d", at)].number()
+                + atLevel * row[format("CarvedPlus%d", at)].number());
+        };
         set(format("Text_attr_name%d", at), gCon.AttriIdForName(row[format("CarvedID%d", at)].integer()));
         set(format("Text_before_attr%d", at), value(level));
         set(format("Text_after_attr%d", at), value(level + 1));
@@ -262,7 +276,8 @@ void Glyhps_info_ui::refreshExpBar()
     const double from = carvedExpOf(level), span = full ? 0 : carvedExpOf(level + 1) - from;
     const double exp = glyph_["CarvedExp"].number() - from;
     const double percent = span > 0 ? std::clamp(exp / span * 100, 0.0, 100.0) : 100;
-    child<Label>(carvingPanel(), "Text_progress").setText(full ? "" : format("%d/%d", static_cast<std::int64_t>(exp), static_cast<std::int64_t>(span)));
+    child<Label>(carvingPanel(), "Text_progress")
+        .setText(full ? "" : format("%d/%d", static_cast<std::int64_t>(exp), static_cast<std::int64_t>(span)));
     LoadingBar& bar = child<LoadingBar>(carvingPanel(), "progress_bar");
     bar.setPercent(percent);
     Node& glow = childNode(carvingPanel(), "PanelEffectExpBar");
@@ -277,7 +292,8 @@ void Glyhps_info_ui::showInk(int cell)
     icon.setIcon(ink, count);
     icon.setCountIsVisible(true);
     icon.setGray(count <= 0);
-    child<Label>(carvingPanel(), format("Text_add_exp%d", cell)).setText(format("+%dEXP", cfg("object", ink)["quantity"].integer()));
+    child<Label>(carvingPanel(), format("Text_add_exp%d", cell))
+        .setText(format("+%dEXP", cfg("object", ink)["quantity"].integer()));
 }
 
 void Glyhps_info_ui::press(int cell)
@@ -342,11 +358,13 @@ void Glyhps_info_ui::useInk()
     ++usedInk_;
     Node &icon = childNode(carvingPanel(), format("prop%d", cell)), &drop = carvingPanel().add(icon.clone(), 3);
     drop.setScale(0.7);
-    drop.run(sequence({together({moveTo(seconds, childNode(carvingPanel(), "progress_bar").position()), scaleTo(seconds, 0.1)}), [this, &drop] {
-                           refreshExpBar();
-                           SP::playOnce(childNode(carvingPanel(), "Node_up_exp_pos"), "ui_0036", "1_2");
-                           drop.remove();
-                       }}));
+    drop.run(sequence(
+        {together({moveTo(seconds, childNode(carvingPanel(), "progress_bar").position()), scaleTo(seconds, 0.1)}),
+            [this, &drop] {
+                refreshExpBar();
+                SP::playOnce(childNode(carvingPanel(), "Node_up_exp_pos"), "ui_0036", "1_2");
+                drop.remove();
+            }}));
     showInk(cell);
     if (getHavePropNum(ink) <= usedInk_) {
         pressedCell_ = 0;

@@ -10,9 +10,11 @@
 
 using namespace glyphs;
 
-Glyhps_master::Glyhps_master(Node* scene, Glyphs& page) : baseUI("ui_rolegrow/l_glyphs_master", scene), page_(page), master_(strengthenMaster)
+Glyhps_master::Glyhps_master(Node* scene, Glyphs& page)
+    : baseUI("ui_rolegrow/l_glyphs_master", scene), page_(page), master_(strengthenMaster)
 {
-    for (const auto& [button, master] : {std::pair{"Panel_button_strengthen", strengthenMaster}, {"Panel_button_carved", carvingMaster}})
+    for (const auto& [button, master] :
+        {std::pair{"Panel_button_strengthen", strengthenMaster}, {"Panel_button_carved", carvingMaster}})
         child<Widget>(panel(), button).onTap([this, master = master] { choose(master); });
     for (int slot = 1; slot <= slotCount; ++slot) {
         Widget& cell = child<Widget>(childNode(panel(), "Panel_glyphs"), format("Panel_item%d", slot));
@@ -41,7 +43,8 @@ void Glyhps_master::openGlyph(int slot)
 void Glyhps_master::updateUI()
 {
     const bool carving = master_ == carvingMaster;
-    for (const auto& [button, master] : {std::pair{"Panel_button_strengthen", strengthenMaster}, {"Panel_button_carved", carvingMaster}}) {
+    for (const auto& [button, master] :
+        {std::pair{"Panel_button_strengthen", strengthenMaster}, {"Panel_button_carved", carvingMaster}}) {
         childNode(childNode(panel(), button), "Image_fg").setVisible(master == master_);
         childNode(childNode(panel(), button), "Image_bg").setVisible(master != master_);
     }
@@ -49,7 +52,9 @@ void Glyhps_master::updateUI()
 
     const int levelsPerMasterLevel = static_cast<int>(rule(carving ? "glyphsCarvedBase" : "glyphsStrengthenBase"));
     const int level = masterLevel(page_.group(), master_, levelsPerMasterLevel);
-    const int top = levelsPerMasterLevel > 0 ? (carving ? maxCarved : 2 * static_cast<int>(rule("MaxLevel"))) / levelsPerMasterLevel : 0;
+    const int top = levelsPerMasterLevel > 0
+        ? (carving ? maxCarved : 2 * static_cast<int>(rule("MaxLevel"))) / levelsPerMasterLevel
+        : 0;
     const bool full = level >= top;
     Node& text = description();
     childNode(text, "Image_qianghua").setVisible(!carving && !full);
@@ -82,7 +87,8 @@ void Glyhps_master::showGlyphs()
         childNode(cell, "icon").findAttachment<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
         child<Label>(cell, "Text_name").setText(glyphRow(glyph)["Attributename"].view());
         child<Label>(cell, "Text_progress").setText(format("%d/%d", level, maxLevel));
-        child<LoadingBar>(cell, "progress_bar").setPercent(maxLevel > 0 ? 100.0 * static_cast<double>(level) / static_cast<double>(maxLevel) : 0);
+        child<LoadingBar>(cell, "progress_bar")
+            .setPercent(maxLevel > 0 ? 100.0 * static_cast<double>(level) / static_cast<double>(maxLevel) : 0);
     }
 }
 
@@ -101,8 +107,10 @@ void Glyhps_master::showBonuses(int level, int top)
             Node& line = childNode(childNode(description(), column), format("Panel_item%d", place));
             line.setVisible(shown && attribute.id() != 0);
             child<Label>(line, "Text_name").setText(gCon.AttriIdForName(attribute.integer()));
-            const double value = row[format("%sInitial%d", prefix, place)].number() + at * row[format("%sPlus%d", prefix, place)].number();
-            child<Label>(line, "Text_value").setText(at == 0 ? "0" : getAttrValueStringById(attribute.integer(), value));
+            const double value = row[format("%sInitial%d", prefix, place)].number()
+                + at * row[format("%sPlus%d", prefix, place)].number();
+            child<Label>(line, "Text_value")
+                .setText(at == 0 ? "0" : getAttrValueStringById(attribute.integer(), value));
         };
         write("Panel_curr", level > 0, reached);
         write("Panel_next", level < top, reached + 1);

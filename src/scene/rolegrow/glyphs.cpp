@@ -74,11 +74,15 @@ void Glyphs::updateUI()
         if (!row.isRecord())
             continue;
         childNode(place, "icon").findAttachment<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
-        const double value = row["AttributeInitial"].number() + glyph["Attributelevel"].number() * row["AttributePlus"].number();
-        child<Label>(place, "Text_add").setText(format("%s+%d", gCon.AttriIdForName(row["AttributeID"].integer()), static_cast<std::int64_t>(value)));
+        const double value = row["AttributeInitial"].number()
+            + glyph["Attributelevel"].number() * row["AttributePlus"].number();
+        child<Label>(place, "Text_add")
+            .setText(format("%s+%d", gCon.AttriIdForName(row["AttributeID"].integer()),
+                static_cast<std::int64_t>(value)));
         child<Label>(childNode(place, "level"), "Text_lv").setText(format("Lv%d", glyph["Attributelevel"].integer()));
         child<Label>(place, "Text_jd_lev").setText(format("+%d", glyph["Carvedlevel"].integer()));
-        childNode(place, "Image_red").setVisible(stages && row["propID"].id() != 0 && getHavePropNum(row["propID"]) >= row["propNum"].number());
+        childNode(place, "Image_red")
+            .setVisible(stages && row["propID"].id() != 0 && getHavePropNum(row["propID"]) >= row["propNum"].number());
     }
     if (glyphs_info)
         glyphs_info->updateUI();
@@ -103,12 +107,20 @@ void Glyphs::strengthenAll()
     const GlyphPlan plan = canStrengthenGlyphs(group(), role().data["Lev"].integer(), gPLAYER.getGold());
     if (plan.cost == 0)
         return sceneFun.toast(plan.allAtMaximum ? "当前所有雕纹等级已满！" : "金币不足！");
-    sceneFun.getCurScene()->add(make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost, [this, up = plan.newLevels] { sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", true}}); }),
+    sceneFun.getCurScene()->add(
+        make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost,
+            [this, up = plan.newLevels] { sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", true}}); }),
         LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-void Glyphs::sendUpGlyphs(const Value& newLevels) const { sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", newLevels}, {"tempData", group()}}, GameConnection::withoutLock); }
-void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const { sendRequest(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}}); }
+void Glyphs::sendUpGlyphs(const Value& newLevels) const
+{
+    sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", newLevels}, {"tempData", group()}}, GameConnection::withoutLock);
+}
+void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const
+{
+    sendRequest(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}});
+}
 void Glyphs::sendUpGlyphsStage(int slot) const { sendRequest(CLI_DIAOWEN_JINJIE, "uid", {{"pos", slot}}); }
 
 // --- replies ---
@@ -181,7 +193,9 @@ void Glyphs::onRecUpGlyphsMess(const Value& reply)
     screen().setRoleListAndCloseButtonEnabled(false);
     after(boxDelay, [this, reply, before, strengthened = group()] {
         screen().setRoleListAndCloseButtonEnabled(true);
-        sceneFun.getCurScene()->add(make<Glyphs_strengthen_success_box>(sceneFun.getCurScene(), strengthened, reply, before), LOCAL_ZORDER_SCENE_UI_TOP);
+        sceneFun.getCurScene()->add(
+            make<Glyphs_strengthen_success_box>(sceneFun.getCurScene(), strengthened, reply, before),
+            LOCAL_ZORDER_SCENE_UI_TOP);
     });
 }
 
@@ -197,12 +211,16 @@ void Glyphs::onRecUpGlyphsCarvedMess(const Value& reply)
 void Glyphs::showMaster()
 {
     if (std::exchange(isupMaster, false))
-        sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), carvingMaster, group()[carvingMaster - 1]), LOCAL_ZORDER_SCENE_UI_TOP);
+        sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), carvingMaster,
+                                        group()[carvingMaster - 1]),
+            LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void Glyphs::showStrengthMaster()
 {
-    sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), strengthenMaster, group()[strengthenMaster - 1]), LOCAL_ZORDER_SCENE_UI_TOP);
+    sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), strengthenMaster,
+                                    group()[strengthenMaster - 1]),
+        LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void Glyphs::onRecUpGlyphsUpStage(const Value& reply)
@@ -211,12 +229,14 @@ void Glyphs::onRecUpGlyphsUpStage(const Value& reply)
     glyph.set("Stage", glyph["Stage"].integer() + 1);
     for (const char* level : {"Attributelevel", "Carvedlevel", "CarvedExp"})
         glyph.set(level, 0);
-    for (const auto& [place, field] : {std::pair{strengthenMaster, "StrengthenMaster"}, {carvingMaster, "CarvedMaster"}})
+    for (const auto& [place, field] :
+        {std::pair{strengthenMaster, "StrengthenMaster"}, {carvingMaster, "CarvedMaster"}})
         if (reply.has(field))
             group()[place - 1].set("Lev", reply[field]);
     if (glyphs_info)
         glyphs_info->UpGlyphsUpStage(reply);
     else
-        sceneFun.getCurScene()->add(make<Glyphs_upStageBox>(sceneFun.getCurScene(), glyph, reply["props"]), LOCAL_ZORDER_SCENE_UI_TOP);
+        sceneFun.getCurScene()->add(make<Glyphs_upStageBox>(sceneFun.getCurScene(), glyph, reply["props"]),
+            LOCAL_ZORDER_SCENE_UI_TOP);
     screen().updateAfterGrowthQuietly();
 }

@@ -14,7 +14,8 @@
 namespace {
 
 // Plays an effect once. `running` is the effect that was played last; it is removed if it has not ended.
-void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::string_view animation, std::function<void()> done = {})
+void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::string_view animation,
+    std::function<void()> done = {})
 {
     if (running)
         running->remove();
@@ -41,12 +42,15 @@ void roleGrowMainUI::updateAttribult()
 
 roleGrowMainUI::Changes roleGrowMainUI::attributeChanges() const
 {
-    const auto shows = [](int id, double change) { return attributeChange(id, change).find_first_of("123456789") != std::string::npos; };
+    const auto shows = [](int id, double change) {
+        return attributeChange(id, change).find_first_of("123456789") != std::string::npos;
+    };
     Changes found;
     if (!previousAttributes_.isRecord())
         return found;
     for (const auto& [id, value] : currentAttributes_.fields())
-        if (const double change = value.number() - previousAttributes_[id].number(); previousAttributes_.has(id.toText()) && shows(static_cast<int>(id.id()), change))
+        if (const double change = value.number() - previousAttributes_[id].number();
+            previousAttributes_.has(id.toText()) && shows(static_cast<int>(id.id()), change))
             found.emplace_back(static_cast<int>(id.id()), change);
     return found;
 }
@@ -68,7 +72,10 @@ void roleGrowMainUI::showChangesLater(const Changes& changes)
     }}));
 }
 
-void roleGrowMainUI::pushAttriNum(int attribute, double change) { changeNotices_->pushElementAttriNum(attributeLine(attribute, change)); }
+void roleGrowMainUI::pushAttriNum(int attribute, double change)
+{
+    changeNotices_->pushElementAttriNum(attributeLine(attribute, change));
+}
 void roleGrowMainUI::pushTipText(std::string_view text) { changeNotices_->pushElementText2(risingText(text)); }
 
 void roleGrowMainUI::showForce(double force) { child<Label>(infoPart("ImageForceBg"), "AtlasLabelForceNum").setText(format("%d", static_cast<std::int64_t>(std::floor(force)))); }
@@ -125,13 +132,16 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
     playRoleBaseEffect();
     blockTouches(true);
     Node& card = infoPart("TujianRoleIcon");
-    card.run(sequence({delay(swingDelay), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(colourDelay - 0.33), [this] {
-                           updateRoleInfo();
-                           if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1)
-                               SP::playOnce(infoPart("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);
-                           playRoleBaseEffect();
-                       },
-        delay(finalDelay), [this, done = std::move(done)] {
+    card.run(sequence({delay(swingDelay), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4),
+        delay(colourDelay - 0.33),
+        [this] {
+            updateRoleInfo();
+            if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1)
+                SP::playOnce(infoPart("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);
+            playRoleBaseEffect();
+        },
+        delay(finalDelay),
+        [this, done = std::move(done)] {
             updateAttribult();
             playForceAction();
             updateUI();
@@ -171,7 +181,8 @@ void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
     }
     constexpr double flight = 0.3;
     Node& role = *stars.parent();
-    Node& place = childNode(childNode(stars, getRoleMaxNum(this->role().roleId()) == 7 ? "star_node" : "star_node_1"), format("bg_%d", data["Star"].integer()));
+    Node& place = childNode(childNode(stars, getRoleMaxNum(this->role().roleId()) == 7 ? "star_node" : "star_node_1"),
+        format("bg_%d", data["Star"].integer()));
     for (int star = 1; star <= 9; ++star)
         childNode(small, format("small_star%d", star)).setVisible(false);
     SP& gathers = play(small, {small.width() / 2, small.height() / 2}, "ui_0470", "1");

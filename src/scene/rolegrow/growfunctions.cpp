@@ -53,9 +53,11 @@ std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
     std::vector<const GrowFunction*> found;
     for (const GrowFunction& function : growFunctions())
         if (function.roles != (role.isMain() ? GrowFunction::Hero : GrowFunction::MainRole)
-            && anyOf(cfg("mainFunIcon", function.iconRow)["sysFunList"], [&](const Value& system) { return !open[system].missing(); }))
+            && anyOf(cfg("mainFunIcon", function.iconRow)["sysFunList"],
+                [&](const Value& system) { return !open[system].missing(); }))
             found.push_back(&function);
-    std::ranges::sort(found, {}, [](const GrowFunction* function) { return cfg("mainFunIcon", function->iconRow)["posInfo"].integer(); });
+    std::ranges::sort(found, {},
+        [](const GrowFunction* function) { return cfg("mainFunIcon", function->iconRow)["posInfo"].integer(); });
     return found;
 }
 
@@ -63,7 +65,9 @@ std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
 
 bool canGrow(const GrowRole& role, std::string_view growth)
 {
-    const Ref<RefreshNode> hero = role.isMain() ? Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)) : RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + role.uid());
+    const Ref<RefreshNode> hero = role.isMain()
+        ? Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE))
+        : RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + role.uid());
     if (!hero)
         return false;
     const Ref<RefreshNode> node = growth.empty() ? hero : hero->getChildByName(growth);
@@ -72,7 +76,8 @@ bool canGrow(const GrowRole& role, std::string_view growth)
 
 bool isCanUpSkill(const GrowRole& role)
 {
-    return isCanClickSystemByType(System::ROEL_SKILL) && role.data.isRecord() && std::ranges::any_of(skillsOf(role), [&](const SkillEntry& skill) { return canUpgrade(role, skill.id); });
+    return isCanClickSystemByType(System::ROEL_SKILL) && role.data.isRecord()
+        && std::ranges::any_of(skillsOf(role), [&](const SkillEntry& skill) { return canUpgrade(role, skill.id); });
 }
 
 bool isCanUpGlyphs(const GrowRole& role)
@@ -83,10 +88,13 @@ bool isCanUpGlyphs(const GrowRole& role)
     const bool stages = isCanClickSystemByType(System::GLYPHS_UP_STAGE);
     for (int slot = 1; slot <= slots; ++slot) {
         const Value glyph = cell(role.data["glyphsGroup"], slot);
-        const Value price = cfg("StrengthenConsume", glyph["Attributelevel"])[format("ConsumptionGold%d", glyph["Stage"].integer())];
-        if (glyph.isRecord() && !price.isNull() && price.number() <= gPLAYER.getGold() && glyph["Attributelevel"].number() < 2 * role.data["Lev"].number())
+        const Value price = cfg("StrengthenConsume",
+            glyph["Attributelevel"])[format("ConsumptionGold%d", glyph["Stage"].integer())];
+        if (glyph.isRecord() && !price.isNull() && price.number() <= gPLAYER.getGold()
+            && glyph["Attributelevel"].number() < 2 * role.data["Lev"].number())
             return true;
-        const Value row = stages && !glyph["Stage"].isNull() ? getGlyphsDataByIdAndStage(glyph["id"], glyph["Stage"]) : Value();
+        const Value row = stages && !glyph["Stage"].isNull() ? getGlyphsDataByIdAndStage(glyph["id"], glyph["Stage"])
+                                                             : Value();
         if (row["propID"].id() != 0 && getHavePropNum(row["propID"]) >= row["propNum"].number())
             return true;
     }
@@ -96,6 +104,11 @@ bool isCanUpGlyphs(const GrowRole& role)
 bool isCanUpLevel(const GrowRole& role)
 {
     constexpr int potion = 11;
-    return !role.isMain() && isCanClickSystemByType(System::ROLE_UP_LEVEL) && role.data["Lev"].number() < static_cast<double>(gPLAYER.getRoleLevel())
-        && anyOf(sProps.value(), [](const Value& prop) { return prop["count"].number() > 0 && cfg("object", prop["id"])["type"].integer() == potion; });
+    return !role.isMain() && isCanClickSystemByType(System::ROLE_UP_LEVEL)
+        && role.data["Lev"].number() < static_cast<double>(gPLAYER.getRoleLevel())
+        && anyOf(
+            sProps.value(),
+            [](const Value& prop) {
+                return prop["count"].number() > 0 && cfg("object", prop["id"])["type"].integer() == potion;
+            });
 }

@@ -53,7 +53,8 @@ protected:
 
     // Sends a request about the shown role. `uidField` is the name of the field in which the command expects the role's
     // uid.
-    void sendRequest(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {}, double lockDelay = 1) const;
+    void sendRequest(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {},
+        double lockDelay = 1) const;
     // Returns whether the reply belongs to this command and reports success. Shows a message if the command has failed.
     static bool hasSucceeded(const Value& reply, Command command);
 

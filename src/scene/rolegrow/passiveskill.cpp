@@ -56,7 +56,8 @@ void passiveSkillItem::updateUI(const GrowRole& role)
     const BondState state = bondState(role, bond_);
     Node& body = getChildByName("body");
     childNode(body, "yijihuo").setVisible(state == BondState::Active);
-    childNode(body, "red").setVisible(state == BondState::Ready && cfg("talent", bond_)["gold"].number() <= gPLAYER.getGold());
+    childNode(body, "red")
+        .setVisible(state == BondState::Ready && cfg("talent", bond_)["gold"].number() <= gPLAYER.getGold());
     childNode(body, "TalentIcon").findAttachment<talentIcon>()->setGrayEnable(state == BondState::HeroesMissing);
 }
 
@@ -79,7 +80,9 @@ passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_pas
         card.item().onTap([&card] {
             BUTTON_SOUND();
             if (const Value hero = card.record()["jsonData"]["id"]; ownedHero(hero).missing())
-                screens::show("tujian_role_showUI", Value::record({{"card", hero}, {"calltype", recruitCallType}, {"from", screenCentreOf(card.item())}}));
+                screens::show("tujian_role_showUI",
+                    Value::record({{"card", hero}, {"calltype", recruitCallType},
+                        {"from", screenCentreOf(card.item())}}));
         });
     }
     bondPart<Widget>("ButtonInfo").onTap([] {
@@ -99,7 +102,8 @@ passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_pas
 
 void passiveSkill::updateUI()
 {
-    if (const std::string roleKey = role().uid() + "/" + role().roleId().toText(); std::exchange(shownRole_, roleKey) != roleKey)
+    if (const std::string roleKey = role().uid() + "/" + role().roleId().toText();
+        std::exchange(shownRole_, roleKey) != roleKey)
         build();
     part("bonds").setVisible(!items_.empty());
     part("Text_none").setVisible(items_.empty());
@@ -160,7 +164,10 @@ void passiveSkill::select(std::size_t place)
 
 // Returns the node that marks the position of a hero's card. `card` is the card's index, and `count` the number of
 // cards. A single card is in the middle, two cards are left and right of the middle, and three cards are in a row.
-Node& passiveSkill::cardPositionNode(std::size_t card, std::size_t count) const { return childNode(bondPart("cards"), format("Node_card_pos%d", count == 2 ? card + 4 : card + 1)); }
+Node& passiveSkill::cardPositionNode(std::size_t card, std::size_t count) const
+{
+    return childNode(bondPart("cards"), format("Node_card_pos%d", count == 2 ? card + 4 : card + 1));
+}
 
 void passiveSkill::showCards(const Value& heroes)
 {
@@ -225,7 +232,8 @@ void passiveSkill::playActivation(const Value& bond)
     constexpr double large = 1.2, growing = 0.3334, flying = 0.3;
     const Value row = cfg("talent", bond);
     const std::size_t count = std::clamp<std::size_t>(row["studyHero"].size(), 1, cards_.size());
-    const auto at = std::ranges::find(items_, bond.id(), [](const passiveSkillItem* item) { return item->bond().id(); });
+    const auto at = std::ranges::find(items_, bond.id(),
+        [](const passiveSkillItem* item) { return item->bond().id(); });
     if (at == items_.end())
         return screen().updateAfterGrowth();
     Node &middle = bondPart("NodeCardEffect"), &icon = (*at)->node();

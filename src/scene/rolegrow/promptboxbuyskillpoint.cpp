@@ -8,7 +8,8 @@
 
 const screens::Registered<promptBoxBuySkillPointUI> registered("promptBoxBuySkillPointUI");
 
-promptBoxBuySkillPointUI::promptBoxBuySkillPointUI(Node* scene, const Value& purchase) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
+promptBoxBuySkillPointUI::promptBoxBuySkillPointUI(Node* scene, const Value& purchase)
+    : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
 {
     constexpr double unlimited = 99999;
     Widget& box = getChildByName<Widget>("Image_Bg");

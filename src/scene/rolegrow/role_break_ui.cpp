@@ -38,7 +38,8 @@ void playOnce(Node& panel, std::string_view effect)
 
 const screens::Registered<Role_break_UI> registered("Role_break_UI");
 
-Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
+Role_break_UI::Role_break_UI(Node* scene)
+    : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
 {
     for (Widget* closeButton : {&getChildByName<Widget>("PanelMask"), &child<Widget>(main(), "Button_back")})
         onTapWithSound(*closeButton, [this] {
@@ -99,7 +100,8 @@ void Role_break_UI::showAttributes(const char* panel, const char* force, std::in
     const RoleAttributeCalc calc = attributesWith(role_, {{"Rarity", rarity}});
     int line = 0;
     for (const double value : calc.getToPoAttribute())
-        child<Label>(part(panel), format("Text_%d", ++line)).setText(format("%d", static_cast<std::int64_t>(std::ceil(value))));
+        child<Label>(part(panel), format("Text_%d", ++line))
+            .setText(format("%d", static_cast<std::int64_t>(std::ceil(value))));
     part<Label>(force).setText(format("%d", static_cast<std::int64_t>(std::floor(calc.getForceValue()))));
 }
 
@@ -119,14 +121,16 @@ void Role_break_UI::onReceiveTuPo()
     done_ = true;
     playOnce(main(), "ui_0515");
     main().run(sequence({delay(0.5), [this] {
-                             sceneFun.getCurScene()->add(make<role_break_success_UI>(sceneFun.getCurScene(), role_), LOCAL_ZORDER_SCENE_UI_TOP);
+                             sceneFun.getCurScene()->add(make<role_break_success_UI>(sceneFun.getCurScene(), role_),
+                                 LOCAL_ZORDER_SCENE_UI_TOP);
                              close();
                          }}));
 }
 
 // --- the box with the golden card ---
 
-role_break_success_UI::role_break_success_UI(Node* scene, const GrowRole& role) : baseUI("ui_rolegrow/l_role_break_success_box", scene)
+role_break_success_UI::role_break_success_UI(Node* scene, const GrowRole& role)
+    : baseUI("ui_rolegrow/l_role_break_success_box", scene)
 {
     closedBy(main(), {"PanelMask"});
     childNode(main(), "Image_light").setMotion(forever(rotateBy(3, 179.22)));
@@ -149,5 +153,6 @@ void role_break_success_UI::reveal(const GrowRole& role)
     card->setPosition(childNode(main(), "Node_role_pos").position());
     card->setScale(0, size);
     main().add(card, 5);
-    card->run(sequence({scaleTo(unfoldSeconds, size, size), delay(waitSeconds), [this, &shown] { shown.zhaohuanEffect([this] { playOnce(main(), "ui_0516"); }); }}));
+    card->run(sequence({scaleTo(unfoldSeconds, size, size), delay(waitSeconds),
+        [this, &shown] { shown.zhaohuanEffect([this] { playOnce(main(), "ui_0516"); }); }}));
 }

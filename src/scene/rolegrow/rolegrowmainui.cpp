@@ -35,7 +35,8 @@ constexpr Vec2 outOfViewOffset{900, 0};
 // Slides a part out of view, calls `callback`, and slides the part back in.
 void slideOutAndIn(Node& part, Vec2 offset, std::function<void()> callback)
 {
-    part.run(sequence({moveBy(slideOutSeconds, offset).ease(sineIn), delay(pauseSeconds), std::move(callback), moveBy(slideOutSeconds, offset * -1).ease(sineOut)}));
+    part.run(sequence({moveBy(slideOutSeconds, offset).ease(sineIn), delay(pauseSeconds), std::move(callback),
+        moveBy(slideOutSeconds, offset * -1).ease(sineOut)}));
 }
 
 } // namespace
@@ -51,7 +52,8 @@ RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Val
         before.push_back(role.data[field]);
         role.data.set(field, value);
     }
-    RoleAttributeCalc calc = role.isMain() ? RoleAttribute(role.roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role.uid(), gCon.role_attributeCalculate_grow);
+    RoleAttributeCalc calc = role.isMain() ? RoleAttribute(role.roleId(), gCon.role_attributeCalculate_mainRole)
+                                           : RoleAttribute(role.uid(), gCon.role_attributeCalculate_grow);
     // The changes to the role's own record are undone below. `calc` gets a copy of the changed record, because it reads
     // the record again when it calculates the power.
     if (changes.size() > 0) {
@@ -65,13 +67,18 @@ RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Val
     return calc;
 }
 
-GrowPage::GrowPage(std::string_view layout, roleGrowMainUI& screen) : screen_(screen), root_(widgetLayout(layout)) { add(root_); }
+GrowPage::GrowPage(std::string_view layout, roleGrowMainUI& screen) : screen_(screen), root_(widgetLayout(layout))
+{
+    add(root_);
+}
 const GrowRole& GrowPage::role() const { return screen_.role(); }
 
-void GrowPage::sendRequest(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields, double lockDelay) const
+void GrowPage::sendRequest(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields,
+    double lockDelay) const
 {
     // Most commands take "" as the uid of the main role. The following commands have no uid field for it.
-    constexpr Command unnamed[] = {CLI_MERCENARY_ADD_EQUIPSET, CLI_MAINROLE_UPLEVEL_SKILL, CLI_MAINROLE_STUDY_TALENT, CLI_RESET_TALENT, CLI_JIHUO_STUDIEDPASSIVESKILL};
+    constexpr Command unnamed[] = {CLI_MERCENARY_ADD_EQUIPSET, CLI_MAINROLE_UPLEVEL_SKILL, CLI_MAINROLE_STUDY_TALENT,
+        CLI_RESET_TALENT, CLI_JIHUO_STUDIEDPASSIVESKILL};
     const Value request = Value::record(fields);
     request.set("cmd", command);
     if (!role().isMain() || std::ranges::find(unnamed, command) == std::end(unnamed))
@@ -89,7 +96,8 @@ bool GrowPage::hasSucceeded(const Value& reply, Command command)
 
 // --- the screen ---
 
-roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& options) : baseUI("ui_rolegrow/l_rolegrowmainui", scene), function_(options.function)
+roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& options)
+    : baseUI("ui_rolegrow/l_rolegrowmainui", scene), function_(options.function)
 {
     setVisible(true);
     currencyBar_ = &binding<goldAndToken>(part("GoldAndToken"));
@@ -108,16 +116,17 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& options) : baseUI("ui
         touchBreakButton();
     });
     for (const GrowFunction& function : growFunctions())
-        child<Widget>(part("ListViewFun"), function.button).onTouch([this, type = function.type](Widget& button, TouchPhase phase) {
-            if (phase == TouchPhase::Moved)
-                return;
-            button.setPressScale(phase == TouchPhase::Began ? 1.1 : 1);
-            if (phase == TouchPhase::Began)
-                return;
-            // The page opens even if the finger is lifted outside the button.
-            BUTTON_SOUND();
-            showFunction(type);
-        });
+        child<Widget>(part("ListViewFun"), function.button)
+            .onTouch([this, type = function.type](Widget& button, TouchPhase phase) {
+                if (phase == TouchPhase::Moved)
+                    return;
+                button.setPressScale(phase == TouchPhase::Began ? 1.1 : 1);
+                if (phase == TouchPhase::Began)
+                    return;
+                // The page opens even if the finger is lifted outside the button.
+                BUTTON_SOUND();
+                showFunction(type);
+            });
 
     list_ = &binding<listViewEx>(part("ListView"));
     list_->setMask(&part("Image_u"), &part("Image_d"));
@@ -126,7 +135,10 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& options) : baseUI("ui
     updateAttribult();
     updateTabs();
     updateUI();
-    showFunction(std::ranges::any_of(functions_, [&](const GrowFunction* function) { return function->type == options.function; }) ? options.function : 0);
+    showFunction(std::ranges::any_of(functions_,
+                     [&](const GrowFunction* function) { return function->type == options.function; })
+            ? options.function
+            : 0);
     slideParts(true);
 }
 
@@ -140,8 +152,11 @@ std::vector<GrowRole> growRoles()
     std::vector<Entry> heroes;
     for (const Value& hero : sMercenaryData.value().items())
         heroes.push_back({{hero}, sPVEEmbattle.indexOf(hero["uid"]) >= 0,
-            hero["Lev"].integer() <= 2 ? 0 : RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue()});
-    std::ranges::stable_sort(heroes, [](const Entry& a, const Entry& b) { return std::pair(a.fights, a.force) > std::pair(b.fights, b.force); });
+            hero["Lev"].integer() <= 2
+                ? 0
+                : RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue()});
+    std::ranges::stable_sort(heroes,
+        [](const Entry& a, const Entry& b) { return std::pair(a.fights, a.force) > std::pair(b.fights, b.force); });
     std::vector<GrowRole> all{{gROLEDATA["RoleData"]}};
     for (const Entry& hero : heroes)
         all.push_back(hero.role);
@@ -179,7 +194,8 @@ void roleGrowMainUI::fillRole(Node& item, int number)
     head->setSelect(index == selectedIndex_);
     child<Label>(childNode(base, "Image_level"), "level").setText(listedRole.data["Lev"].toText());
     childNode(base, "SpriteMainRoleIcon").setVisible(listedRole.isMain());
-    childNode(base, "SpriteEmbattle").setVisible(listedRole.isMain() || sPVEEmbattle.indexOf(listedRole.data["uid"]) >= 0);
+    childNode(base, "SpriteEmbattle")
+        .setVisible(listedRole.isMain() || sPVEEmbattle.indexOf(listedRole.data["uid"]) >= 0);
     childNode(base, "Image_red_point").setVisible(canGrow(listedRole, ""));
 }
 
@@ -257,7 +273,9 @@ void roleGrowMainUI::showSelectedRole()
     updateAttribult();
     updateTabs();
     updateUI();
-    if (function_ != 0 && std::ranges::none_of(functions_, [this](const GrowFunction* function) { return function->type == function_; }))
+    if (function_ != 0
+        && std::ranges::none_of(functions_,
+            [this](const GrowFunction* function) { return function->type == function_; }))
         function_ = functions_.empty() ? 0 : functions_.front()->type;
     showFunction(function_);
 }
@@ -290,12 +308,17 @@ void roleGrowMainUI::updateRoleInfo()
     markAsSeen(shownRole.data, HeroKind);
     const Value row = shownRole.row(), work = cfg("specializationlist", row["specialization"]);
     Node& card = infoPart("TujianRoleIcon");
-    const std::int64_t outfit = shownRole.isMain() ? std::max<std::int64_t>(1, shownRole.data["HuanHua"]["Select"].integer(1)) : 1;
-    child<Sprite>(card, "figure").setPictureAsync(outfit > 1 ? format("champion/%d_%d.png", shownRole.roleId().id(), outfit) : format("champion/%d.png", shownRole.roleId().id()));
+    const std::int64_t outfit = shownRole.isMain()
+        ? std::max<std::int64_t>(1, shownRole.data["HuanHua"]["Select"].integer(1))
+        : 1;
+    child<Sprite>(card, "figure")
+        .setPictureAsync(outfit > 1 ? format("champion/%d_%d.png", shownRole.roleId().id(), outfit)
+                                    : format("champion/%d.png", shownRole.roleId().id()));
     child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].toText());
     Label &name = child<Label>(card, "Text_name"), &level = child<Label>(card, "AtlasLabel_level");
     const std::int64_t stage = shownRole.data["Stage"].integer(1);
-    name.setText((shownRole.isMain() ? shownRole.data["RoleName"] : row["name"]).toText() + (stage > 1 ? format("+%d", stage - 1) : ""));
+    name.setText((shownRole.isMain() ? shownRole.data["RoleName"] : row["name"]).toText()
+        + (stage > 1 ? format("+%d", stage - 1) : ""));
     name.setColour(gCon.Role_qualityColor(shownRole.data["QualityLv"].integer(1)));
     level.setText("Lv." + shownRole.data["Lev"].toText());
     // The role's stars leave little room for its name and level. The level is beside a short name, but below a long
@@ -423,7 +446,8 @@ void roleGrowMainUI::showPage(int type)
 {
     Ref<GrowPage>& next = pages_[type];
     if (!next)
-        next = type == 0 ? make<attriInfo>(*this) : std::ranges::find(growFunctions(), type, &GrowFunction::type)->make(*this);
+        next = type == 0 ? make<attriInfo>(*this)
+                         : std::ranges::find(growFunctions(), type, &GrowFunction::type)->make(*this);
     if (next == page_)
         return;
     const Vec2 shownPosition = part("NodeFunPos").position(), hiddenPosition = part("NodeFunOutPos").position();

@@ -15,7 +15,8 @@ const screens::Registered<roleGrowScene> registered("roleGrowScene");
 roleGrowScene::roleGrowScene(const Value& target) : baseScene("ui_rolegrow/s_rolegrowscene")
 {
     setName("roleGrowScene");
-    main_ = &add(make<roleGrowMainUI>(this, roleGrowMainUI::Options{target["uid"].toText(), static_cast<int>(target["panel"].integer())}));
+    main_ = &add(make<roleGrowMainUI>(this,
+        roleGrowMainUI::Options{target["uid"].toText(), static_cast<int>(target["panel"].integer())}));
 }
 
 void roleGrowScene::onEnter()
@@ -50,6 +51,7 @@ void roleGrowScene::onKeyPressed(Key key)
     if (!SELECT_ROLE_ID.missing())
         role.set("RoleType", SELECT_ROLE_ID);
     const Value drops = Value::list({Value::record({{"monsterId", 10010}, {"wave", 3}, {"dropList", Value::list()}})});
-    sceneFun.pushScene(screens::scene(battleMode::stage, Value::record({{"missionId", 10101}, {"mercenaryList", sPVEEmbattle}, {"taskId", 1003},
-        {"taskType", gCon.TaskClueType_Trunk}, {"dropList", drops}, {"type", BATTLE_TYPE::SINGLE_DT}})));
+    sceneFun.pushScene(screens::scene(battleMode::stage,
+        Value::record({{"missionId", 10101}, {"mercenaryList", sPVEEmbattle}, {"taskId", 1003},
+            {"taskType", gCon.TaskClueType_Trunk}, {"dropList", drops}, {"type", BATTLE_TYPE::SINGLE_DT}})));
 }

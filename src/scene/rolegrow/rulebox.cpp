@@ -3,7 +3,9 @@
 #include "data/datadefine.h"
 #include "scene/scenefun.h"
 
-ruleBox::ruleBox(Node* scene, std::string_view layout, std::string_view text, const richText::Keywords& keywords, double font) : baseUI(layout, scene)
+ruleBox::ruleBox(Node* scene, std::string_view layout, std::string_view text,
+    const richText::Keywords& keywords, double font)
+    : baseUI(layout, scene)
 {
     constexpr double margin = 60, ribbon = 36;
     Node &base = getChildByName("PanelBase"), &ground = childNode(base, "PanelBg");

@@ -33,7 +33,8 @@ std::vector<SkillEntry> skillsOf(const GrowRole& role)
     if (!role.isMain() && row["coreskill"].id())
         found.push_back({row["coreskill"], 5, true});
     for (int slot = 1; slot <= 5; ++slot)
-        if (const Value id = row[format("skill%d", slot)]; id.id() && cfg("skill", id)["unlockRarity"].integer() <= role.data["Rarity"].integer())
+        if (const Value id = row[format("skill%d", slot)];
+            id.id() && cfg("skill", id)["unlockRarity"].integer() <= role.data["Rarity"].integer())
             found.push_back({id, slot, false});
     return found;
 }
@@ -54,7 +55,8 @@ SkillState skillState(const GrowRole& role, const Value& skillId)
 bool canUpgrade(const GrowRole& role, const Value& skillId)
 {
     const SkillState state = skillState(role, skillId);
-    return state.level > 0 && !state.isMaxLevel && state.neededLevel <= role.data["Lev"].number() && state.essence <= gPLAYER.getJingHua() && state.gold <= gPLAYER.getGold();
+    return state.level > 0 && !state.isMaxLevel && state.neededLevel <= role.data["Lev"].number()
+        && state.essence <= gPLAYER.getJingHua() && state.gold <= gPLAYER.getGold();
 }
 
 skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", screen)
@@ -67,7 +69,8 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
         place.onTap([this, at, &place] {
             constexpr double maxMovement = 20;
             BUTTON_SOUND();
-            if (plotEventFunc.isNewBie() || (place.lastTouch().position - place.lastTouch().start).length() < maxMovement)
+            if (plotEventFunc.isNewBie()
+                || (place.lastTouch().position - place.lastTouch().start).length() < maxMovement)
                 select(at);
         });
     }
@@ -97,7 +100,8 @@ void skillNode::update(double)
 void skillNode::updateUI()
 {
     skills_ = skillsOf(role());
-    if (std::exchange(shownRole_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText() || selected_ >= skills_.size())
+    if (std::exchange(shownRole_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText()
+        || selected_ >= skills_.size())
         selected_ = 0;
     for (std::size_t at = 0; at < iconCount; ++at)
         showItem(at);
@@ -122,7 +126,8 @@ void skillNode::showItem(std::size_t index)
     constexpr double usual = 121, narrow = 100, unselected = 0.9;
     const double step = skills_.size() == iconCount ? narrow : usual;
     const double scale = step / usual * (index == selected_ ? 1 : unselected);
-    item.setPosition(step * static_cast<double>(index) + item.width() * (step / usual - scale) / 2, item.height() * (step / usual - scale) / 2);
+    item.setPosition(step * static_cast<double>(index) + item.width() * (step / usual - scale) / 2,
+        item.height() * (step / usual - scale) / 2);
     item.setScale(scale);
     const SkillEntry& entry = skills_[index];
     const Value skill = cfg("skill", entry.id);
@@ -140,7 +145,8 @@ void skillNode::showItem(std::size_t index)
     child<Label>(item, "TextLevel").setText(format("LV.%d", level));
     Label& unlockText = child<Label>(item, "TextUnlockQuality");
     const std::int64_t quality = skill["unlockQuality"].integer(1);
-    unlockText.setText(role().isMain() ? format("Lv.%d", skill["unlockLevel"].integer()) : std::string(gCon.Role_qualityName(quality)));
+    unlockText.setText(role().isMain() ? format("Lv.%d", skill["unlockLevel"].integer())
+                                       : std::string(gCon.Role_qualityName(quality)));
     unlockText.setColour(role().isMain() ? Colour() : gCon.Role_qualityColor(quality));
 }
 
@@ -164,7 +170,8 @@ void skillNode::showDescription()
     Node& box = childNode(list, "TextDesc");
     box.removeChildren();
     std::vector<Ref<Node>> lines;
-    const auto add = [&](const std::string& text, double left, const richText::Keywords& words, Colour plain, double share = 1) {
+    const auto add = [&](const std::string& text, double left, const richText::Keywords& words, Colour plain,
+                         double share = 1) {
         const Ref<richText> line = richText::create(font, plain, {box.width() - left, 0}, std::floor(font * 0.3));
         line->setStringWithKeyword(text, words);
         for (const std::string& number : learntSkillNumbers(skill, text, level, attack, spell, share))
@@ -187,8 +194,11 @@ void skillNode::showDescription()
             if (!text.isText() || (rarity == gold && roleRarity < gold))
                 continue;
             const bool isActive = level >= neededLevel && roleRarity >= rarity;
-            const double share = skill["damageby"].number() > 0 ? skill["dotdamageby"].number(skill["damageby"].number()) / skill["damageby"].number() : 1;
-            add(text.text(), indent, isActive ? colouredWords("skilldesccolor") : richText::Keywords(), isActive ? Colour() : lockedColour, share);
+            const double share = skill["damageby"].number() > 0
+                ? skill["dotdamageby"].number(skill["damageby"].number()) / skill["damageby"].number()
+                : 1;
+            add(text.text(), indent, isActive ? colouredWords("skilldesccolor") : richText::Keywords(),
+                isActive ? Colour() : lockedColour, share);
             Sprite& flag = lines.back()->create<Sprite>("images/ui/common/flagItem.png");
             flag.setSize(26, 26);
             flag.setPosition(-indent / 2, lines.back()->height() - font * 0.6);
@@ -226,7 +236,9 @@ void skillNode::showPrices()
         part(name).setVisible(!learnt);
     const bool byLevel = role().isMain();
     part<Label>("TextUnlockTips").setText(byLevel ? "主角达到以下等级时学会" : "英雄达到以下品质时学会");
-    part<Label>("TextUnlockTips_").setText(byLevel ? format("%d级", cfg("skill", entry.id)["unlockLevel"].integer()) : format("%s品质", gCon.Role_qualityName(entry.colourTag)));
+    part<Label>("TextUnlockTips_")
+        .setText(byLevel ? format("%d级", cfg("skill", entry.id)["unlockLevel"].integer())
+                         : format("%s品质", gCon.Role_qualityName(entry.colourTag)));
     part<Label>("TextUnlockTips_").setColour(byLevel ? Colour() : gCon.Role_qualityColor(entry.colourTag));
     part("SpriteLevelMax").setVisible(learnt && state.isMaxLevel);
     childNode(panel, "ButtonUplevel").setVisible(!state.isMaxLevel && reached);
@@ -251,7 +263,8 @@ void skillNode::requestUpgrade()
         return sceneFun.toast("智慧能量不足！");
     if (gPLAYER.getGold() < state.gold)
         return sceneFun.toast("金币不足");
-    sendRequest(role().isMain() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, "mercenaryUID", {{"skillId", entry.id}, {"tempData", entry.id}});
+    sendRequest(role().isMain() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, "mercenaryUID",
+        {{"skillId", entry.id}, {"tempData", entry.id}});
 }
 
 void skillNode::receive(const Value& reply)
@@ -275,14 +288,18 @@ void skillNode::showGain(const Value& skill)
     for (int at = 1; at <= valueCount(texts); ++at) {
         std::string text = cell(texts, at).toText();
         const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
-        const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval) + 1;
+        const double ticks = channel == 0 || interval <= 0
+            ? 1
+            : std::floor((channel - skill["firstefttime"].number()) / interval) + 1;
         const Value amounts = cell(numbers, at);
         for (int place = 1; place <= valueCount(amounts); ++place) {
             const double amount = cell(amounts, place).number();
             const std::size_t from = text.find('%'), to = from == text.npos ? from : text.find('f', from);
             if (to == text.npos)
                 return sceneFun.toast("@@@@@可能数据配置有误！@@@@@");
-            const std::string shown = format(text.substr(from, to - from + 1), amount == -1 ? std::max(1, valueCount(skill["delaytime"])) * ticks * skill["add_step"].number() : amount);
+            const std::string shown = format(text.substr(from, to - from + 1),
+                amount == -1 ? std::max(1, valueCount(skill["delaytime"])) * ticks * skill["add_step"].number()
+                             : amount);
             text.replace(from, to - from + 1, shown);
         }
         if (!text.empty())

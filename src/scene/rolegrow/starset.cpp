@@ -16,7 +16,8 @@ StarSet::Status statusOf(const Value& piece, const Value& worn)
     const PropState state = GetPropState(piece);
     if (state.state == PropState::Held || state.state == PropState::HeldAndCraftable)
         return StarSet::status_have;
-    return state.state == PropState::Craftable && state.cost <= gPLAYER.getGold() ? StarSet::status_canCom : StarSet::status_nothing;
+    return state.state == PropState::Craftable && state.cost <= gPLAYER.getGold() ? StarSet::status_canCom
+                                                                                  : StarSet::status_nothing;
 }
 
 bool isWearable(const StarSet::Piece& piece) { return piece.status == StarSet::status_have && piece.isLevelReached; }
@@ -24,7 +25,10 @@ bool isCraftable(const StarSet::Piece& piece) { return piece.status == StarSet::
 
 } // namespace
 
-StarStage starOf(const GrowRole& role) { return {static_cast<int>(role.data["Star"].integer()), static_cast<int>(role.data["StarStage"].integer())}; }
+StarStage starOf(const GrowRole& role)
+{
+    return {static_cast<int>(role.data["Star"].integer()), static_cast<int>(role.data["StarStage"].integer())};
+}
 std::string starText(const StarStage& stage) { return format("%d星%d级", stage.star, stage.stage); }
 
 StarSet starSet(const GrowRole& role)
@@ -38,7 +42,8 @@ StarSet starSet(const GrowRole& role)
         logWarning("config error:equip set not find!!!");
     for (int slot = 1; slot <= gCon.Equipset_num && pieces.isRecord(); ++slot) {
         const Value id = pieces[format("equip%d", slot)];
-        set.pieces.push_back({id, statusOf(id, cell(role.data["UpStageEquip"], slot)), cfg("object", id)["Equipment_level"].integer() <= role.data["Lev"].integer()});
+        set.pieces.push_back({id, statusOf(id, cell(role.data["UpStageEquip"], slot)),
+            cfg("object", id)["Equipment_level"].integer() <= role.data["Lev"].integer()});
         if (isCraftable(set.pieces.back()))
             craftable.push_back(id);
     }
@@ -53,7 +58,9 @@ bool StarSet::isFilled() const
 
 bool StarSet::canBeFilled() const
 {
-    return exists() && std::ranges::all_of(pieces, [](const Piece& piece) { return piece.status == status_in || isWearable(piece); });
+    return exists() && std::ranges::all_of(pieces, [](const Piece& piece) {
+        return piece.status == status_in || isWearable(piece);
+    });
 }
 
 bool StarSet::canEquip() const { return firstWearable() || firstCraftable(); }

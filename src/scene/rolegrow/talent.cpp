@@ -63,7 +63,10 @@ std::vector<std::string> talentBonuses(const Value& row)
         const std::int64_t id = cell(types, at).id();
         const double share = cell(row["addAttriRate"], at).number();
         const Value plain = cell(row["addAttri"], at);
-        const std::string amount = share != 0 ? format("%d%%", std::lround(share * 100)) : plain.missing() ? "" : getAttrValueStringById(id, plain.number());
+        const std::string amount = share != 0
+            ? format("%d%%", std::lround(share * 100))
+            : plain.missing() ? ""
+                              : getAttrValueStringById(id, plain.number());
         lines.push_back(format("增加 %s %s", gCon.AttriIdForName(id), amount));
     }
     return lines;
@@ -144,7 +147,8 @@ Node& talentItem::fillDescription(const Value& id)
     Node& place = childNode(sheet, "TextDesc");
     Label& name = child<Label>(sheet, "TextName");
     name.setText(row["name"].toText());
-    name.setColour({static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())});
+    name.setColour({static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()),
+        static_cast<int>(colour[2].integer())});
     place.removeChildren();
     const Ref<richText> text = richText::create(font, {}, {place.width(), 0}, std::floor(font * 0.3));
     text->setStringWithKeyword(row["des"].view(), colouredWords("talentdescolor"));
@@ -203,7 +207,8 @@ ListView& talent::list() const { return part<ListView>("ListView"); }
 
 void talent::updateUI()
 {
-    if (const std::string roleKey = role().uid() + "/" + role().roleId().toText(); std::exchange(shownRoleKey_, roleKey) != roleKey)
+    if (const std::string roleKey = role().uid() + "/" + role().roleId().toText();
+        std::exchange(shownRoleKey_, roleKey) != roleKey)
         build();
     for (talentItem* row : rows_)
         row->updateUI();
@@ -313,7 +318,8 @@ void talent::study(const talentItem& row, const Value& id)
     if (id.missing())
         return sceneFun.toast("请选择要学习的天赋!");
     const Value requested = Value::record({{"idx", row.index()}, {"skillId", id}});
-    sendRequest(role().isMain() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, "mercenaryUID", {{"idx", row.index()}, {"skillId", id}, {"tempData", requested}});
+    sendRequest(role().isMain() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, "mercenaryUID",
+        {{"idx", row.index()}, {"skillId", id}, {"tempData", requested}});
     unSelectAllItem();
 }
 
@@ -324,8 +330,9 @@ void talent::askForReset(const talentItem& row)
         return keZhuanNotEnough::open("VIP等级提升可增加重置天赋次数上限，快去提升");
     if (reset == TalentReset::TooPoor)
         return sceneFun.toast("氪钻不足!");
-    const auto box = sure_and_cancel_box(reset == TalentReset::Free ? "重置这一行的天赋，重新选择。\n第一次重置免费，是否确定？"
-                                                                    : format("花费%d氪钻重置这一行的天赋，\n重新选择。是否确定？", static_cast<int>(rule("resetTalentCost"))));
+    const auto box = sure_and_cancel_box(reset == TalentReset::Free
+            ? "重置这一行的天赋，重新选择。\n第一次重置免费，是否确定？"
+            : format("花费%d氪钻重置这一行的天赋，\n重新选择。是否确定？", static_cast<int>(rule("resetTalentCost"))));
     box->setSureCallback([this, index = row.index()] {
         sendRequest(CLI_RESET_TALENT, "uid", {{"idx", index}, {"tempData", index}});
         unSelectAllItem();
@@ -350,7 +357,9 @@ void talent::receive(const Value& reply)
 
 void talent::backStudyTalent(const Value& index, const Value& id)
 {
-    playRowEffect(index, 100, [id](const talentItem& row, bool last) { last ? row.flashOne(id, "1_2", {}) : row.flashAll("1_3"); },
+    playRowEffect(
+        index, 100,
+        [id](const talentItem& row, bool last) { last ? row.flashOne(id, "1_2", {}) : row.flashAll("1_3"); },
         [this, id] {
             screen().pushTipText(cfg("talent", id)["name"].view());
             screen().updateAfterGrowth();
@@ -365,7 +374,10 @@ void talent::backResetTalent(const Value& index)
     list.set(index.integer() - 1, 0);
     updateUI();
     const auto notify = [] { sceneFun.toast("重置天赋成功,可以重新学习新的天赋了"); };
-    playRowEffect(index, -100, [id, notify](const talentItem& row, bool last) { last ? row.flashAll("1_3") : row.flashOne(id, "1_2", notify); },
+    playRowEffect(
+        index, -100,
+        [id, notify](
+            const talentItem& row, bool last) { last ? row.flashAll("1_3") : row.flashOne(id, "1_2", notify); },
         [this] {
             screen().updateAttribult();
             screen().updateUI();
@@ -374,10 +386,12 @@ void talent::backResetTalent(const Value& index)
         });
 }
 
-void talent::playRowEffect(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done)
+void talent::playRowEffect(const Value& index, double degrees,
+    const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done)
 {
     constexpr double secondEffectDelay = 1.2, endDelay = 1.7;
-    const auto row = std::ranges::find(rows_, index.integer(), [](const talentItem* item) { return std::int64_t{item->index()}; });
+    const auto row = std::ranges::find(rows_, index.integer(),
+        [](const talentItem* item) { return std::int64_t{item->index()}; });
     if (row == rows_.end())
         return;
     screen().showEffectModel(true);

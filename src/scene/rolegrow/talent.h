@@ -68,7 +68,8 @@ private:
     // Plays an effect on a row of talents in two parts: `effect` is called once for each part, with `last` = true for
     // the second one. The discs behind the talent icons turn by `degrees`. Touches are blocked until `done` has been
     // called.
-    void playRowEffect(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done);
+    void playRowEffect(const Value& index, double degrees,
+        const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done);
     engine::ListView& list() const;
 
     std::vector<talentItem*> rows_;

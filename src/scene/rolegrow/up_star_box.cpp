@@ -14,7 +14,8 @@ constexpr const char* rows[] = {"force", "power", "endurance", "agile", "intelli
 
 } // namespace
 
-evolve_Box::evolve_Box(Node* scene, const roleGrowMainUI& screen, const std::array<double, 5>& before) : baseUI("ui_rolegrow/l_upstarbox", scene)
+evolve_Box::evolve_Box(Node* scene, const roleGrowMainUI& screen, const std::array<double, 5>& before)
+    : baseUI("ui_rolegrow/l_upstarbox", scene)
 {
     const GrowRole& role = screen.role();
     const StarStage now = starOf(role);
@@ -22,7 +23,8 @@ evolve_Box::evolve_Box(Node* scene, const roleGrowMainUI& screen, const std::arr
     showHead(2, role.data, now);
     showRow("force", screen.oldForce(), screen.newForce());
     for (std::size_t at = 0; at < before.size(); ++at)
-        showRow(gCon.AttriIdForKey(static_cast<int>(at) + 1), before[at], screen.attributes().getMainAttribute()[at].value);
+        showRow(gCon.AttriIdForKey(static_cast<int>(at) + 1), before[at],
+            screen.attributes().getMainAttribute()[at].value);
 }
 
 void evolve_Box::showHead(int place, const Value& record, StarStage stage)
@@ -31,7 +33,8 @@ void evolve_Box::showHead(int place, const Value& record, StarStage stage)
     head.showHero(record);
     head.setStarLv({}); // no stars on the icon, because the row below it shows them
     head.clickEnable(false);
-    showStars(childNode(panel(), format("stars%d", place)), record.has("RoleType") ? record["RoleType"] : record["id"], stage);
+    showStars(childNode(panel(), format("stars%d", place)),
+        record.has("RoleType") ? record["RoleType"] : record["id"], stage);
 }
 
 void evolve_Box::showRow(std::string_view name, double before, double after)
@@ -58,7 +61,9 @@ void evolve_Box::reveal()
     constexpr double grows = 0.03, settles = 0.02, rise = 125;
     Node &banner = childNode(panel(), "title"), &light = childNode(panel(), "light");
     Node& ground = childNode(panel(), "Image_bg");
-    const auto swing = [](double maxScale) { return sequence({scaleTo(grows, maxScale), scaleTo(settles, 0.7), scaleTo(settles, 1)}); };
+    const auto swing = [](double maxScale) {
+        return sequence({scaleTo(grows, maxScale), scaleTo(settles, 0.7), scaleTo(settles, 1)});
+    };
     banner.setScale(0);
     banner.addOffset({0, -rise});
     banner.run(sequence({swing(1.3), delay(0.05), moveBy(0.03, {0, rise})}));

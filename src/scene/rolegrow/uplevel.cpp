@@ -49,14 +49,16 @@ upLevel::upLevel(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_uplevel", scr
     std::ranges::sort(potions, {}, [](const Value& row) { return row["quality"].integer(); });
     cells_.push_back({0, 0, 0, &part("Prop_1")});
     for (std::size_t at = 0; at < std::min<std::size_t>(potions.size(), 3); ++at)
-        cells_.push_back({potions[at]["id"].id(), potions[at]["quantity"].number(), 0, &part(format("Prop_%d", at + 2))});
+        cells_.push_back({potions[at]["id"].id(), potions[at]["quantity"].number(), 0,
+            &part(format("Prop_%d", at + 2))});
     for (Cell& cell : cells_) {
         Widget& area = child<Widget>(*cell.node, "Panel_touch");
         childNode(*cell.node, "PropIcon").setVisible(cell.id != 0);
         childNode(*cell.node, "ButtonShop").setVisible(cell.id == 0);
         if (cell.id == 0)
             cell.node->setVisible(hasMallPage(MALL_PAGE_TYPE::ADVICE));
-        child<Label>(*cell.node, "TextGives").setText(cell.id ? format("+%d经验", static_cast<int>(cell.givenExperience)) : "去商城");
+        child<Label>(*cell.node, "TextGives")
+            .setText(cell.id ? format("+%d经验", static_cast<int>(cell.givenExperience)) : "去商城");
         if (cell.id == 0) {
             area.onTap([] {
                 BUTTON_SOUND();
@@ -155,7 +157,8 @@ void upLevel::sendUsedPotions()
     if (!cell || usedPotions_ == 0)
         return;
     BUTTON_SOUND();
-    sendRequest(CLI_USE_ITEM, "mercenaryUID", {{"uid", sProps.getItemByMember("id", cell->id)["uid"]}, {"count", usedPotions_}, {"tempData", usedPotions_}});
+    sendRequest(CLI_USE_ITEM, "mercenaryUID",
+        {{"uid", sProps.getItemByMember("id", cell->id)["uid"]}, {"count", usedPotions_}, {"tempData", usedPotions_}});
     usedPotions_ = 0;
 }
 
@@ -179,7 +182,9 @@ void upLevel::update(double dt)
     // The experience bar moves by at least `minSpeed` levels per second, and faster if it still has many levels to go.
     constexpr double minSpeed = 0.9, speedPerLevel = 3;
     const double before = shownProgress_;
-    shownProgress_ = target < shownProgress_ ? target : std::min(target, shownProgress_ + dt * std::max(minSpeed, (target - shownProgress_) * speedPerLevel));
+    shownProgress_ = target < shownProgress_
+        ? target
+        : std::min(target, shownProgress_ + dt * std::max(minSpeed, (target - shownProgress_) * speedPerLevel));
     showBar();
     if (std::floor(shownProgress_) > std::floor(before))
         playUpLevel();
@@ -221,7 +226,8 @@ void upLevel::showBar()
         childNode(label, name).setVisible(!top);
     part<LoadingBar>("LoadingBar").setPercent(top ? 100 : share * 100);
     part("TextExp").setVisible(!top);
-    part<Label>("TextExp").setText(format("%d/%d", static_cast<std::int64_t>(share * span), static_cast<std::int64_t>(span)));
+    part<Label>("TextExp").setText(format("%d/%d", static_cast<std::int64_t>(share * span),
+        static_cast<std::int64_t>(span)));
 }
 
 void upLevel::receive(const Value& reply)

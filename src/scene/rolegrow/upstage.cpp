@@ -27,7 +27,9 @@ constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 double powerGainOf(const GrowRole& role, StarStage next)
 {
     const Value noPieces = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
-    return std::floor(attributesWith(role, {{"Star", next.star}, {"StarStage", next.stage}, {"UpStageEquip", noPieces}}).getForceValue()) - std::floor(attributesWith(role).getForceValue());
+    return std::floor(attributesWith(role, {{"Star", next.star}, {"StarStage", next.stage}, {"UpStageEquip", noPieces}})
+                   .getForceValue())
+        - std::floor(attributesWith(role).getForceValue());
 }
 
 std::int64_t autoEquipLevel() { return static_cast<std::int64_t>(rule("autoEquip_lv")); }
@@ -40,7 +42,8 @@ upStage::upStage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstage", scr
         icons_[slot] = &binding<equipIcon>(part(format("EquipIcon_%d", slot + 1)));
         icons_[slot]->onTap([this, slot] { touchPiece(slot); });
     }
-    for (const auto& [button, touch] : {std::pair{"Button_auto_equip", &upStage::touchAutoEquip}, {"ButtonUpStage", &upStage::touchUpStage}, {"ButtonView", &upStage::touchView}})
+    for (const auto& [button, touch] : {std::pair{"Button_auto_equip", &upStage::touchAutoEquip},
+             {"ButtonUpStage", &upStage::touchUpStage}, {"ButtonView", &upStage::touchView}})
         part<Widget>(button).onTap([this, touch] {
             BUTTON_SOUND();
             (this->*touch)();
@@ -101,7 +104,10 @@ void upStage::updateButton()
     baseUI::setButtonEnable(part<Widget>("Button_auto_equip"), starSet_.canEquip());
 }
 
-void upStage::showBeam(std::size_t slot, bool lit) { part<Sprite>(format("Beam_%d", slot + 1)).setPicture(lit ? "growth/beam-on.png" : "growth/beam.png"); }
+void upStage::showBeam(std::size_t slot, bool lit)
+{
+    part<Sprite>(format("Beam_%d", slot + 1)).setPicture(lit ? "growth/beam-on.png" : "growth/beam.png");
+}
 
 // --- actions ---
 
@@ -147,7 +153,8 @@ void upStage::autoEquip()
     isAutoEquit_ = false;
     if (starSet_.firstWearable())
         return sendAddEquipSet(0);
-    const auto tooHigh = std::ranges::find_if(starSet_.pieces, [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
+    const auto tooHigh = std::ranges::find_if(starSet_.pieces,
+        [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
     if (tooHigh != starSet_.pieces.end()) // the bag has this piece of equipment, but the role's level is too low for it
         sceneFun.toast(format("需求角色等级:%d", cfg("object", tooHigh->id)["Equipment_level"].integer()));
 }
@@ -295,12 +302,15 @@ void upStage::flyLightToStar(std::size_t slot)
     showBeam(slot, false);
     Sprite& light = root().create<Sprite>("theme/star.png");
     light.setPosition(icons_[slot]->node().position());
-    light.run(sequence({together({moveTo(0.25, part("altar").position()).ease(sineIn), scaleTo(0.25, 0.5), rotateBy(0.25, 180)}), removeSelf()}));
+    light.run(sequence(
+        {together({moveTo(0.25, part("altar").position()).ease(sineIn), scaleTo(0.25, 0.5), rotateBy(0.25, 180)}),
+            removeSelf()}));
 }
 
 // --- the box with the equipment for the next upgrades ---
 
-upStarInfoUI::upStarInfoUI(Node* scene, const GrowRole& role, std::function<void()> closed) : baseUI("ui_rolegrow/l_upstageinfoui", scene)
+upStarInfoUI::upStarInfoUI(Node* scene, const GrowRole& role, std::function<void()> closed)
+    : baseUI("ui_rolegrow/l_upstageinfoui", scene)
 {
     fill(role);
     closedBy(panel(), {"PanelMask", "Button_close"});

@@ -52,8 +52,8 @@ Value skillOfQuality(const GrowRole& role, int quality)
 {
     const Value row = role.row();
     for (int slot = 1; row[format("skill%d", slot)].id(); ++slot)
-        if (const Value skill = cfg("skill", row[format("skill%d", slot)]);
-            skill["unlockQuality"].integer() == quality && skill["unlockRarity"].integer() <= role.data["Rarity"].integer())
+        if (const Value skill = cfg("skill", row[format("skill%d", slot)]); skill["unlockQuality"].integer() == quality
+            && skill["unlockRarity"].integer() <= role.data["Rarity"].integer())
             return skill;
     return {};
 }
@@ -106,7 +106,8 @@ upStar::upStar(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstar", screen
             {{"英雄进阶", gainColour}, {"基本属性", gainColour}, {"品质", stageColour}, {"进阶材料", stageColour}, {"新的技能", newColour}, {"金币", newColour}, {"地下城", {255, 0, 0}}});
     });
     for (int slot = 1; slot <= maxMaterials; ++slot)
-        rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(childNode(part(format("Prop_%d", slot)), "NeedIcon")), [this] { updateUI(); });
+        rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(childNode(part(format("Prop_%d", slot)), "NeedIcon")),
+            [this] { updateUI(); });
 }
 
 void upStar::updateUI()
@@ -131,7 +132,8 @@ void upStar::updateUI()
     Node& unlock = part("Panel_unlock");
     unlock.setVisible(!next.bonus.empty() || next.skill.isRecord());
     childNode(unlock, "Image_skill").setVisible(next.skill.isRecord());
-    child<Label>(unlock, "Text").setText(next.skill.isRecord() ? "学会新技能：" + next.skill["name"].toText() : "解锁：" + next.bonus);
+    child<Label>(unlock, "Text")
+        .setText(next.skill.isRecord() ? "学会新技能：" + next.skill["name"].toText() : "解锁：" + next.bonus);
 
     const double level = role().data["Lev"].number(), gold = gPLAYER.getGold();
     const bool canAdvance = next.exists() && next.canPay() && level >= next.level;
@@ -223,21 +225,27 @@ void upStar::playStageEffect()
         SP::playOnce(place, "ui_0292", "1", icon.position(), 10);
         const Vec2 home = icon.position();
         icon.setZ(1); // in front of the picture of the doors
-        icon.run(sequence({delay(flightDelay), together({moveTo(flightSeconds, root().toNode(place, middle.position())).ease(sineIn), scaleTo(flightSeconds, 0.1), rotateBy(flightSeconds, -480)}), hide(), [&icon, home] {
-                               icon.setPosition(home);
-                               icon.setRotation(0);
-                               icon.setScale(1);
-                               icon.setZ(0);
-                           }}));
+        icon.run(sequence({delay(flightDelay),
+            together({moveTo(flightSeconds, root().toNode(place, middle.position())).ease(sineIn),
+                scaleTo(flightSeconds, 0.1), rotateBy(flightSeconds, -480)}),
+            hide(), [&icon, home] {
+                icon.setPosition(home);
+                icon.setRotation(0);
+                icon.setScale(1);
+                icon.setZ(0);
+            }}));
     }
     SP::playOnce(middle, "ui_0292", "2", {}, 10);
-    middle.run(sequence({delay(gatherDelay), [&middle] { SP::playOnce(middle, "ui_0298", "1_1"); }, delay(lightDelay - gatherDelay), [&middle] { SP::playOnce(middle, "ui_0271", "1", {}, 10); },
-        delay(endDelay - lightDelay), [this, &middle] {
+    middle.run(sequence({delay(gatherDelay), [&middle] { SP::playOnce(middle, "ui_0298", "1_1"); },
+        delay(lightDelay - gatherDelay), [&middle] { SP::playOnce(middle, "ui_0271", "1", {}, 10); },
+        delay(endDelay - lightDelay),
+        [this, &middle] {
             playing_ = false;
             updateUI();
             SP::playOnce(middle, "ui_0298", "1_2");
             for (int slot = 1; slot <= maxMaterials; ++slot)
-                if (Node& place = part(format("Prop_%d", slot)); place.visible() && childNode(place, "NeedIcon").visible())
+                if (Node& place = part(format("Prop_%d", slot));
+                    place.visible() && childNode(place, "NeedIcon").visible())
                     moveDoors(place, true);
         }}));
 }
@@ -262,7 +270,8 @@ void upStar::moveDoors(Node& place, bool open)
 
 // --- the result ---
 
-Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, double newForce) : baseUI("ui_rolegrow/l_evolve_tips_box", scene)
+Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, double newForce)
+    : baseUI("ui_rolegrow/l_evolve_tips_box", scene)
 {
     const Value data = role.data;
     const std::int64_t quality = data["QualityLv"].integer(1), stage = data["Stage"].integer(1);
@@ -288,7 +297,8 @@ Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, d
     Node& forces = childNode(panel(), "zhandouli");
     child<Label>(forces, "Text_fight_point1").setText(format("%d", static_cast<std::int64_t>(std::floor(oldForce))));
     child<Label>(forces, "Text_fight_point2").setText(format("%d", static_cast<std::int64_t>(std::floor(newForce))));
-    const Value bonus = getStageGrowItem(role.roleId(), data["Rarity"])["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)];
+    const Value bonus = getStageGrowItem(role.roleId(),
+        data["Rarity"])["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)];
     Label& line = child<Label>(panel(), "shuxing_jiacheng");
     const Value text = cfg("extraattribute", bonus);
     line.setVisible(text.isRecord());
@@ -315,7 +325,8 @@ void Upa_star_box::fillSkill(const GrowRole& role)
     name.setColour(gCon.Role_qualityColor(quality));
     const RoleAttributeCalc calc = attributesWith(role);
     const Label& like = child<Label>(section, "Text_content");
-    const Ref<richText> text = getSkillDescById(skill["id"], calc.value(101), calc.value(102), like.fontSize(), {like.box().width, 0}, colouredWords("skilldesccolor"));
+    const Ref<richText> text = getSkillDescById(skill["id"], calc.value(101), calc.value(102), like.fontSize(),
+        {like.box().width, 0}, colouredWords("skilldesccolor"));
     text->adaptHeight();
     text->setAnchor(0, 1);
     text->setPosition(like.position());
@@ -329,7 +340,8 @@ void Upa_star_box::onEnter()
     GET_REWARD_SOUND();
     childNode(panel(), "light").setMotion(forever(rotateBy(12, 360)));
     double startDelay = 0;
-    for (const char* name : {"title", "Image_bg", "head1", "Text_name1", "head_mid", "head2", "Text_name2", "zhandouli", "shuxing_jiacheng", "Panel_get_new_skill", "go_on"}) {
+    for (const char* name : {"title", "Image_bg", "head1", "Text_name1", "head_mid", "head2", "Text_name2", "zhandouli",
+             "shuxing_jiacheng", "Panel_get_new_skill", "go_on"}) {
         Node& node = childNode(panel(), name);
         node.setOpacity(0);
         node.run(sequence({delay(startDelay += 0.03), together({fadeIn(0.08), pressScaleTo(0.22, 1.5, 1).ease(backOut)})}));

@@ -106,12 +106,14 @@ void roleSelectUI::updateUI(std::string_view roleName)
     for (std::size_t at = 0; at < slots_.size(); ++at) {
         roleSelectItem& slot = *slots_[at];
         slot.updateUI(roles[at]);
-        const bool wanted = roleName.empty() ? slot.role["UserID"] == last : slot.role["RoleData"]["RoleName"].view() == roleName;
+        const bool wanted = roleName.empty() ? slot.role["UserID"] == last
+                                             : slot.role["RoleData"]["RoleName"].view() == roleName;
         if (!SelectRoleItem && slot.role.isRecord() && !slot.isBad && wanted)
             SelectRoleItem = &slot;
     }
     if (!SelectRoleItem && !roles.empty()) {
-        const auto good = std::ranges::find_if(slots_, [](const roleSelectItem* slot) { return slot->role.isRecord() && !slot->isBad; });
+        const auto good = std::ranges::find_if(slots_,
+            [](const roleSelectItem* slot) { return slot->role.isRecord() && !slot->isBad; });
         // A role whose saved data are corrupt is selected only if the account has no other role. The player can then
         // delete it.
         SelectRoleItem = good == slots_.end() ? slots_.front() : *good;

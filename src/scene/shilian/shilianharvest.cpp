@@ -62,7 +62,8 @@ void shiLianMainUI::Start()
         return GouMai();
     shilian_win = false;
     lastFight_ = {difficulty, stars()};
-    screens::push("embattle", Value::record({{"missionId", current.row[format("mission%d", difficulty)]}, {"shiLianId", current.row["ID"]}}));
+    screens::push("embattle",
+        Value::record({{"missionId", current.row[format("mission%d", difficulty)]}, {"shiLianId", current.row["ID"]}}));
 }
 
 void shiLianMainUI::GouMai()
@@ -117,14 +118,21 @@ void shiLianMainUI::ShouGe()
         return GouMai();
     const Value id = trial().row["ID"];
     const int difficulty = chosenDifficulty();
-    owner()->add(make<shougeUI>(owner(), trial().row, stamina, [this, id, difficulty](int runs) {
-        gNet.request(*this, Value::record({{"cmd", CLI_SHILIAN_START}, {"id", id}, {"type", runs}, {"nandu", difficulty}}), [this](const Value& reply) {
-            if (!isSuccess(reply))
-                return;
-            SICKLE_SOUND();
-            UpdateListView();
-        });
-    }), 1).setVisible(true);
+    owner()
+        ->add(make<shougeUI>(owner(), trial().row, stamina,
+                  [this, id, difficulty](int runs) {
+                      gNet.request(*this,
+                          Value::record({{"cmd", CLI_SHILIAN_START}, {"id", id}, {"type", runs},
+                              {"nandu", difficulty}}),
+                          [this](const Value& reply) {
+                              if (!isSuccess(reply))
+                                  return;
+                              SICKLE_SOUND();
+                              UpdateListView();
+                          });
+                  }),
+            1)
+        .setVisible(true);
 }
 
 void shiLianMainUI::Lingqu()
@@ -172,13 +180,18 @@ void shiLianMainUI::OnShiLianEnd(const Value& reply)
         const Value props = Value::list();
         for (const Value& item : reply["props"].items())
             props.push(Value::record({{"id", item["id"]}, {"num", item["count"]}}));
-        settlementVictoryUI& result = owner()->add(make<settlementVictoryUI>(owner(), Value::record({{"mercenaryAddExp", Value::list()}, {"awardProps", props}, {"missionId", reply["missionId"]},
-            {"StarNum", reply["star"]}, {"mainRoleAddExp", reply["exp"]}, {"taskId", 0}, {"taskType", 0}, {"shiLianId", 1}, {"nanDu", reply["nandu"]}, {"shouGe", 1}})), LOCAL_ZORDER_SCENE_UI_TOP);
+        settlementVictoryUI& result = owner()->add(
+            make<settlementVictoryUI>(owner(),
+                Value::record({{"mercenaryAddExp", Value::list()}, {"awardProps", props},
+                    {"missionId", reply["missionId"]}, {"StarNum", reply["star"]}, {"mainRoleAddExp", reply["exp"]},
+                    {"taskId", 0}, {"taskType", 0}, {"shiLianId", 1}, {"nanDu", reply["nandu"]}, {"shouGe", 1}})),
+            LOCAL_ZORDER_SCENE_UI_TOP);
         result.setCallbackShiLian([this, received = reply["props"]] {
             constexpr std::size_t maxShown = 5;
             if (received.size() <= maxShown)
                 return ShowRoleCallback();
-            shilian::missionMapRewardUI& all = owner()->add(make<shilian::missionMapRewardUI>(owner(), received), LOCAL_ZORDER_SCENE_UI_TOP);
+            shilian::missionMapRewardUI& all = owner()->add(make<shilian::missionMapRewardUI>(owner(), received),
+                LOCAL_ZORDER_SCENE_UI_TOP);
             all.setVisible(true);
             all.onClosed([this] { ShowRoleCallback(); });
         });
@@ -201,7 +214,8 @@ void shiLianMainUI::ShowRoleCallback()
 // --- boxes of this page ---
 
 shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> start)
-    : baseUI("ui_shilian/l_shilianshougedlg", scene), trial_(trial), stamina_(stamina), harvestCount_(static_cast<int>(stamina / rule("expedition_cost")))
+    : baseUI("ui_shilian/l_shilianshougedlg", scene), trial_(trial), stamina_(stamina),
+      harvestCount_(static_cast<int>(stamina / rule("expedition_cost")))
 {
     const int maxHarvests = harvestCount_;
     const auto press = [this](std::string_view name, std::function<void()> action) {
@@ -231,10 +245,12 @@ void shougeUI::updateTexts()
     child<Label>(child(dialog(), "tili"), "num").setText(Value(harvestCount_ * rule("expedition_cost")).toText());
     child<Label>(child(dialog(), "tili"), "max").setText(Value(stamina_).toText());
     child<Label>(child(dialog(), "shuzi"), "num").setText(std::to_string(harvestCount_));
-    child<Label>(child(dialog(), "shijian"), "time").setText(TimeUtil::durationText(trial_["saodangCD"].number() * 60 * harvestCount_));
+    child<Label>(child(dialog(), "shijian"), "time")
+        .setText(TimeUtil::durationText(trial_["saodangCD"].number() * 60 * harvestCount_));
 }
 
-xiaohaoUI::xiaohaoUI(Node* scene, double price, std::function<void()> onConfirm) : baseUI("ui_shilian/l_shiliangoumaidlg", scene)
+xiaohaoUI::xiaohaoUI(Node* scene, double price, std::function<void()> onConfirm)
+    : baseUI("ui_shilian/l_shiliangoumaidlg", scene)
 {
     Node& dialog = getChildByName("dlg");
     for (const char* other : {"goumai", "tiaozhan"})

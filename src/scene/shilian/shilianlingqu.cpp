@@ -67,7 +67,8 @@ void lineItem::playItem()
         });
 }
 
-missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& items) : baseUI("ui_shilian/l_lingquitemsui", scene), items_(mergedById(items))
+missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& items)
+    : baseUI("ui_shilian/l_lingquitemsui", scene), items_(mergedById(items))
 {
     addLines();
     addAllItems();
@@ -107,7 +108,8 @@ void missionMapRewardUI::addAllItems()
             icon.setPropInfo(items[static_cast<std::size_t>(at)]["id"], items[static_cast<std::size_t>(at)]["count"]);
             icon.setItemCanEnable(false);
             icon.node().setAnchor(0.5, 0.5);
-            icon.node().setPosition(itemX(at + 1, static_cast<int>(items.size()), middle, columnDistance), top - line * lineDistance);
+            icon.node().setPosition(itemX(at + 1, static_cast<int>(items.size()), middle, columnDistance),
+                top - line * lineDistance);
             icon.node().setTag(1);
         }
     }

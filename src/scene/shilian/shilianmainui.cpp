@@ -54,7 +54,8 @@ void fillTrial(Node& item, const trials::Trial& trial, bool open)
 }
 
 // Writes a condition in green if it is met, otherwise in red.
-void showCondition(Node& line, bool isMet, std::initializer_list<std::pair<const char*, std::string>> texts, const char* status)
+void showCondition(Node& line, bool isMet, std::initializer_list<std::pair<const char*, std::string>> texts,
+    const char* status)
 {
     const Colour colour = isMet ? Colour(138, 240, 122) : Colour(255, 122, 104);
     for (const auto& [name, text] : texts) {
@@ -105,12 +106,14 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
     chooseInitialTrial();
     for (int difficulty = 1; difficulty <= difficulties; ++difficulty)
         child<Widget>(difficultyPanel(difficulty), "button").onTouch([this, difficulty](Widget&, TouchPhase phase) {
-            difficultyPanel(difficulty).setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
+            difficultyPanel(difficulty)
+                .setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
             if (phase == TouchPhase::Ended)
                 chooseDifficulty(difficulty);
         });
     for (int monster = 1; monster <= monsterCount; ++monster)
-        child<Widget>(getChildByName("bj"), format("RoleButton%d", monster)).onTap([this, monster] { showModel(monster); });
+        child<Widget>(getChildByName("bj"), format("RoleButton%d", monster))
+            .onTap([this, monster] { showModel(monster); });
     getChildByName<Widget>("Return").onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popScene();
@@ -146,15 +149,17 @@ void shiLianMainUI::addTrials()
         const Ref<Widget> item = copyLayout("ui_shilian/n_shilianlist");
         listedTrials_.push_back({trial, id == 1 || trial.CheckMission(), item.get()});
         fillTrial(*item, trial, listedTrials_.back().open);
-        child<Widget>(*item, "Backbj").onTouch([this, index = listedTrials_.size() - 1, item = item.get()](Widget& ground, TouchPhase phase) {
-            ground.setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
-            if (phase == TouchPhase::Ended)
-                chooseTrial(index);
-        });
+        child<Widget>(*item, "Backbj")
+            .onTouch([this, index = listedTrials_.size() - 1, item = item.get()](Widget& ground, TouchPhase phase) {
+                ground.setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
+                if (phase == TouchPhase::Ended)
+                    chooseTrial(index);
+            });
         list.push(item);
     }
     list.onScroll([this, &list](ScrollView::Event) {
-        child(getChildByName("Listbj"), "top").setVisible(list.inner().y() > list.height() - list.inner().height() + 0.5);
+        child(getChildByName("Listbj"), "top")
+            .setVisible(list.inner().y() > list.height() - list.inner().height() + 0.5);
         child(getChildByName("Listbj"), "bottom").setVisible(list.inner().y() < -0.5);
     });
 }
@@ -174,7 +179,10 @@ void shiLianMainUI::chooseInitialTrial()
         }
     }
     lastChoice.index = std::min(lastChoice.index, listedTrials_.size() - 1);
-    child<ListView>(getChildByName("Listbj"), "ListView").jumpTo(0, std::floor(static_cast<double>(lastChoice.index) / std::max(1.0, static_cast<double>(listedTrials_.size()) - 1) * 100));
+    child<ListView>(getChildByName("Listbj"), "ListView")
+        .jumpTo(0,
+            std::floor(static_cast<double>(lastChoice.index)
+                / std::max(1.0, static_cast<double>(listedTrials_.size()) - 1) * 100));
 }
 
 void shiLianMainUI::chooseTrial(std::size_t index)
@@ -227,9 +235,10 @@ void shiLianMainUI::switchTrial()
 
 constexpr double slideDistance = 340; // far enough to move even the widest part off the screen
 constexpr Vec2 rightwards{slideDistance, 0}, upwards{0, slideDistance}, downwards{0, -slideDistance};
-constexpr std::pair<const char*, Vec2> slidingParts[] = {{"DiaoLuo", rightwards}, {"Return", rightwards}, {"Start", rightwards}, {"ShouGe", rightwards},
-    {"ShengYu", rightwards}, {"JiaSu", rightwards}, {"LingQu", rightwards}, {"top", upwards}, {"bottom", downwards},
-    {"Level1", downwards}, {"Level2", downwards}, {"Level3", downwards}, {"Level4", downwards}, {"Level5", downwards}};
+constexpr std::pair<const char*, Vec2> slidingParts[] = {{"DiaoLuo", rightwards}, {"Return", rightwards},
+    {"Start", rightwards}, {"ShouGe", rightwards}, {"ShengYu", rightwards}, {"JiaSu", rightwards},
+    {"LingQu", rightwards}, {"top", upwards}, {"bottom", downwards}, {"Level1", downwards}, {"Level2", downwards},
+    {"Level3", downwards}, {"Level4", downwards}, {"Level5", downwards}};
 
 void shiLianMainUI::moveOut(double seconds)
 {
@@ -264,7 +273,8 @@ void shiLianMainUI::UpdateListView()
     showStamina();
     showDifficulties();
     const LastFight lastFight = std::exchange(lastFight_, {});
-    const bool hasJustWonAllStars = lastFight.difficulty == lastChoice.difficulty && lastFight.stars != trials::maxStars && stars() == trials::maxStars;
+    const bool hasJustWonAllStars = lastFight.difficulty == lastChoice.difficulty && lastFight.stars != trials::maxStars
+        && stars() == trials::maxStars;
     if (hasJustWonAllStars && lastChoice.difficulty < difficulties)
         JieSuo(lastChoice.difficulty + 1);
     UpdateBottom();
@@ -296,7 +306,8 @@ void shiLianMainUI::showStamina()
     const double maxStamina = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
     Node& bar = getChildByName("top_button");
     child<Label>(child(bar, "Add"), "CurrNum").setText(Value(rule("expedition_cost")).toText());
-    child<Label>(child(child(bar, "show"), "Panel_power"), "Text_power_value").setText(format("%d/%d", stamina, maxStamina));
+    child<Label>(child(child(bar, "show"), "Panel_power"), "Text_power_value")
+        .setText(format("%d/%d", stamina, maxStamina));
     child<LoadingBar>(child(bar, "show"), "hpbar").setPercent(std::floor(stamina / maxStamina * 100));
 }
 
@@ -314,7 +325,8 @@ void shiLianMainUI::showDifficulties()
             child(icon, chain).setVisible(!playable);
         for (int star = 1; star <= trials::maxStars; ++star) {
             child(panel, format("Star%d", star)).setVisible(playable);
-            child(child(panel, format("Star%d", star)), "yes").setVisible(star <= chosen.stars[difficulty - 1].integer());
+            child(child(panel, format("Star%d", star)), "yes")
+                .setVisible(star <= chosen.stars[difficulty - 1].integer());
         }
     }
 }
@@ -331,14 +343,17 @@ void shiLianMainUI::UpdateBottom()
         condition.setVisible(shown);
         return condition;
     };
-    showCondition(line("Image_2", true), chosen.CheckLevel(now), {{"Text_2", format("1. 主角等级达到%d级", required("mission%dLevel"))}}, "Text_21");
+    showCondition(line("Image_2", true), chosen.CheckLevel(now),
+        {{"Text_2", format("1. 主角等级达到%d级", required("mission%dLevel"))}}, "Text_21");
     if (Node& before = line("Image_1", now > 1); before.visible())
-        showCondition(before, chosen.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
+        showCondition(before, chosen.CheckNanDu(now),
+            {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
     if (Node& heroQuality = line("Image_4", now > 1 && required("mission%dnumber") > 0); heroQuality.visible())
         showCondition(heroQuality, chosen.CheckHeroQuality(now),
             {{"Text_4", format("3. 拥有%d个%s品质英雄", required("mission%dnumber"), gCon.qualityStageOfName(required("mission%dqualityLv"), required("mission%dstage")))}}, "Text_41");
     if (Node& heroStars = line("Image_3", now > 1 && required("mission%dStarnumber") > 0); heroStars.visible()) {
-        showCondition(heroStars, chosen.CheckHeroStar(now), {{"Text_3", format("4. 拥有%2d个", required("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
+        showCondition(heroStars, chosen.CheckHeroStar(now),
+            {{"Text_3", format("4. 拥有%2d个", required("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
         child<Label>(heroStars, "Text_31").setText(std::to_string(required("mission%dStar")));
     }
 }
@@ -369,8 +384,11 @@ void shiLianMainUI::showDrops()
     PageView& pages = child<PageView>(drops, "PageView");
     pages.removeChildren();
     child(drops, "learnt").setVisible(gPLAYER.getRoleLevel() < gCon.Role_Level_Max);
-    child<Label>(drops, "learnt").setText(format("主角经验 +%d", cfg("mission", selectedTrial().trial.row[format("mission%d", lastChoice.difficulty)])["mainroleExp"]));
-    for (const auto& page : harvestPages(cfg("saodang", selectedTrial().trial.row[format("diff%dstar%d", lastChoice.difficulty, stars())]))) {
+    child<Label>(drops, "learnt")
+        .setText(format("主角经验 +%d",
+            cfg("mission", selectedTrial().trial.row[format("mission%d", lastChoice.difficulty)])["mainroleExp"]));
+    for (const auto& page : harvestPages(cfg("saodang",
+             selectedTrial().trial.row[format("diff%dstar%d", lastChoice.difficulty, stars())]))) {
         const Ref<Widget> shown = copyLayout("ui_shilian/n_shilianitems");
         for (int at = 0; at < dropsPerPage; ++at) {
             const Value id = page[static_cast<std::size_t>(at)];
@@ -404,5 +422,8 @@ void shiLianMainUI::showModel(int monster)
     constexpr int withPower = 4;
     BUTTON_SOUND();
     const Value id = selectedTrial().trial.row[format("diff%dres%d", lastChoice.difficulty, monster)];
-    screens::show("tujian_role_showUI", Value::record({{"card", id}, {"calltype", withPower}, {"power", monsterPower_[static_cast<std::size_t>(monster) - 1]}, {"from", screenCentreOf(monsterNode(monster))}}));
+    screens::show("tujian_role_showUI",
+        Value::record({{"card", id}, {"calltype", withPower},
+            {"power", monsterPower_[static_cast<std::size_t>(monster) - 1]},
+            {"from", screenCentreOf(monsterNode(monster))}}));
 }

@@ -96,14 +96,18 @@ void TaskData::sendFinishTaskMessage(int taskType, std::int64_t taskId, const Va
     gNet.SendPack(request);
 }
 
-void TaskData::sendFinishDaliyTaskMessage(std::int64_t taskId) { gNet.SendPack(Value::record({{"cmd", CLI_NEW_DALIY_TASK_LINGQU}, {"taskId", taskId}})); }
+void TaskData::sendFinishDaliyTaskMessage(std::int64_t taskId)
+{
+    gNet.SendPack(Value::record({{"cmd", CLI_NEW_DALIY_TASK_LINGQU}, {"taskId", taskId}}));
+}
 
 bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
 {
     const std::int64_t command = reply["cmd"].integer();
     const bool done = isSuccess(reply);
     if (!done && (command == CLI_TASK_FINISH || command == CLI_TASK_JUQING_OK || command == CLI_NEW_DALIY_TASK_LINGQU))
-        logWarning("the server refused %s with result %s", commandName(static_cast<int>(command)), reply["result"].toText());
+        logWarning("the server refused %s with result %s", commandName(static_cast<int>(command)),
+            reply["result"].toText());
     if (!done && (command == CLI_TASK_FINISH || command == CLI_NEW_DALIY_TASK_LINGQU))
         sceneFun.toast("没能完成任务，请再试一次");
     switch (command) {
@@ -167,7 +171,9 @@ void TaskData::showTaskFinishUI(mainScene& scene, int taskType, std::int64_t tas
 {
     taskfinishui& popup = scene.add(make<taskfinishui>(scene, taskType, taskId, reply), LOCAL_ZORDER_SCENE_UI_TOP - 1);
     popup.setVisible(true);
-    popup.setEndCallFun([taskId] { registerCityEvent("checkLevelUp", Value::record({{"fromTask", true}, {"taskId", taskId}})); });
+    popup.setEndCallFun([taskId] {
+        registerCityEvent("checkLevelUp", Value::record({{"fromTask", true}, {"taskId", taskId}}));
+    });
 }
 
 // --- tutorials ---
@@ -182,9 +188,13 @@ bool TaskData::guideTaskPlot()
         for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
             const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id);
             const Value stage = row["limitMission"];
-            if (startedTutorials_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
-                || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0
-                || (defeatCount(id) > maxReturnsToFight && !gTask.IsTaskFinish(chain == std::string_view("TrunkTask") ? gCon.TaskClueType_Trunk : gCon.TaskClueType_Branch, id.id())))
+            if (startedTutorials_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel()
+                || row["openYinDaoTask"].integer() != 1 || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id()))
+                || row["currTaskId"].id() == 0
+                || (defeatCount(id) > maxReturnsToFight
+                    && !gTask.IsTaskFinish(chain == std::string_view("TrunkTask") ? gCon.TaskClueType_Trunk
+                                                                                  : gCon.TaskClueType_Branch,
+                        id.id())))
                 continue;
             if (beginTutorial(row))
                 return true;
@@ -208,7 +218,8 @@ bool TaskData::beginTutorial(const Value& row)
 void TaskData::guideFrontTaskPlot()
 {
     if (guidedTask_.type == gCon.TaskClueType_Trunk || guidedTask_.type == gCon.TaskClueType_Branch)
-        if (const Value row = gTask.getCurrentStaticTaskInfo(guidedTask_.type, guidedTask_.id); row["openYinDaoTask"].integer() == 1)
+        if (const Value row = gTask.getCurrentStaticTaskInfo(guidedTask_.type, guidedTask_.id);
+            row["openYinDaoTask"].integer() == 1)
             runPlot(row["taskQianId"]);
 }
 
@@ -222,7 +233,8 @@ void TaskData::guideBehindTaskPlot(const Value& row)
             return;
     }
     runPlot(row["taskHouId"]);
-    if (plotEventFunc.isNewBie() && std::ranges::find(PLOTEVENT_SIM_TASK, row["id"].id()) == std::end(PLOTEVENT_SIM_TASK))
+    if (plotEventFunc.isNewBie()
+        && std::ranges::find(PLOTEVENT_SIM_TASK, row["id"].id()) == std::end(PLOTEVENT_SIM_TASK))
         // Makes the list of tasks show this task first, because the tutorial points at it.
         plotEventFunc.setTaskID(row["id"].id());
 }
@@ -232,7 +244,8 @@ void TaskData::guideBehindTaskPlot(const Value& row)
 void TaskData::handleTutorialAborted(std::string_view modulePath)
 {
     const Value row = cfg("zhuxiantask", plotEventFunc.getTaskID()), id = row["id"];
-    if (row["type"].integer() != gCon.TaskType_plot || cfg("plot", row["currTaskId"])["scriptFile"].view() != modulePath)
+    if (row["type"].integer() != gCon.TaskType_plot
+        || cfg("plot", row["currTaskId"])["scriptFile"].view() != modulePath)
         return;
     if (gLocal.getRoleParam({"brokenGuides", id.toText()}).integer() == 1)
         gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", gCon.TaskClueType_Trunk}, {"taskId", id}}));

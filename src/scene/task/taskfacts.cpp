@@ -42,7 +42,8 @@ bool TaskFacts::isFinished() const
 
 bool TaskFacts::canGotoMission() const
 {
-    return isDaily() || row["type"].integer() > gCon.TaskType_collect || row["xiaoGuan"].id() == 0 || !sMission.getItemByKey(row["xiaoGuan"]).missing();
+    return isDaily() || row["type"].integer() > gCon.TaskType_collect || row["xiaoGuan"].id() == 0
+        || !sMission.getItemByKey(row["xiaoGuan"]).missing();
 }
 
 std::int64_t TaskFacts::requiredStage() const
@@ -73,7 +74,10 @@ std::vector<TaskFacts::RewardItem> TaskFacts::rewardItems(const Value& replacedC
         for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
             all[pair[0].id()] = pair[1].number();
     for (const auto& [itemId, count] : row["jiangLiItems"].fields())
-        if (const Value shards = replacedCards.isList() && replacedCards.indexOf(Value(itemId).id()) < 0 ? Value() : replacementForCard(itemId); shards.isList()) {
+        if (const Value shards = replacedCards.isList() && replacedCards.indexOf(Value(itemId).id()) < 0
+                ? Value()
+                : replacementForCard(itemId);
+            shards.isList()) {
             all[shards[0].id()] += shards[1].number();
             all[OBJID::FENCHEN] += cfg("object", itemId)["quantity"].number();
         } else

@@ -19,14 +19,16 @@ Node& itemLine(const baseUI& popup, int row) { return popup.getChildByName(forma
 
 } // namespace
 
-taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply) : baseUI("ui_task/l_taskfinishui", &scene), scene_(scene)
+taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply)
+    : baseUI("ui_task/l_taskfinishui", &scene), scene_(scene)
 {
     constexpr double firstDelay = 0.2, afterRow = 2;
     const TaskFacts task(taskType, taskId);
     std::vector<Amount> shown;
     const Node& amounts = getChildByName("amounts");
     for (const Amount& entry : {Amount{&childNode(amounts, "SpriteToken"), task.token(), &mainScene::addToTokenAction},
-             Amount{&childNode(amounts, "SpriteGold"), task.gold(), &mainScene::addToGoldAction}, Amount{&childNode(amounts, "SpriteExp"), task.exp(), nullptr}}) {
+             Amount{&childNode(amounts, "SpriteGold"), task.gold(), &mainScene::addToGoldAction},
+             Amount{&childNode(amounts, "SpriteExp"), task.exp(), nullptr}}) {
         entry.node->setVisible(false);
         child<Label>(*entry.node, "TextNum").setText(Value(entry.amount).toText());
         if (entry.amount != 0)
@@ -61,7 +63,8 @@ void taskfinishui::placeAmounts(const std::vector<Amount>& shown)
     const Vec2 middle = childNode(amounts, "SpriteGold").position();
     const double step = first.y - middle.y;
     for (std::size_t at = 0; at < shown.size(); ++at)
-        shown[at].node->setPosition(first.x, middle.y + step * (static_cast<double>(shown.size() - 1) / 2 - static_cast<double>(at)));
+        shown[at].node->setPosition(first.x,
+            middle.y + step * (static_cast<double>(shown.size() - 1) / 2 - static_cast<double>(at)));
 }
 
 void taskfinishui::placeItems(const std::vector<TaskFacts::RewardItem>& items)
@@ -106,7 +109,8 @@ void taskfinishui::revealRow(int row)
     constexpr double growSeconds = 0.2, riseSeconds = 0.5, height = 75, secondsBetweenItems = 0.2, first[] = {0.2, 0.5};
     Node& line = itemLine(*this, row);
     line.setVisible(true);
-    line.run(sequence({pressScaleTo(growSeconds, 0.6, 1.2), pressScaleTo(growSeconds, 1.2, 1), moveBy(riseSeconds, {0, height}), [&line] { childNode(line, "SpritePropBg").run(fadeOut(0.5)); }}));
+    line.run(sequence({pressScaleTo(growSeconds, 0.6, 1.2), pressScaleTo(growSeconds, 1.2, 1),
+        moveBy(riseSeconds, {0, height}), [&line] { childNode(line, "SpritePropBg").run(fadeOut(0.5)); }}));
     double startDelay = growSeconds * 2 + riseSeconds + first[row];
     for (const Ref<Node>& icon : rows_[row]) {
         after(startDelay, [this, icon] { scene_.addToBagAction(icon); });

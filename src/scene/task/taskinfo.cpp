@@ -119,7 +119,8 @@ void taskInfo::showConditions(bool finished)
     line.setVisible(story || clears);
     if (story || clears) {
         Label &text = child<Label>(line, "Text"), &count = child<Label>(line, "TextNum");
-        text.setText(story ? task_.row["juQingInfo"].toText() : format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));
+        text.setText(story ? task_.row["juQingInfo"].toText()
+                           : format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));
         count.setText(finished ? "(1/1)" : "(0/1)");
         count.setColour(progressColour(finished));
         count.setX(text.x() + text.width() + gap * 2);
@@ -130,7 +131,8 @@ void taskInfo::showConditions(bool finished)
         item.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition, false);
         const Node& words = childNode(item.node(), "PanelBase");
         const bool reached = condition["have"].number() >= condition["need"].number();
-        for (const auto& [name, colour] : {std::pair{"TextUse", textColour}, {"TextName", textColour}, {"TextNum", progressColour(reached)}}) {
+        for (const auto& [name, colour] :
+            {std::pair{"TextUse", textColour}, {"TextName", textColour}, {"TextNum", progressColour(reached)}}) {
             child<Label>(words, name).setOutline(0);
             child<Label>(words, name).setColour(colour);
         }
@@ -141,7 +143,8 @@ void taskInfo::showConditions(bool finished)
     setHeight(goal, std::max(targetNeeds, heading + height + 2 * edge));
     conditions.setY((goal.height() - heading - height) / 2);
     // Shows the enemy to defeat, or else the main enemy of the task's stage.
-    const bool isFight = list.isRecord() && !list.empty() && task_.progress["conType"].integer() == gCon.TaskConditionsType_role;
+    const bool isFight = list.isRecord() && !list.empty()
+        && task_.progress["conType"].integer() == gCon.TaskConditionsType_role;
     const Value enemyId = isFight ? (*list.fields().begin()).key : cfg("mission", task_.stage())["uiEnemyId"];
     Sprite& target = child<Sprite>(goal, "target");
     target.setVisible(enemyId.id() != 0);
@@ -239,7 +242,8 @@ void taskInfo::goToStage(std::int64_t stage)
         task_data.setGuideTaskInfo(task_.clueType, task_.id);
         sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
     }
-    if (!sceneFun.enterWithFromType(cameFromTask, [stage] { return stage < firstHeroStage ? gotoPveDungeonById(stage) : gotoHeroPveDungeonById(stage); }))
+    if (!sceneFun.enterWithFromType(cameFromTask,
+            [stage] { return stage < firstHeroStage ? gotoPveDungeonById(stage) : gotoHeroPveDungeonById(stage); }))
         sceneFun.setNewSceneCallback({});
 }
 

@@ -33,10 +33,12 @@ std::vector<TaskFacts> tasksOf(int clueType)
             tasks.emplace_back(clueType, quest.id);
         return tasks;
     }
-    for (const Value& id : gTask.getCurLogicTaskInfo()[clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].keysById())
+    for (const Value& id :
+        gTask.getCurLogicTaskInfo()[clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].keysById())
         tasks.emplace_back(clueType, id.id());
     std::ranges::stable_partition(tasks, [](const TaskFacts& task) { return task.isFinished(); });
-    std::ranges::stable_partition(tasks, [](const TaskFacts& task) { return plotEventFunc.isNewBie() && task.id == plotEventFunc.getTaskID(); });
+    std::ranges::stable_partition(tasks,
+        [](const TaskFacts& task) { return plotEventFunc.isNewBie() && task.id == plotEventFunc.getTaskID(); });
     return tasks;
 }
 
@@ -89,12 +91,16 @@ void taskGroup::updateDataAndUI()
     const DailyQuest today;
     const Value next = kind_.clueType == gCon.TaskClueType_Trunk && items_.empty() ? gTask.nextMainTask() : Value();
     if (next.isRecord()) {
-        child<Label>(*title_, "TextCount").setText(format("%d级继续：%s", next["limitLev"].integer(), cfg("chapterMap", next["daGuan"])["name"].view()));
+        child<Label>(*title_, "TextCount")
+            .setText(format("%d级继续：%s", next["limitLev"].integer(),
+                cfg("chapterMap", next["daGuan"])["name"].view()));
         showActivityLink();
         return updateUI();
     }
     child<Label>(*title_, "TextCount")
-        .setText(kind_.clueType == gCon.TaskClueType_Daliy ? format("(%d/%d)", std::max(1, today.receivedToday), today.maxPerDay) : format("(%d)", items_.size()));
+        .setText(kind_.clueType == gCon.TaskClueType_Daliy
+                ? format("(%d/%d)", std::max(1, today.receivedToday), today.maxPerDay)
+                : format("(%d)", items_.size()));
     updateUI();
 }
 
@@ -157,7 +163,8 @@ void taskList::onAttach()
         panel_.showTaskInfo(item.task().clueType, item.task().id);
         selectItem(item.task());
     };
-    const taskGroup::Kind kinds[] = {{gCon.TaskClueType_Trunk, "主线", &task_data.TrunkListUnfold}, {gCon.TaskClueType_Branch, "支线", &task_data.BranchListUnfold},
+    const taskGroup::Kind kinds[] = {{gCon.TaskClueType_Trunk, "主线", &task_data.TrunkListUnfold},
+        {gCon.TaskClueType_Branch, "支线", &task_data.BranchListUnfold},
         {gCon.TaskClueType_Daliy, "每日", &task_data.DaliyListUnfold}};
     for (std::size_t at = 0; at < groups_.size(); ++at) {
         const Ref<Panel> group = make<Panel>();
@@ -195,7 +202,9 @@ void taskList::myUpdate(double)
     constexpr double seen = 1;
     const ListView& list = getChildByName<ListView>("ListView");
     const double place = list.inner().y();
-    getChildByName("rest").setVisible(std::ranges::all_of(groups_, [](const taskGroup* group) { return group->empty(); }) && gTask.nextMainTask().isRecord());
+    getChildByName("rest").setVisible(std::ranges::all_of(groups_, [](const taskGroup* group) {
+        return group->empty();
+    }) && gTask.nextMainTask().isRecord());
     getChildByName("more_up").setVisible(place > list.height() - list.inner().height() + seen);
     getChildByName("more_down").setVisible(place < -seen);
 }

@@ -46,5 +46,7 @@ void taskReward::slideShow(bool enable)
         return;
     }
     for (int line = 1; line <= lines; ++line)
-        childNode(clip(), format("Node_%d", line)).run(forever(sequence({delay(pauseSeconds), moveBy(moveSeconds, {0, nextLine}), delay(pauseSeconds), moveBy(moveSeconds, {0, -nextLine})})));
+        childNode(clip(), format("Node_%d", line))
+            .run(forever(sequence({delay(pauseSeconds), moveBy(moveSeconds, {0, nextLine}), delay(pauseSeconds),
+                moveBy(moveSeconds, {0, -nextLine})})));
 }

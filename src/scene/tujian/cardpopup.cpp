@@ -10,7 +10,10 @@ constexpr double closeSeconds = 0.24, pauseSeconds = 0.2, flySeconds = 0.2, fade
 constexpr double lastPartSeconds = 0.28, largeScale = 1.3;
 constexpr double actionDistance = 262, lastPartDistance = 92;
 
-Action fly(double seconds, Vec2 to, double scale) { return together({moveTo(seconds, to).ease(sineOut), scaleTo(seconds, scale).ease(sineOut)}); }
+Action fly(double seconds, Vec2 to, double scale)
+{
+    return together({moveTo(seconds, to).ease(sineOut), scaleTo(seconds, scale).ease(sineOut)});
+}
 
 } // namespace
 
@@ -20,7 +23,8 @@ Value screenCentreOf(const Node& node)
     return Value::list({middle.x, middle.y});
 }
 
-cardPopup::cardPopup(std::string_view layout, Node* scene, const Value& argument) : baseUI(layout, scene), options_(argument)
+cardPopup::cardPopup(std::string_view layout, Node* scene, const Value& argument)
+    : baseUI(layout, scene), options_(argument)
 {
     getChildByName<Widget>("bg").onTap([this] { handleTap(); });
 }
@@ -54,7 +58,8 @@ void cardPopup::open()
     Node& lowerPart = part(parts_.lastPart);
     lowerPart.setOpacity(0);
     lowerPart.shift({0, -lastPartDistance});
-    lowerPart.run(sequence({delay(fadeInSeconds + flySeconds), together({moveBy(lastPartSeconds, {0, lastPartDistance}).ease(sineOut), fadeIn(lastPartSeconds)})}));
+    lowerPart.run(sequence({delay(fadeInSeconds + flySeconds),
+        together({moveBy(lastPartSeconds, {0, lastPartDistance}).ease(sineOut), fadeIn(lastPartSeconds)})}));
 
     Node& words = part("info_node");
     const Vec2 home = words.position();

@@ -43,7 +43,8 @@ CardReveal& CardReveal::begin(const Card& card, std::function<void()> done)
 }
 
 CardReveal::CardReveal(const Card& card, std::function<void()> done)
-    : face_(&card.face), rarity_(std::clamp(card.rarity, 1, 3)), lowerLeftPart_(card.lowerLeftPart), upperLeftPart_(card.upperLeftPart), hero_(card.hero), done_(std::move(done))
+    : face_(&card.face), rarity_(std::clamp(card.rarity, 1, 3)), lowerLeftPart_(card.lowerLeftPart),
+      upperLeftPart_(card.upperLeftPart), hero_(card.hero), done_(std::move(done))
 {
     Widget& face = card.face;
     const Vec2 middle = face.toParent({face.width() / 2, face.height() / 2});
@@ -91,8 +92,9 @@ void CardReveal::play()
         return;
     }
     const auto wait = [](double frames) { return delay(frames * frame); };
-    face_->run(sequence({turn, wait(20), shakeAction(0.97, 1, 3.2), wait(8), shakeAction(1.03, 1.03, -2), wait(5), shakeAction(1.12, 1.12, 2.27), wait(5),
-                   shakeAction(0.98, 0.98, 2), wait(4), shakeAction(1.12, 1.12, 2.27), shakeAction(0.98, 0.98, 2)}),
+    face_->run(sequence({turn, wait(20), shakeAction(0.97, 1, 3.2), wait(8), shakeAction(1.03, 1.03, -2), wait(5),
+                   shakeAction(1.12, 1.12, 2.27), wait(5), shakeAction(0.98, 0.98, 2), wait(4),
+                   shakeAction(1.12, 1.12, 2.27), shakeAction(0.98, 0.98, 2)}),
         shakeTag);
     after(5 * frame, [this] { addLight(Bolts, {}, 1); });
     dropPart({lowerLeftPart_, 15, 15, 24, 26, 4, "shake_small", Corners});
@@ -117,7 +119,8 @@ void CardReveal::dropPart(const FallingPart& landing)
         copy->setPosition(middle);
         copy->setScale(landing.startScale);
         add(copy);
-        copy->run(sequence({delay((landing.fallFrame - landing.appearFrame) * frame), scaleTo((landing.landFrame - landing.fallFrame) * frame, 1), removeSelf()}));
+        copy->run(sequence({delay((landing.fallFrame - landing.appearFrame) * frame),
+            scaleTo((landing.landFrame - landing.fallFrame) * frame, 1), removeSelf()}));
     });
     after(landing.landFrame * frame, [shake = landing.shake] { SHAKEING(shake, *sceneFun.getCurScene()); });
     after(landing.colourFrame * frame, [this, name = landing.part] { GRAY_CANCEL_All(part(name)); });
@@ -130,7 +133,8 @@ void CardReveal::showHeroJump()
         return;
     Sprite& hero = add(make<Sprite>("images/reveal/hero-" + hero_.toText() + ".png"), 3);
     hero.setScale(0.18);
-    hero.run(sequence({scaleTo(5 * frame, 0.66).ease(backOut), delay(26 * frame), scaleTo(6 * frame, 0.18).ease(sineIn), removeSelf()}));
+    hero.run(sequence({scaleTo(5 * frame, 0.66).ease(backOut), delay(26 * frame), scaleTo(6 * frame, 0.18).ease(sineIn),
+        removeSelf()}));
 }
 
 void CardReveal::speak() const

@@ -33,7 +33,10 @@ constexpr Colour missingColour{255, 0, 0};
 } // namespace
 
 Value ownedCreature(const Value& creatureId) { return LifeList.getItemByMember("id", creatureId.id()); }
-Value creatureRecord(const Value& creatureRow) { return Value::record({{"jsonData", creatureRow}, {"data", ownedCreature(creatureRow["id"])}}); }
+Value creatureRecord(const Value& creatureRow)
+{
+    return Value::record({{"jsonData", creatureRow}, {"data", ownedCreature(creatureRow["id"])}});
+}
 
 namespace {
 
@@ -46,8 +49,12 @@ std::string attributeText(const Value& creatureRow)
     const Value bonuses = getEffectiveAttribultBySetId(creatures::attributeSetOf(creatureRow));
     const Value weights = cfg("specializationlist", getCurSpecialization());
     for (const Value& id : bonuses.keysById())
-        if ((id.id() != attack || weights.has("affectAPAttriId")) && (id.id() != spell || weights.has("affectSPAttriId")))
-            words += (words.empty() ? "" : "、") + format("%s+%d", gCon.AttriIdForName(id.id()), std::lround(bonuses[id].number() * creatures::attributeFactor(static_cast<double>(gPLAYER.getRoleLevel()))));
+        if ((id.id() != attack || weights.has("affectAPAttriId"))
+            && (id.id() != spell || weights.has("affectSPAttriId")))
+            words += (words.empty() ? "" : "、")
+                + format("%s+%d", gCon.AttriIdForName(id.id()),
+                    std::lround(bonuses[id].number()
+                        * creatures::attributeFactor(static_cast<double>(gPLAYER.getRoleLevel()))));
     return words;
 }
 
@@ -55,10 +62,12 @@ std::string attributeText(const Value& creatureRow)
 
 std::string creatureBonusText(const Value& row, std::string_view separator)
 {
-    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(separator) : std::string("唤醒后")) + attributeText(row);
+    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(separator) : std::string("唤醒后"))
+        + attributeText(row);
 }
 
-tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& argument) : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, argument), row_(cfg("hLife", argument["id"]))
+tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& argument)
+    : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, argument), row_(cfg("hLife", argument["id"]))
 {
     card_ = &binding<Tujian_life_card>(part("role_item"));
     card_->setCallType(0); // no title on the card, because the name is beside the card
@@ -82,9 +91,13 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& argument) : car
     tapped("jihuo_node", "active_btn", [this] {
         if (!hasInsight())
             return sceneFun.toast("阅历随等级增长");
-        sendAction(CLI_TUJIAN_ACTIVE_LIFE, Value::record({{"uid", ownedCreature(row_["id"])["uid"]}}), [this] { handleActivated(); });
+        sendAction(CLI_TUJIAN_ACTIVE_LIFE, Value::record({{"uid", ownedCreature(row_["id"])["uid"]}}),
+            [this] { handleActivated(); });
     });
-    tapped("jihuo_node", "cancle_btn", [this] { sendAction(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, Value::record({{"uid", ownedCreature(row_["id"])["uid"]}}), [this] { handleDeactivated(); }); });
+    tapped("jihuo_node", "cancle_btn", [this] {
+        sendAction(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, Value::record({{"uid", ownedCreature(row_["id"])["uid"]}}),
+            [this] { handleDeactivated(); });
+    });
     initData();
 }
 
@@ -185,7 +198,9 @@ void tujian_life_showUI::handleActivated()
     setButtonEnable(dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), false);
     Node &card = card_->node(), &flag = card_->activeMark();
     const double large = card.scale();
-    const auto jolt = [large](double frames, double turn, double size) { return together({rotateTo(frames * frame, turn), scaleTo(frames * frame, large * size)}); };
+    const auto jolt = [large](double frames, double turn, double size) {
+        return together({rotateTo(frames * frame, turn), scaleTo(frames * frame, large * size)});
+    };
     card.run(sequence({delay(14 * frame), jolt(2, -4, 1.1), jolt(1, 0, 1.2), jolt(1, 5, 1.1), jolt(1, 0, 1)}));
     playLight(format("1_%d", row_["rarity"].integer()), [this] {
         playLight("1_4", [] {});

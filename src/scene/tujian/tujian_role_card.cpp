@@ -15,12 +15,14 @@
 void RevealedCard::zhaohuanEffect(std::function<void()> done)
 {
     const RevealOptions options = revealOptions();
-    reveal_ = Weak<CardReveal>(&CardReveal::begin({card().item(), options.rarity, options.lowerLeftPart, options.upperLeftPart, options.hero}, [this, options, done = std::move(done)] {
-        if (showsTitle_)
-            showTitle(options);
-        if (done)
-            done();
-    }));
+    reveal_ = Weak<CardReveal>(
+        &CardReveal::begin({card().item(), options.rarity, options.lowerLeftPart, options.upperLeftPart, options.hero},
+            [this, options, done = std::move(done)] {
+                if (showsTitle_)
+                    showTitle(options);
+                if (done)
+                    done();
+            }));
 }
 
 bool RevealedCard::finishEffect()
@@ -40,7 +42,9 @@ void RevealedCard::showTitle(const RevealOptions& options)
     place.setZ(titleZ);
     SP& title = place.add(SP::create("ui_0249"));
     title.setAnimation(0, options.appearAnimations[options.rarity - 2]);
-    title.after(1, [&title, idleAnimation = options.idleAnimations[options.rarity - 2]] { title.setAnimation(0, idleAnimation, true); });
+    title.after(1, [&title, idleAnimation = options.idleAnimations[options.rarity - 2]] {
+        title.setAnimation(0, idleAnimation, true);
+    });
 }
 
 void RevealedCard::fenjie(const Value& replacement, std::function<void()> done)
@@ -111,7 +115,8 @@ RevealedCard::RevealOptions Tujian_role_card::revealOptions()
     Label& level = child<Label>(child(item(), "frame_lv"), "lv_txt");
     level.setText(std::to_string(std::max<std::int64_t>(1, hero["Lev"].integer())));
     level.setColour({255, 255, 0});
-    return {static_cast<int>(hero["Rarity"].integer(row["rarity"].integer(1))), "job_img_frame", "frame_lv", row["id"], {"1_3", "1_5"}, {"1_7", "1_9"}};
+    return {static_cast<int>(hero["Rarity"].integer(row["rarity"].integer(1))), "job_img_frame", "frame_lv", row["id"],
+        {"1_3", "1_5"}, {"1_7", "1_9"}};
 }
 
 // --- creatures ---
@@ -121,7 +126,8 @@ void Tujian_life_card::initRoleData(const Value& record)
     tuJianLife::initRoleData(record);
     const Value row = record["jsonData"], life = record["data"];
     child<Label>(child(item(), "yueli_img"), "yueli_txt").setText(row["cost_yueli"].toText());
-    child<Sprite>(child(item(), "icon"), "life_type").setPicture("images/lifetype/" + cfg("lifetype", row["life_type"])["race_icon"].text());
+    child<Sprite>(child(item(), "icon"), "life_type")
+        .setPicture("images/lifetype/" + cfg("lifetype", row["life_type"])["race_icon"].text());
     for (const char* part : {"yueli_img", "icon"})
         child(item(), part).setVisible(true);
     child(item(), "new_flag").setVisible(false);
@@ -144,7 +150,8 @@ void Tujian_life_card::initLifeItemUI(const Value& record)
 
 RevealedCard::RevealOptions Tujian_life_card::revealOptions()
 {
-    return {static_cast<int>(record()["jsonData"]["rarity"].integer(1)), "icon", "yueli_img", {}, {"1_2", "1_4"}, {"1_6", "1_8"}};
+    return {static_cast<int>(record()["jsonData"]["rarity"].integer(1)), "icon", "yueli_img", {}, {"1_2", "1_4"},
+        {"1_6", "1_8"}};
 }
 
 // --- items ---

@@ -45,7 +45,9 @@ const screens::Registered<tujian_role_showUI> registeredOlderName("tujianZhaohua
 });
 
 tujian_role_showUI::tujian_role_showUI(Node* scene, const Value& argument)
-    : cardPopup("ui_tujian/U_TujianZhaohuan", scene, argument), record_(argument["card"].isRecord() ? argument["card"] : GET_CALL_ROLE_DATA(argument["card"])), callType_(static_cast<int>(argument["calltype"].integer(Recruit)))
+    : cardPopup("ui_tujian/U_TujianZhaohuan", scene, argument),
+      record_(argument["card"].isRecord() ? argument["card"] : GET_CALL_ROLE_DATA(argument["card"])),
+      callType_(static_cast<int>(argument["calltype"].integer(Recruit)))
 {
     card_ = &binding<Tujian_role_card>(part("role_item"));
     card_->initRoleItemUI(record_);
@@ -69,9 +71,11 @@ void tujian_role_showUI::showTexts()
         const char* name;
         std::string_view text;
         Colour colour;
-    } lines[] = {{"print_txt", gCon.RoleRarityName(row["rarity"].integer()), gCon.RoleRarityColor(row["rarity"].integer())},
+    } lines[] = {
+        {"print_txt", gCon.RoleRarityName(row["rarity"].integer()), gCon.RoleRarityColor(row["rarity"].integer())},
         {"print_txt2", gCon.RoleJobName(row["job"].integer()), gCon.RoleJobColor(row["job"].integer())},
-        {"print_txt3", gCon.RolePosTypeName(row["printType"].integer()), gCon.RolePosTypeColor(row["printType"].integer())}};
+        {"print_txt3", gCon.RolePosTypeName(row["printType"].integer()),
+            gCon.RolePosTypeColor(row["printType"].integer())}};
     for (const auto& [name, text, colour] : lines) {
         Label& label = child<Label>(words, name);
         label.setText(text);
@@ -170,7 +174,10 @@ void tujian_role_showUI::chooseAction()
     action_ = Weak<Node>(&part(action));
 }
 
-cardPopup::Parts tujian_role_showUI::parts() { return {{"light"}, "skill_node", action_.get(), card_, callType_ == Recruit ? 1.0 : 0.0}; }
+cardPopup::Parts tujian_role_showUI::parts()
+{
+    return {{"light"}, "skill_node", action_.get(), card_, callType_ == Recruit ? 1.0 : 0.0};
+}
 
 void tujian_role_showUI::handleFlightStart()
 {
@@ -192,13 +199,14 @@ void tujian_role_showUI::requestRecruiting()
     }
     setCanRecruit(false);
     setButtonEnable(child<Widget>(part("btn_node"), "zhaohuan_btn"), false);
-    gNet.request(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}), [this](const Value& reply) {
-        if (isSuccess(reply))
-            return sendZhaohuanCallBack();
-        setCanRecruit(true);
-        plotEventFunc.dropUICallbackFun();
-        sceneFun.toast("召唤失败，请再试一次");
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}),
+        [this](const Value& reply) {
+            if (isSuccess(reply))
+                return sendZhaohuanCallBack();
+            setCanRecruit(true);
+            plotEventFunc.dropUICallbackFun();
+            sceneFun.toast("召唤失败，请再试一次");
+        });
 }
 
 void tujian_role_showUI::sendZhaohuanCallBack()

@@ -39,10 +39,14 @@ public:
         child<Widget>(dialog(), "fenjie_btn").onTap([this] { resolve(); });
         for (int kind = 0; kind < rarityCount; ++kind) {
             Slider& slider = child<Slider>(row(kind), "slider");
-            slider.onChange([this, kind](double percent) { setCount(kind, static_cast<int>(std::round(percent * ownedCards_[static_cast<std::size_t>(kind)] / 100))); });
+            slider.onChange([this, kind](double percent) {
+                setCount(kind,
+                    static_cast<int>(std::round(percent * ownedCards_[static_cast<std::size_t>(kind)] / 100)));
+            });
             const Node& stripes = child(slider, "Panel_1");
             for (int at = 1; at <= 3; ++at)
-                child(stripes, format("move_%d", at)).setMotion(forever(sequence({moveBy(1.5, {30, 0}), moveBy(0.001, {-30, 0})})));
+                child(stripes, format("move_%d", at))
+                    .setMotion(forever(sequence({moveBy(1.5, {30, 0}), moveBy(0.001, {-30, 0})})));
         }
     }
 
@@ -101,12 +105,13 @@ private:
         const Value counts = Value::list();
         for (const int count : selectedCards_)
             counts.push(count);
-        gNet.request(*this, Value::record({{"cmd", CLI_TUJIAN_RESOLVE}, {"ralityTab", counts}}), [this](const Value& reply) {
-            if (isSuccess(reply))
-                return playResolveEffect();
-            sceneFun.toast("分解失败，请再试一次");
-            load();
-        });
+        gNet.request(*this, Value::record({{"cmd", CLI_TUJIAN_RESOLVE}, {"ralityTab", counts}}),
+            [this](const Value& reply) {
+                if (isSuccess(reply))
+                    return playResolveEffect();
+                sceneFun.toast("分解失败，请再试一次");
+                load();
+            });
     }
 
     // Shows how the selected cards turn into dust: clouds of dust fly from the cards into the picture of a flask, while
@@ -120,7 +125,8 @@ private:
             for (int flight = 0; flight < cloudCount(count); ++flight)
                 after(secondsBetween * flight, [this, kind] { fly(kind); });
             for (int step = 1; step <= count; ++step)
-                after(secondsPerFlight * clouds * (step - 1) / count, [this, kind, left = count - step] { setCount(kind, left); });
+                after(secondsPerFlight * clouds * (step - 1) / count,
+                    [this, kind, left = count - step] { setCount(kind, left); });
         }
         after(secondsPerFlight * clouds + flySeconds, [this] {
             gTime.registerEvent("refreshUI");
@@ -133,14 +139,16 @@ private:
         static constexpr const char *starts[] = {"1_3", "1_5", "1_1"}, *arrives[] = {"1_4", "1_6", "1_2"};
         const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position();
         const Vec2 to = child(dialog(), "still").position(), distance = to - from;
-        SP::playOnce(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::gameRandom().integer(0, 180)));
+        SP::playOnce(dialog(), "ui_0041", starts[kind], from, 2)
+            .setRotation(static_cast<double>(base::gameRandom().integer(0, 180)));
         Particles& dust = dialog().add(make<Particles>(std::string_view(format("particle/fenjie_%d", kind + 1))), 2);
         const Vec2 firstControl{distance.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))};
         const Vec2 secondControl{distance.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
         dust.setPosition(from);
         dust.run(sequence({animateValue(0.5, 0, 1, [&dust, from, distance, firstControl, secondControl](double t) {
                                const double u = 1 - t;
-                               dust.setPosition(from + firstControl * (3 * u * u * t) + secondControl * (3 * u * t * t) + distance * (t * t * t));
+                               dust.setPosition(from + firstControl * (3 * u * u * t) + secondControl * (3 * u * t * t)
+                                   + distance * (t * t * t));
                            }),
             [this, &dust, to, kind] {
                 dust.remove();

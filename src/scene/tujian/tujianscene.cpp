@@ -21,8 +21,10 @@ std::vector<HeroBrief> loadRoleData()
 {
     std::vector<HeroBrief> heroes;
     for (const Value& row : cfg("newsummonbook").items())
-        heroes.push_back({row["id"].toText(), row["heroid"], isOwned(row["heroid"]), canSummon(row), cfg("rolelist", row["heroid"])["rarity"].integer()});
-    std::ranges::sort(heroes, std::greater<>(), [](const HeroBrief& hero) { return std::tuple(hero.isHave, hero.isCanCall, hero.rarity, hero.row); });
+        heroes.push_back({row["id"].toText(), row["heroid"], isOwned(row["heroid"]), canSummon(row),
+            cfg("rolelist", row["heroid"])["rarity"].integer()});
+    std::ranges::sort(heroes, std::greater<>(),
+        [](const HeroBrief& hero) { return std::tuple(hero.isHave, hero.isCanCall, hero.rarity, hero.row); });
     return heroes;
 }
 
@@ -117,7 +119,8 @@ void tujianScene::updateArrows()
     const auto first = heroes_.begin() + (pageNum_ - 1) * perPage, end = heroes_.end();
     const auto canRecruit = [](const HeroBrief& hero) { return hero.isCanCall; };
     child(back, "red").setVisible(std::any_of(heroes_.begin(), first, canRecruit));
-    child(forward, "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(2 * perPage, end - first), end, canRecruit));
+    child(forward, "red")
+        .setVisible(std::any_of(first + std::min<std::ptrdiff_t>(2 * perPage, end - first), end, canRecruit));
 }
 
 void tujianScene::turnPages(int direction)
@@ -148,7 +151,8 @@ void tujianScene::handleTap(std::size_t slot)
     const Tujian_role_card& card = *slots_[slot].card;
     const Value hero = card.record()["data"];
     if (!hero.has("uid")) {
-        screens::show("tujian_role_showUI", Value::record({{"card", card.record()}, {"calltype", 1}, {"from", screenCentreOf(card.node())}}));
+        screens::show("tujian_role_showUI",
+            Value::record({{"card", card.record()}, {"calltype", 1}, {"from", screenCentreOf(card.node())}}));
         return;
     }
     markAsSeen(hero, HeroKind);

@@ -35,7 +35,10 @@ bool ownsBooks()
 
 bool isOwnedHero(const Value& record) { return record["data"].has("uid"); }
 
-template <class Rank> void sortByRank(std::vector<Value>& list, Rank rank) { std::ranges::stable_sort(list, std::greater<>(), rank); }
+template <class Rank> void sortByRank(std::vector<Value>& list, Rank rank)
+{
+    std::ranges::stable_sort(list, std::greater<>(), rank);
+}
 
 } // namespace
 
@@ -121,7 +124,8 @@ std::vector<Value> TujianUI::loadRoleData() const
     }
     sortByRank(heroes, [](const Value& one) {
         const Value hero = one["data"];
-        return std::tuple(one["isGoBattble"].integer(), isOwnedHero(one), hero["Lev"].integer(), hero["QualityLv"].integer(), one["jsonData"]["rarity"].integer());
+        return std::tuple(one["isGoBattble"].integer(), isOwnedHero(one), hero["Lev"].integer(),
+            hero["QualityLv"].integer(), one["jsonData"]["rarity"].integer());
     });
     return heroes;
 }
@@ -133,7 +137,9 @@ std::vector<Value> TujianUI::loadLifeData() const
         entries.push_back(creatureRecord(row));
     sortByRank(entries, [dust = gPLAYER.getArcaneStive()](const Value& record) {
         const bool owned = record["data"].isRecord();
-        return std::tuple(owned, owned ? creatures::isActive(record["data"]) : record["jsonData"]["cost_stive"].number() <= dust, record["jsonData"]["rarity"].integer());
+        return std::tuple(owned,
+            owned ? creatures::isActive(record["data"]) : record["jsonData"]["cost_stive"].number() <= dust,
+            record["jsonData"]["rarity"].integer());
     });
     return entries;
 }
@@ -166,7 +172,8 @@ Node& TujianUI::page(int tab)
     const struct {
         int tab;
         const char *name, *layout;
-    } pages[] = {{Heroes, "item_1", ""}, {Creatures, "item_2", "ui_tujian/U_TujianLifeUI"}, {Bonuses + attributes, "item_11", ""}, {Bonuses + abilities, "item_12", "ui_tujian/U_TujianLifeSkillUI"}};
+    } pages[] = {{Heroes, "item_1", ""}, {Creatures, "item_2", "ui_tujian/U_TujianLifeUI"},
+        {Bonuses + attributes, "item_11", ""}, {Bonuses + abilities, "item_12", "ui_tujian/U_TujianLifeSkillUI"}};
     const auto found = std::ranges::find(pages, tab, [](const auto& page) { return page.tab; });
     if (Node* const existing = container.find(found->name)) {
         if (tab == Bonuses + attributes)
@@ -179,7 +186,8 @@ Node& TujianUI::page(int tab)
         view->setName(found->name);
         return container.add(view);
     }
-    Node& made = tab == Heroes ? child(container, found->name) : container.add(child(*loadLayout(found->layout), found->name).detach());
+    Node& made = tab == Heroes ? child(container, found->name)
+                               : container.add(child(*loadLayout(found->layout), found->name).detach());
     for (std::size_t at = 0; at < perPage; ++at) {
         Node& place = child(made, format(tab == Bonuses + abilities ? "skill_%d" : "role_%d", at + 1));
         if (tab == Heroes)
@@ -240,7 +248,8 @@ void TujianUI::showList()
         entry->setVisible(entry.get() == &chosen);
     const std::vector<Value> all = tab_ == Heroes ? loadRoleData() : tab_ == Creatures ? loadLifeData() : view_ == abilities ? creaturesWithSkill() : std::vector<Value>();
     list_.clear();
-    std::ranges::copy_if(all, std::back_inserter(list_), [this](const Value& entry) { return tab_ != Heroes || matchesFilter(entry, filter_); });
+    std::ranges::copy_if(all, std::back_inserter(list_),
+        [this](const Value& entry) { return tab_ != Heroes || matchesFilter(entry, filter_); });
     for (int filter = Defence; filter <= Recruitable; ++filter)
         child<Widget>(part("check_node"), format("print_btn_%d", filter)).setBright(filter != filter_);
     const bool untaught = tab_ == Bonuses && view_ == abilities;
@@ -258,10 +267,13 @@ void TujianUI::showInfo()
 {
     part("up_btn").setVisible(pageNum_ > 1);
     part("down_btn").setVisible(pageNum_ < sumPageNum_);
-    const auto hasMark = [this](const Value& one) { return tab_ == Heroes ? matchesFilter(one, Recruitable) : tab_ == Creatures && canActivate(one["data"]); };
+    const auto hasMark = [this](const Value& one) {
+        return tab_ == Heroes ? matchesFilter(one, Recruitable) : tab_ == Creatures && canActivate(one["data"]);
+    };
     const auto first = list_.begin() + (pageNum_ - 1) * perPage, end = list_.end();
     child(part("up_btn"), "red").setVisible(std::any_of(list_.begin(), first, hasMark));
-    child(part("down_btn"), "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(perPage, end - first), end, hasMark));
+    child(part("down_btn"), "red")
+        .setVisible(std::any_of(first + std::min<std::ptrdiff_t>(perPage, end - first), end, hasMark));
     if (tab_ == Bonuses && view_ == attributes)
         return;
     for (std::size_t at = 0; at < perPage; ++at) {
@@ -282,8 +294,10 @@ void TujianUI::showInfo()
             creatureCards_[at]->initLifeItemUI(record);
         else {
             const Node& item = child(place, "item");
-            child<Sprite>(item, "rarity_bg").setPicture(format("images/life_rarity/tisheng_%d.png", row["rarity"].integer()));
-            child<Sprite>(item, "qua_bg").setPicture(format("images/life_rarity/quality_%d.png", row["quality"].integer()));
+            child<Sprite>(item, "rarity_bg")
+                .setPicture(format("images/life_rarity/tisheng_%d.png", row["rarity"].integer()));
+            child<Sprite>(item, "qua_bg")
+                .setPicture(format("images/life_rarity/quality_%d.png", row["quality"].integer()));
             Label& name = child<Label>(item, "qua_name_txt");
             name.setText(row["name"].view());
             name.setColour(gCon.Role_qualityColor(row["quality"].integer()));
@@ -340,14 +354,16 @@ void TujianUI::handleTap(std::size_t place)
     if (tab_ == Creatures)
         return lifeItemClick(*creatureCards_[place]);
     const Value& record = list_[static_cast<std::size_t>(pageNum_ - 1) * perPage + place];
-    screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", screenCentreOf(*skillNodes_[place])}}));
+    screens::show("tujian_life_showUI",
+        Value::record({{"id", record["jsonData"]["id"]}, {"from", screenCentreOf(*skillNodes_[place])}}));
 }
 
 void TujianUI::roleItemClick(const Tujian_role_card& card)
 {
     const Value record = card.record();
     if (!isOwnedHero(record)) {
-        screens::show("tujian_role_showUI", Value::record({{"card", record}, {"calltype", 1}, {"from", screenCentreOf(card.node())}}));
+        screens::show("tujian_role_showUI",
+            Value::record({{"card", record}, {"calltype", 1}, {"from", screenCentreOf(card.node())}}));
         return;
     }
     markAsSeen(record["data"], HeroKind);
@@ -359,5 +375,6 @@ void TujianUI::lifeItemClick(const Tujian_life_card& card)
     const Value record = card.record();
     if (record["data"].isRecord())
         markAsSeen(record["data"], CreatureKind);
-    screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", screenCentreOf(card.node())}}));
+    screens::show("tujian_life_showUI",
+        Value::record({{"id", record["jsonData"]["id"]}, {"from", screenCentreOf(card.node())}}));
 }

@@ -54,7 +54,8 @@ private:
     {
         for (int kind = packs::Green; kind <= packs::Orange; ++kind)
             child<AtlasLabel>(part(format("Panel_%d", kind)), "num").setText(book(kind)[0].toText());
-        const int left = packs::packsUntilHero(book(packs::Orange)[1].integer(-1), static_cast<int>(rule("openPackHeroTimes")));
+        const int left = packs::packsUntilHero(book(packs::Orange)[1].integer(-1),
+            static_cast<int>(rule("openPackHeroTimes")));
         const Node& promise = part("Panel_5");
         child(promise, "Image_1").setVisible(left == 1);
         for (const char* name : {"Image_2", "num__"})
@@ -67,22 +68,27 @@ private:
     {
         constexpr double jumpSeconds = 0.3, jumpHeight = 200;
         if (book(kind)[0].number() < 1)
-            return void(sceneFun.getCurScene()->add(promptBoxGoShop("该类型卡包不足，前往商城购买", MALL_PAGE_TYPE::ADVICE), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true));
+            return void(sceneFun.getCurScene()
+                    ->add(promptBoxGoShop("该类型卡包不足，前往商城购买", MALL_PAGE_TYPE::ADVICE),
+                        LOCAL_ZORDER_SCENE_UI_TOP)
+                    .setVisible(true));
         Widget& from = part<Widget>(format("Panel_%d", kind));
         from.setTouchable(false);
         Sprite& flying = add(make<Sprite>(format("images/ui/common/%s.png", books[kind - 1])));
         flying.setPosition(fromScreen(from.centreInScreenSpace()));
         flying.setScale(0.8);
-        flying.run(sequence({together({jumpTo(jumpSeconds, fromScreen(rootLayout()->centreInScreenSpace()), jumpHeight), scaleTo(jumpSeconds, 1)}), [this, &flying, &from, kind] {
-                                 from.setTouchable(true);
-                                 flying.remove();
-                                 Node* reveal = screens::show("open_callbook", Value::record({{"look", kind}}));
-                                 if (auto* const panel = dynamic_cast<baseUI*>(reveal))
-                                     panel->onClosed([self = Weak<tujianZhaohuanshuUI>(this)] {
-                                         if (self)
-                                             self->initZhaohuanShuInfo();
-                                     });
-                             }}));
+        flying.run(sequence({together({jumpTo(jumpSeconds, fromScreen(rootLayout()->centreInScreenSpace()), jumpHeight),
+                                 scaleTo(jumpSeconds, 1)}),
+            [this, &flying, &from, kind] {
+                from.setTouchable(true);
+                flying.remove();
+                Node* reveal = screens::show("open_callbook", Value::record({{"look", kind}}));
+                if (auto* const panel = dynamic_cast<baseUI*>(reveal))
+                    panel->onClosed([self = Weak<tujianZhaohuanshuUI>(this)] {
+                        if (self)
+                            self->initZhaohuanShuInfo();
+                    });
+            }}));
     }
 
     void showHelp(bool shown)

@@ -16,12 +16,14 @@
 #include "tools/soundtools.h"
 
 union_battle_info::union_battle_info(unionraid& page, const Value& map, int stage)
-    : baseUI("ui_union/union_battle_info", page.owner()), page_(page), map_(map), row_(cfg("guildmission", raidMission(map, stage))), stage_(stage)
+    : baseUI("ui_union/union_battle_info", page.owner()), page_(page), map_(map),
+      row_(cfg("guildmission", raidMission(map, stage))), stage_(stage)
 {
     child<Label>(bg(), "FontLabelName").setText(row_["name"].text());
     child<Label>(bg(), "TextDesc").setText(row_["describe"].text());
     child<Sprite>(bg(), "foe").setPicture("images/standing/" + row_["uiEnemyId"].toText() + ".png");
-    child<Sprite>(child(bg(), "window"), "land").setPicture("images/ui/union/raid-beyond-" + std::to_string(map["id"].integer() % 10) + ".png");
+    child<Sprite>(child(bg(), "window"), "land")
+        .setPicture("images/ui/union/raid-beyond-" + std::to_string(map["id"].integer() % 10) + ".png");
     showEnemies();
 
     list_ = &binding<listViewEx>(child(bg(), "ListView_1"));

@@ -39,13 +39,17 @@ bool hasLeftRecently() { return gTime.getServerTime() - guild::own()["LastQuitTi
 Value orderedGuilds(const Value& list)
 {
     constexpr std::size_t topCount = 3;
-    const auto ranksHigher = [](const Value& a, const Value& b) { return a["lev"].number() != b["lev"].number() ? a["lev"].number() > b["lev"].number() : a["id"].id() < b["id"].id(); };
+    const auto ranksHigher = [](const Value& a, const Value& b) {
+        return a["lev"].number() != b["lev"].number() ? a["lev"].number() > b["lev"].number()
+                                                      : a["id"].id() < b["id"].id();
+    };
     std::vector<Value> all;
     for (const Value& guild : list.items())
         all.push_back(guild);
     std::ranges::sort(all, ranksHigher);
     if (all.size() > topCount)
-        std::ranges::stable_sort(all.begin() + topCount, all.end(), [](const Value& a, const Value& b) { return hasRoom(a) && !hasRoom(b); });
+        std::ranges::stable_sort(all.begin() + topCount, all.end(),
+            [](const Value& a, const Value& b) { return hasRoom(a) && !hasRoom(b); });
     const Value ordered = Value::list();
     for (const Value& guild : all)
         ordered.push(guild);
@@ -239,7 +243,8 @@ void unionCreate::createGuild()
     Node& refusal = child(box(), "namenotok");
     refusal.setVisible(false);
     child(box(), "rule").setVisible(true);
-    if (length < guildName::minLength || length > guildName::maxLength || native::forbiddenWords(cfg("forbidden")).dict_isMatch(name)) {
+    if (length < guildName::minLength || length > guildName::maxLength
+        || native::forbiddenWords(cfg("forbidden")).dict_isMatch(name)) {
         child(box(), "rule").setVisible(false);
         refusal.setVisible(true);
         refusal.setScale(0.2);

@@ -19,7 +19,8 @@
 
 namespace {
 
-constexpr const char* counters[][2] = {{"BeiDongWin", "passive_win_re"}, {"BeiDongLost", "passive_lost_re"}, {"BeiDongPing", "passive_draw_re"}};
+constexpr const char* counters[][2] = {
+    {"BeiDongWin", "passive_win_re"}, {"BeiDongLost", "passive_lost_re"}, {"BeiDongPing", "passive_draw_re"}};
 
 void addResult(const Value& member, int win)
 {
@@ -54,7 +55,8 @@ void diceResult::setResult(const Value& results)
 
 // --- a throw ---
 
-diceUI::diceUI(unionLobby& lobby, const Value& other) : baseUI("ui_union/diceUI", lobby.owner()), lobby_(lobby), other_(other)
+diceUI::diceUI(unionLobby& lobby, const Value& other)
+    : baseUI("ui_union/diceUI", lobby.owner()), lobby_(lobby), other_(other)
 {
     closedBy(bottom(), {"ok"});
     closedBy(*rootLayout(), {"mask"});
@@ -101,21 +103,23 @@ void diceUI::throwFor(int stake)
     if (row["cost_type"].id() != 0 && !afford(row["cost_type"], row["cost_num"].number()))
         return;
     BUTTON_SOUND();
-    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_MATCH}, {"type", stake}, {"objPlayerId", other_["id"]}}), [this](const Value& reply) {
-        if (!isSuccess(reply))
-            return sceneFun.toast("比点失败!");
-        reply_ = reply;
-        const Value me = lobby_.guildScene().unionData["myData"];
-        const int win = static_cast<int>(reply["win"].integer());
-        if (reply.has("TiaoZhanCount"))
-            gPLAYER.setPowerPoint(reply["TiaoZhanCount"].number());
-        if (reply["KeJin"].number() > 0)
-            gPLAYER.dataEyeKejinStatistics("公会ROLL点", reply["KeJin"].number());
-        addResult(other_, -win);
-        addResult(me, win);
-        me.ensureRecord("Roll").add("Count", 1);
-        roll();
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_GONGHUI_SHAIZI_MATCH}, {"type", stake}, {"objPlayerId", other_["id"]}}),
+        [this](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast("比点失败!");
+            reply_ = reply;
+            const Value me = lobby_.guildScene().unionData["myData"];
+            const int win = static_cast<int>(reply["win"].integer());
+            if (reply.has("TiaoZhanCount"))
+                gPLAYER.setPowerPoint(reply["TiaoZhanCount"].number());
+            if (reply["KeJin"].number() > 0)
+                gPLAYER.dataEyeKejinStatistics("公会ROLL点", reply["KeJin"].number());
+            addResult(other_, -win);
+            addResult(me, win);
+            me.ensureRecord("Roll").add("Count", 1);
+            roll();
+        });
 }
 
 // Plays the throw: two cups cover the dice, and the dice become visible when the cups are lifted.
@@ -186,7 +190,8 @@ void diceUI::showBanner()
     if (win == 0) {
         const bool diamonds = stake["draw_type"].integer() == 3;
         child<Label>(banner, "txt").setText(Value(stake["draw_num"].number()).toText());
-        child<Sprite>(banner, "icon").setPicture(diamonds ? "images/ui/common/icon_zuanshi.png" : "images/prop/coins_48.png");
+        child<Sprite>(banner, "icon")
+            .setPicture(diamonds ? "images/ui/common/icon_zuanshi.png" : "images/prop/coins_48.png");
     }
     SP& gleam = banner.add(SP::create("ui_0409"));
     gleam.setPosition(banner.width() / 2, banner.height() / 2);
@@ -222,7 +227,8 @@ diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.
     text.setOutline(2, {0, 0, 0});
     text.add("当前您被挑战");
     text.add(Value(times("BeiDongWin") + times("BeiDongLost") + times("BeiDongPing")).toText() + "次", {255, 200, 0});
-    for (const auto& [word, count, colour] : {std::tuple{"胜利", "BeiDongWin", Colour{0, 255, 0}}, {"平局", "BeiDongPing", Colour{0, 255, 255}}, {"失败", "BeiDongLost", Colour{255, 96, 84}}}) {
+    for (const auto& [word, count, colour] : {std::tuple{"胜利", "BeiDongWin", Colour{0, 255, 0}},
+             {"平局", "BeiDongPing", Colour{0, 255, 255}}, {"失败", "BeiDongLost", Colour{255, 96, 84}}}) {
         text.add("，");
         text.add(word + Value(times(count)).toText() + "次", colour);
     }

@@ -21,7 +21,8 @@ namespace {
 
 std::string memberCountText(const Value& guild)
 {
-    return "(" + std::to_string(guild["Members"].size()) + "/" + Value(guild::maxMembers(guild["Lev"].number(1))).toText() + ")";
+    return "(" + std::to_string(guild["Members"].size()) + "/"
+        + Value(guild::maxMembers(guild["Lev"].number(1))).toText() + ")";
 }
 
 } // namespace
@@ -39,16 +40,20 @@ memInfo::Permissions memInfo::allowed(const Value& guild, const Value& viewer, c
     const auto isVice = [&guild](const Value& id) { return guild["voiceChairman"].indexOf(id.id()) >= 0; };
     const bool leads = guild["HuiZhangId"].id() == viewer.id(), ofLeader = guild["HuiZhangId"].id() == target.id();
     const bool ofVice = isVice(target), plain = !ofLeader && !ofVice;
-    return {.lead = leads && ofVice, .appoint = leads && plain, .dismiss = leads && ofVice, .expel = plain && (leads || isVice(viewer))};
+    return {.lead = leads && ofVice,
+        .appoint = leads && plain,
+        .dismiss = leads && ofVice,
+        .expel = plain && (leads || isVice(viewer))};
 }
 
 void memInfo::open(Node& requester, unionScene& guildScene, const Value& member, std::function<void()> expelled)
 {
-    gNet.request(requester, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&guildScene, member, expelled = std::move(expelled)](const Value& reply) {
-        if (!isSuccess(reply))
-            return sceneFun.toast("获取队友信息失败,请重试。");
-        guildScene.add(make<memInfo>(guildScene, reply, member, expelled), LOCAL_ZORDER_SCENE_UI_TOP);
-    });
+    gNet.request(requester, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}),
+        [&guildScene, member, expelled = std::move(expelled)](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast("获取队友信息失败,请重试。");
+            guildScene.add(make<memInfo>(guildScene, reply, member, expelled), LOCAL_ZORDER_SCENE_UI_TOP);
+        });
 }
 
 memInfo::memInfo(unionScene& guildScene, const Value& player, const Value& member, std::function<void()> expelled)
@@ -73,7 +78,8 @@ memInfo::memInfo(unionScene& guildScene, const Value& player, const Value& membe
     baseNode& vip = binding<baseNode>(child(score, "ProjectNode"));
     vip.autoJump();
     vip.setLevel(player["VipLev"]);
-    child<Label>(child(card, "loginbg"), "txt").setText(lastLoginText(gTime.getServerTime() - member["LastLoginTime"].number()));
+    child<Label>(child(card, "loginbg"), "txt")
+        .setText(lastLoginText(gTime.getServerTime() - member["LastLoginTime"].number()));
     mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(child(card, "head"));
     head.setRoleId(player["RoleType"]);
     head.setLevel(player["Lev"]);
@@ -82,7 +88,8 @@ memInfo::memInfo(unionScene& guildScene, const Value& player, const Value& membe
     showLineUp(player["PVEEmabattleData"]);
 
     const Permissions permissions = allowed(guildScene.unionData, gROLEDATA["UserID"], member["id"]);
-    for (const auto& [button, shown] : {std::pair{"b1", permissions.lead}, {"b2", true}, {"b3", permissions.expel}, {"b4", permissions.appoint}, {"b5", permissions.dismiss}})
+    for (const auto& [button, shown] : {std::pair{"b1", permissions.lead}, {"b2", true}, {"b3", permissions.expel},
+             {"b4", permissions.appoint}, {"b5", permissions.dismiss}})
         child(card, button).setVisible(shown);
     const auto hasPendingRequest = [this] { // a friend request has been sent, but not answered yet
         const Value known = friends::find(id());
@@ -102,10 +109,14 @@ memInfo::memInfo(unionScene& guildScene, const Value& player, const Value& membe
             [this] { sendChange(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
     });
     onTapWithSound(card, "b3", [this, name] {
-        askToConfirm(*this, format("真的要把%s开除出公会吗？", name), "开除", [this] { sendChange(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
+        askToConfirm(*this, format("真的要把%s开除出公会吗？", name), "开除",
+            [this] { sendChange(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
     });
     for (const auto& [button, type] : {std::pair{"b4", 1}, {"b5", 0}})
-        onTapWithSound(card, button, [this, type] { sendChange(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}), "副会长数量已达上限！"); });
+        onTapWithSound(card, button, [this, type] {
+            sendChange(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}),
+                "副会长数量已达上限！");
+        });
     showScaleEffect(&card);
 }
 
@@ -151,7 +162,9 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
     for (Node* row : list_->list().items()) {
         binding<mainRoleHeadIcon>(child(*row, "head"));
         for (const auto& [button, accepts] : {std::pair{"yes", 1}, {"no", 0}})
-            onTapWithSound(*row, button, [this, row, accepts] { sendDecisions(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].toText(), accepts}})); });
+            onTapWithSound(*row, button, [this, row, accepts] {
+                sendDecisions(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].toText(), accepts}}));
+            });
     }
     list_->setDataChangeCallback([this](Node& row, int entry) {
         const Value applicant = guild()["RelayList"][entry - 1];
@@ -203,12 +216,13 @@ void unionRequest::refresh()
 
 void unionRequest::sendDecisions(const Value& decisions)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_RELAY}, {"RelayList", decisions}}), [this](const Value& reply) {
-        enum { Elsewhere = 3 };
-        if (!isSuccess(reply))
-            sceneFun.toast(resultOf(reply) == Elsewhere ? "玩家已加入其他公会。" : "同意加入公会失败。");
-        lobby_.guildScene().loadGongHuiData();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_RELAY}, {"RelayList", decisions}}),
+        [this](const Value& reply) {
+            enum { Elsewhere = 3 };
+            if (!isSuccess(reply))
+                sceneFun.toast(resultOf(reply) == Elsewhere ? "玩家已加入其他公会。" : "同意加入公会失败。");
+            lobby_.guildScene().loadGongHuiData();
+        });
 }
 
 void unionRequest::setIsOpen(int value)
@@ -223,11 +237,12 @@ void unionRequest::setIsOpen(int value)
 
 void unionRequest::save()
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_CFG}, {"ShenHe", needsApproval_}}), [this](const Value& reply) {
-        sceneFun.toast(isSuccess(reply) ? "保存设置成功!" : "保存设置失败,请重试。");
-        if (!isSuccess(reply))
-            return;
-        guild().set("ShenHe", needsApproval_);
-        close();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_CFG}, {"ShenHe", needsApproval_}}),
+        [this](const Value& reply) {
+            sceneFun.toast(isSuccess(reply) ? "保存设置成功!" : "保存设置失败,请重试。");
+            if (!isSuccess(reply))
+                return;
+            guild().set("ShenHe", needsApproval_);
+            close();
+        });
 }

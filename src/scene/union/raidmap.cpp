@@ -56,7 +56,8 @@ void showHead(Node& place, const Value& roleType, const Value& outfit, const Val
 
 // --- the map ---
 
-union_raid_map::union_raid_map(unionraid& page, const Value& map) : baseUI("ui_union/" + map["mapRes"].text(), page.owner()), page_(page), map_(map)
+union_raid_map::union_raid_map(unionraid& page, const Value& map)
+    : baseUI("ui_union/" + map["mapRes"].text(), page.owner()), page_(page), map_(map)
 {
     child<Label>(bg(), "title").setText(map["name"].text());
     child<Label>(bg(), "Text_1").setText(map["staward1"].toText());
@@ -69,8 +70,10 @@ union_raid_map::union_raid_map(unionraid& page, const Value& map) : baseUI("ui_u
     onTapWithSound(bg(), "Button_8", [] { gotoRoleGrowByUidAndType({}, true); });
     onTapWithSound(bg(), "Panel_1", unionraid::buyAttempts);
     onTapWithSound(bg(), "Button_shuchu_rank", [this] { showRanking(); });
-    onTapWithSound(child(bg(), "Sprite"), "Button_5",
-        [this] { owner()->add(make<tongguan_reward>(owner(), map_, page_.MapData[map_["id"].toText()].integer() == 1), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(child(bg(), "Sprite"), "Button_5", [this] {
+        owner()->add(make<tongguan_reward>(owner(), map_, page_.MapData[map_["id"].toText()].integer() == 1),
+            LOCAL_ZORDER_SCENE_UI_TOP);
+    });
     refresh();
     setVisible(true);
     setOpacity(0);
@@ -83,7 +86,8 @@ void union_raid_map::refresh()
     const double now = gTime.getServerTime();
     refreshedAt_ = std::floor(now);
     const bool cleared = page_.MapData[map_["id"].toText()].integer() == 1;
-    child<Sprite>(child(bg(), "Sprite"), "Sprite_19").setPicture(cleared ? "images/ui/union/tgjl.png" : "images/ui/union/stjl.png");
+    child<Sprite>(child(bg(), "Sprite"), "Sprite_19")
+        .setPicture(cleared ? "images/ui/union/tgjl.png" : "images/ui/union/stjl.png");
     for (const char* promise : {"Text_1_0", "Text_1", "Text_1_1"})
         child(bg(), promise).setVisible(!cleared);
     for (int stage = 1; !raidMission(map_, stage).missing(); ++stage)
@@ -112,9 +116,12 @@ void map_item::onAttach()
 {
     const Value role = cfg("rolelist", mission_["uiEnemyId"]);
     const auto quality = role["qualityLv"].integer(1);
-    child<Sprite>(base(), "Frame_QualityStage").setPicture(format("images/frame_roleicon/frame_qs_%d%d.png", quality, role["stage"].integer(1)));
-    child<Sprite>(base(), "Frame_Rarity").setPicture(format("images/frame_roleicon/frame_rarity_%d.png", role["rarity"].integer(1)));
-    child<Sprite>(base(), "bg_sp").setPicture(mission_["type"].integer() == 2 ? "images/ui/union/113.png" : "images/ui/union/112.png");
+    child<Sprite>(base(), "Frame_QualityStage")
+        .setPicture(format("images/frame_roleicon/frame_qs_%d%d.png", quality, role["stage"].integer(1)));
+    child<Sprite>(base(), "Frame_Rarity")
+        .setPicture(format("images/frame_roleicon/frame_rarity_%d.png", role["rarity"].integer(1)));
+    child<Sprite>(base(), "bg_sp")
+        .setPicture(mission_["type"].integer() == 2 ? "images/ui/union/113.png" : "images/ui/union/112.png");
     child<Sprite>(base(), "Image_bg").setPicture(format("images/frame_roleicon/bg%d.png", quality));
     child<Sprite>(child(base(), "NodeIcon"), "head").setPicture("images/head/" + role["img1"].text());
     if (quality == 5) {
@@ -144,7 +151,8 @@ void map_item::showState(const RaidState& state, double now)
     child<Label>(health, "Text_1").setText(Value(state.percent).toText() + "%");
     for (const char* part : {"chongzhi_txt", "Sprite_1"})
         child(base(), part).setVisible(!state.alive);
-    child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des").setText(TimeUtil::durationText(state.revivalTime - now));
+    child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des")
+        .setText(TimeUtil::durationText(state.revivalTime - now));
 }
 
 // --- the ranking by damage ---
@@ -192,7 +200,8 @@ paihangbang::paihangbang(Node* scene, const Value& ranking) : baseUI("ui_union/p
 
 // --- the rewards for clearing the map ---
 
-tongguan_reward::tongguan_reward(Node* scene, const Value& map, bool cleared) : baseUI("ui_union/tongguan_reward", scene)
+tongguan_reward::tongguan_reward(Node* scene, const Value& map, bool cleared)
+    : baseUI("ui_union/tongguan_reward", scene)
 {
     Node& box = getChildByName("Image_Bg");
     closedBy(box, {"Button_fanhui"});
@@ -202,7 +211,8 @@ tongguan_reward::tongguan_reward(Node* scene, const Value& map, bool cleared) : 
         child<Sprite>(box, "Sprite_1_0").setPicture("images/ui/union/tgjl.png");
         child<Sprite>(box, "Sprite_1_3").setPicture("images/ui/union/jsjl.png");
     }
-    for (const auto& [name, set] : {std::pair{"list_view", cleared ? "tgaward2" : "staward2"}, {"list_view_0", cleared ? "tgaward3" : "staward3"}}) {
+    for (const auto& [name, set] : {std::pair{"list_view", cleared ? "tgaward2" : "staward2"},
+             {"list_view_0", cleared ? "tgaward3" : "staward3"}}) {
         constexpr double cellWidth = 100, gap = 10;
         const Value props = cfg("propsSet", map[set])["props"];
         listViewEx& list = binding<listViewEx>(child(box, name));
@@ -213,8 +223,11 @@ tongguan_reward::tongguan_reward(Node* scene, const Value& map, bool cleared) : 
             icon.setShowPropInfoBox(true);
             icon.setSwallowEnabled(false);
         }
-        list.list().setSize(std::min(child(box, name).width(), static_cast<double>(props.size()) * (cellWidth + gap) - gap), cellWidth);
-        list.setDataChangeCallback([props](Node& cell, int at) { child(cell, "icon").findAttachment<Prop_icon_x>()->setIcon(props[at - 1][0], props[at - 1][1]); });
+        list.list().setSize(
+            std::min(child(box, name).width(), static_cast<double>(props.size()) * (cellWidth + gap) - gap), cellWidth);
+        list.setDataChangeCallback([props](Node& cell, int at) {
+            child(cell, "icon").findAttachment<Prop_icon_x>()->setIcon(props[at - 1][0], props[at - 1][1]);
+        });
         list.setTotalNum(props.size());
         list.refresh();
     }

@@ -35,7 +35,8 @@ bool isMine(const Value& lot) { return lot["PlayerId"].id() != 0 && lot["PlayerI
 
 double currentPrice(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() : lot["qipai"].number(); }
 
-uniondkp::uniondkp(Node* scene) : unionPage("ui_union/union_dkp", scene), pages_(&binding<pageViewEx>(getChildByName("reward_page")))
+uniondkp::uniondkp(Node* scene)
+    : unionPage("ui_union/union_dkp", scene), pages_(&binding<pageViewEx>(getChildByName("reward_page")))
 {
     pages_->pages().setTouchable(false); // only the arrows turn the pages
     for (const Ref<Node>& page : pages_->pages().pages())
@@ -51,7 +52,8 @@ uniondkp::uniondkp(Node* scene) : unionPage("ui_union/union_dkp", scene), pages_
         getChildByName(arrow).run(forever(sequence({fadeTo(0.5, 80), fadeTo(0.5, 255)})));
     }
     pages_->node().setVisible(false);
-    onTapWithSound(*rootLayout(), "Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/dkp_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(*rootLayout(), "Button_tanhao",
+        [this] { owner()->add(make<fuben_info>("ui_union/dkp_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
     onTapWithSound(*rootLayout(), "Button_jingpai_result", [this] {
         gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_LISHI}}), [this](const Value& reply) {
             if (!isSuccess(reply))
@@ -59,12 +61,16 @@ uniondkp::uniondkp(Node* scene) : unionPage("ui_union/union_dkp", scene), pages_
             owner()->add(make<jingpai_result>(owner(), reply["DKPLiShi"]), LOCAL_ZORDER_SCENE_UI_TOP);
         });
     });
-    pollWhileVisible(*this, 5, [this] { return Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", lotsVersion_}}); }, [this](const Value& reply) { handleReply(reply); });
+    pollWhileVisible(
+        *this, 5, [this] { return Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", lotsVersion_}}); },
+        [this](const Value& reply) { handleReply(reply); });
 }
 
 void uniondkp::load()
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", lotsVersion_}}), [this](const Value& reply) { handleReply(reply); }, GameConnection::withoutLock);
+    gNet.request(
+        *this, Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", lotsVersion_}}),
+        [this](const Value& reply) { handleReply(reply); }, GameConnection::withoutLock);
 }
 
 void uniondkp::handleReply(const Value& reply)
@@ -109,14 +115,15 @@ void uniondkp::showArrows()
 
 void uniondkp::bid(const Value& lot, double dkp)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_JINGPAI}, {"Flag", lot["Flag"]}, {"DKP", dkp}}), [this](const Value& reply) {
-        sceneFun.toast(isSuccess(reply) ? "恭喜,竞买成功!" : "竞拍失败!");
-        if (isSuccess(reply)) {
-            KNOCK_SOUND();
-            setOwnDkp(reply["DKP"]);
-        }
-        load(); // loads the current bids, also after a failure, because another member may have bid first
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_JINGPAI}, {"Flag", lot["Flag"]}, {"DKP", dkp}}),
+        [this](const Value& reply) {
+            sceneFun.toast(isSuccess(reply) ? "恭喜,竞买成功!" : "竞拍失败!");
+            if (isSuccess(reply)) {
+                KNOCK_SOUND();
+                setOwnDkp(reply["DKP"]);
+            }
+            load(); // loads the current bids, also after a failure, because another member may have bid first
+        });
 }
 
 // --- an item ---
@@ -156,7 +163,8 @@ void dkp_item::updateData(const Value& lot)
 // --- a bid ---
 
 jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
-    : baseUI("ui_union/jingpai_dialog", auction.owner()), auction_(auction), lot_(lot), offer_(currentPrice(lot) + lot["jiajia"].number())
+    : baseUI("ui_union/jingpai_dialog", auction.owner()), auction_(auction), lot_(lot),
+      offer_(currentPrice(lot) + lot["jiajia"].number())
 {
     constexpr double room = 20, lineHeight = 30, width = 380;
     closedBy(*rootLayout(), {"Panel_Mask"});
@@ -171,7 +179,9 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
     showOffer();
 
     Widget& param = getChildByName<Widget>("param");
-    const auto writeLines = [&] { return itemlook::writeAttributes(child<Label>(param, "add_desc"), row, {width - 2 * room, lineHeight}); };
+    const auto writeLines = [&] {
+        return itemlook::writeAttributes(child<Label>(param, "add_desc"), row, {width - 2 * room, lineHeight});
+    };
     const double height = writeLines();
     param.setVisible(height > 0);
     param.setSize(width, height + room);
@@ -222,7 +232,8 @@ void jingpai_dialog::bid()
     close();
 }
 
-yikoujia_dialog::yikoujia_dialog(uniondkp& auction, const Value& lot) : baseUI("ui_union/yikoujia_dialog", auction.owner())
+yikoujia_dialog::yikoujia_dialog(uniondkp& auction, const Value& lot)
+    : baseUI("ui_union/yikoujia_dialog", auction.owner())
 {
     closedBy(*rootLayout(), {"Panel_Mask"});
     Node& box = getChildByName("bg_sp");

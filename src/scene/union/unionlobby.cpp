@@ -32,13 +32,20 @@ double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_rol
 
 } // namespace
 
-unionLobby::unionLobby(Node* scene) : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*scene).getChildByName("scenebg"), "lobby")), scene)
+unionLobby::unionLobby(Node* scene)
+    : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*scene).getChildByName("scenebg"), "lobby")),
+          scene)
 {
     rootLayout()->setVisible(true); // the lobby is a part of the scene's layout, which hides it until it is opened
     onTapWithSound(memberPanel(), "ask", [] { screens::show("unionDesc"); });
-    onTapWithSound(getChildByName("memlist"), "bottom", [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
-    onTapWithSound(board(), "manage", [this] { applicationsBox_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP)); });
-    onTapWithSound(board(), "quit", [this] { askToConfirm(*this, "退出公会以后，要等24小时才能再加入。\n真的要走吗？", "退出", [this] { quit(); }); });
+    onTapWithSound(getChildByName("memlist"), "bottom",
+        [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(board(), "manage", [this] {
+        applicationsBox_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP));
+    });
+    onTapWithSound(board(), "quit", [this] {
+        askToConfirm(*this, "退出公会以后，要等24小时才能再加入。\n真的要走吗？", "退出", [this] { quit(); });
+    });
 
     list_ = &binding<listViewEx>(child(memberPanel(), "list"));
     for (Node* row : list_->list().items()) {
@@ -61,8 +68,8 @@ unionLobby::unionLobby(Node* scene) : unionPage(Ref<Widget>(&child<Widget>(dynam
     onTapWithSound(board(), "change", [this] { input_->open(); });
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(false);
-    for (Label* example : {&child<Label>(child(board(), "board"), "txt"), &child<Label>(memberPanel(), "num"), &child<Label>(memberPanel(), "count"),
-             &child<Label>(child(getChildByName("memlist"), "bottom"), "num")})
+    for (Label* example : {&child<Label>(child(board(), "board"), "txt"), &child<Label>(memberPanel(), "num"),
+             &child<Label>(memberPanel(), "count"), &child<Label>(child(getChildByName("memlist"), "bottom"), "num")})
         example->setText("");
 }
 
@@ -75,7 +82,9 @@ void unionLobby::updateRecord()
     });
     if (!input_->isOpen())
         input_->setText(record["GongGao"].view());
-    child<Label>(memberPanel(), "num").setText("(" + std::to_string(members().size()) + "/" + Value(guild::maxMembers(record["Lev"].number(1))).toText() + ")");
+    child<Label>(memberPanel(), "num")
+        .setText("(" + std::to_string(members().size()) + "/"
+            + Value(guild::maxMembers(record["Lev"].number(1))).toText() + ")");
     const bool leads = leader.id() == gROLEDATA["UserID"].id(-1);
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(leads);
@@ -117,7 +126,10 @@ void unionLobby::fill(Node& row, int entry)
     name.setText(member["Name"].text());
     name.setColour(qualityColour(member["QualityLv"].integer(1)));
     child<Label>(row, "num").setText(Value(member["ZhanDouLi"].number()).toText());
-    child(row, "head").findAttachment<roleHeadIcon>()->setInfo(member["RoleType"], member["Lev"], member["QualityLv"].integer(1), 1, {}, member["HuanHua"]["Select"]);
+    child(row, "head")
+        .findAttachment<roleHeadIcon>()
+        ->setInfo(member["RoleType"], member["Lev"], member["QualityLv"].integer(1), 1, {},
+            member["HuanHua"]["Select"]);
     child<Label>(child(row, "vip_bg"), "vip_txt").setText(std::to_string(member["VipLev"].integer()));
     child(row, "img").setVisible(leads);
     child(row, "img_0_0").setVisible(!leads && vice);
@@ -144,11 +156,12 @@ void unionLobby::saveNotice()
     if (native::forbiddenWords(cfg("forbidden")).dict_isMatch(text))
         return sceneFun.toast("内容包含非法字符!");
     BUTTON_SOUND();
-    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_GONGGAO}, {"mess", text}}), [this, text](const Value& reply) {
-        if (isSuccess(reply))
-            guildScene().unionData.set("GongGao", text);
-        sceneFun.toast(isSuccess(reply) ? "公告修改成功!" : "公告修改失败了..");
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_GONGGAO}, {"mess", text}}),
+        [this, text](const Value& reply) {
+            if (isSuccess(reply))
+                guildScene().unionData.set("GongGao", text);
+            sceneFun.toast(isSuccess(reply) ? "公告修改成功!" : "公告修改失败了..");
+        });
 }
 
 // --- members ---
@@ -172,7 +185,9 @@ void unionLobby::removeMember(const Value& id)
     for (std::size_t at = 0; at < all.size(); ++at)
         if (all[at]["id"].id() == id.id()) {
             all.removeAt(at);
-            child<Label>(memberPanel(), "num").setText("(" + std::to_string(all.size()) + "/" + Value(guild::maxMembers(guildScene().unionData["Lev"].number(1))).toText() + ")");
+            child<Label>(memberPanel(), "num")
+                .setText("(" + std::to_string(all.size()) + "/"
+                    + Value(guild::maxMembers(guildScene().unionData["Lev"].number(1))).toText() + ")");
             return list_->autoRemoveItem(static_cast<int>(at) + 1, "ui_0311", "1_1", 0.75);
         }
 }

@@ -61,7 +61,8 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
         if (!state.wasFought)
             return state;
         state.alive = record["Hp"].number() > 0 || record["Time"].number() <= now;
-        state.percent = record["Hp"].number() > 0 ? std::ceil(record["Hp"].number() / raidBossHealth(mission) * 100) : 100;
+        state.percent = record["Hp"].number() > 0 ? std::ceil(record["Hp"].number() / raidBossHealth(mission) * 100)
+                                                  : 100;
         state.revivalTime = state.alive ? 0 : record["Time"].number();
         return state;
     };
@@ -95,7 +96,8 @@ unionraid::unionraid(Node* scene) : unionPage("ui_union/union_raid", scene)
     tap("Button_normal", [this] { showDifficulty(1); });
     tap("Button_hero", [this] { showDifficulty(2); });
     tap("Panel_1", buyAttempts);
-    tap("Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/fuben_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    tap("Button_tanhao",
+        [this] { owner()->add(make<fuben_info>("ui_union/fuben_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
     showDifficulty(1);
     pollWhileVisible(*this, 5, [] { return Value::record({{"cmd", CLI_GONGHUI_MAP_LOAD}}); }, [this](const Value& reply) {
         if (!isSuccess(reply))
@@ -126,7 +128,8 @@ void unionraid::update(double)
 void unionraid::showDifficulty(int difficulty)
 {
     difficulty_ = difficulty;
-    for (const auto& [pageDifficulty, view, button] : {std::tuple{1, "raidpage_normal", "Button_normal"}, {2, "raidpage_hero", "Button_hero"}}) {
+    for (const auto& [pageDifficulty, view, button] :
+        {std::tuple{1, "raidpage_normal", "Button_normal"}, {2, "raidpage_hero", "Button_hero"}}) {
         getChildByName(view).setVisible(pageDifficulty == difficulty);
         getChildByName<Widget>(button).setBright(pageDifficulty == difficulty);
     }

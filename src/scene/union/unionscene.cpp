@@ -152,13 +152,17 @@ Value unionScene::getMemDataById(const Value& id) const
     return Value::record();
 }
 
-void unionScene::updateDkp(double dkp) { child<Label>(child(child(bg(), "Sprite_2_0"), "Sprite_2"), "Text_8").setText(Value(dkp).toText()); }
+void unionScene::updateDkp(double dkp)
+{
+    child<Label>(child(child(bg(), "Sprite_2_0"), "Sprite_2"), "Text_8").setText(Value(dkp).toText());
+}
 
 void unionScene::updateUnionFlag(const Value& flag)
 {
     const Value row = cfg("gildesignet", flag.isNull() ? Value(0) : flag);
     Node& banner = child(child(bg(), "img"), "Image_101");
-    for (const auto& [part, picture, colour] : {std::tuple{"Sprite_20", "backgroundres", "backgroundcolour"}, {"Sprite_21", "foregroundres", "foregroundcolour"}}) {
+    for (const auto& [part, picture, colour] : {std::tuple{"Sprite_20", "backgroundres", "backgroundcolour"},
+             {"Sprite_21", "foregroundres", "foregroundcolour"}}) {
         Sprite& cloth = child<Sprite>(banner, part);
         cloth.setPicture("images/unionflag/" + row[picture].toText() + ".png");
         cloth.setTint(colourOf(row[colour]));
@@ -168,7 +172,8 @@ void unionScene::updateUnionFlag(const Value& flag)
 void unionScene::updateMarks()
 {
     const ListView& list = child<ListView>(bg(), "leftlist");
-    child(*list.item(WELFARE - 1), "red").setVisible(unionData.isRecord() && unionData["myData"]["MeiRiDay"].integer(-1) != gTime.getDayNum());
+    child(*list.item(WELFARE - 1), "red")
+        .setVisible(unionData.isRecord() && unionData["myData"]["MeiRiDay"].integer(-1) != gTime.getDayNum());
     child(*list.item(BATTLE - 1), "red").setVisible(guild::canClaimWarReward(unionData));
     bool raids = false;
     for (const Value& map : cfg("guilddungeonsmap").items())
@@ -239,7 +244,8 @@ void unionScene::showLastBlowReward(const Value& kind)
     if (kind.integer() != Again && kind.integer() != First)
         return;
     const Value rewards = Value::list();
-    for (const Value& pair : cfg("propsSet", raidMap[kind.integer() == First ? "staward3" : "tgaward3"])["props"].items())
+    for (const Value& pair :
+        cfg("propsSet", raidMap[kind.integer() == First ? "staward3" : "tgaward3"])["props"].items())
         rewards.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
     NewGetPropsUI::open(rewards);
 }

@@ -77,7 +77,8 @@ GuildProgress guildProgress(const Value& levels, double level, double active)
 
 unionWelfare::unionWelfare(Node* scene) : unionPage("ui_union/unionWelfare", scene)
 {
-    child<Label>(getChildByName("lev"), "desc").setText(format("公会等级每升1级可多招收%d个成员", static_cast<int>(guild::rule("gildelv_up_renshu"))));
+    child<Label>(getChildByName("lev"), "desc")
+        .setText(format("公会等级每升1级可多招收%d个成员", static_cast<int>(guild::rule("gildelv_up_renshu"))));
     for (int kind = 1; kind <= 3; ++kind) {
         Node& panel = offerPanel(kind);
         Prop_icon_x& icon = binding<Prop_icon_x>(child(panel, "obj"));
@@ -112,8 +113,10 @@ void unionWelfare::showLevel()
     Node& box = getChildByName("lev");
     child<Label>(child(box, "top"), "level").setText(guild["Lev"].toText());
     const GuildProgress progress = guildProgress(cfg("gilde_lv"), guild["Lev"].number(1), guild["HuoYueDu"].number());
-    child<LoadingBar>(child(box, "barbg"), "bar").setPercent(progress.isMaxLevel() ? 100 : progress.have * 100 / progress.need);
-    child<Label>(child(box, "barbg"), "percent").setText(progress.isMaxLevel() ? "已满" : Value(progress.have).toText() + "/" + Value(progress.need).toText());
+    child<LoadingBar>(child(box, "barbg"), "bar")
+        .setPercent(progress.isMaxLevel() ? 100 : progress.have * 100 / progress.need);
+    child<Label>(child(box, "barbg"), "percent")
+        .setText(progress.isMaxLevel() ? "已满" : Value(progress.have).toText() + "/" + Value(progress.need).toText());
     child<Label>(child(box, "framebg"), "dkp").setText(Value(ownMember()["DKP"].number()).toText());
     guildScene().updateDkp(ownMember()["DKP"].number());
 }
@@ -141,7 +144,8 @@ void unionWelfare::showReward()
     const Value level = guildScene().unionData["Lev"];
     showRewards(rewardPanel(), cfg("gilde_lv", level)["daily_re"]);
     child<Label>(rewardPanel(), "dkp").setText("积分 +" + Value(guild::rule("daily_dkp") * level.number(1)).toText());
-    setButtonEnable(child<Widget>(child(rewardPanel(), "bg"), "get"), ownMember()["MeiRiDay"].integer(-1) != gTime.getDayNum());
+    setButtonEnable(child<Widget>(child(rewardPanel(), "bg"), "get"),
+        ownMember()["MeiRiDay"].integer(-1) != gTime.getDayNum());
 }
 
 void unionWelfare::donate(int kind)

@@ -16,17 +16,22 @@ constexpr double rowHeight = 117, listWidth = 800;
 
 void union_battle_choose_sign::open(Node& requester, unionbattle& war, std::function<void()> confirmed)
 {
-    gNet.request(requester, Value::record({{"cmd", CLI_UNION_LOAD_FLAG_LIST}}), [&war, confirmed = std::move(confirmed)](const Value& reply) {
-        if (!isSuccess(reply))
-            return sceneFun.toast("现在选不了旗帜，请稍后再试！");
-        war.open<union_battle_choose_sign>(war, reply["data"], confirmed);
-    });
+    gNet.request(requester, Value::record({{"cmd", CLI_UNION_LOAD_FLAG_LIST}}),
+        [&war, confirmed = std::move(confirmed)](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast("现在选不了旗帜，请稍后再试！");
+            war.open<union_battle_choose_sign>(war, reply["data"], confirmed);
+        });
 }
 
-Node& union_battle_choose_sign::bannersPanel() const { return child(child<ScrollView>(getChildByName("Image_bg"), "ScrollView").inner(), "Panel_signs"); }
+Node& union_battle_choose_sign::bannersPanel() const
+{
+    return child(child<ScrollView>(getChildByName("Image_bg"), "ScrollView").inner(), "Panel_signs");
+}
 
 union_battle_choose_sign::union_battle_choose_sign(unionbattle& war, const Value& ids, std::function<void()> confirmed)
-    : baseUI("ui_union/l_union_choose_sign", &war.guildScene()), war_(war), freeBanners_(ids), chosen_(ids[0]), onConfirm_(std::move(confirmed))
+    : baseUI("ui_union/l_union_choose_sign", &war.guildScene()), war_(war), freeBanners_(ids), chosen_(ids[0]),
+      onConfirm_(std::move(confirmed))
 {
     Node& box = getChildByName("Image_bg");
     const double height = std::ceil(static_cast<double>(ids.size()) / perRow) * rowHeight;

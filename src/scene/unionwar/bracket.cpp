@@ -22,7 +22,9 @@ int winnerOf(const Value& entries, int first, int second)
         return std::max(first, second);
     if (score(first).missing() && score(second).missing())
         return -1;
-    return !score(first).missing() && (score(second).missing() || score(first).number() > score(second).number()) ? first : second;
+    return !score(first).missing() && (score(second).missing() || score(first).number() > score(second).number())
+        ? first
+        : second;
 }
 
 } // namespace
@@ -32,7 +34,9 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
     std::array<BracketNode, 16> tree;
     const auto at = [&tree](int node) -> BracketNode& { return tree[static_cast<std::size_t>(node)]; };
     const auto existing = [&entries](int which) { return which >= 0 && entries[which].isRecord() ? which : -1; };
-    const auto named = [&entries](int which) { return which >= 0 && entries[which]["id"].id() != 0 && !entries[which]["flagId"].missing(); };
+    const auto named = [&entries](int which) {
+        return which >= 0 && entries[which]["id"].id() != 0 && !entries[which]["flagId"].missing();
+    };
     const auto score = [&entries](int which) { return which < 0 ? -1 : entries[which]["score"].number(-1); };
     // Marks `node` as the winner and `other` as the loser of a battle. If `wins` is false, it is the other way round.
     const auto decide = [&](int node, int other, bool wins) {
@@ -124,7 +128,8 @@ void union_battle_pre_zhankuang::onAttach()
 
 void union_battle_pre_zhankuang::updateRecord(const Value& record) { drawBracket(part("Image_1"), war, record["data"], false); }
 
-union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown) : baseUI("ui_union/l_union_battle_big", &war.guildScene())
+union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown)
+    : baseUI("ui_union/l_union_battle_big", &war.guildScene())
 {
     // Time between the end of the war's current stage and the next battle. In this time, the commander arranges the
     // members in lines.
@@ -136,7 +141,8 @@ union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool co
     Label& left = child<Label>(tree, "Text_1");
     left.setVisible(countsDown);
     if (countsDown)
-        countDown(left, war.stageEnd() + arrangingSeconds, {}, [](double seconds) { return "距离开战 " + TimeUtil::durationText(seconds); });
+        countDown(left, war.stageEnd() + arrangingSeconds, {},
+            [](double seconds) { return "距离开战 " + TimeUtil::durationText(seconds); });
     getChildByName<Widget>("Panel_1").onTap([&war] {
         BUTTON_SOUND();
         war.open<reward_info>(war);

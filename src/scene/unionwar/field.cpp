@@ -41,7 +41,8 @@ Value rolesOf(const Value& fight)
 
 } // namespace
 
-union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value& record) : baseUI("ui_union/l_union_battling_info", &war.guildScene()), war_(war), openingRecord_(record)
+union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value& record)
+    : baseUI("ui_union/l_union_battling_info", &war.guildScene()), war_(war), openingRecord_(record)
 {
     for (int line = 1; line <= lines; ++line) {
         for (int place = 1; place <= places; ++place)
@@ -146,7 +147,8 @@ union_battling_zhankuang::Health union_battling_zhankuang::healthOf(const Value&
 void union_battling_zhankuang::showHealth(const Value& line, int number)
 {
     const Health health = healthOf(line, gTime.getServerTime());
-    for (const auto& [own, percent, out] : {std::tuple{true, health.own, health.isOwnDefeated}, {false, health.other, health.isOtherDefeated}}) {
+    for (const auto& [own, percent, out] :
+        {std::tuple{true, health.own, health.isOwnDefeated}, {false, health.other, health.isOtherDefeated}}) {
         Node& front = headNode(number, 1, own);
         front.findAttachment<mainRoleHeadIcon>()->enableGray(out);
         child<LoadingBar>(front, format("LoadingBar_%d", number)).setPercent(percent);
@@ -199,9 +201,12 @@ bool union_battling_zhankuang::hasDuel(const Value& data, int line)
 
 void union_battling_zhankuang::touchBattle(int line)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]}, {"unionB", openingRecord_["data"]["enemyId"]}, {"line", line}}), [](const Value& reply) {
-        if (!isSuccess(reply))
-            return sceneFun.toast("获取战斗数据失败！");
-        gBattleModule.begin(battleMode::guildWar, reply.clone(), rolesOf(reply));
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]},
+            {"unionB", openingRecord_["data"]["enemyId"]}, {"line", line}}),
+        [](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast("获取战斗数据失败！");
+            gBattleModule.begin(battleMode::guildWar, reply.clone(), rolesOf(reply));
+        });
 }

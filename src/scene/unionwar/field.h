@@ -27,7 +27,10 @@ private:
     void openOwnDuel(const Value& data, int line);
     void touchBattle(int line);
     Node& field() const { return getChildByName("field"); }
-    Node& headNode(int line, int place, bool own) const { return child(field(), format(own ? "ProjectNode_Left_%d_%d" : "ProjectNode_right_%d_%d", line, place)); }
+    Node& headNode(int line, int place, bool own) const
+    {
+        return child(field(), format(own ? "ProjectNode_Left_%d_%d" : "ProjectNode_right_%d_%d", line, place));
+    }
 
     unionbattle& war_;
     Value openingRecord_;

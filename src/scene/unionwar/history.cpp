@@ -25,7 +25,8 @@ void zhankuang_item::updateData(int place, const Value& guild, bool mine, std::f
     banner.onTap(std::move(tapped));
 }
 
-union_battle_three_zhankuang::union_battle_three_zhankuang(unionbattle& war, const Value& seasons) : baseUI("ui_union/l_zhankuang", &war.guildScene()), war_(war)
+union_battle_three_zhankuang::union_battle_three_zhankuang(unionbattle& war, const Value& seasons)
+    : baseUI("ui_union/l_zhankuang", &war.guildScene()), war_(war)
 {
     constexpr int columns = 3;
     for (int column = 1; column <= columns; ++column)
@@ -37,28 +38,33 @@ union_battle_three_zhankuang::union_battle_three_zhankuang(unionbattle& war, con
 void union_battle_three_zhankuang::showSeason(int column, const Value& season)
 {
     constexpr int rows = 4;
-    child<Label>(child(child(page(), "Image_1"), format("Sprite_%d", column)), "Text_1").setText(season.isRecord() ? war::dateText(season["date"].number(), false) : "");
+    child<Label>(child(child(page(), "Image_1"), format("Sprite_%d", column)), "Text_1")
+        .setText(season.isRecord() ? war::dateText(season["date"].number(), false) : "");
     child(page(), format("Text_%d", column)).setVisible(!season.isRecord());
     for (int place = 1; place <= rows; ++place) {
         Node& row = child(page(), format("ProjectNode_%d_%d", column, place));
         row.setVisible(season.isRecord());
         const Value guild = season["rank"][place - 1];
-        binding<zhankuang_item>(row).updateData(place, guild, guild.isRecord() && war_.isOwn(guild["id"]), [this, season, guild] {
-            BUTTON_SOUND();
-            openBestMembers(season, guild);
-        });
+        binding<zhankuang_item>(row).updateData(place, guild, guild.isRecord() && war_.isOwn(guild["id"]),
+            [this, season, guild] {
+                BUTTON_SOUND();
+                openBestMembers(season, guild);
+            });
     }
 }
 
 void union_battle_three_zhankuang::openBestMembers(const Value& season, const Value& guild)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_HISTROY_MVP}, {"saiji", season["saiji"]}, {"id", guild["id"]}}), [this](const Value& reply) {
-        if (isSuccess(reply))
-            war_.open<union_battle_mvp>(war_, reply["data"]);
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_UNION_BATTLE_HISTROY_MVP}, {"saiji", season["saiji"]}, {"id", guild["id"]}}),
+        [this](const Value& reply) {
+            if (isSuccess(reply))
+                war_.open<union_battle_mvp>(war_, reply["data"]);
+        });
 }
 
-union_battle_mvp::union_battle_mvp(unionbattle& war, const Value& records) : baseUI("ui_union/l_union_battle_mvp", &war.guildScene())
+union_battle_mvp::union_battle_mvp(unionbattle& war, const Value& records)
+    : baseUI("ui_union/l_union_battle_mvp", &war.guildScene())
 {
     constexpr int light = 1212;
     Node& box = getChildByName("box");

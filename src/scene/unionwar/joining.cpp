@@ -56,9 +56,13 @@ void union_battle_baoming_canzhan::onAttach()
     countDown(dynamic_cast<Label&>(part("Text_end_time")), war.stageEnd());
     setLabelText("Text_date", war::dateText(war.nextSignUp()));
     countDown(dynamic_cast<Label&>(part("Text_next_time")), war.nextSignUp());
-    onButton("Button_join", [] { gNet.SendPack(Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", sUnionBattle}, {"type", 1}})); });
+    onButton("Button_join", [] {
+        gNet.SendPack(Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", sUnionBattle}, {"type", 1}}));
+    });
     onButton("Button_embattle", [this] {
-        embattleUI& lineUp = war.guildScene().add(make<embattleUI>(*this, EmbattlePurpose{.data = Value::record({{"isunionBattle", true}})}), LOCAL_ZORDER_SCENE_UI_TOP);
+        embattleUI& lineUp = war.guildScene().add(
+            make<embattleUI>(*this, EmbattlePurpose{.data = Value::record({{"isunionBattle", true}})}),
+            LOCAL_ZORDER_SCENE_UI_TOP);
         lineUp.open();
     });
     updateRecord(record_);
@@ -159,11 +163,14 @@ void union_battle_buzhen::onAttach()
     const bool isCommander = record_["data"]["leader"].id() == gROLEDATA["UserID"].id();
     binding<sign>(part("sign_own"));
     binding<sign>(part("sign_enemy"));
-    dynamic_cast<Sprite&>(part("Sprite_round")).setPicture(war::roundPicture(record_["round"].integer(), record_["score"].integer()));
+    dynamic_cast<Sprite&>(part("Sprite_round"))
+        .setPicture(war::roundPicture(record_["round"].integer(), record_["score"].integer()));
     setLabelText("Text_prompt", isCommander ? "你是本届公会战的公会领袖，快去分配阵容吧！" : "战斗已经开始，快去看看阵型吧！");
     if (isCommander)
         war::highlight(part("Button_team"));
-    onButton("Button_team", [this] { war.open<union_battle_tiaozheng_duiwu>(war, war.unionBattleData()).setTag(union_battle_tiaozheng_duiwu::tag); });
+    onButton("Button_team", [this] {
+        war.open<union_battle_tiaozheng_duiwu>(war, war.unionBattleData()).setTag(union_battle_tiaozheng_duiwu::tag);
+    });
     updateRecord(record_);
 }
 
@@ -172,7 +179,8 @@ void union_battle_buzhen::updateRecord(const Value& record)
     record_ = record;
     part("sign_own").findAttachment<sign>()->showGuild(war.guild()["flag"]);
     part("sign_enemy").findAttachment<sign>()->showGuild(record["data"]["enemyFlag"]);
-    countDown(dynamic_cast<Label&>(part("Text_time")), war.stageEnd(), [this] { war.guildScene().removeChildren(union_battle_tiaozheng_duiwu::tag); });
+    countDown(dynamic_cast<Label&>(part("Text_time")), war.stageEnd(),
+        [this] { war.guildScene().removeChildren(union_battle_tiaozheng_duiwu::tag); });
 }
 
 // --- the three lines ---
@@ -183,7 +191,8 @@ WarLines::WarLines(const Value& members, const Value& storedLines, bool isComman
         membersByLine_[0].push_back(player);
     for (int line = 0; line < lines; ++line)
         for (const Value& id : storedLines[line].items()) {
-            const auto found = std::ranges::find_if(membersByLine_[0], [&id](const Value& player) { return id.id() != 0 && player["id"].id() == id.id(); });
+            const auto found = std::ranges::find_if(membersByLine_[0],
+                [&id](const Value& player) { return id.id() != 0 && player["id"].id() == id.id(); });
             if (found == membersByLine_[0].end() || membersByLine_[line + 1].size() >= places)
                 continue;
             membersByLine_[line + 1].push_back(*found);
@@ -194,7 +203,8 @@ WarLines::WarLines(const Value& members, const Value& storedLines, bool isComman
 Value WarLines::memberAt(Spot spot) const
 {
     const auto& line = membersByLine_[spot.line];
-    return spot.place >= 0 && spot.place < static_cast<int>(line.size()) ? line[static_cast<std::size_t>(spot.place)] : Value();
+    return spot.place >= 0 && spot.place < static_cast<int>(line.size()) ? line[static_cast<std::size_t>(spot.place)]
+                                                                         : Value();
 }
 
 void WarLines::tap(Spot spot)
@@ -254,7 +264,8 @@ Value WarLines::storedIds() const
 }
 
 union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, const Value& record)
-    : baseUI("ui_union/l_union_tiaozheng_duiwu", &war.guildScene()), isCommander_(record["data"]["leader"].id() == gROLEDATA["UserID"].id()),
+    : baseUI("ui_union/l_union_tiaozheng_duiwu", &war.guildScene()),
+      isCommander_(record["data"]["leader"].id() == gROLEDATA["UserID"].id()),
       lines_(record["data"]["zhen"], record["data"]["zhenxing"], isCommander_)
 {
     const auto bind = [this](Node& place, std::function<WarLines::Spot()> spot) {
@@ -266,7 +277,8 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
     };
     for (int line = 1; line <= WarLines::lines; ++line)
         for (int place = 0; place < WarLines::places; ++place)
-            bind(child(child(page(), format("Panel_line%d", line)), format("place_%d", place + 1)), [line, place] { return WarLines::Spot{line, place}; });
+            bind(child(child(page(), format("Panel_line%d", line)), format("place_%d", place + 1)),
+                [line, place] { return WarLines::Spot{line, place}; });
     roster_ = &binding<listViewEx>(child(page(), "ListView"));
     for (Node* row : roster_->list().items())
         bind(*row, [this, row] {
@@ -336,9 +348,11 @@ void union_battle_tiaozheng_duiwu::showAll()
 {
     for (int line = 1; line <= WarLines::lines; ++line) {
         Node& panel = child(page(), format("Panel_line%d", line));
-        child<Label>(panel, "Text_count").setText(format("(%d/%d)", static_cast<int>(lines_.line(line).size()), WarLines::places));
+        child<Label>(panel, "Text_count")
+            .setText(format("(%d/%d)", static_cast<int>(lines_.line(line).size()), WarLines::places));
         for (int place = 0; place < WarLines::places; ++place)
-            showPlace(child(panel, format("place_%d", place + 1)), lines_.memberAt({line, place}), lines_.selectedSpot() == WarLines::Spot{line, place});
+            showPlace(child(panel, format("place_%d", place + 1)), lines_.memberAt({line, place}),
+                lines_.selectedSpot() == WarLines::Spot{line, place});
     }
     // The roster always has an empty place at its end. The commander taps it to take a member out of a line.
     roster_->setTotalNum(std::max<std::size_t>(WarLines::places, lines_.roster().size() + 1));
@@ -347,7 +361,6 @@ void union_battle_tiaozheng_duiwu::showAll()
 
 void union_battle_tiaozheng_duiwu::saveLines()
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.storedIds()}}), [](const Value& reply) {
-        sceneFun.toast(isSuccess(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！");
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.storedIds()}}),
+        [](const Value& reply) { sceneFun.toast(isSuccess(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！"); });
 }

@@ -51,7 +51,8 @@ void union_battle_zhandou_item_second::onAttach()
 {
     binding<sign>(part("sign_own"));
     binding<sign>(part("sign_enemy"));
-    dynamic_cast<Sprite&>(part("Sprite_round")).setPicture(war::roundPicture(record_["round"].integer(), record_["score"].integer()));
+    dynamic_cast<Sprite&>(part("Sprite_round"))
+        .setPicture(war::roundPicture(record_["round"].integer(), record_["score"].integer()));
     war::highlight(part("Button_field"));
     onButton("Button_field", [this] { war.open<union_battling_zhankuang>(war, record_); });
     updateRecord(record_);
@@ -98,7 +99,10 @@ void union_battle_zhunbei_item_first::onAttach()
     updateRecord(record_);
 }
 
-void union_battle_zhunbei_item_first::updateRecord(const Value&) { countDown(dynamic_cast<Label&>(part("diff")), war.stageEnd()); }
+void union_battle_zhunbei_item_first::updateRecord(const Value&)
+{
+    countDown(dynamic_cast<Label&>(part("diff")), war.stageEnd());
+}
 
 // --- rewards ---
 
@@ -123,16 +127,17 @@ void WarReward::showReward(unionbattle& war, Widget& button)
 {
     updateButton(war, button);
     button.onTap([&war, &button] {
-        gNet.request(button, Value::record({{"cmd", CLI_UNION_BATTLE_GET_REWARD}}), [&war, &button](const Value& reply) {
-            if (!isSuccess(reply))
-                return sceneFun.toast(reply["errMsg"].text("奖励没有领到，请重试！"));
-            guild::own().set("ubgetrewardtime", gTime.getServerTime());
-            war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Claimed));
-            war.guild().set("warReward", 0);
-            war.guildScene().updateMarks();
-            updateButton(war, button);
-            NewGetPropsUI::open(reply["props"]);
-        });
+        gNet.request(button, Value::record({{"cmd", CLI_UNION_BATTLE_GET_REWARD}}),
+            [&war, &button](const Value& reply) {
+                if (!isSuccess(reply))
+                    return sceneFun.toast(reply["errMsg"].text("奖励没有领到，请重试！"));
+                guild::own().set("ubgetrewardtime", gTime.getServerTime());
+                war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Claimed));
+                war.guild().set("warReward", 0);
+                war.guildScene().updateMarks();
+                updateButton(war, button);
+                NewGetPropsUI::open(reply["props"]);
+            });
     });
 }
 
@@ -144,7 +149,8 @@ void union_battle_zhunbei_item_second::onAttach()
     showReward(war, child<Widget>(rewardPanel, "Button_6"));
     showResults(part("ListView_1"), results_["data"]);
     onButton("Button_1", [this] {
-        if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id() || gPLAYER.getVipValue()["AutoSign"].integer() == 1)
+        if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id()
+            || gPLAYER.getVipValue()["AutoSign"].integer() == 1)
             war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Member);
         else
             sceneFun.toast(format("VIP%d才能自动参战！", lowestVipWith("AutoSign")));
@@ -179,13 +185,15 @@ void union_battle_jiesuan_item::onAttach()
     const int shown = own > 0 ? own : lastReward;
     Node& panel = part("Panel_own");
     showBadge(panel, shown, true);
-    child<Label>(panel, "Text_name").setText(own > 0 ? places[own - 1]["name"].text() : war.guild()["GongHuiName"].text());
+    child<Label>(panel, "Text_name")
+        .setText(own > 0 ? places[own - 1]["name"].text() : war.guild()["GongHuiName"].text());
     sign& banner = binding<sign>(child(panel, "sign"));
     banner.showGuild(own > 0 ? places[own - 1]["flag"] : war.guild()["flag"], true);
     banner.set_hat(own > 0 && own <= medals, std::min(shown, medals));
     setLabelText("Text_summary", format("公会战已结束，您的公会在本届公会战中的战绩是：服务器第%d名", shown));
     Node& rewardPanel = part("prize");
     war::bindIcons(rewardPanel, "ProjectNode_%d", 1, 4);
-    war::showIcons(rewardPanel, "ProjectNode_%d", 1, 4, cfg("gildewaraward", std::min(shown, lastReward))["personalaward"]);
+    war::showIcons(rewardPanel, "ProjectNode_%d", 1, 4,
+        cfg("gildewaraward", std::min(shown, lastReward))["personalaward"]);
     showReward(war, child<Widget>(rewardPanel, "Button_get"));
 }

@@ -16,7 +16,8 @@ public:
     // without it, the banner does not change. Also adds a mark to the banner: a selection mark (`select`), a hat for
     // one of the three best guilds (`hat`), or a glow for the player's own guild (`mine`). If several of them are true,
     // only the first is added. Marks that are already visible stay.
-    void updateData(bool empty, bool question = false, const Value& row = {}, bool select = false, bool hat = false, bool mine = false);
+    void updateData(bool empty, bool question = false, const Value& row = {}, bool select = false, bool hat = false,
+        bool mine = false);
     void showGuild(const Value& flag, bool mine = false); // if the guild has not chosen a banner, shows a plain one
 
     void set_select(bool on);

@@ -13,7 +13,8 @@
 #include "scene/unionwar/sign.h"
 #include "tools/soundtools.h"
 
-union_battle_baoming::SignUpState union_battle_baoming::signUpStateFor(const Value& record, const Value& guild, const Value& player)
+union_battle_baoming::SignUpState union_battle_baoming::signUpStateFor(const Value& record, const Value& guild,
+    const Value& player)
 {
     const Value signedUp = record["data"];
     if (signedUp.isNumber())
@@ -25,7 +26,8 @@ union_battle_baoming::SignUpState union_battle_baoming::signUpStateFor(const Val
         return SignUpState::Full;
     if (guild["HuiZhangId"].id() != player.id() && guild["voiceChairman"].indexOf(player.id()) < 0)
         return SignUpState::NoRight;
-    return guild["Lev"].number() < guild::rule("gildewarrequiredguildlevel") ? SignUpState::LowLevel : SignUpState::Open;
+    return guild["Lev"].number() < guild::rule("gildewarrequiredguildlevel") ? SignUpState::LowLevel
+                                                                             : SignUpState::Open;
 }
 
 void union_battle_baoming::onAttach()
@@ -40,7 +42,8 @@ void union_battle_baoming::onAttach()
             union_battle_baoming_info::open(node(), war, guilds()[slot]["id"]);
         });
     }
-    setLabelText("Text_level", format("公会达到%d级\n才可报名参加公会战", static_cast<int>(guild::rule("gildewarrequiredguildlevel"))));
+    setLabelText("Text_level",
+        format("公会达到%d级\n才可报名参加公会战", static_cast<int>(guild::rule("gildewarrequiredguildlevel"))));
     war::bindIcons(part("prize"), "ProjectNode_%d", 1, 4);
     war::showIcons(part("prize"), "ProjectNode_%d", 1, 4, guild::rule("gildewarawarddisplay"));
     const bool open = record_["stage"].integer() == signingUp;
@@ -58,7 +61,8 @@ void union_battle_baoming::onAttach()
 void union_battle_baoming::updateRecord(const Value& record)
 {
     record_ = record;
-    setLabelText("Text_count", format("(%d/%d)", static_cast<int>(guilds().size()), static_cast<int>(guild::rule("gildewarmaxguild"))));
+    setLabelText("Text_count",
+        format("(%d/%d)", static_cast<int>(guilds().size()), static_cast<int>(guild::rule("gildewarmaxguild"))));
     for (int slot = 0; slot < slots; ++slot) {
         const Value signedGuild = guilds()[slot];
         sign& banner = *signs_[static_cast<std::size_t>(slot)];
@@ -67,7 +71,8 @@ void union_battle_baoming::updateRecord(const Value& record)
             banner.showGuild(signedGuild["flag"], war.isOwn(signedGuild["id"]));
     }
     const SignUpState state = signUpStateFor(record, war.guild(), gROLEDATA["UserID"]);
-    for (const auto& [name, shown] : {std::pair{"Button_sign", SignUpState::Open}, {"mark_signed", SignUpState::Signed}, {"mark_full", SignUpState::Full}, {"Text_rights", SignUpState::NoRight},
+    for (const auto& [name, shown] : {std::pair{"Button_sign", SignUpState::Open}, {"mark_signed", SignUpState::Signed},
+             {"mark_full", SignUpState::Full}, {"Text_rights", SignUpState::NoRight},
              {"Text_level", SignUpState::LowLevel}, {"Panel_next", SignUpState::NextWar}})
         part(name).setVisible(state == shown);
     if (state == SignUpState::Open)
@@ -91,15 +96,17 @@ void union_battle_baoming::signUp()
 
 void union_battle_baoming_info::open(Node& requester, unionbattle& war, const Value& id)
 {
-    gNet.request(requester, Value::record({{"cmd", CLI_UNION_LOAD_SIMPLE_INFO}, {"id", id}}), [&war](const Value& reply) {
-        if (isSuccess(reply))
-            war.open<union_battle_baoming_info>(war, reply);
-        else
-            sceneFun.toast("这个公会已经解散了。");
-    });
+    gNet.request(requester, Value::record({{"cmd", CLI_UNION_LOAD_SIMPLE_INFO}, {"id", id}}),
+        [&war](const Value& reply) {
+            if (isSuccess(reply))
+                war.open<union_battle_baoming_info>(war, reply);
+            else
+                sceneFun.toast("这个公会已经解散了。");
+        });
 }
 
-union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Value& info) : baseUI("ui_union/l_union_battle_baoming_info", &war.guildScene())
+union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Value& info)
+    : baseUI("ui_union/l_union_battle_baoming_info", &war.guildScene())
 {
     Node& box = getChildByName("Image_bg");
     binding<sign>(child(box, "ProjectNode_sign")).showGuild(info["flag"]);
@@ -111,7 +118,8 @@ union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Val
         const Value member = rank[entry - 1];
         const bool own = member["id"].id() == gROLEDATA["UserID"].id();
         const char* const ground = entry == 1 ? "cheng" : own ? "zi" : "";
-        child<ImageView>(row, "Image_row").setPicture(std::string("images/ui/union/ditu_tantiaodikuang") + ground + ".png");
+        child<ImageView>(row, "Image_row")
+            .setPicture(std::string("images/ui/union/ditu_tantiaodikuang") + ground + ".png");
         Node& badge = child(row, "Sprite_badge");
         badge.setVisible(entry == 1 || own);
         dynamic_cast<ImageView&>(badge).setPicture(entry == 1 ? "images/ui/union/89.png" : "images/ui/union/170.png");

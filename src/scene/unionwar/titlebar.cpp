@@ -41,7 +41,9 @@ void union_battle_jieduan::onAttach()
     auto& automatic = dynamic_cast<Button&>(part("Button_auto"));
     automatic.setCaption(opensOwnSettings() ? "自动参战" : "自动报名");
     const Value period = cfg("gildewarperiod", joining);
-    part("Text_joining").setVisible(stage != joining && static_cast<guildwar::Reward>(record_["reward"].integer()) == guildwar::Reward::NotParticipating);
+    part("Text_joining")
+        .setVisible(stage != joining
+            && static_cast<guildwar::Reward>(record_["reward"].integer()) == guildwar::Reward::NotParticipating);
     setLabelText("Text_joining", warDays() + period["starttime"].text() + "-" + period["endtime"].text() + "可参战");
     onButton("Button_auto", [this] { openAutomatic(); });
     onButton("Button_rules", [this] { war.open<union_war_rules>(war); });
@@ -122,7 +124,8 @@ void union_war_rules::showTab(int chosen)
 
 // --- automatic joining ---
 
-auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner settingsOwner) : baseUI("ui_union/l_auto_baoming_dialog", &war.guildScene()), war_(war), settingsOwner_(settingsOwner)
+auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner settingsOwner)
+    : baseUI("ui_union/l_auto_baoming_dialog", &war.guildScene()), war_(war), settingsOwner_(settingsOwner)
 {
     const bool member = settingsOwner == SettingsOwner::Member;
     settings_ = member ? war.guildScene().getMemDataById(gROLEDATA["UserID"]) : war.guild();
@@ -141,7 +144,8 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner setting
     for (const char* name : {"CheckBox_auto", "CheckBox_mail"})
         checkBox(name).onChange([this](bool) {
             BUTTON_SOUND();
-            storeLocally(isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked(), checkBox("CheckBox_mail").checked());
+            storeLocally(isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked(),
+                checkBox("CheckBox_mail").checked());
         });
     child<Widget>(bg, "Button_ok").onTap([this] {
         BUTTON_SOUND();
@@ -172,8 +176,10 @@ void auto_baoming_dialog::send()
 {
     const bool automatic = isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked();
     gNet.request(*this,
-        Value::record({{"cmd", settingsOwner_ == SettingsOwner::Member ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO : CLI_UNION_BATTLE_AUTO}, {"autosign", automatic ? 1 : 0},
-            {"autosendmail", checkBox("CheckBox_mail").checked() ? 1 : 0}}),
+        Value::record({{"cmd",
+                           settingsOwner_ == SettingsOwner::Member ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO
+                                                                   : CLI_UNION_BATTLE_AUTO},
+            {"autosign", automatic ? 1 : 0}, {"autosendmail", checkBox("CheckBox_mail").checked() ? 1 : 0}}),
         [this](const Value& reply) {
             if (!isSuccess(reply))
                 return sceneFun.toast("设置没有保存，请重试！");

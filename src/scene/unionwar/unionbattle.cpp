@@ -51,7 +51,8 @@ unionbattle::Page unionbattle::pageFor(const Value& record)
 unionbattle::unionbattle(Node* scene) : unionPage("ui_union/union_battle", scene)
 {
     constexpr double pollSeconds = 5;
-    pollWhileVisible(*this, pollSeconds, [] { return stageRequest.clone(); }, [this](const Value& reply) { recBackData(reply); });
+    pollWhileVisible(
+        *this, pollSeconds, [] { return stageRequest.clone(); }, [this](const Value& reply) { recBackData(reply); });
 }
 
 void unionbattle::getUnionBattleinfo()
@@ -89,7 +90,8 @@ void unionbattle::recBackData(const Value& record)
     waitsForEnd_ = record["stageEndTime"].number() > 0;
     // Each record of the war also contains the state of the player's reward. It changes, for example, when the player
     // joins the war or when the guild has been eliminated.
-    if (const Value reward = record["warReward"]; !reward.missing() && guild().isRecord() && !(reward == guild()["warReward"])) {
+    if (const Value reward = record["warReward"];
+        !reward.missing() && guild().isRecord() && !(reward == guild()["warReward"])) {
         guild().set("warReward", reward);
         guildScene().updateMarks();
     }

@@ -14,7 +14,10 @@ Node& warPage::part(std::string_view name) const
     return found ? *found : child(node(), name);
 }
 
-void warPage::setLabelText(std::string_view name, std::string_view text) const { dynamic_cast<Label&>(part(name)).setText(text); }
+void warPage::setLabelText(std::string_view name, std::string_view text) const
+{
+    dynamic_cast<Label&>(part(name)).setText(text);
+}
 
 void warPage::onButton(std::string_view name, std::function<void()> action) const
 {
@@ -34,7 +37,10 @@ std::string war::roundPicture(std::int64_t round, std::int64_t score)
     return format("images/ui/union/%d.png", number);
 }
 
-std::string war::placePicture(int place) { return place >= 1 && place <= 3 ? format("images/ac/ac_%d.png", 4211007 - place) : "images/ac/90.png"; }
+std::string war::placePicture(int place)
+{
+    return place >= 1 && place <= 3 ? format("images/ac/ac_%d.png", 4211007 - place) : "images/ac/90.png";
+}
 
 void war::bindIcons(const Node& place, const char* pattern, int first, int count, bool inList)
 {

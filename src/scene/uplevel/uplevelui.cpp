@@ -86,9 +86,11 @@ void upLevelUI::fillGains(const Value& row)
     const double digs = buff["KaoGu"]["Count"].number();
     Node& strip = childNode(getChildByName("PanelBottomBase"), "DiXiaCheng");
     std::vector<Node*> shown;
-    for (const Gain& gain : {Gain{"dixiacheng_node", "num1", "num2", "gainFubenCount", buff["ShuaBen"]["ShuaXinCount"].number(), true},
-             {"kaogu_node", "num3", "num4", "gainKaoguCount", digs, digs != 0 && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::KAOGU)},
-             {"tili_node", "num5", "num6", "gainTiLi", gPLAYER.getPowerPoint(), row["gainTiLi"].number() != 0}}) {
+    for (const Gain& gain :
+        {Gain{"dixiacheng_node", "num1", "num2", "gainFubenCount", buff["ShuaBen"]["ShuaXinCount"].number(), true},
+            {"kaogu_node", "num3", "num4", "gainKaoguCount", digs,
+                digs != 0 && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::KAOGU)},
+            {"tili_node", "num5", "num6", "gainTiLi", gPLAYER.getPowerPoint(), row["gainTiLi"].number() != 0}}) {
         Node& node = childNode(strip, gain.node);
         node.setVisible(gain.shown);
         child<Label>(node, gain.before).setText(Value(gain.now - row[gain.column].number()).toText());
@@ -120,7 +122,8 @@ void upLevelUI::onEnter()
     };
     // Makes a node grow from `from` to `maxScale` times its normal size, and then shrink to its normal size.
     const auto landAction = [](double from, double maxScale, double up, double down) {
-        return sequence({pressScaleTo(up, from, maxScale).ease(exponentialOut), pressScaleTo(down, maxScale, 1).ease(elasticOut)});
+        return sequence({pressScaleTo(up, from, maxScale).ease(exponentialOut),
+            pressScaleTo(down, maxScale, 1).ease(elasticOut)});
     };
     appear("role", 0, 0.12, pressScaleTo(0.35, 0.7, 1).ease(backOut));
     flash(getChildByName("NodeEffect2"), "1_2");

@@ -42,7 +42,8 @@ std::string wholeSeconds(double left) { return Value(left).toText(); }
 
 } // namespace
 
-battle_rukou_Layer::battle_rukou_Layer(worldBossScene& scene, int boss) : bossPage("ui_worldboss/battle_rukou_Layer", &scene), scene_(scene), boss_(boss)
+battle_rukou_Layer::battle_rukou_Layer(worldBossScene& scene, int boss)
+    : bossPage("ui_worldboss/battle_rukou_Layer", &scene), scene_(scene), boss_(boss)
 {
     currencyBar_ = &binding<goldAndToken>(getChildByName("money_node"));
     for (int place = 1; place <= shownRanks; ++place)
@@ -90,7 +91,8 @@ void battle_rukou_Layer::showBoss()
     }
     constexpr struct {
         const char *button, *effect, *animation;
-    } lights[] = {{"guyong_btn", "ui_0500", "2"}, {"gold_add_damage_btn", "ui_0502", "1"}, {"kejin_add_damage_btn", "ui_0502", "2"}};
+    } lights[] = {{"guyong_btn", "ui_0500", "2"}, {"gold_add_damage_btn", "ui_0502", "1"},
+        {"kejin_add_damage_btn", "ui_0502", "2"}};
     for (const auto& [button, effect, animation] : lights)
         child(bonusButton(button), "light").add(SP::create(effect)).setAnimation(0, animation, true);
 }
@@ -119,7 +121,9 @@ void battle_rukou_Layer::showTimes()
     else
         stopCountdown(left);
     if (ahead)
-        countDown(begins, soon ? window.opensAt : window.opensAt - noticeSeconds, [this] { showTimes(); }, countdownAfter("活动开启倒计时："));
+        countDown(
+            begins, soon ? window.opensAt : window.opensAt - noticeSeconds, [this] { showTimes(); },
+            countdownAfter("活动开启倒计时："));
     else
         stopCountdown(begins);
     updateBonuses();
@@ -132,8 +136,10 @@ void battle_rukou_Layer::updateBonuses()
     const Value own = record();
     const bool open = scene_.activity_open(boss_), hired = own["YongBingId"].id() != 0;
     child<Label>(getChildByName("bonus"), "percent_txt").setText(Value(own["BuyShangHaiRate"].number()).toText() + "%");
-    child<Label>(bonusButton("gold_add_damage_btn"), "gold_cost").setText(Value(prices::nextPrice(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).toText());
-    child<Label>(bonusButton("kejin_add_damage_btn"), "kejin_cost").setText(Value(prices::nextPrice(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).toText());
+    child<Label>(bonusButton("gold_add_damage_btn"), "gold_cost")
+        .setText(Value(prices::nextPrice(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).toText());
+    child<Label>(bonusButton("kejin_add_damage_btn"), "kejin_cost")
+        .setText(Value(prices::nextPrice(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).toText());
 
     const double ready = own["GoldBuyTime"].number() + cfg("JinbiHurt", 1)["CD"].number();
     Node& cooling = child(bonusButton("gold_add_damage_btn"), "daojishi_gold");
@@ -166,7 +172,8 @@ void battle_rukou_Layer::updateFightButtons()
     const Value own = record(), row = prices::nextRow(cfg("resurrection"), own["FuHuoCount"].number());
     const double ready = own["FuHuoTime"].number() + row["ResurrectionTime"].number();
     const bool open = scene_.activity_open(boss_);
-    const bool mustWait = open && gPLAYER.getVipValue()["BossResurrectionFree"].integer() != 1 && ready > gTime.getServerTime();
+    const bool mustWait = open && gPLAYER.getVipValue()["BossResurrectionFree"].integer() != 1
+        && ready > gTime.getServerTime();
     Widget &reviveButton = getChildByName<Widget>("fuhuo_btn"), &fight = getChildByName<Widget>("challange_btn");
     reviveButton.setVisible(mustWait);
     fight.setVisible(!mustWait);
@@ -175,7 +182,9 @@ void battle_rukou_Layer::updateFightButtons()
     const bool early = earliestRevival() > gTime.getServerTime();
     reviveButton.setDimmed(early);
     if (mustWait)
-        countDown(child<Label>(reviveButton, "daojishi_txt"), early ? earliestRevival() : ready, [this] { updateFightButtons(); },
+        countDown(
+            child<Label>(reviveButton, "daojishi_txt"), early ? earliestRevival() : ready,
+            [this] { updateFightButtons(); },
             [early](double left) { return format(early ? "%s秒后可以复活" : "或者再歇%s秒", wholeSeconds(left)); });
 }
 
@@ -232,7 +241,8 @@ void battle_rukou_Layer::addMyReward()
     part("no_reward").setVisible(!band.isRecord());
 }
 
-void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int maxItems)
+void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item,
+    std::string_view count, int maxItems)
 {
     // Amounts from this one on are too long for the icon, and are shown in units of 10000.
     constexpr double largeAmount = 100000;
@@ -259,48 +269,58 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
 void battle_rukou_Layer::askToBuyDamage(Currency currency)
 {
     const Value own = record();
-    const Value row = prices::nextRow(cfg(currency == Gold ? "JinbiHurt" : "kezuanHurt"), own[currency == Gold ? "GoldBuyCount" : "KeZuanBuyCount"].number());
+    const Value row = prices::nextRow(cfg(currency == Gold ? "JinbiHurt" : "kezuanHurt"),
+        own[currency == Gold ? "GoldBuyCount" : "KeZuanBuyCount"].number());
     if (!afford(currency == Gold ? OBJID::GOLD : OBJID::KEJIN, row["Price"].number()))
         return;
     if (currency == Gold && gTime.getServerTime() - own["GoldBuyTime"].number() < row["CD"].number())
         return sceneFun.toast("加成冷却中！");
     if (gLocal.getCommParam({"SystemBaseConfig", "config_GouMai"}).boolean())
         return buyDamage(currency);
-    scene_.add(make<add_damage_dialog>(&scene_, currency == Gold, row["Price"], [this, currency] { buyDamage(currency); }), LOCAL_ZORDER_SCENE_UI_TOP);
+    scene_.add(make<add_damage_dialog>(&scene_, currency == Gold, row["Price"],
+                   [this, currency] { buyDamage(currency); }),
+        LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void battle_rukou_Layer::buyDamage(Currency currency)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_WORLDBOSS_BUY_SHANGHAI}, {"type", static_cast<int>(currency)}, {"id", boss_}}), [this](const Value& reply) {
-        if (isSuccess(reply)) {
-            const bool gold = reply["type"].integer() == Gold, works = !gold || reply["Add"].number() != 0;
-            sceneFun.toast(works ? "加成成功！" : "加成失败！");
-            if (works)
-                record().add(gold ? "GoldBuyCount" : "KeZuanBuyCount", 1);
-            if (gold)
-                record().set("GoldBuyTime", gTime.getServerTime());
-            record().set("BuyShangHaiRate", reply["BuyShangHaiRate"]);
-            if (works)
-                SP::playOnce(getChildByName("bonus"), "ui_0336", "1_3", child(getChildByName("bonus"), "percent_txt").position() + Vec2{40, 0}, 2);
-        }
-        updateBonuses();
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_WORLDBOSS_BUY_SHANGHAI}, {"type", static_cast<int>(currency)}, {"id", boss_}}),
+        [this](const Value& reply) {
+            if (isSuccess(reply)) {
+                const bool gold = reply["type"].integer() == Gold, works = !gold || reply["Add"].number() != 0;
+                sceneFun.toast(works ? "加成成功！" : "加成失败！");
+                if (works)
+                    record().add(gold ? "GoldBuyCount" : "KeZuanBuyCount", 1);
+                if (gold)
+                    record().set("GoldBuyTime", gTime.getServerTime());
+                record().set("BuyShangHaiRate", reply["BuyShangHaiRate"]);
+                if (works)
+                    SP::playOnce(getChildByName("bonus"), "ui_0336", "1_3",
+                        child(getChildByName("bonus"), "percent_txt").position() + Vec2{40, 0}, 2);
+            }
+            updateBonuses();
+        });
 }
 
 void battle_rukou_Layer::hire()
 {
-    scene_.add(make<guyong_layer>(&scene_, boss_, scene_.bossInfo(boss_)["Lev"], [this](baseUI& layer, int tier) {
-        gNet.request(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}), [this, &layer](const Value& reply) {
-            if (!isSuccess(reply))
-                return sceneFun.toast("雇佣失败，请再试一次");
-            sceneFun.toast("雇佣成功！");
-            for (const char* field : {"YongBingId", "YongBingTier"})
-                record().set(field, reply[field]);
-            gLocal.setRoleParam(true, {"worldBossHired"}); // makes the next line-up include the hired hero
-            layer.close();
-            updateBonuses();
-        });
-    }), LOCAL_ZORDER_SCENE_UI_TOP);
+    scene_.add(make<guyong_layer>(&scene_, boss_, scene_.bossInfo(boss_)["Lev"],
+                   [this](baseUI& layer, int tier) {
+                       gNet.request(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}),
+                           [this, &layer](const Value& reply) {
+                               if (!isSuccess(reply))
+                                   return sceneFun.toast("雇佣失败，请再试一次");
+                               sceneFun.toast("雇佣成功！");
+                               for (const char* field : {"YongBingId", "YongBingTier"})
+                                   record().set(field, reply[field]);
+                               gLocal.setRoleParam(true,
+                                   {"worldBossHired"}); // makes the next line-up include the hired hero
+                               layer.close();
+                               updateBonuses();
+                           });
+                   }),
+        LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void battle_rukou_Layer::revive()
@@ -311,17 +331,18 @@ void battle_rukou_Layer::revive()
     scene_.add(make<fuhuo_dialog>(&scene_, row["resurrectionPrice"], [this, row] {
         if (!afford(OBJID::KEJIN, row["resurrectionPrice"].number()))
             return;
-        gNet.request(*this, Value::record({{"cmd", CLI_WORLDBOSS_FUHUO}, {"id", boss_}, {"buy", 1}}), [this, row](const Value& reply) {
-            constexpr int tooEarly = 4;
-            if (isSuccess(reply)) {
-                record().set("FuHuoTime", gTime.getServerTime() - row["ResurrectionTime"].number());
-                record().add("FuHuoCount", 1);
-            } else if (reply["result"].integer() == tooEarly) {
-                sceneFun.toast("冷却时间未到！");
-            }
-            updateFightButtons();
-            currencyBar_->updateInfo();
-        });
+        gNet.request(*this, Value::record({{"cmd", CLI_WORLDBOSS_FUHUO}, {"id", boss_}, {"buy", 1}}),
+            [this, row](const Value& reply) {
+                constexpr int tooEarly = 4;
+                if (isSuccess(reply)) {
+                    record().set("FuHuoTime", gTime.getServerTime() - row["ResurrectionTime"].number());
+                    record().add("FuHuoCount", 1);
+                } else if (reply["result"].integer() == tooEarly) {
+                    sceneFun.toast("冷却时间未到！");
+                }
+                updateFightButtons();
+                currencyBar_->updateInfo();
+            });
     }), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
@@ -343,19 +364,22 @@ Value battle_rukou_Layer::battleData() const
     if (!info.isRecord())
         return {};
     // The hired hero's attributes depend on the strength that the player has chosen and paid for.
-    const Value strength = hired.id() != 0 ? level[format("mercenary%dmercenary", record()["YongBingTier"].integer(1))] : Value(0);
-    return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", bossRow["BossId"]}, {"missionId", bossRow["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
+    const Value strength = hired.id() != 0 ? level[format("mercenary%dmercenary", record()["YongBingTier"].integer(1))]
+                                           : Value(0);
+    return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", bossRow["BossId"]},
+        {"missionId", bossRow["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
         {"bossAttiId", level["BOSSAttribute"]}, {"ybId", hired.id()}, {"ybAttiId", strength}, {"scale", 1}});
 }
 
 // Shows the player's own team, in the box that is also used for the teams of other players.
 void battle_rukou_Layer::showOwnTeam()
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}), [this](const Value& reply) {
-        if (!isSuccess(reply))
-            return;
-        const Value player = reply.clone();
-        player.set("PVPEmabattleData", reply["PVEEmabattleData"]);
-        scene_.add(make<Formation_info>(player), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}),
+        [this](const Value& reply) {
+            if (!isSuccess(reply))
+                return;
+            const Value player = reply.clone();
+            player.set("PVPEmabattleData", reply["PVEEmabattleData"]);
+            scene_.add(make<Formation_info>(player), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+        });
 }

@@ -22,7 +22,8 @@ void setUpDialog(baseUI& dialog, const Value& price, std::function<void()> onBuy
 
 } // namespace
 
-add_damage_dialog::add_damage_dialog(Node* scene, bool gold, const Value& price, std::function<void()> onBuy) : baseUI("ui_worldboss/add_damage_dialog", scene)
+add_damage_dialog::add_damage_dialog(Node* scene, bool gold, const Value& price, std::function<void()> onBuy)
+    : baseUI("ui_worldboss/add_damage_dialog", scene)
 {
     const Node& box = getChildByName("bg_sp");
     child<Label>(box, "add_percent_txt").setText("5%伤害");
@@ -40,7 +41,8 @@ add_damage_dialog::add_damage_dialog(Node* scene, bool gold, const Value& price,
     setUpDialog(*this, price, std::move(onBuy));
 }
 
-fuhuo_dialog::fuhuo_dialog(Node* scene, const Value& price, std::function<void()> onBuy) : baseUI("ui_worldboss/fuhuo_tip_dialog", scene)
+fuhuo_dialog::fuhuo_dialog(Node* scene, const Value& price, std::function<void()> onBuy)
+    : baseUI("ui_worldboss/fuhuo_tip_dialog", scene)
 {
     setUpDialog(*this, price, std::move(onBuy));
 }

@@ -20,7 +20,10 @@ namespace {
 constexpr int materials = 4;
 constexpr const char* greeting[] = {"szasdcf", "szjdj"};
 
-Value actionsOf(int boss) { return boss == 1 ? Value::list({"bszz", "hbtx", "szasdcf"}) : Value::list({"hjzn", "sgsw", "szjdj"}); }
+Value actionsOf(int boss)
+{
+    return boss == 1 ? Value::list({"bszz", "hbtx", "szasdcf"}) : Value::list({"hjzn", "sgsw", "szjdj"});
+}
 
 void showMaterial(Node& place, const Value& row, int material)
 {
@@ -35,7 +38,8 @@ void showMaterial(Node& place, const Value& row, int material)
 bool hasMaterials(const Value& row)
 {
     for (int at = 1; at <= materials; ++at)
-        if (const Value id = row[format("ExchangeProp%d", at)]; id.id() != 0 && getHavePropNum(id) < row[format("ExchangePropNum%d", at)].number())
+        if (const Value id = row[format("ExchangeProp%d", at)];
+            id.id() != 0 && getHavePropNum(id) < row[format("ExchangePropNum%d", at)].number())
             return false;
     return true;
 }
@@ -45,7 +49,8 @@ bool hasMaterials(const Value& row)
 duihuan_layer::duihuan_layer(std::string_view layout, Node* scene, int boss) : baseUI(layout, scene), boss_(boss)
 {
     const Node& place = getChildByName("boss_node");
-    getChildByName<Sprite>("bg").setPicture(boss == 1 ? "images/ui/worldboss/land-1.png" : "images/ui/worldboss/weekhot.png");
+    getChildByName<Sprite>("bg").setPicture(boss == 1 ? "images/ui/worldboss/land-1.png"
+                                                      : "images/ui/worldboss/weekhot.png");
     figure_ = &addBossFigure(child(place, "figure"), boss);
     figure_->setScale(0.9);
     child<Widget>(place, "Panel_boss").onTap([this] { figure_->reactToTap(actionsOf(boss_), "daiji"); });
@@ -55,7 +60,10 @@ duihuan_layer::duihuan_layer(std::string_view layout, Node* scene, int boss) : b
     closedBy(*rootLayout(), {"close_btn"});
 }
 
-Widget& duihuan_layer::addPage(std::string_view layout) const { return child(getChildByName("boss_node"), "Node").add(widgetLayout(layout)); }
+Widget& duihuan_layer::addPage(std::string_view layout) const
+{
+    return child(getChildByName("boss_node"), "Node").add(widgetLayout(layout));
+}
 Value duihuan_layer::row(int number) const { return cfg(worldBossScene::rowOf(boss_)["ExchangeProp"].view(), number); }
 
 void duihuan_layer::requestExchange(int number, std::function<void()> onSuccess)
@@ -76,7 +84,8 @@ void duihuan_layer::requestExchange(int number, std::function<void()> onSuccess)
 // --- exchange for the boss as a hero ---
 
 duihuan_layer_first::duihuan_layer_first(Node* scene, int boss)
-    : duihuan_layer("ui_worldboss/duihuan_Layer1", scene, boss), page_(addPage(boss == 1 ? "ui_worldboss/n_duihuan1_1" : "ui_worldboss/n_duihuan1_2"))
+    : duihuan_layer("ui_worldboss/duihuan_Layer1", scene, boss),
+      page_(addPage(boss == 1 ? "ui_worldboss/n_duihuan1_1" : "ui_worldboss/n_duihuan1_2"))
 {
     getChildByName<Label>("tips_des").setText(worldBossScene::rowOf(boss)["BossName"].text() + "只可兑换一次，兑换完成后可兑换材料");
     figure_->setAnimation(0, greeting[boss - 1]);
@@ -94,7 +103,8 @@ void duihuan_layer_first::updateUI()
     const Node& panel = child(page_, "duihuan_Panel");
     for (int at = 1; at <= materials; ++at)
         showMaterial(child(child(panel, "duihuan_bg"), format("cailiao_node%d", at)), row(1), at);
-    setButtonEnable(child<Widget>(panel, "duihuan_btn"), !sMercenaryData.getItemByMember("id", worldBossScene::heroId(boss_)).isRecord());
+    setButtonEnable(child<Widget>(panel, "duihuan_btn"),
+        !sMercenaryData.getItemByMember("id", worldBossScene::heroId(boss_)).isRecord());
 }
 
 // Plays an effect, and then presents the boss as a new hero.
@@ -102,8 +112,10 @@ void duihuan_layer_first::presentHero()
 {
     updateUI();
     const double shineSeconds = boss_ == 1 ? 1.5 : 1;
-    SP::playOnce(child(child(child(page_, "duihuan_Panel"), "duihuan_bg"), "Node_Effect"), "ui_0512", boss_ == 1 ? "2" : "1");
-    after(shineSeconds, [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::heroId(boss_)}})); });
+    SP::playOnce(child(child(child(page_, "duihuan_Panel"), "duihuan_bg"), "Node_Effect"), "ui_0512",
+        boss_ == 1 ? "2" : "1");
+    after(shineSeconds,
+        [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::heroId(boss_)}})); });
 }
 
 // --- exchange for items ---
@@ -111,7 +123,8 @@ void duihuan_layer_first::presentHero()
 duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
     : duihuan_layer("ui_worldboss/duihuan_Layer2", scene, boss)
 {
-    const Node& page = child(addPage(boss == 1 ? "ui_worldboss/n_duihuan2_1" : "ui_worldboss/n_duihuan2_2"), "duihuan_Panel");
+    const Node& page = child(addPage(boss == 1 ? "ui_worldboss/n_duihuan2_1" : "ui_worldboss/n_duihuan2_2"),
+        "duihuan_Panel");
     for (int at = 1; at <= offerCount; ++at) {
         Node& place = child(page, format("Node_%d", at));
         const Node& line = child(place.add(widgetLayout("ui_worldboss/item")), "Panel");
@@ -125,7 +138,8 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
                 updateData();
                 SP::playOnce(place, "ui_0512", "3", {place.width() / 2, place.height() / 2}, 5);
                 after(shineSeconds, [this, at] {
-                    NewGetPropsUI::open(Value::list({Value::record({{"id", row(at + 1)["ExchangeOutput"]}, {"count", row(at + 1)["ExchangeOutputNum"]}})}));
+                    NewGetPropsUI::open(Value::list({Value::record({{"id", row(at + 1)["ExchangeOutput"]},
+                        {"count", row(at + 1)["ExchangeOutputNum"]}})}));
                 });
             });
         });

@@ -19,7 +19,8 @@ constexpr int tiers = 3;
 
 } // namespace
 
-guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, HireCallback onHire) : baseUI("ui_worldboss/guyong_Layer", scene)
+guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, HireCallback onHire)
+    : baseUI("ui_worldboss/guyong_Layer", scene)
 {
     const Node& box = getChildByName("box");
     const Value offers = cfg("mercenary", boss);
@@ -34,10 +35,14 @@ guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, HireCallba
             select(tier);
         });
     }
-    onTapWithZoom(child<Widget>(box, "guyong_btn"), [this, offers, onHire = std::move(onHire)] {
-        if (afford(offers[format("mercenary%dCurrency", tier_)], offers[format("mercenary%dPrice", tier_)].number(), GoldMessage::Box))
-            onHire(*this, tier_);
-    }, 1.03);
+    onTapWithZoom(
+        child<Widget>(box, "guyong_btn"),
+        [this, offers, onHire = std::move(onHire)] {
+            if (afford(offers[format("mercenary%dCurrency", tier_)],
+                    offers[format("mercenary%dPrice", tier_)].number(), GoldMessage::Box))
+                onHire(*this, tier_);
+        },
+        1.03);
     closedBy(box, {"close_btn"});
     select(1);
     setVisible(true);
@@ -64,9 +69,11 @@ void guyong_item_node::initData(int tier, const Value& level, int boss)
     const Node& card = getChildByName("Panel_main");
     const Node& portrait = child(card, "role_img_panel");
     child<Sprite>(portrait, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%s.png", row["job"].toText()));
-    child<Sprite>(portrait, "job_frame_img").setPicture(format("images/tujian_job_frame/job_frame_%s.png", row["job"].toText()));
+    child<Sprite>(portrait, "job_frame_img")
+        .setPicture(format("images/tujian_job_frame/job_frame_%s.png", row["job"].toText()));
     child<Sprite>(portrait, "img").setPicture("images/head/" + row["img1"].text());
-    child<Sprite>(child(card, "job_img_frame"), "job_img").setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
+    child<Sprite>(child(card, "job_img_frame"), "job_img")
+        .setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
     child<Sprite>(card, "rarity_img").setPicture(format("images/role_rarity/rarity_%s.png", row["rarity"].toText()));
     Label& name = child<Label>(child(card, "bottom_img"), "name_txt");
     name.setText(row["name"].text());
@@ -76,6 +83,7 @@ void guyong_item_node::initData(int tier, const Value& level, int boss)
     child<Label>(child(card, "ImageForceBg"), "AtlasLabelForceNum").setText(
         Value(std::floor(RoleAttribute(id, gCon.role_attributeCalculate_mercenary, attribute).getForceValue())).toText());
     Sprite& coin = child<Sprite>(card, "huobi_sp");
-    coin.setPicture(offer[format("mercenary%dCurrency", tier)].id() == OBJID::GOLD ? "images/ui/common/icon_jinbi.png" : "images/ui/common/icon_kejin.png");
+    coin.setPicture(offer[format("mercenary%dCurrency", tier)].id() == OBJID::GOLD ? "images/ui/common/icon_jinbi.png"
+                                                                                   : "images/ui/common/icon_kejin.png");
     child<Label>(coin, "huobi_cost").setText(offer[format("mercenary%dPrice", tier)].toText());
 }

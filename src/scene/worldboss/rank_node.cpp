@@ -27,7 +27,9 @@ void rank_node::updateUIByData(const Value& entry, int place)
     const bool taken = entry.isRecord();
     Sprite& ground = getChildByName<Sprite>("bg_sp");
     ground.setPicture(format("images/ui/worldboss/2%d.png", std::min(place, pictures) + 1));
-    const auto write = [&](const char* label, const std::string& text) { child<Label>(ground, label).setText(taken ? text : ""); };
+    const auto write = [&](const char* label, const std::string& text) {
+        child<Label>(ground, label).setText(taken ? text : "");
+    };
     write("rank_txt", format("第%d名", place));
     write("level_txt", "Lv." + entry["Lev"].toText());
     write("name_txt", entry["PlayerName"].text());

@@ -26,11 +26,14 @@ rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_L
 {
     for (const int boss : bosses) {
         showTimes(boss);
-        onTapWithZoom(child<Widget>(door(boss), boss == 1 ? "Button_shendian" : "Button_shengguang"), [this, boss] { handleTap(boss); }, 1);
+        onTapWithZoom(
+            child<Widget>(door(boss), boss == 1 ? "Button_shendian" : "Button_shengguang"),
+            [this, boss] { handleTap(boss); }, 1);
         for (const char* button : {"enter", "closed"})
             onTapWithZoom(child<Widget>(door(boss), button), [this, boss] { handleTap(boss); });
         onTapWithZoom(child<Widget>(door(boss), "Button_duihuan"), [this, boss] { openExchange(boss); });
-        SP& shine = child(child(door(boss), "Button_duihuan"), "duihuan_effect").add(SP::create(boss == 1 ? "ui_0498" : "ui_0499"));
+        SP& shine = child(child(door(boss), "Button_duihuan"), "duihuan_effect")
+                        .add(SP::create(boss == 1 ? "ui_0498" : "ui_0499"));
         shine.setAnimation(0, "1", true);
     }
     for (const char* outside : {"Panel_Mask", "back"})
@@ -42,7 +45,10 @@ rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_L
     slideIn(getChildByName("right_boss"), {distance, 0});
 }
 
-Node& rukou_Layer::door(int boss) const { return getChildByName(boss == 1 ? "Panel_bingfeng_shendian" : "Panel_shengguang_zhishou"); }
+Node& rukou_Layer::door(int boss) const
+{
+    return getChildByName(boss == 1 ? "Panel_bingfeng_shendian" : "Panel_shengguang_zhishou");
+}
 
 void rukou_Layer::showTimes(int boss)
 {
@@ -105,7 +111,9 @@ void rukou_Layer::updateDoor(int boss)
     child(place, "daojishi_Node").setVisible(state == Later || state == Soon);
     const Node& plate = child(child(place, "daojishi_Node"), "bg_sp");
     child<Label>(plate, "label").setText(state == Soon ? "即将开启" : "今日开启");
-    child<Label>(plate, "daojishi_txt").setText(state == Soon ? TimeUtil::durationText(std::floor(opens - gTime.getServerTime())) : TimeUtil::fmtTime(opens, 4));
+    child<Label>(plate, "daojishi_txt")
+        .setText(state == Soon ? TimeUtil::durationText(std::floor(opens - gTime.getServerTime()))
+                               : TimeUtil::fmtTime(opens, 4));
     for (const char* time : {"open_time", "open_time_des"})
         child<Label>(child(place, "time_sp"), time).setColour(boss == worldBossScene::BossIndex() ? own : other);
 
@@ -130,7 +138,8 @@ void rukou_Layer::handleTap(int boss)
 void rukou_Layer::openExchange(int boss)
 {
     const bool ownsHero = sMercenaryData.getItemByMember("id", worldBossScene::heroId(boss)).isRecord();
-    const Ref<baseUI> layer = ownsHero ? Ref<baseUI>(make<duihuan_layer_second>(&scene_, boss)) : Ref<baseUI>(make<duihuan_layer_first>(&scene_, boss));
+    const Ref<baseUI> layer = ownsHero ? Ref<baseUI>(make<duihuan_layer_second>(&scene_, boss))
+                                       : Ref<baseUI>(make<duihuan_layer_first>(&scene_, boss));
     scene_.add(layer, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 

@@ -33,7 +33,10 @@ void worldBossScene::showDoors() { show(make<rukou_Layer>(*this)); }
 void worldBossScene::showBoss(int boss) { show(make<battle_rukou_Layer>(*this, boss)); }
 
 int worldBossScene::BossIndex() { return worldboss::bossOf(cfg("worldBossTime"), gTime.getServerTime()); }
-worldboss::Window worldBossScene::window(int boss) { return worldboss::windowOf(cfg("worldBossTime"), boss, gTime.getServerTime()); }
+worldboss::Window worldBossScene::window(int boss)
+{
+    return worldboss::windowOf(cfg("worldBossTime"), boss, gTime.getServerTime());
+}
 Value worldBossScene::rowOf(int boss) { return cfg("mercenary", boss); }
 std::int64_t worldBossScene::heroId(int boss) { return boss == 1 ? 31019 : 31020; }
 Value worldBossScene::playerRecord(int boss) { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
@@ -44,20 +47,25 @@ bool worldBossScene::activity_open(int boss) { return window(boss).contains(gTim
 void worldBossScene::pollBoss(bossPage& page, std::function<int()> boss)
 {
     constexpr double pollSeconds = 2;
-    pollWhileVisible(page, pollSeconds, [boss] { return Value::record({{"cmd", CLI_WORLDBOSS_LOAD}, {"id", boss()}}); }, [this, &page](const Value& reply) {
-        if (!isSuccess(reply)) {
-            if (!std::exchange(lastRequestFailed_, true))
-                sceneFun.toast("获取BOSS信息失败");
-            return;
-        }
-        lastRequestFailed_ = false;
-        bossInfo_[static_cast<int>(reply["id"].integer())] = reply;
-        // Also updates the player's record for this boss. The server empties this record every day, so the stored one
-        // may be from yesterday.
-        if (reply["data"].isRecord())
-            gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data").set(reply["id"].toText(), reply["data"]);
-        page.refresh();
-    });
+    pollWhileVisible(
+        page, pollSeconds, [boss] { return Value::record({{"cmd", CLI_WORLDBOSS_LOAD}, {"id", boss()}}); },
+        [this, &page](const Value& reply) {
+            if (!isSuccess(reply)) {
+                if (!std::exchange(lastRequestFailed_, true))
+                    sceneFun.toast("获取BOSS信息失败");
+                return;
+            }
+            lastRequestFailed_ = false;
+            bossInfo_[static_cast<int>(reply["id"].integer())] = reply;
+            // Also updates the player's record for this boss. The server empties this record every day, so the stored one
+            // may be from yesterday.
+            if (reply["data"].isRecord())
+                gROLEDATA.ensureRecord("DataBuff")
+                    .ensureRecord("WorldBoss")
+                    .ensureRecord("data")
+                    .set(reply["id"].toText(), reply["data"]);
+            page.refresh();
+        });
 }
 
 // Handles the event that a boss has been killed. The event may arrive late, after a fight or on the next visit. It is

@@ -16,7 +16,8 @@ tips_and_reward::tips_and_reward(Node* scene, int boss) : baseUI("ui_worldboss/t
     const Value bands = cfg(cfg("mercenary", boss)["BossReward"].view());
     listViewEx& list = binding<listViewEx>(child<ListView>(frame, "list_view"));
     list.setDataChangeCallback([bands](Node& slot, int entry) {
-        reward_node* const known = slot.children().empty() ? nullptr : slot.children()[0]->findAttachment<reward_node>();
+        reward_node* const known = slot.children().empty() ? nullptr
+                                                           : slot.children()[0]->findAttachment<reward_node>();
         (known ? *known : createWidget<reward_node>(slot)).updateUIByData(bands[entry]);
     });
     list.setTotalNum(bands.size());
@@ -47,12 +48,14 @@ void reward_node::updateUIByData(const Value& band)
     // Row 1 is the reward for the last blow, and rows 2 to 4 are the rewards for the first three ranks. These rows have
     // their own pictures instead of a text.
     const bool named = row <= 4;
-    child<Sprite>(panel, "bg_sp").setPicture(format("images/ui/worldboss/%s.png", named ? grounds[row - 1] : "ditu_tantiaodikuang"));
+    child<Sprite>(panel, "bg_sp")
+        .setPicture(format("images/ui/worldboss/%s.png", named ? grounds[row - 1] : "ditu_tantiaodikuang"));
     child<Sprite>(panel, "paiming_sp").setPicture("images/ac/" + band["images"].text());
     child(panel, "paiming_sp_1").setVisible(named);
     if (named)
         child<Sprite>(panel, "paiming_sp_1").setPicture(format("images/ui/worldboss/%d.png", 40 + row));
-    child<Label>(panel, "paiming_txt").setText(named ? "" : format("第%s-%s名", band["MaxRanking"].toText(), band["MiniRanking"].toText()));
+    child<Label>(panel, "paiming_txt")
+        .setText(named ? "" : format("第%s-%s名", band["MaxRanking"].toText(), band["MiniRanking"].toText()));
     Node& items = child(panel, "things");
     items.removeChildren();
     for (int at = 1; at <= 5; ++at)

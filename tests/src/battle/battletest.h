@@ -74,7 +74,8 @@ protected:
         director().replace(newBattle);
         director().step();
     }
-    roleBase& addFighter(int team, std::int64_t id, Vec2 position, std::int64_t monsterAttrId = 0, const Value& record = {})
+    roleBase& addFighter(int team, std::int64_t id, Vec2 position, std::int64_t monsterAttrId = 0,
+        const Value& record = {})
     {
         const auto role = roleBase::create(id, record, monsterAttrId);
         role->setTeam(team);

@@ -155,7 +155,8 @@ TEST_F(Buffs, GiveTheirWholeEffectInTheirTime)
             hero.buffMornitor(stepTime);
             changes += hero.hp != last;
         }
-        EXPECT_NEAR(hero.hp - 2000, testCase.change, std::abs(testCase.change) * 0.06) << testCase.id << " for " << testCase.seconds;
+        EXPECT_NEAR(hero.hp - 2000, testCase.change, std::abs(testCase.change) * 0.06)
+            << testCase.id << " for " << testCase.seconds;
         EXPECT_EQ(changes, testCase.changes) << testCase.id << " for " << testCase.seconds;
     }
 }

@@ -32,9 +32,11 @@ struct Campaign : GameTest {
         gNet.SendPack(Value::record({{"cmd", CLI_MISSION_START}, {"missionId", stage}, {"mercenaryList", heroes}}));
         EXPECT_TRUE(until([] { return hasReceived(CLI_MISSION_START); }));
         const Value reply = gNet.pdata;
-        const Value setUp = Value::record({{"missionId", stage}, {"mercenaryList", heroes}, {"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"dropList", reply["dropList"]}});
+        const Value setUp = Value::record({{"missionId", stage}, {"mercenaryList", heroes}, {"hash", reply["hash"]},
+            {"zdInfo", reply["zdInfo"]}, {"dropList", reply["dropList"]}});
         gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(stage));
-        EXPECT_TRUE(until([] { return director().top()->name() == "sdtBattle"; })) << "the loading screen must lead to the battle";
+        EXPECT_TRUE(until([] { return director().top()->name() == "sdtBattle"; }))
+            << "the loading screen must lead to the battle";
         return setUp;
     }
     void tap(std::string_view name)
@@ -74,7 +76,9 @@ TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
     }
     for (const char* part : {"RoleData", "DataBuff"})
         for (const auto& [field, serverValue] : player().record[part].fields())
-            EXPECT_TRUE(gROLEDATA[part][field] == serverValue) << field.toText() << ": " << writeJson(gROLEDATA[part][field]) << " in the client, and on the server " << writeJson(serverValue);
+            EXPECT_TRUE(gROLEDATA[part][field] == serverValue)
+                << field.toText() << ": " << writeJson(gROLEDATA[part][field]) << " in the client, and on the server "
+                << writeJson(serverValue);
 }
 
 TEST_F(Campaign, ABattleCanBeLeftWhenTheServerRefusesItsResult)

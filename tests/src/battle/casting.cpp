@@ -59,7 +59,8 @@ TEST_F(Casting, GoesThroughItsPhases)
 
 TEST_F(Casting, CostsPointsAndTime)
 {
-    const SlotRef slot = giveSkill(caster, skill(R"("cd":10,"cdhaste":1,"gcd":1.5,"cutPoint":2,"clearpoint":1,"addPoint":1,"exraspdamagerate":1)"));
+    const SlotRef slot = giveSkill(caster,
+        skill(R"("cd":10,"cdhaste":1,"gcd":1.5,"cutPoint":2,"clearpoint":1,"addPoint":1,"exraspdamagerate":1)"));
     caster.skillPoint = 1;
     EXPECT_FALSE(caster.roleAction(slot->id));
     caster.skillPoint = 5;
@@ -71,7 +72,8 @@ TEST_F(Casting, CostsPointsAndTime)
     letHitsArrive(caster);
     EXPECT_ABOUT(victim.fullhp - victim.getHP(), 400);
 
-    replaceTable("buff", R"({"1":{"id":1,"hasterate":1},"2":{"id":2,"effectskillid":1,"useskillgcd":3,"freeskillsp":1,"useskillnocd":1}})");
+    replaceTable("buff",
+        R"({"1":{"id":1,"hasterate":1},"2":{"id":2,"effectskillid":1,"useskillgcd":3,"freeskillsp":1,"useskillnocd":1}})");
     caster.addBuff(1, -1);
     slot->curCD = caster.GCD[1] = 0;
     caster.skillPoint = 2;

@@ -35,7 +35,8 @@ struct Controls : GameTest {
     enum Enemies { Killable, Durable };
     BattleBase& fight(std::int64_t place, int level, std::int64_t mainRole = 400, Enemies enemies = Killable)
     {
-        const TrialBattle trial = TrialBattle::at(place, {.mainRole = mainRole, .level = level, .grown = place != 0}, {.level = level});
+        const TrialBattle trial = TrialBattle::at(place, {.mainRole = mainRole, .level = level, .grown = place != 0},
+            {.level = level});
         gPLAYER.setAutoFightState(1);
         gPLAYER.setFasterState(1);
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
@@ -199,7 +200,8 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
 
 TEST_F(Controls, ABattleThatCannotBeCreatedLeadsBackWithAMessage)
 {
-    const TemporaryScreen known("brokenBattle", screens::MakeScene([](const Value&) -> Ref<Scene> { throw std::runtime_error("no ground to stand on"); }));
+    const TemporaryScreen known("brokenBattle",
+        screens::MakeScene([](const Value&) -> Ref<Scene> { throw std::runtime_error("no ground to stand on"); }));
     for (const char* mode : {"brokenBattle", "noBattle"}) {
         BattleModule().begin(mode, {}, {}, BattleModule::Above);
         ASSERT_TRUE(until([] { return director().top()->name() == "battleLoadingScene"; }));
@@ -211,7 +213,8 @@ TEST_F(Controls, ABattleThatCannotBeCreatedLeadsBackWithAMessage)
 TEST_F(Controls, LevelsUnlockPauseAutomaticFightingAndSpeed)
 {
     BattleBase& battle = fight(10115, 4);
-    for (const auto& [button, message] : {std::pair{"pause", "暂停功能5级开放"}, {"auto1", "6级开放半自动战斗功能"}, {"fast1", "8级开放加速功能"}}) {
+    for (const auto& [button, message] :
+        {std::pair{"pause", "暂停功能5级开放"}, {"auto1", "6级开放半自动战斗功能"}, {"fast1", "8级开放加速功能"}}) {
         tap(button);
         EXPECT_TRUE(isTextShown(message)) << button;
         EXPECT_TRUE(visibleNode(button));
@@ -258,7 +261,8 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
     slot->curCD = 60;
     battle.mainUI->skillCoodDown(role, slot);
     const auto shownCooldown = [&] {
-        const auto* left = firstVisible(node(battle, "skillList").findDeep("skill"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
+        const auto* left = firstVisible(node(battle, "skillList").findDeep("skill"),
+            [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
         return left ? parseNumber(dynamic_cast<const Label&>(*left).text()).value_or(0) : 0;
     };
     for (const RoleList enemies = battle.blueTeamList; const auto& enemy : enemies)
@@ -270,7 +274,8 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
     EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "the cooldown must also be shown between two waves";
     role.deadCheck(true);
     steps(1);
-    battle.reliveAll(**std::ranges::find_if(battle.redTeamList, [](const auto& candidate) { return !candidate->isSummon(); }), 1, 0);
+    battle.reliveAll(
+        **std::ranges::find_if(battle.redTeamList, [](const auto& candidate) { return !candidate->isSummon(); }), 1, 0);
     steps(90);
     EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "the cooldown must also be shown while the hero is revived";
 }
@@ -278,7 +283,8 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
 TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
 {
     BattleBase& battle = fight(10115, 12, 400, Durable);
-    roleBase& hero = **std::ranges::find_if(battle.redTeamList, [&](const auto& role) { return role.get() != battle.mainRole.get(); });
+    roleBase& hero = **std::ranges::find_if(battle.redTeamList,
+        [&](const auto& role) { return role.get() != battle.mainRole.get(); });
     for (const double rage : {99.0, 100.0}) {
         hero.anger = rage;
         hero.coreSkill->curCD = 0;
@@ -310,12 +316,14 @@ TEST_F(Controls, ABossLosesItsHealthBarsOneByOne)
         const char *count, *top;
         double fill;
     };
-    for (const Case& testCase : {Case{12, "x??", "LoadingBar2", 100}, {6, "x??", "LoadingBar1", 100}, {3.5, "x??", "LoadingBar4", 50}, {3, "x3", "LoadingBar3", 100}, {0.25, "x1", "LoadingBar1", 25}}) {
+    for (const Case& testCase : {Case{12, "x??", "LoadingBar2", 100}, {6, "x??", "LoadingBar1", 100},
+             {3.5, "x??", "LoadingBar4", 50}, {3, "x3", "LoadingBar3", 100}, {0.25, "x1", "LoadingBar1", 25}}) {
         boss.hp = boss.fullhp * testCase.layers / 12;
         hud.BossHeadUpUpdate(boss);
         EXPECT_EQ(dynamic_cast<Label&>(node(battle, "hpx")).text(), testCase.count) << testCase.layers;
         EXPECT_TRUE(node(battle, testCase.top).visible()) << testCase.layers;
-        EXPECT_NEAR(dynamic_cast<LoadingBar&>(node(battle, testCase.top)).percent(), testCase.fill, 0.01) << testCase.layers;
+        EXPECT_NEAR(dynamic_cast<LoadingBar&>(node(battle, testCase.top)).percent(), testCase.fill, 0.01)
+            << testCase.layers;
     }
     EXPECT_FALSE(node(battle, "LoadingBar0").visible());
     hud.setBossHpnum(5, 5); // the next boss has all its health bars
@@ -337,7 +345,8 @@ TEST_F(Controls, QuickTimeSkillsShareTheCooldownOfTheirGroup)
     role.qteSkill[0]->curCD = 0;
     battle.mainUI->skillCoodDown(role, role.skillInfo[0]);
     step();
-    const auto* left = firstVisible(&node(battle, "qte1"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
+    const auto* left = firstVisible(&node(battle, "qte1"),
+        [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
     ASSERT_TRUE(left);
     EXPECT_EQ(dynamic_cast<const Label&>(*left).text(), "3");
     EXPECT_FALSE(visibleNode("drop")) << "the arena has no loot";

@@ -64,7 +64,8 @@ TEST_F(Blows, ABuffIsLessLikelyForEachLevelOfTheVictim)
     roleBase& victim = fighter(BLUE, 500, R"("Lev":40)");
     EXPECT_NEAR(caster.skillHitRate(*skill(""), victim, true), 0.860, 0.001);
     EXPECT_NEAR(caster.skillHitRate(*skill(""), victim, false), std::pow(0.985, 40 - 17), 1e-9);
-    EXPECT_NEAR(caster.skillHitRate(*skill(R"("id":2)"), victim, false), std::pow(0.985, 40), 1e-9) << "the caster has not learnt this skill";
+    EXPECT_NEAR(caster.skillHitRate(*skill(R"("id":2)"), victim, false), std::pow(0.985, 40), 1e-9)
+        << "the caster has not learnt this skill";
 }
 
 } // namespace

@@ -18,7 +18,8 @@ protected:
     // Returns a skill that does 100 damage to one enemy near the target. `fields` can change its columns.
     static SkillRef skill(const std::string& fields)
     {
-        const Value row = json(R"("id":1,"type":1,"atkType":1,"damageType":1,"damageby":1,"damagehprate":99999,"origin":1,"forwardrange":100,
+        const Value row = json(
+            R"("id":1,"type":1,"atkType":1,"damageType":1,"damageby":1,"damagehprate":99999,"origin":1,"forwardrange":100,
             "backrange":100,"targetnumMax":1,"curTargetSelected":1,"delaytime":[0],"atkradius":2000,"actionanimationrate":1,"gcdg":1)");
         for (const auto& [name, value] : json(fields).fields())
             row.set(name, value);

@@ -7,14 +7,17 @@ struct Figures : BattleTest {
     // Writes tables with one role that has four skills, two quick-time skills, an opening skill and an ultimate.
     void giveRows()
     {
-        replaceTable("rolelist", R"({"9": {"id": 9, "rarity": 2, "heroDeal": 0, "scale": 0.5, "movespeed": 300, "radius": 40, "initStar": 3, "initialRage": 0.2,
+        replaceTable("rolelist",
+            R"({"9": {"id": 9, "rarity": 2, "heroDeal": 0, "scale": 0.5, "movespeed": 300, "radius": 40, "initStar": 3, "initialRage": 0.2,
             "res": ["role_31001"], "hue": [10, 20], "daijiName": "daiji", "paoName": "pao", "zouName": "zou", "shangName": "shang", "siName": "si", "stunName": "yun",
             "atkId": 1, "skill1": 11, "skill2": 12, "skill3": 13, "skill4": 14, "skill5": 0, "skill6": 11, "coreskill": 20, "buffid": 30, "qteskill": [41, 42]}})");
-        replaceTable("skill", R"({"1": {"id": 1, "gcdg": 1, "atkradius": 100}, "11": {"id": 11, "cutPoint": 1, "cd": [8, -0.5], "gcdg": 2},
+        replaceTable("skill",
+            R"({"1": {"id": 1, "gcdg": 1, "atkradius": 100}, "11": {"id": 11, "cutPoint": 1, "cd": [8, -0.5], "gcdg": 2},
             "12": {"id": 12, "precd": 4, "clearOutBattle": 1, "atkradius": 900}, "13": {"id": 13, "unlockLevel": 50}, "14": {"id": 14, "unlockQuality": 2}, "20": {"id": 20},
             "30": {"id": 30, "unlocktalent": 77}, "41": {"id": 41}, "42": {"id": 42, "unlocktalent": 78},
             "3001": {"id": 3001}, "3002": {"id": 3002}, "3003": {"id": 3003, "cd": 30}})");
-        replaceTable("cflist", R"({"1": {"id": 1, "owner": [0, 9], "checkgate": 14}, "2": {"id": 2, "owner": [9], "battletype": 2, "checkgate": 14},
+        replaceTable("cflist",
+            R"({"1": {"id": 1, "owner": [0, 9], "checkgate": 14}, "2": {"id": 2, "owner": [9], "battletype": 2, "checkgate": 14},
             "3": {"id": 3, "owner": [9], "checkgate": 13, "rate": 1, "needskill": [11], "lessspcost": 2, "skillCDrate": 0.5}})");
         replaceTable("godmain", R"({"5": {"id": 5, "unlock1": 2, "unlock2": 4, "unlock3": 6, "unlock4": 8, "skill1ID": 3001, "skill2ID": 3002, "skill3ID": 3003}})");
     }
@@ -31,14 +34,16 @@ TEST_F(Figures, HaveTheSkillsThatTheirGrowthHasUnlocked)
 {
     giveRows();
     battle(); // creates the battle, because some rules depend on its type
-    const auto hero = roleBase::create(9, record(R"({"Lev": 49, "QualityLv": 2, "Stage": 2, "atk": 5, "hp": 70, "StudiedSkill": {"11": 4},
+    const auto hero = roleBase::create(9,
+        record(R"({"Lev": 49, "QualityLv": 2, "Stage": 2, "atk": 5, "hp": 70, "StudiedSkill": {"11": 4},
         "StudiedTalent": [0, 77], "StudiedPassiveSkill": [], "activedGuShen": 5, "GuShen": {"5": {"star": 5}}})"));
     EXPECT_EQ(ids(hero->skillInfo), "14 12 11 ") << "skill 13 is locked, and the 0 ends the list";
     EXPECT_EQ(ids(hero->qteSkill), "41 ");
     EXPECT_EQ(hero->qishouInfo->id, 30);
     EXPECT_EQ(hero->coreSkill->id, 20);
     EXPECT_EQ(hero->gushenSkill->id, 3003) << "two of the god's four steps are reached";
-    EXPECT_EQ(hero->cfList.size(), 3) << "rule 1 counts twice, for all roles and for this one; the arena's rule 2 does not count";
+    EXPECT_EQ(hero->cfList.size(), 3)
+        << "rule 1 counts twice, for all roles and for this one; the arena's rule 2 does not count";
     EXPECT_EQ(hero->skillInfo[2]->cutPoint, -1);
     EXPECT_EQ(hero->skillInfo[2]->cd, (8 - 0.5 * 4) * 0.5);
     EXPECT_EQ(hero->skillInfo[1]->curCD, 4);
@@ -53,7 +58,8 @@ TEST_F(Figures, HaveTheSkillsThatTheirGrowthHasUnlocked)
     EXPECT_EQ(monster->data["Rarity"].integer(), 2);
     const auto figure = roleBase::create(9);
     EXPECT_EQ(ids(figure->skillInfo) + ids(figure->qteSkill), "");
-    EXPECT_TRUE(figure->normalATKInfo->id == 1 && figure->coreSkill->id == 20 && figure->qishouInfo->id == 0 && figure->gushenSkill->id == 0);
+    EXPECT_TRUE(figure->normalATKInfo->id == 1 && figure->coreSkill->id == 20 && figure->qishouInfo->id == 0
+        && figure->gushenSkill->id == 0);
     EXPECT_EQ(figure->checkSkillLevel(11), 0);
 }
 
@@ -163,7 +169,8 @@ TEST_F(Steps, SummonedUnitsDieOnceWhenTheirTimeIsUp)
     EXPECT_TRUE(summon.dead());
     EXPECT_EQ(battle().waitDeleteNum, 1);
     EXPECT_EQ(battle().redTeamList.size(), 1);
-    EXPECT_TRUE(until([&] { return battle().waitDeleteNum == 0; }, 3)) << "the unit must be gone when its animation has ended";
+    EXPECT_TRUE(until([&] { return battle().waitDeleteNum == 0; }, 3))
+        << "the unit must be gone when its animation has ended";
 
     roleBase& killed = fighter(RED, 300);
     killed.setOwner(caller);

@@ -211,7 +211,10 @@ TEST_F(Frame, WinnersLineUpAroundTheMiddle)
 
 // A dialogue box that completes each line at once, and records it.
 struct Speaker : Node, DialogueBox {
-    void resetId(std::int64_t left, std::int64_t right) override { lines.push_back(left != 0 ? "left" : right != 0 ? "right" : ""); }
+    void resetId(std::int64_t left, std::int64_t right) override
+    {
+        lines.push_back(left != 0 ? "left" : right != 0 ? "right" : "");
+    }
     void setLeftText(std::string_view text) override { lines.emplace_back(text); }
     void setRightText(std::string_view text) override { lines.emplace_back(text); }
     void setRoleScale(double) override {}
@@ -223,7 +226,8 @@ struct Speaker : Node, DialogueBox {
 
 TEST_F(Frame, ABossSaysItsLastWordsOnce)
 {
-    replaceTable("missiontalk", R"({"1": {"id": 1, "talkcontent": "灯灭了", "bsx": 10010}, "3": {"id": 3, "talkcontent": "睡吧", "bsx": 10010, "isleft": 1}})");
+    replaceTable("missiontalk",
+        R"({"1": {"id": 1, "talkcontent": "灯灭了", "bsx": 10010}, "3": {"id": 3, "talkcontent": "睡吧", "bsx": 10010, "isleft": 1}})");
     const TemporaryScreen known("dialogueUI", screens::MakeNode([](const Value&) { return make<Speaker>(); }));
     gLocal.readRole(json(R"("IP": "127.0.0.1", "Port": 1, "AccountID": 1)"), 1);
     battle().hmission = json(R"("dialogue3": [1, 2, 3])");

@@ -33,9 +33,13 @@ struct Numbers {
 Numbers numbersOf(const roleBase& fighter)
 {
     const RoleAttributeCalc& attributes = fighter.attributes;
-    return {attributes.battle_getLifeInfo(), fighter.normalATKInfo->value->atkType == ATK_TYPE::PHYSICS ? attributes.battle_getAttackInfo() : attributes.battle_getSpellInfo(),
-        {attributes.battle_getCritInfo(), attributes.battle_getHasteInfo(), attributes.battle_getMultistrikeInfo(), attributes.battle_getBlockInfo(), -attributes.battle_getArmorInfo(fighter), -attributes.battle_getspellarmorInfo(fighter),
-            attributes.battle_getBossHurtAdd(), attributes.battle_getPVPHurtAdd(), attributes.battle_quanneng()}};
+    return {attributes.battle_getLifeInfo(),
+        fighter.normalATKInfo->value->atkType == ATK_TYPE::PHYSICS ? attributes.battle_getAttackInfo()
+                                                                   : attributes.battle_getSpellInfo(),
+        {attributes.battle_getCritInfo(), attributes.battle_getHasteInfo(), attributes.battle_getMultistrikeInfo(),
+            attributes.battle_getBlockInfo(), -attributes.battle_getArmorInfo(fighter),
+            -attributes.battle_getspellarmorInfo(fighter), attributes.battle_getBossHurtAdd(),
+            attributes.battle_getPVPHurtAdd(), attributes.battle_quanneng()}};
 }
 Numbers numbersOf(const Value& hero) { return numbersOf(*roleBase::create(hero["id"].id(), hero)); }
 
@@ -68,8 +72,14 @@ protected:
     // fighters. The seed also decides which enemies they fight, and the level of these enemies.
     std::string fight(const Value& hero, int seed)
     {
-        const TrialBattle::Party friends{.mainRole = 400, .level = level, .heroes = hero["id"].id() == 31005 ? "31007,31002,31013" : "31005,31007,31002", .grown = true},
-            enemies{.mainRole = 200, .level = seed % 4 < 2 ? level : level - 15, .heroes = seed % 2 != 0 ? "31001,31009,31007,31015" : "31006,31018,31021", .grown = true};
+        const TrialBattle::Party friends{.mainRole = 400,
+            .level = level,
+            .heroes = hero["id"].id() == 31005 ? "31007,31002,31013" : "31005,31007,31002",
+            .grown = true},
+            enemies{.mainRole = 200,
+                .level = seed % 4 < 2 ? level : level - 15,
+                .heroes = seed % 2 != 0 ? "31001,31009,31007,31015" : "31006,31018,31021",
+                .grown = true};
         const TrialBattle trial = TrialBattle::replay(seed, friends, enemies);
         const Value fighterRecord = hero.clone();
         fighterRecord.set("unionembattle", trial.setUp["redData"]["unionembattle"]);
@@ -135,7 +145,8 @@ TEST_F(GrowthInFights, EveryAttributeThatTablesGiveIsUsedInFights)
     std::set<std::int64_t> given;
     for (const Value& set : cfg("attribultSet").items())
         for (const auto& [column, amount] : set.fields())
-            if (constexpr std::string_view attribute = "attribute"; column.view().starts_with(attribute) && amount.number() != 0)
+            if (constexpr std::string_view attribute = "attribute";
+                column.view().starts_with(attribute) && amount.number() != 0)
                 given.insert(Value(std::string(column.view().substr(attribute.size()))).id());
     for (const std::int64_t attribute : given)
         EXPECT_TRUE(std::ranges::any_of(allHeroIds(), [attribute](std::int64_t id) {

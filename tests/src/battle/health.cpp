@@ -79,7 +79,8 @@ TEST_F(Wounds, AKillByTheMainRoleGivesItsHeroesRageAndMayBeAnOverkill)
 
 TEST_F(Wounds, ReflectedDamageComesToAnEnd)
 {
-    replaceTable("cflist", R"({"1":{"id":1,"owner":[0],"checkgate":3,"rate":1,"targetType":2,"damagereboundrate":1,"damagereboundtype":[1],"cd":1}})");
+    replaceTable("cflist",
+        R"({"1":{"id":1,"owner":[0],"checkgate":3,"rate":1,"targetType":2,"damagereboundrate":1,"damagereboundtype":[1],"cd":1}})");
     replaceTable("buff", R"({"1":{"id":1,"hurtreflectdamage":1}})");
     roleBase& attacker = fighter(RED, 400, R"("hp":1000000)");
     roleBase& victim = fighter(BLUE, 500, R"("hp":1000000)");

@@ -26,7 +26,8 @@ struct Lessons : GameTest {
     BattleBase& fight(std::int64_t mainRole, int level, std::int64_t stage = firstBossStage)
     {
         plotEventFunc.endPlot();
-        const TrialBattle trial = TrialBattle::at(stage, {.mainRole = mainRole, .level = level, .heroes = "31001,31003"}, {.level = level});
+        const TrialBattle trial = TrialBattle::at(stage,
+            {.mainRole = mainRole, .level = level, .heroes = "31001,31003"}, {.level = level});
         gPLAYER.setAutoFightState(1);
         gPLAYER.setFasterState(1);
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
@@ -64,13 +65,14 @@ struct Lessons : GameTest {
     }
     static bool isBlocked(BattleBase& battle)
     {
-        return battle.pMap->paused() || battle.getState() == GAME_STATE::FORCE_STAND || hasLockedSkills(battle) || plotEventFunc.getMaskUI() || plotEventFunc.isNewBie()
-            || battle.findDeep("leftteambg")->scale() == 0;
+        return battle.pMap->paused() || battle.getState() == GAME_STATE::FORCE_STAND || hasLockedSkills(battle)
+            || plotEventFunc.getMaskUI() || plotEventFunc.isNewBie() || battle.findDeep("leftteambg")->scale() == 0;
     }
 };
 
-constexpr const char* lessonScripts[] = {"battle_LeaderSkill_1and2", "battle_HeroSkill_1", "battle_StageStart_1_3_3", "battle_StageStart_1_2", "battle_StageStart_1_5a", "battle_StageStart_1_6_2",
-    "battle_StageStart_1_5", "process_HeroActive", "battle_LeaderSkill_5", "battle_AutoFight", "battle_ClearSkillCD"};
+constexpr const char* lessonScripts[] = {"battle_LeaderSkill_1and2", "battle_HeroSkill_1", "battle_StageStart_1_3_3",
+    "battle_StageStart_1_2", "battle_StageStart_1_5a", "battle_StageStart_1_6_2", "battle_StageStart_1_5",
+    "process_HeroActive", "battle_LeaderSkill_5", "battle_AutoFight", "battle_ClearSkillCD"};
 
 TEST_F(Lessons, NoLessonHoldsTheFightAfterItsEnd)
 {

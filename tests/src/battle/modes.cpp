@@ -81,7 +81,8 @@ TEST_F(Modes, AllHaveTheSameResultWithAndWithoutPictures)
             modeBattle& battle = fight(TrialBattle::at(place, ours, theirs));
             std::string result = until([&] { return battle.battleResult != 0; }, 200) ? "" : "no end, ";
             for (const auto& [fighter, numbers] : battle.statistics)
-                result += format("%d %d: %.3f %.3f, ", fighter.first, fighter.second, numbers.effectDamage, numbers.effectCure);
+                result += format("%d %d: %.3f %.3f, ", fighter.first, fighter.second, numbers.effectDamage,
+                    numbers.effectCure);
             return result + format("%d", battle.battleResult);
         };
         const std::string withoutPictures = outcome(false);
@@ -104,7 +105,8 @@ TEST_F(Modes, AGiantBossDoesNotHideTheHeroes)
 
 TEST_F(Modes, HeroesWithManySummonedUnitsStayInsideAFixedView)
 {
-    const modeBattle& battle = fight(TrialBattle::at(2, {.mainRole = 500, .level = 30, .heroes = "31007,31010,31014,31015", .grown = true}, {.level = 20}));
+    const modeBattle& battle = fight(TrialBattle::at(2,
+        {.mainRole = 500, .level = 30, .heroes = "31007,31010,31014,31015", .grown = true}, {.level = 20}));
     until([&] {
         for (const auto& role : battle.redTeamList)
             EXPECT_GT(role->x() + role->targetFigureOffset, battle.pMap->getCameraPos().left) << role->id;
@@ -114,12 +116,15 @@ TEST_F(Modes, HeroesWithManySummonedUnitsStayInsideAFixedView)
 
 TEST_F(Modes, SummonedUnitsStandBehindTheMainRole)
 {
-    const modeBattle& battle = fight(TrialBattle::at(1100102, {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
+    const modeBattle& battle = fight(TrialBattle::at(1100102,
+        {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
     const auto isSummoned = [](const auto& role) { return role->isSummon(); };
     ASSERT_TRUE(until([&] { return std::ranges::count_if(battle.redTeamList, isSummoned) > 2 && battle.mainUI->boss(); }, 90));
     steps(60);
     for (const auto& role : battle.redTeamList)
-        EXPECT_TRUE(!isSummoned(role) || role->x() + role->targetFigureOffset < battle.mainRole->x() + battle.mainRole->targetFigureOffset) << role->id;
+        EXPECT_TRUE(!isSummoned(role)
+            || role->x() + role->targetFigureOffset < battle.mainRole->x() + battle.mainRole->targetFigureOffset)
+            << role->id;
 }
 
 TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
@@ -142,9 +147,12 @@ TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
 
 TEST_F(Modes, RewardsAreListedByTheirSource)
 {
-    const Value setUp = json(R"({"dropList": [{"dropList": [{"id": 48, "count": 10}]}, {"dropList": [{"id": 48, "count": 5}, {"id": 1001, "count": 1}]}]})"),
+    const Value setUp
+        = json(
+            R"({"dropList": [{"dropList": [{"id": 48, "count": 10}]}, {"dropList": [{"id": 48, "count": 5}, {"id": 1001, "count": 1}]}]})"),
         reply = json(R"({"dropPropList": [{"id": 48, "count": 3}]})");
-    EXPECT_EQ(awardProps(setUp, reply, 7), json(R"([{"id": 48, "num": 15}, {"id": 1001, "num": 1}, {"id": 48, "num": 3}, {"id": 48, "num": 7}])"));
+    EXPECT_EQ(awardProps(setUp, reply, 7),
+        json(R"([{"id": 48, "num": 15}, {"id": 1001, "num": 1}, {"id": 48, "num": 3}, {"id": 48, "num": 7}])"));
 }
 
 // --- waves ---
@@ -152,7 +160,10 @@ TEST_F(Modes, RewardsAreListedByTheirSource)
 TEST_F(Modes, EnemiesSleepUntilThePartyComesNear)
 {
     auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10205, {.level = 20}, {})));
-    const auto asleep = [&] { return std::ranges::count(stage.blueTeamList, static_cast<int>(SOILDER_STATE::STATE_SLEEP), [](const auto& role) { return role->getState(); }); };
+    const auto asleep = [&] {
+        return std::ranges::count(stage.blueTeamList, static_cast<int>(SOILDER_STATE::STATE_SLEEP),
+            [](const auto& role) { return role->getState(); });
+    };
     ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }));
     EXPECT_EQ(asleep(), 0);
     const auto first = std::ssize(stage.blueTeamList);
@@ -173,7 +184,9 @@ TEST_F(Modes, TheFirstBlowComesSoon)
         steps(5);
         EXPECT_FALSE(stage.blueTeamList.empty()) << "enemies must be there from the start";
         const RoleList first = stage.blueTeamList; // a copy, because enemies that die are removed from `blueTeamList`
-        EXPECT_TRUE(until([&] { return std::ranges::any_of(first, [](const auto& enemy) { return enemy->hp < enemy->fullhp; }); }, 6)) << place;
+        EXPECT_TRUE(until(
+            [&] { return std::ranges::any_of(first, [](const auto& enemy) { return enemy->hp < enemy->fullhp; }); }, 6))
+            << place;
     }
 }
 
@@ -237,7 +250,8 @@ TEST_F(Modes, EncountersContinueWhereTheyWereLeft)
     battle->blueTeamList[0]->hp = battle->blueTeamList[0]->fullhp / 2;
     dynamic_cast<sdtBattle&>(*battle).saveQiYuHP();
     EXPECT_EQ(savedHealth().size(), 2u) << "enemies that have fallen in the second fight must not come back";
-    EXPECT_EQ(savedHealth()["percent"].number(), std::floor(enemies[1]->fullhp / 2 / totalHealth * 100)) << "the percentage must count all enemies of the first fight";
+    EXPECT_EQ(savedHealth()["percent"].number(), std::floor(enemies[1]->fullhp / 2 / totalHealth * 100))
+        << "the percentage must count all enemies of the first fight";
 }
 
 TEST_F(Modes, ATempleFloorThatTheServerRefusesShowsNoRewards)
@@ -259,8 +273,8 @@ TEST_F(Modes, EveryAcceptedReportOpensItsResult)
         std::int64_t place;
         const char* kind;
         int answer;
-    } cases[] = {{10105, "", CLI_MISSION_END}, {1001, "", CLI_MISSION_END}, {3001, "", CLI_MISSION_END}, {201001, "dragonTemple", CLI_LMSD_END},
-        {400001, "eventUid", CLI_QIYU_ZHANDOU}};
+    } cases[] = {{10105, "", CLI_MISSION_END}, {1001, "", CLI_MISSION_END}, {3001, "", CLI_MISSION_END},
+        {201001, "dragonTemple", CLI_LMSD_END}, {400001, "eventUid", CLI_QIYU_ZHANDOU}};
     for (const auto& [place, kind, answer] : cases)
         for (const bool won : {true, false}) {
             const TrialBattle trial = TrialBattle::at(place, {.level = 20, .heroes = "31001"}, {});
@@ -269,7 +283,9 @@ TEST_F(Modes, EveryAcceptedReportOpensItsResult)
             modeBattle& battle = startAboveScene(trial);
             battle.setState(won ? GAME_STATE::CHEER : GAME_STATE::LOSE);
             ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10)) << place;
-            ASSERT_FALSE(isLeftAfter(Value::record({{"cmd", answer}, {"result", 0}, {"Star", 3}, {"die", won ? 1 : 0}}))) << place;
+            ASSERT_FALSE(isLeftAfter(Value::record({{"cmd", answer}, {"result", 0}, {"Star", 3},
+                {"die", won ? 1 : 0}})))
+                << place;
             EXPECT_TRUE(battle.findDeep(won ? "Panel_Chest" : "PanelBase")) << place << (won ? " won" : " lost");
         }
 }
@@ -282,7 +298,10 @@ TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
     ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
     isLeftAfter(Value::record({{"cmd", CLI_MISSION_END}, {"result", 0}, {"Star", 1},
         {"baoXiang", json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 101, "count": 2}, {"id": 49, "count": 3}])")}}));
-    ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : visibleNode("Text_Countdown") != nullptr; }));
+    ASSERT_TRUE(until([] {
+        return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false
+                                                                       : visibleNode("Text_Countdown") != nullptr;
+    }));
     steps(30); // waits until the chests have stopped moving
     tapOn("BoxItem3"); // the first chest is free
     const auto buy = [&](const char* box, int result) {
@@ -307,7 +326,10 @@ TEST_F(Modes, ItemsInClosedChestsAreNotCountedYet)
     gROLEDATA["RoleData"].set("FenChen", 500);
     battle.showResult("settlementVictoryUI", json(R"({"missionId": 10115, "StarNum": 2,
         "boxItems": [{"id": 17, "num": 300}, {"id": 17, "num": 1}, {"id": 17, "num": 2}, {"id": 17, "num": 3}]})"));
-    ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : visibleNode("Text_Countdown") != nullptr; }));
+    ASSERT_TRUE(until([] {
+        return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false
+                                                                       : visibleNode("Text_Countdown") != nullptr;
+    }));
     EXPECT_EQ(labelText(*visibleNode("Text_FenChen")), "199");
     steps(30); // waits until the chests have stopped moving
     tapOn("BoxItem2");
@@ -320,7 +342,8 @@ TEST_F(Modes, TheSimpleVictoryPageClosesByItselfAndGivesNothingForAnExample)
     for (const bool isExample : {true, false}) {
         modeBattle& battle = startAboveScene(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
         const double knownBefore = gROLEDATA["RoleData"]["Exp"].number();
-        const Value record = json(R"({"missionId": 4, "StarNum": 1, "mainRoleAddExp": 70, "boxItems": [{"id": 48, "num": 5}, {"id": 53, "num": 1}]})");
+        const Value record = json(
+            R"({"missionId": 4, "StarNum": 1, "mainRoleAddExp": 70, "boxItems": [{"id": 48, "num": 5}, {"id": 53, "num": 1}]})");
         const auto victory = make<spvp::settlementVictoryUI>(&battle, isExample ? Value() : record);
         battle.add(victory, 500);
         victory->setVisible(true);
@@ -373,7 +396,9 @@ TEST_F(Modes, LeavingAFightShowsWhatItCosts)
         std::int64_t place;
         const char *field, *question;
     };
-    for (const Case& testCase : {Case{10101, "", "战斗还没有结束，要离开吗？"}, {10101, "dragonTemple", "离开算挑战失败，会少一次挑战次数哦～"}, {10101, "eventUid", "离开的话，副本次数不退，伤害也不算哦～"}, {1, "", "离开的话，这场的伤害不算哦～"}}) {
+    for (const Case& testCase :
+        {Case{10101, "", "战斗还没有结束，要离开吗？"}, {10101, "dragonTemple", "离开算挑战失败，会少一次挑战次数哦～"},
+            {10101, "eventUid", "离开的话，副本次数不退，伤害也不算哦～"}, {1, "", "离开的话，这场的伤害不算哦～"}}) {
         const TrialBattle trial = TrialBattle::at(testCase.place, {}, {});
         if (*testCase.field)
             trial.setUp.set(testCase.field, true);
@@ -401,7 +426,8 @@ TEST_F(Modes, AWorldBossBeginsWithTheHealthThatIsLeft)
     EXPECT_EQ(requests.last["ShangHai"].number(), full * 0.6 - requests.last["Hp"].number());
     EXPECT_EQ(requests.last["Flag"].integer(), 9);
     EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"result", 8}})));
-    EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "the boss's death must change nothing after the fight's own report";
+    EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_WORLDBOSS_DIE}})))
+        << "the boss's death must change nothing after the fight's own report";
 }
 
 TEST_F(Modes, StrengthBoughtAgainstAWorldBossIncreasesTheDamage)
@@ -441,7 +467,8 @@ TEST_F(Modes, WhenOthersDefeatTheBossTheFightEndsWithItsReport)
 
 TEST_F(Modes, OpponentsWithoutARowOrAPlaceAreLeftOut)
 {
-    const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31002,999999,31003,31004,31005,31006,31008"});
+    const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"},
+        {.heroes = "31002,999999,31003,31004,31005,31006,31008"});
     modeBattle& battle = startAboveScene(trial);
     EXPECT_EQ(battle.blueTeamList.size(), 5u);
     gPvpResult = 2;
@@ -460,7 +487,9 @@ TEST_F(Modes, OldGodsStrengthenOnlyTheirOwnPlayersHeroes)
         gROLEDATA["RoleData"].set("GuShen", json(ownGods));
         trial.setUp["blueData"].set("GuShen", json(theirGods));
         const modeBattle& battle = startAboveScene(trial);
-        const auto hero = [](const RoleList& team) { return (*std::ranges::find(team, 31001, [](const auto& role) { return role->id; }))->fullhp; };
+        const auto hero = [](const RoleList& team) {
+            return (*std::ranges::find(team, 31001, [](const auto& role) { return role->id; }))->fullhp;
+        };
         return std::pair(hero(battle.redTeamList), hero(battle.blueTeamList));
     };
     constexpr const char *noGods = "{}", *oneGod = R"({"1": {"star": 5, "stage": 1}})";

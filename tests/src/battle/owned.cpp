@@ -58,11 +58,14 @@ TEST_F(RolesFromTheServer, EveryKindOfGrowthCountsInTheNextBattle)
             all.push_back(fighter->CheckTalentExist(talent));
         return all;
     };
-    const std::pair<Value, const char*> grown[] = {{hero, R"({"Lev": 2})"}, {hero, R"({"Stage": 2})"}, {hero, R"({"QualityLv": 4})"}, {hero, R"({"Rarity": 3})"},
-        {hero, R"({"StarStage": 1})"}, {hero, R"({"UpStageEquip": [111001, 0, 0, 0, 0, 0, 0, 0]})"}, {hero, R"({"StudiedSkill": {"3100101": 2}})"},
-        {hero, R"({"StudiedTalent": [31001011]})"}, {hero, R"({"StudiedPassiveSkill": {"31001901": 1}})"}, {hero, R"({"FuMo": [15100101]})"},
-        {hero, R"({"glyphsGroup": [{"id": 1, "Attributelevel": 1}]})"}, {hero, R"({"glyphsGroup": [{"id": 1, "Carvedlevel": 1}]})"}, {main, R"({"HuanHua": {"Select": 2}})"},
-        {main, R"({"StudiedTalent": [400011]})"}, {main, R"({"glyphsGroup": [{"id": 1, "Attributelevel": 1}]})"}, {main, R"({"FuMo": [15100101]})"}};
+    const std::pair<Value, const char*> grown[] = {{hero, R"({"Lev": 2})"}, {hero, R"({"Stage": 2})"},
+        {hero, R"({"QualityLv": 4})"}, {hero, R"({"Rarity": 3})"}, {hero, R"({"StarStage": 1})"},
+        {hero, R"({"UpStageEquip": [111001, 0, 0, 0, 0, 0, 0, 0]})"}, {hero, R"({"StudiedSkill": {"3100101": 2}})"},
+        {hero, R"({"StudiedTalent": [31001011]})"}, {hero, R"({"StudiedPassiveSkill": {"31001901": 1}})"},
+        {hero, R"({"FuMo": [15100101]})"}, {hero, R"({"glyphsGroup": [{"id": 1, "Attributelevel": 1}]})"},
+        {hero, R"({"glyphsGroup": [{"id": 1, "Carvedlevel": 1}]})"}, {main, R"({"HuanHua": {"Select": 2}})"},
+        {main, R"({"StudiedTalent": [400011]})"}, {main, R"({"glyphsGroup": [{"id": 1, "Attributelevel": 1}]})"},
+        {main, R"({"FuMo": [15100101]})"}};
     for (const auto& [role, change] : grown) {
         const std::vector<double> before = abilities(role.clone());
         const Value after = role.clone();

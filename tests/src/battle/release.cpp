@@ -86,7 +86,8 @@ TEST_F(Release, OnlyFightersThatWereHitTriggerRules)
     attacker.instantHit(skill(R"("targetnumMax":9,"delaytime":[0,0.2])"), &struck);
     letHitsArrive(attacker);
     EXPECT_EQ(dodging.getHP(), 1000);
-    for (const auto& [fighter, hit, blocked] : {std::tuple{&struck, true, false}, {&dodging, false, false}, {&blocking, true, true}, {&last, true, false}}) {
+    for (const auto& [fighter, hit, blocked] :
+        {std::tuple{&struck, true, false}, {&dodging, false, false}, {&blocking, true, true}, {&last, true, false}}) {
         EXPECT_EQ(fighter->checkBuffIdExist(1) != nullptr, hit) << fighter->x();
         EXPECT_EQ(fighter->checkBuffIdExist(2) != nullptr, blocked) << fighter->x();
     }
@@ -98,7 +99,8 @@ TEST_F(Release, LaunchesOneMissileForEachVictim)
         fighter(BLUE, x);
     for (const bool byChance : {false, true}) {
         caster.callList.clear();
-        caster.shifangLogic(giveSkill(caster, skill(R"("type":2,"traceItemMax":3,"calldelaytime":0.2,"trbrand":)" + std::to_string(byChance))));
+        caster.shifangLogic(giveSkill(caster,
+            skill(R"("type":2,"traceItemMax":3,"calldelaytime":0.2,"trbrand":)" + std::to_string(byChance))));
         ASSERT_EQ(caster.callList.size(), 3u);
         EXPECT_NE(caster.callList[0].target.get(), caster.callList[1].target.get());
         EXPECT_NE(caster.callList[1].target.get(), caster.callList[2].target.get());

@@ -23,7 +23,8 @@ TEST(Results, ExperienceFillsOneLevelAfterTheOther)
     const auto last = expSteps(1e12, 5, true);
     ASSERT_EQ(last.size(), 1u);
     EXPECT_EQ(last[0].span, 0);
-    EXPECT_EQ(last[0].level, cfg("commondata", "MaxLevel")["value"].integer()) << "the table has more levels, but only for monsters";
+    EXPECT_EQ(last[0].level, cfg("commondata", "MaxLevel")["value"].integer())
+        << "the table has more levels, but only for monsters";
 }
 
 TEST(Results, ChestsAreFreeForStarsAndThenCostMoreEachTime)

@@ -144,7 +144,8 @@ TEST_F(Texts, NamesOfSkillsDisappearWhenTheirCasterFalls)
 
 TEST_F(Texts, TextsOfBuffsAppearOneAfterTheOther)
 {
-    replaceTable("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]},
+    replaceTable("buff",
+        R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]},
         "6": {"id": 6, "propertyDesc": [["眩晕"]]}})");
     roleBase& bearer = fighter(RED, 400);
     fighter(BLUE, 5000);

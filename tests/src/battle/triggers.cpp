@@ -53,12 +53,16 @@ TEST_F(Triggers, ActOnlyIfAllTheirConditionsAreMet)
     const SkillRef skill = battle::skillRow(3100101);
     roleBase& foe = addFighter(BLUE, 31002, {1200, 340}, 10001);
     for (const auto& testCase : cases) {
-        roleBase& hero = heroWith(format(R"({"9": {"id": 9, "owner": [31001], "checkgate": 12, "damagetimesrate": 2, "targetType": 1, %s}})", testCase.conditions));
+        roleBase& hero = heroWith(
+            format(R"({"9": {"id": 9, "owner": [31001], "checkgate": 12, "damagetimesrate": 2, "targetType": 1, %s}})",
+                testCase.conditions));
         hero.hp = 0.3 * hero.fullhp;
         hero.skillPoint = 2;
         hero.usedSkillPoint = 5;
         hero.addBuff(1, -1);
-        EXPECT_EQ(cfCheck({.src = &hero, .target = &foe, .gate = before, .value = skill, .srcbuff = 1}).damageby, testCase.fires ? 2 : 1) << testCase.conditions;
+        EXPECT_EQ(cfCheck({.src = &hero, .target = &foe, .gate = before, .value = skill, .srcbuff = 1}).damageby,
+            testCase.fires ? 2 : 1)
+            << testCase.conditions;
         EXPECT_EQ(cfCheck({.src = &hero, .gate = CF_CHECK_TYPE::CFTP_HIT, .value = skill}).damageby, 1);
         battle().redTeamList.clear();
         hero.remove();
@@ -77,20 +81,24 @@ TEST_F(Triggers, CombineTheirEffectsAndGiveLayersForSpentPoints)
     EXPECT_EQ(hero.usedSkillPoint, 1);
     ASSERT_TRUE(hero.checkBuffIdExist(2, 2));
     EXPECT_EQ(hero.checkBuffIdExist(2)->time, 5);
-    EXPECT_EQ(cfCheck({.src = &hero, .gate = before}).damageby, 1) << "the first rule has no points left, and the second one is cooling down";
+    EXPECT_EQ(cfCheck({.src = &hero, .gate = before}).damageby, 1)
+        << "the first rule has no points left, and the second one is cooling down";
 }
 
 TEST_F(Triggers, RulesThatTriggerThemselvesComeToAnEnd)
 {
-    roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 4, "rate": 1, "targetType": 1, "buffId": 2, "lasttime": 5}})");
+    roleBase& hero = heroWith(
+        R"({"1": {"id": 1, "owner": [31001], "checkgate": 4, "rate": 1, "targetType": 1, "buffId": 2, "lasttime": 5}})");
     hero.addBuff(2, 5);
     ASSERT_TRUE(hero.checkBuffIdExist(2));
     EXPECT_LT(hero.checkBuffIdExist(2)->layers, 20);
     hero.buffList.clear();
     hero.cfList.clear();
-    roleBase& other = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 4, "rate": 1, "targetType": 1, "buffId": 2, "lasttime": 5, "cd": 1}})");
+    roleBase& other = heroWith(
+        R"({"1": {"id": 1, "owner": [31001], "checkgate": 4, "rate": 1, "targetType": 1, "buffId": 2, "lasttime": 5, "cd": 1}})");
     other.addBuff(1, 5);
-    EXPECT_EQ(other.checkBuffIdExist(2)->layers, 1) << "the cooldown must begin before the rule's own buff can trigger the rule again";
+    EXPECT_EQ(other.checkBuffIdExist(2)->layers, 1)
+        << "the cooldown must begin before the rule's own buff can trigger the rule again";
 }
 
 TEST_F(Triggers, ShortenCooldownsAndLengthenChannelsUpToTheirLimit)

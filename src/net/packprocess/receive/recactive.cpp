@@ -48,8 +48,8 @@ struct Purchase {
     Command command;
     const char *record, *label;
 };
-constexpr Purchase purchases[] = {{CLI_MEIRI_ZHEKOU_BUY, "MeiRiZheKou", "每日折扣"}, {CLI_MEIRI_XIANSHI_BUY, "MeiRiXianShi", "限时打折"},
-    {CLI_MEIRI_XIANSHI_BUY_GUOQING, "GuoQingXianShi", ""}};
+constexpr Purchase purchases[] = {{CLI_MEIRI_ZHEKOU_BUY, "MeiRiZheKou", "每日折扣"},
+    {CLI_MEIRI_XIANSHI_BUY, "MeiRiXianShi", "限时打折"}, {CLI_MEIRI_XIANSHI_BUY_GUOQING, "GuoQingXianShi", ""}};
 
 void countPurchase(const Purchase& purchase, const Value& reply)
 {
@@ -94,8 +94,10 @@ void recActivePack()
     for (const Purchase& purchase : purchases)
         onSuccess(purchase.command, [&purchase](const Value& reply) { countPurchase(purchase, reply); });
 
-    onSuccess(CLI_QUAN_MIN_JING_JI_LOAD, [](const Value& reply) { gActivityDataList.set(Keys::ALL_ATHLETICS, reply["data"]); });
-    onSuccess(CLI_CHONG_CHONG_CHONG_LOAD, [](const Value& reply) { gActivityDataList.set(Keys::OPEN_SEVER_CHONG, reply["data"]); });
+    onSuccess(CLI_QUAN_MIN_JING_JI_LOAD,
+        [](const Value& reply) { gActivityDataList.set(Keys::ALL_ATHLETICS, reply["data"]); });
+    onSuccess(CLI_CHONG_CHONG_CHONG_LOAD,
+        [](const Value& reply) { gActivityDataList.set(Keys::OPEN_SEVER_CHONG, reply["data"]); });
     onSuccess(CLI_HUODONG_RECODE_LOAD, storeCounters);
 
     onSuccess(CLI_BAOXIAN_BUY, [](const Value& reply) {
@@ -109,7 +111,8 @@ void recActivePack()
         copyFields(reply, buff(), {"CZBDRecode"});
     });
     onSuccess(CLI_GET_SECONDDAY_REWARD, [](const Value&) { buff().set("tianjianghaoli", 1); });
-    onSuccess(CLI_GET_SAVENDAY_AWARD, [](const Value& reply) { copyFields(reply, buff().ensureRecord("QiDay"), {"lastGetTime", "awardIndex"}); });
+    onSuccess(CLI_GET_SAVENDAY_AWARD,
+        [](const Value& reply) { copyFields(reply, buff().ensureRecord("QiDay"), {"lastGetTime", "awardIndex"}); });
     for (const Command meal : {CLI_TILI_LINGQU, CLI_TILI_LINGQU_EXT})
         onSuccess(meal, [](const Value& reply) { copyFields(reply, buff(), {"TiLi"}); });
     onSuccess(CLI_GET_MONTHSIGN_AWARD, markSignInDay);

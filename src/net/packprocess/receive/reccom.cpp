@@ -27,11 +27,11 @@ struct Counter {
     const char* field;
 };
 
-constexpr Counter counters[] = {{CLI_CHANGE_GOLD, true, nullptr, "Gold"}, {CLI_CHANGE_FEN_CHEN, true, nullptr, "FenChen"},
-    {CLI_ADD_RONGYU, true, nullptr, "RongYu"}, {CLI_CHANGE_ZHIHUIJINGHUA, true, nullptr, "ZhiHuiJingHua"},
-    {CLI_CHANGE_SHENGWANG, true, nullptr, "ShengWang"}, {CLI_CHANGE_GQJIFEN, true, nullptr, "GQJiFen"},
-    {CLI_CHANGE_LONGBI, false, nullptr, "LongBi"}, {CLI_CHANGE_JINHUASHI, false, nullptr, "JinHuaShi"},
-    {CLI_CHANGE_XINDE, false, "DaZao", "XinDe"}};
+constexpr Counter counters[] = {{CLI_CHANGE_GOLD, true, nullptr, "Gold"},
+    {CLI_CHANGE_FEN_CHEN, true, nullptr, "FenChen"}, {CLI_ADD_RONGYU, true, nullptr, "RongYu"},
+    {CLI_CHANGE_ZHIHUIJINGHUA, true, nullptr, "ZhiHuiJingHua"}, {CLI_CHANGE_SHENGWANG, true, nullptr, "ShengWang"},
+    {CLI_CHANGE_GQJIFEN, true, nullptr, "GQJiFen"}, {CLI_CHANGE_LONGBI, false, nullptr, "LongBi"},
+    {CLI_CHANGE_JINHUASHI, false, nullptr, "JinHuaShi"}, {CLI_CHANGE_XINDE, false, "DaZao", "XinDe"}};
 
 void setCounter(const Counter& counter, const Value& packet)
 {
@@ -164,9 +164,11 @@ void announceRedPacket(const Value& packet)
     gTime.registerEvent("hongbaoComing", "mainScene", {}, packet);
     constexpr int announcedApart = 48;
     const std::string item = cfg("object", packet["id"])["name"].toText();
-    gGuangBoList.push(Value::record({{"cmd", CLI_SYSTEM_GUANGBO}, {"type", cfg("red", packet["id"])["RedType"].integer() == announcedApart ? 113 : 112},
+    gGuangBoList.push(Value::record({{"cmd", CLI_SYSTEM_GUANGBO},
+        {"type", cfg("red", packet["id"])["RedType"].integer() == announcedApart ? 113 : 112},
         {"QualityLv", packet["QualityLv"]}, {"name", packet["Name"]}, {"objeName", item}}));
-    gNet.SendToThis(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"QualityLv", packet["QualityLv"]}, {"RoleName", packet["Name"]}, {"result", 0}, {"type", 3},
+    gNet.SendToThis(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"QualityLv", packet["QualityLv"]},
+        {"RoleName", packet["Name"]}, {"result", 0}, {"type", 3},
         {"mess", "6/" + packet["Name"].toText() + "  发放了一个" + item + "，大家快去抢吧/"}}));
 }
 
@@ -176,8 +178,10 @@ void recComAnalyPack()
 {
     for (const Counter& counter : counters)
         onReceive(counter.command, [&counter](const Value& packet) { setCounter(counter, packet); });
-    onReceive(CLI_CHANGE_GOBLIN, [](const Value& p) { buff().ensureRecord("Goblin").set(p["key"].toText(), p["num"]); });
-    onReceive(CLI_SERVERTIME_UPDATE, [](const Value& p) { gTime.synchronise(p["time"].number(gTime.getServerTime())); });
+    onReceive(CLI_CHANGE_GOBLIN,
+        [](const Value& p) { buff().ensureRecord("Goblin").set(p["key"].toText(), p["num"]); });
+    onReceive(CLI_SERVERTIME_UPDATE,
+        [](const Value& p) { gTime.synchronise(p["time"].number(gTime.getServerTime())); });
     onReceive(CLI_CHANGE_KEJIN, [](const Value& p) {
         if (isSuccess(p)) {
             copyFields(p, role(), {{"num", "KeJin"}});
@@ -190,7 +194,9 @@ void recComAnalyPack()
     onReceive(CLI_CHANGE_ZHAOHUANSHU, changeSummonBooks);
     onReceive(CLI_CHANGE_VIP_EXP, changeVip);
     onReceive(CLI_CHANGE_SUIPIAN, changeFragments);
-    onReceive(CLI_CHANGE_TILI, [](const Value& p) { copyFields(p, buff().ensureRecord("ShiLian"), {{"num", "TiaoZhanCount"}, {"time", "LastTime"}}); });
+    onReceive(CLI_CHANGE_TILI, [](const Value& p) {
+        copyFields(p, buff().ensureRecord("ShiLian"), {{"num", "TiaoZhanCount"}, {"time", "LastTime"}});
+    });
     onReceive(CLI_CHANGE_FUBEN_SHUAXIN_COUNT, [](const Value& p) {
         copyFields(p, buff().ensureRecord("ShuaBen"), {{"num", "ShuaXinCount"}, {"time", "ShuaXinCountTime"}});
         sendToScene("dungenonTimeAdd");

@@ -18,7 +18,10 @@ using friends::Parcel;
 void updateFriendsPoint() { gFun.refreshNodes->refresh(MOD_FRIENDS); }
 
 // Returns the id of the other player in a packet that concerns two players.
-Value other(const Value& packet) { return packet[packet["srcPlayerId"] == gROLEDATA["UserID"] ? "dstPlayerId" : "srcPlayerId"]; }
+Value other(const Value& packet)
+{
+    return packet[packet["srcPlayerId"] == gROLEDATA["UserID"] ? "dstPlayerId" : "srcPlayerId"];
+}
 
 void onSuccess(Command command, void (*handle)(const Value& packet))
 {

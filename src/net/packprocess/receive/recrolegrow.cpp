@@ -28,7 +28,8 @@ void outfitBought(const Value& reply)
 {
     if (!isSuccess(reply) || !reply.has("Rarity"))
         return;
-    gROLEDATA.ensureRecord("RoleData").ensureRecord("HuanHua").ensureRecord("Rarity").set(reply["Rarity"].toText(), reply["time"]);
+    gROLEDATA.ensureRecord("RoleData").ensureRecord("HuanHua").ensureRecord("Rarity")
+        .set(reply["Rarity"].toText(), reply["time"]);
     constexpr int paidOutfit = 3;
     if (reply["Rarity"].integer() == paidOutfit)
         gPLAYER.dataEyeKejinStatistics("主角皮肤幻化", cfg("huanhua", paidOutfit)["cost"]);
@@ -45,12 +46,14 @@ void enchanted(const Value& reply)
 
 void recRoleGrowAnalyPack()
 {
-    for (const auto& [command, field] : {std::pair{CLI_MAINROLE_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MAINROLE_STUDY_TALENT, "StudiedTalent"}})
+    for (const auto& [command, field] :
+        {std::pair{CLI_MAINROLE_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MAINROLE_STUDY_TALENT, "StudiedTalent"}})
         onReceive(command, [field](const Value& reply) {
             if (isSuccess(reply))
                 copyFields(reply, gROLEDATA.ensureRecord("RoleData"), {field});
         });
-    for (const auto& [command, field] : {std::pair{CLI_MERCENARY_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MERCENARY_STUDY_TALENT, "StudiedTalent"}})
+    for (const auto& [command, field] :
+        {std::pair{CLI_MERCENARY_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MERCENARY_STUDY_TALENT, "StudiedTalent"}})
         onReceive(command, [field](const Value& reply) {
             if (isSuccess(reply))
                 copyToRole(reply, "uid", {field});

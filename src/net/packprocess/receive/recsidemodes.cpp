@@ -66,24 +66,29 @@ void recShiLianAnalyPack()
 void recHuanJingAnalyPack()
 {
     onReceive(CLI_HUANJING_SHUAXIN, [](const Value& reply) { copyFields(reply, buff(), {"HuanJing"}); });
-    onReceive(CLI_HUANJING_ZHANDOU, [](const Value& reply) { copyFields(reply, buff().ensureRecord("HuanJing"), {"TiaoZhanCount"}); });
+    onReceive(CLI_HUANJING_ZHANDOU,
+        [](const Value& reply) { copyFields(reply, buff().ensureRecord("HuanJing"), {"TiaoZhanCount"}); });
 }
 
 void recDragonTemple()
 {
-    onReceive(CLI_LMSD_START, [](const Value& reply) { copyFields(reply, temple(), {{"flag", "ZhanDouFlag"}, "TiaoZhanCount", "TiaoZhanBuyCount"}); });
+    onReceive(CLI_LMSD_START, [](const Value& reply) {
+        copyFields(reply, temple(), {{"flag", "ZhanDouFlag"}, "TiaoZhanCount", "TiaoZhanBuyCount"});
+    });
     onReceive(CLI_LMSD_END, [](const Value& reply) {
         if (isSuccess(reply))
             storeTemple(reply);
     });
     onReceive(CLI_LMSD_CHONG_ZHI, templeReset);
-    onReceive(CLI_LMSD_SAODANG_START, [](const Value& reply) { copyFields(reply, temple(), {{"time", "SaoDangTime"}}); });
+    onReceive(CLI_LMSD_SAODANG_START,
+        [](const Value& reply) { copyFields(reply, temple(), {{"time", "SaoDangTime"}}); });
     onReceive(CLI_LMSD_SAODANG_END, storeTemple);
 }
 
 void recArchaeologyPack()
 {
-    for (const Command command : {CLI_KAOGU_ENTER, CLI_BUY_KAOGU_COUNT, CLI_QIYU_CHECK, CLI_QIYU_ZHANDOU, CLI_QIYU_ZHANDOU_CHONGZHI, CLI_QIYU_BAOXIANG1, CLI_QIYU_BAOXIANG2, CLI_QIYU_BUY_ITEM})
+    for (const Command command : {CLI_KAOGU_ENTER, CLI_BUY_KAOGU_COUNT, CLI_QIYU_CHECK, CLI_QIYU_ZHANDOU,
+             CLI_QIYU_ZHANDOU_CHONGZHI, CLI_QIYU_BAOXIANG1, CLI_QIYU_BAOXIANG2, CLI_QIYU_BUY_ITEM})
         onReceive(command, [](const Value& reply) {
             if (isSuccess(reply) && reply["KaoGu"].isRecord())
                 buff().set("KaoGu", reply["KaoGu"]);
@@ -94,6 +99,8 @@ void recWorldBossPack()
 {
     onReceive(CLI_WORLDBOSS_DIE, [](const Value& packet) {
         buff().ensureRecord("WorldBoss").set("fell", gTime.getServerTime());
-        gTime.registerEvent("worldBossDie", "worldBossScene", {}, Value::record({{"id", packet["id"]}, {"time", gTime.getServerTime()}, {"killer", packet["KillerPlayerId"]}}));
+        gTime.registerEvent("worldBossDie", "worldBossScene", {},
+            Value::record({{"id", packet["id"]}, {"time", gTime.getServerTime()},
+                {"killer", packet["KillerPlayerId"]}}));
     });
 }

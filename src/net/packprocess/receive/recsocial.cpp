@@ -63,7 +63,8 @@ void storeForge(const Value& reply) { copyFields(reply, buff(), {"DaZao"}); }
 
 void recZaiXianJiangLiAnalyPack()
 {
-    onReceive(CLI_ZAIXIANJIANGLI_LINGQU, [](const Value& reply) { copyFields(reply, buff().ensureRecord("ZaiXianJiangLi"), {"id", "Time"}); });
+    onReceive(CLI_ZAIXIANJIANGLI_LINGQU,
+        [](const Value& reply) { copyFields(reply, buff().ensureRecord("ZaiXianJiangLi"), {"id", "Time"}); });
     onReceive(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](const Value& reply) {
         if (isSuccess(reply))
             copyFields(reply, buff(), {"EverydayActive"});
@@ -107,7 +108,8 @@ void recUnionPack()
 void recJewelPack()
 {
     onReceive(CLI_DAZAO_FUNCTION, storeForge);
-    onReceive(CLI_DAZAO_SHUAXIN, [](const Value& reply) { copyFields(reply, buff().ensureRecord("DaZao"), {"GongJiang"}); });
+    onReceive(CLI_DAZAO_SHUAXIN,
+        [](const Value& reply) { copyFields(reply, buff().ensureRecord("DaZao"), {"GongJiang"}); });
     onReceive(CLI_DAZAO_ZHIZUO, storeForge);
 }
 

@@ -92,7 +92,8 @@ void sevenDayUI::showDays()
     const int tomorrow = takenGifts() + (canClaim ? 2 : 1);
     for (int number = 1; number <= days; ++number) {
         const bool taken = number <= takenGifts();
-        child<Label>(day(number), "name").setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].toText());
+        child<Label>(day(number), "name")
+            .setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].toText());
         childNode(day(number), "got").setVisible(taken);
         childNode(day(number), "item").findAttachment<Prop_icon_x>()->setDark(taken);
         if (number < days)
@@ -120,7 +121,8 @@ void sevenDayUI::lightWindows()
 void sevenDayUI::claim()
 {
     const Value hero = heroOf(cfg("dayActive", takenGifts() + 1));
-    const bool isNew = hero.id() != 0 && !anyOf(sMercenaryData.value(), [&](const Value& owned) { return owned["id"].id() == hero.id(); });
+    const bool isNew = hero.id() != 0
+        && !anyOf(sMercenaryData.value(), [&](const Value& owned) { return owned["id"].id() == hero.id(); });
     gNet.request(*this, Value::record({{"cmd", CLI_GET_SAVENDAY_AWARD}}), [this, isNew](const Value& reply) {
         if (isSuccess(reply))
             return getRewarCallBack(reply, isNew);
@@ -140,12 +142,13 @@ void sevenDayUI::getRewarCallBack(const Value& reply, bool isNew)
     Node& item = childNode(day(number), "item");
     if (const auto city = dynamic_cast<mainScene*>(owner()); city && isNew) {
         screens::show("tujianZhaohuanUI",
-            Value::record({{"card", heroOf(gift)}, {"from", screenCentreOf(item)}, {"to", screenCentreOf(city->bottomNode->button(mainBottomUI::Handbook))}}));
+            Value::record({{"card", heroOf(gift)}, {"from", screenCentreOf(item)},
+                {"to", screenCentreOf(city->bottomNode->button(mainBottomUI::Handbook))}}));
         return;
     }
     const double size = item.scale();
     item.run(sequence({scaleTo(leapSeconds, size * 1.5).ease(sineOut), scaleTo(leapSeconds, size).ease(sineIn)}));
-    after(2 * leapSeconds, [with = Value::record({{"list", Value::list({Value::list({gift["awardId"], gift["num"]})})}, {"RoleNum", sMercenaryData.getItemsNum()}})] {
-        screens::show("get_reward_effect", with);
-    });
+    after(2 * leapSeconds,
+        [with = Value::record({{"list", Value::list({Value::list({gift["awardId"], gift["num"]})})},
+             {"RoleNum", sMercenaryData.getItemsNum()}})] { screens::show("get_reward_effect", with); });
 }

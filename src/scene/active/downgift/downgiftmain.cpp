@@ -67,12 +67,13 @@ void downgiftMain::show()
 
 void downgiftMain::claim()
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_SECONDDAY_REWARD}}), [this, heroes = sMercenaryData.getItemsNum()](const Value& reply) {
-        if (isSuccess(reply))
-            return getDownGift(heroes);
-        sceneFun.toast("领取失败，请稍后再试");
-        show();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_SECONDDAY_REWARD}}),
+        [this, heroes = sMercenaryData.getItemsNum()](const Value& reply) {
+            if (isSuccess(reply))
+                return getDownGift(heroes);
+            sceneFun.toast("领取失败，请稍后再试");
+            show();
+        });
 }
 
 void downgiftMain::getDownGift(std::size_t heroesBefore)

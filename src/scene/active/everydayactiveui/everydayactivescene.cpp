@@ -111,7 +111,8 @@ everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_ever
     for (int chest = 1; chest <= activeness::chestCount; ++chest) {
         Node& place = part(format("chest_%d", chest));
         child<Sprite>(place, "chest").setPicture(format("images/duty/chest-%d.png", chest));
-        child<Label>(child(place, "need"), "num").setText(Value(activeness::pointsForChest(cfg("everyday_active_require", 1), chest)).toText());
+        child<Label>(child(place, "need"), "num")
+            .setText(Value(activeness::pointsForChest(cfg("everyday_active_require", 1), chest)).toText());
         dynamic_cast<Widget&>(place).onTap([this, chest] {
             BUTTON_SOUND();
             pressChest(chest);
@@ -144,7 +145,9 @@ void everydayActiveScene::update(double dt)
     constexpr double percentPerSecond = 60;
     baseScene::update(dt);
     LoadingBar& fill = child<LoadingBar>(part("bar"), "fill");
-    const double full = 100 * std::min(1.0, points() / activeness::pointsForChest(cfg("everyday_active_require", 1), activeness::chestCount));
+    const double full = 100
+        * std::min(1.0,
+            points() / activeness::pointsForChest(cfg("everyday_active_require", 1), activeness::chestCount));
     if (fill.percent() < full)
         fill.setPercent(std::min(full, fill.percent() + percentPerSecond * dt));
     else
@@ -153,7 +156,9 @@ void everydayActiveScene::update(double dt)
 
 void everydayActiveScene::load()
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
+    gNet.request(
+        *this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); },
+        GameConnection::withoutLock);
 }
 
 // Sorts the daily tasks. Tasks that need a higher level come last, and tasks whose screen is not part of the game are
@@ -162,7 +167,8 @@ void everydayActiveScene::sortTasks()
 {
     tasks_.clear();
     for (const Value& id : cfg("everyday_active").keysById())
-        if (const Value task = cfg("everyday_active", id); id.id() != hiddenTask && hasScreen(static_cast<int>(task["system"].integer())))
+        if (const Value task = cfg("everyday_active", id);
+            id.id() != hiddenTask && hasScreen(static_cast<int>(task["system"].integer())))
             tasks_.push_back(task);
     std::ranges::stable_sort(tasks_, {}, [](const Value& task) { return isOpen(task) ? 0 : getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].integer(); });
     const auto open = [](const Value& task) { return isOpen(task) && !isDone(task); };
@@ -192,14 +198,19 @@ void everydayActiveScene::fill(Node& sheet, const Value& task)
 {
     constexpr Colour green{0x3a, 0x8a, 0x3a}, brown{0x7a, 0x56, 0x38};
     const bool done = isDone(task), open = isOpen(task), chosen = task["id"] == chosen_;
-    child<Sprite>(sheet, "bg").setPicture(format(chosen ? "images/ui/everydayactive/item_selected_bg%d.png" : "images/ui/everydayactive/item_bg%d.png", task["quality"].integer() + (done ? 1 : 0)));
+    child<Sprite>(sheet, "bg")
+        .setPicture(format(chosen ? "images/ui/everydayactive/item_selected_bg%d.png"
+                                  : "images/ui/everydayactive/item_bg%d.png",
+            task["quality"].integer() + (done ? 1 : 0)));
     child<Sprite>(sheet, "icon").setPicture("images/ui/mainUI/" + task["icon"].text());
     child<Label>(sheet, "value").setText("+" + task["active_value"].toText());
     child<Label>(sheet, "name").setText(task["name"].toText());
     Label& count = child<Label>(sheet, "num");
     count.setText(done ? "完成"
-            : !open    ? getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].toText() + "级开启"
-                       : format("%d/%d次", record()["Cards"][task["id"].toText()]["curr"].integer(), task["quality_value1"].integer()));
+            : !open
+            ? getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].toText() + "级开启"
+            : format("%d/%d次", record()["Cards"][task["id"].toText()]["curr"].integer(),
+                  task["quality_value1"].integer()));
     count.setColour(done ? green : brown);
     const bool hasLink = chosen && open && !done && task["goto_type"].integer() != 0;
     count.setVisible(!hasLink);
@@ -244,18 +255,20 @@ void everydayActiveScene::pressChest(int chest)
     const int reached = activeness::lastReachedChest(cfg("everyday_active_require", 1), points());
     if (chest == taken + 1 && chest <= reached)
         return claim(chest);
-    showChest("images/ui/everydayactive/title.png", chestItems(cfg("everyday_active_require", 1)[format("re%d", chest)]), chest <= taken ? Taken : Closed, {});
+    showChest("images/ui/everydayactive/title.png",
+        chestItems(cfg("everyday_active_require", 1)[format("re%d", chest)]), chest <= taken ? Taken : Closed, {});
 }
 
 void everydayActiveScene::claim(int chest)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_GET_EVERYDAY_ACTIVE_REWARD}, {"id", chest}}), [this, chest](const Value& reply) {
-        if (isSuccess(reply)) {
-            CHESTS_SOUND();
-            showGetRewardBox(chestItems(cfg("everyday_active_require", 1)[format("re%d", chest)]));
-        }
-        load();
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_EVERYDAY_ACTIVE_REWARD}, {"id", chest}}),
+        [this, chest](const Value& reply) {
+            if (isSuccess(reply)) {
+                CHESTS_SOUND();
+                showGetRewardBox(chestItems(cfg("everyday_active_require", 1)[format("re%d", chest)]));
+            }
+            load();
+        });
 }
 
 // --- using an item that finishes the chosen task at once ---
@@ -266,5 +279,6 @@ void everydayActiveScene::upgrade()
         return sceneFun.toast("能做的都做完了");
     if (getHavePropNum(upgradeCard) < 1)
         return offerSpecialGoods(*this, upgradeCard, "活跃升级卡不足，要买一张吗？", [this] { show(); });
-    gNet.request(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}), [this](const Value&) { load(); });
+    gNet.request(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}),
+        [this](const Value&) { load(); });
 }

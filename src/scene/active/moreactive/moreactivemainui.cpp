@@ -56,7 +56,8 @@ void moreActiveMainUI::addEntries()
         if (row["active_type"].integer() == MonthSign) // no other activity in this table has a page
             rows.push_back(row);
     std::ranges::stable_sort(rows, [](const Value& one, const Value& other) {
-        return std::pair(one["remind"].integer(), one["sort_num"].integer()) > std::pair(other["remind"].integer(), other["sort_num"].integer());
+        return std::pair(one["remind"].integer(), one["sort_num"].integer())
+            > std::pair(other["remind"].integer(), other["sort_num"].integer());
     });
     list().setItemTemplate(list().item(0)->clone());
     list().removeItems();

@@ -14,9 +14,10 @@ constexpr int backgrounds = 7;
 constexpr double toastDelay = 0.2;
 
 // Tables that are loaded again before a battle, because an update may have changed them since the game was started.
-constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk", "object", "roleLevel", "monsterattribute",
-    "skillLevelTransform", "skillReplacement", "talent", "commondata", "attribultSet", "inherit", "StrengthenMaster", "glyphs", "huanhua", "Additiona",
-    "BOSSlevel", "extraattribute", "newstargrowset", "newstargrow", "newstagegrow", "roleattribute", "Roleexclusive", "suit", "suitEquip",
+constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk",
+    "object", "roleLevel", "monsterattribute", "skillLevelTransform", "skillReplacement", "talent", "commondata",
+    "attribultSet", "inherit", "StrengthenMaster", "glyphs", "huanhua", "Additiona", "BOSSlevel", "extraattribute",
+    "newstargrowset", "newstargrow", "newstagegrow", "roleattribute", "Roleexclusive", "suit", "suitEquip",
     "specializationlist"};
 
 } // namespace
@@ -24,7 +25,8 @@ constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mi
 battleLoadingScene::battleLoadingScene() : baseScene("ui_battleLoading/battleScene")
 {
     setName("battleLoadingScene");
-    getChildByName<ImageView>("bg").setPicture(format("images/loading/%d.jpg", base::visualRandom().integer(1, backgrounds)));
+    getChildByName<ImageView>("bg").setPicture(format("images/loading/%d.jpg",
+        base::visualRandom().integer(1, backgrounds)));
     child<Label>(getChildByName("ldbg"), "desc").setText(getDesc());
     UpatePercent();
 }
@@ -32,7 +34,8 @@ battleLoadingScene::battleLoadingScene() : baseScene("ui_battleLoading/battleSce
 std::string battleLoadingScene::getDesc()
 {
     const Value tips = cfg("loadingdesc");
-    const auto chosen = base::visualRandom().integer(0, std::max<std::int64_t>(1, static_cast<std::int64_t>(tips.size())) - 1);
+    const auto chosen = base::visualRandom().integer(0,
+        std::max<std::int64_t>(1, static_cast<std::int64_t>(tips.size())) - 1);
     std::int64_t at = 0;
     for (const Value& tip : tips.items())
         if (at++ == chosen)

@@ -22,8 +22,14 @@ Value enemiesOf(const Value& mission, std::string_view waves)
 
 } // namespace
 
-Value BattleModule::prepareSTDBattle(const Value& missionId) const { return enemiesOf(cfg("mission", missionId), "enemyWave"); }
-Value BattleModule::prepareUnionBattle(const Value& guildMissionId) const { return enemiesOf(cfg("guildmission", guildMissionId), "waveconfig"); }
+Value BattleModule::prepareSTDBattle(const Value& missionId) const
+{
+    return enemiesOf(cfg("mission", missionId), "enemyWave");
+}
+Value BattleModule::prepareUnionBattle(const Value& guildMissionId) const
+{
+    return enemiesOf(cfg("guildmission", guildMissionId), "waveconfig");
+}
 Value BattleModule::prepareWordBoss(const Value& record) const { return Value::list({record["bossId"]}); }
 
 Value BattleModule::preparePVPBattle(const Value& heroes, const Value& opponent) const
@@ -55,7 +61,8 @@ void BattleModule::begin(std::string_view mode, const Value& setUp, const Value&
     for (const Value& uid : setUp["mercenaryList"].items())
         all.push(sMercenaryData.getItemByKey(uid)["id"]);
     gBattle.openLoadingbar(true);
-    gTime.registerEvent("dstScene", "battleLoadingScene", {}, Value::record({{"str", mode}, {"data", setUp}, {"roleList", all}}));
+    gTime.registerEvent("dstScene", "battleLoadingScene", {},
+        Value::record({{"str", mode}, {"data", setUp}, {"roleList", all}}));
     const auto loading = make<battleLoadingScene>();
     if (place == Above)
         sceneFun.pushScene(loading);

@@ -12,7 +12,8 @@
 namespace battleMode {
 constexpr const char *stage = "scene/battle/SDTBattle/SDTBattle", *dreamland = "scene/battle/dreamlandBattle/dreamlandBattle",
                      *arena = "scene/battle/sPVPBattle/spvpBattle", *guildRaid = "scene/battle/unionBattle/unionBattle",
-                     *worldBoss = "scene/battle/worldBossBattle/worldBossBattle", *guildWar = "scene/battle/gonghuizhanBattle/scene";
+                     *worldBoss = "scene/battle/worldBossBattle/worldBossBattle",
+                     *guildWar = "scene/battle/gonghuizhanBattle/scene";
 }
 
 struct BattleModule {

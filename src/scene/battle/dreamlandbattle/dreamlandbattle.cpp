@@ -25,7 +25,8 @@ Value levelOf(const Value& setUp) { return cfg("dreamland_level", setUp["huanjin
 const screens::Registered<dreamlandBattle> registered(battleMode::dreamland);
 
 dreamlandBattle::dreamlandBattle(const Value& setUp)
-    : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("dreamland", levelOf(setUp)["dreamlandid"])["map"].id(), BATTLE_TYPE::DREAMLAND),
+    : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("dreamland", levelOf(setUp)["dreamlandid"])["map"].id(),
+          BATTLE_TYPE::DREAMLAND),
       huanjingTypeId(static_cast<int>(levelOf(setUp)["dreamlandid"].integer())), level_(levelOf(setUp))
 {
     setName("dreamlandBattle");
@@ -95,7 +96,10 @@ void dreamlandBattle::initBlueTeam()
         for (const Value& enemy : plan.items()) {
             const Value school = cfg("specializationlist", cfg("rolelist", enemy["monsterId"])["specialization"]);
             const std::int64_t attackAttribute = school["affectAPAttriId"].integer();
-            join(enemy["monsterId"].id(), strengths[format("attribute%d", attackAttribute != 0 ? attackAttribute : school["affectSPAttriId"].integer())].id());
+            join(enemy["monsterId"].id(),
+                strengths[format("attribute%d",
+                              attackAttribute != 0 ? attackAttribute : school["affectSPAttriId"].integer())]
+                    .id());
         }
     }
     placeTeam(enemies, playersFormation, canvasSize.width + (huanjingTypeId == MACHINE ? walkInDistance : 0), -1);
@@ -108,7 +112,8 @@ void dreamlandBattle::initBlueTeam()
 void dreamlandBattle::addGate()
 {
     constexpr std::int64_t gateBuff = 6032;
-    dijing = createFighter(SOILDER_TEAM::BLUE_TEAM, level_["specialenemyid"].id(), {}, level_["specialenemyattribult"].id(), true);
+    dijing = createFighter(SOILDER_TEAM::BLUE_TEAM, level_["specialenemyid"].id(), {},
+        level_["specialenemyattribult"].id(), true);
     if (!dijing)
         return;
     const int front = pMap->getZOrderOfMapLayer(1);
@@ -225,7 +230,8 @@ void dreamlandBattle::step(double dt)
         mainUI->showUI();
         return;
     case GAME_STATE::STATE_WAIT_CASTBUFF: return time > 0 ? void() : startWave();
-    case GAME_STATE::ENEMYWALK: return std::ranges::any_of(blueTeamList, [](const auto& role) { return role->isMoving(); }) ? void() : begin();
+    case GAME_STATE::ENEMYWALK:
+        return std::ranges::any_of(blueTeamList, [](const auto& role) { return role->isMoving(); }) ? void() : begin();
     case GAME_STATE::MACHINE_WAIT:
         if (time > 0)
             return;

@@ -34,7 +34,8 @@ std::string keyOf(const roleBase& role)
 const screens::Registered<spvpBattle> registered(battleMode::guildWar);
 
 spvpBattle::spvpBattle(const Value& fight)
-    : duelBattle(seedRandom(fight), BATTLE_TYPE::UNION_BATTLE, {.aura = 801, .escalation = 802, .seconds = cfg("gilde", "gildewarsinglebattletime")["value"].number()})
+    : duelBattle(seedRandom(fight), BATTLE_TYPE::UNION_BATTLE,
+          {.aura = 801, .escalation = 802, .seconds = cfg("gilde", "gildewarsinglebattletime")["value"].number()})
 {
     setName("gonghuizhanBattle");
     initTeam(SOILDER_TEAM::RED_TEAM, fight["redData"], fight["hpdata"][0]);
@@ -73,7 +74,8 @@ void spvpBattle::initTeam(int team, const Value& player, const Value& healthShar
 {
     const auto join = [&](const Value& record, const std::string& key) {
         const Value share = healthShares[key];
-        if (getTeamList(team).size() >= maxMembers || (healthShares.isRecord() && share.missing() && key != mainRoleKey))
+        if (getTeamList(team).size() >= maxMembers
+            || (healthShares.isRecord() && share.missing() && key != mainRoleKey))
             return;
         const Value id = record.has("RoleType") ? record["RoleType"] : record["id"];
         const auto role = createFighter(team, id.id(), record);

@@ -22,7 +22,10 @@ void pointInDirection(Node& node, Vec2 direction)
     node.setRotation(angleOf(direction) - (direction.x < 0 ? 180 : 0));
 }
 
-double boneHeight(const roleBase& role, std::string_view bone) { return std::abs(role.getBoneWorldPositionWithDirectionAndScale(bone).y); }
+double boneHeight(const roleBase& role, std::string_view bone)
+{
+    return std::abs(role.getBoneWorldPositionWithDirectionAndScale(bone).y);
+}
 
 // Returns the height of an arc after `part` (0 to 1) of the way. `height` is its greatest height, in the middle.
 double arcHeight(double height, double part) { return height * 4 * part * (1 - part); }
@@ -33,7 +36,10 @@ Vec2 between(Vec2 from, Vec2 to, double part) { return from + (to - from) * part
 // the drawing order, so fighters nearer to the viewer are drawn in front of the missile.
 class moveItem : public itemBase {
 public:
-    moveItem(roleBase& source, std::string_view name = {}) : itemBase(&source, name) { heightAboveGround = boneHeight(source, "fashedian"); }
+    moveItem(roleBase& source, std::string_view name = {}) : itemBase(&source, name)
+    {
+        heightAboveGround = boneHeight(source, "fashedian");
+    }
     bool isMoveItem() const override { return true; }
 
 protected:
@@ -159,7 +165,10 @@ public:
     }
 
 private:
-    bool touches(const roleBase& enemy) const { return enemy.x() + enemy.getRadius() > x() - left && enemy.x() - enemy.getRadius() < x() + right; }
+    bool touches(const roleBase& enemy) const
+    {
+        return enemy.x() + enemy.getRadius() > x() - left && enemy.x() - enemy.getRadius() < x() + right;
+    }
     bool wasHit(const roleBase& enemy) const { return enemy.hcList.contains(serialNum); }
 
     // Hits at most one enemy in each time step.
@@ -169,7 +178,8 @@ private:
         if (!scene)
             return;
         const RoleList& enemies = scene->getRoleEnemyList(*owner);
-        const auto found = std::ranges::find_if(enemies, [this](const Ref<roleBase>& one) { return !wasHit(*one) && touches(*one); });
+        const auto found = std::ranges::find_if(enemies,
+            [this](const Ref<roleBase>& one) { return !wasHit(*one) && touches(*one); });
         if (found == enemies.end())
             return;
         const Ref<roleBase> enemy = *found;
@@ -179,7 +189,10 @@ private:
         if (hit >= skillValue->traceItemMax || skillValue->hitremove)
             finish();
         if (last)
-            cfCheck({.src = owner.get(), .target = enemy.get(), .gate = CF_CHECK_TYPE::CFTP_RANGEATK_LAST, .value = skillValue});
+            cfCheck({.src = owner.get(),
+                .target = enemy.get(),
+                .gate = CF_CHECK_TYPE::CFTP_RANGEATK_LAST,
+                .value = skillValue});
         owner->instantHit(skillValue, enemy.get(), extraSP, position());
     }
 
@@ -200,7 +213,8 @@ private:
 
 class throwItem : public moveItem {
 public:
-    throwItem(roleBase& source, const SkillRef& row, Vec2 from, Vec2 to, Vec2 groundStart, roleBase* victim) : moveItem(source), ground(groundStart), landing(to)
+    throwItem(roleBase& source, const SkillRef& row, Vec2 from, Vec2 to, Vec2 groundStart, roleBase* victim)
+        : moveItem(source), ground(groundStart), landing(to)
     {
         initDataBySkill(row);
         target = victim;
@@ -307,7 +321,9 @@ private:
 // off at the target.
 class bianchiItem : public itemBase {
 public:
-    bianchiItem(roleBase& source, roleBase* victim, const battle::Effect& beam, const SkillRef& row, std::string_view bone) : itemBase(&source), srcBone(bone)
+    bianchiItem(roleBase& source, roleBase* victim, const battle::Effect& beam, const SkillRef& row,
+        std::string_view bone)
+        : itemBase(&source), srcBone(bone)
     {
         skillValue = row; // this row has the effect that is shown when the beam ends
         target = victim;
@@ -355,23 +371,34 @@ private:
 
 } // namespace
 
-Ref<itemBase> makeMoveItemFollow(roleBase& owner, const SkillRef& row, roleBase& target) { return make<moveItemFollow>(owner, row, target); }
+Ref<itemBase> makeMoveItemFollow(roleBase& owner, const SkillRef& row, roleBase& target)
+{
+    return make<moveItemFollow>(owner, row, target);
+}
 
 Ref<itemBase> makeMoveItemForward(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 groundStart)
 {
     return make<moveItemForward>(owner, row, start, groundStart);
 }
 
-Ref<itemBase> makeThrowItem(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 landing, Vec2 groundStart, roleBase* target)
+Ref<itemBase> makeThrowItem(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 landing, Vec2 groundStart,
+    roleBase* target)
 {
     return make<throwItem>(owner, row, start, landing, groundStart, target);
 }
 
-Ref<itemBase> makeJumpItem(roleBase& owner, const SkillRef& row, double speed, Vec2 landing) { return make<jumpItem>(owner, row, speed, landing); }
+Ref<itemBase> makeJumpItem(roleBase& owner, const SkillRef& row, double speed, Vec2 landing)
+{
+    return make<jumpItem>(owner, row, speed, landing);
+}
 
-Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view res, double speed) { return make<visionJump>(owner, target, res, speed); }
+Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view res, double speed)
+{
+    return make<visionJump>(owner, target, res, speed);
+}
 
-Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row, std::string_view srcBone)
+Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row,
+    std::string_view srcBone)
 {
     return make<bianchiItem>(owner, target, beam, row, srcBone);
 }

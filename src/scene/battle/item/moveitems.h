@@ -6,12 +6,14 @@
 
 Ref<itemBase> makeMoveItemFollow(roleBase& owner, const SkillRef& row, roleBase& target);
 Ref<itemBase> makeMoveItemForward(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 groundStart);
-Ref<itemBase> makeThrowItem(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 landing, Vec2 groundStart, roleBase* target);
+Ref<itemBase> makeThrowItem(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 landing, Vec2 groundStart,
+    roleBase* target);
 // Creates a missile that flies in an arc from the owner's bone "fashedian".
 Ref<itemBase> makeJumpItem(roleBase& owner, const SkillRef& row, double speed, Vec2 landing);
 // Creates the effect of a buff that spreads from `owner` to `target`.
 Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view res, double speed);
-Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row, std::string_view srcBone);
+Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row,
+    std::string_view srcBone);
 
 // Shows a charge: dust at the attacker's place, and a streak from the attacker to the victim. The victim is hit before
 // the attacker arrives, so the streak shows where the attack comes from.

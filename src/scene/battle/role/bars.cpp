@@ -50,7 +50,8 @@ void DrawnVisuals::createBars()
     hpbarBG->setVisible(false);
     pointBg = &child(*hpbarBG, "pointbg");
     const int kind = battleScene() ? battleScene()->type : 0;
-    pointBg->setVisible(red || (kind != BATTLE_TYPE::SINGLE_DT && kind != BATTLE_TYPE::WORLD_BOSS && kind != BATTLE_TYPE::UNION_BOSS));
+    pointBg->setVisible(red
+        || (kind != BATTLE_TYPE::SINGLE_DT && kind != BATTLE_TYPE::WORLD_BOSS && kind != BATTLE_TYPE::UNION_BOSS));
     updateSKillPoint(fighter.skillPoint);
     yindaobg = &child(*hpbarBG, "yindao");
     yindaobar = &child<LoadingBar>(*yindaobg, "bar");

@@ -12,7 +12,10 @@ constexpr double resizeSeconds = 0.5;
 constexpr int growTag = 0x6707;
 
 constexpr bool isUnlimited(double time) { return time <= -0.9; }
-bool isOver(const ActiveBuffRecord& buff) { return buff.layers <= 0 || (buff.time <= timeTolerance && !isUnlimited(buff.time)); }
+bool isOver(const ActiveBuffRecord& buff)
+{
+    return buff.layers <= 0 || (buff.time <= timeTolerance && !isUnlimited(buff.time));
+}
 bool ticksPool(const ActiveBuffRecord& buff) { return buff.value->type == 1; }
 bool ticksPeriodically(const ActiveBuffRecord& buff) { return buff.value->type == 2; }
 
@@ -28,15 +31,16 @@ double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle:
 
 // --- adding ---
 
-void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, roleBase* giver, const SkillRef& skill, std::optional<double> layers,
-    double hotRate, int byLevel)
+void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, roleBase* giver, const SkillRef& skill,
+    std::optional<double> layers, double hotRate, int byLevel)
 {
     if (buffId == 0)
         return;
     BattleBase* scene = battleScene();
     if (scene && (scene->type == BATTLE_TYPE::SINGLE_DT || scene->type == BATTLE_TYPE::JINGJICHANG)) {
         const int now = scene->getState();
-        if (now != GAME_STATE::WAIT && now != GAME_STATE::FIGHT && now != GAME_STATE::STATE_WAIT_CASTBUFF && now != GAME_STATE::FORWARD) {
+        if (now != GAME_STATE::WAIT && now != GAME_STATE::FIGHT && now != GAME_STATE::STATE_WAIT_CASTBUFF
+            && now != GAME_STATE::FORWARD) {
             logInfo("battle", "增加BUFF失败, 不在战斗状态,也不在加起手buff状态!");
             return;
         }
@@ -49,8 +53,14 @@ void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, ro
     if ((dead() && row->deathremove) || !passesResistance(*row, giver, skill, byLevel))
         return;
 
-    const auto buff = std::make_shared<ActiveBuffRecord>(ActiveBuffRecord{.value = row, .id = buffId, .time = seconds,
-        .layers = layers.value_or(row->layers), .owner = giver, .skillvalue = skill, .dottimes = static_cast<double>(row->effectTimes), .hotrate = hotRate});
+    const auto buff = std::make_shared<ActiveBuffRecord>(ActiveBuffRecord{.value = row,
+        .id = buffId,
+        .time = seconds,
+        .layers = layers.value_or(row->layers),
+        .owner = giver,
+        .skillvalue = skill,
+        .dottimes = static_cast<double>(row->effectTimes),
+        .hotrate = hotRate});
     buff->backup = {.time = seconds, .dotdamage = dotDamage, .hotrate = hotRate, .layers = layers};
     if (ticksPool(*buff)) {
         buff->dotdamage = dotDamage;
@@ -77,7 +87,8 @@ void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, ro
 
 void roleBase::copyBuff(const ActiveBuffRecord& buff)
 {
-    addBuff(buff.id, buff.backup.time, buff.backup.dotdamage, buff.owner.get(), buff.skillvalue, buff.backup.layers, buff.backup.hotrate);
+    addBuff(buff.id, buff.backup.time, buff.backup.dotdamage, buff.owner.get(), buff.skillvalue, buff.backup.layers,
+        buff.backup.hotrate);
 }
 
 // Returns whether the buff can be added to this fighter. It must pass the hit roll and the fighter's immunities. If the
@@ -158,7 +169,8 @@ bool roleBase::checkbuffdispel(const BuffRow& row)
 {
     bool any = false;
     for (const ActiveBuff& buff : buffList)
-        if (buff->layers > 0 && buff->value->buffpri < row.dispelpri && battle::contains(row.dispeltype, buff->value->bufftype)) {
+        if (buff->layers > 0 && buff->value->buffpri < row.dispelpri
+            && battle::contains(row.dispeltype, buff->value->bufftype)) {
             buff->layers = 0;
             buff->bqusan = any = true;
         }
@@ -195,7 +207,8 @@ void roleBase::applyBuff(const ActiveBuff& buff)
         updateSize();
     if (!row.deformres.empty())
         deform(buff);
-    if (row.isSilence && curSkill && curSkill->value && curSkill->value->atkType == ATK_TYPE::MAGIC && !curSkill->value->outcontrol)
+    if (row.isSilence && curSkill && curSkill->value && curSkill->value->atkType == ATK_TYPE::MAGIC
+        && !curSkill->value->outcontrol)
         interrupt();
     visuals->showBuff(*buff);
 }
@@ -227,7 +240,8 @@ void roleBase::addBuffUIcheck(const BuffRow& row)
     if (row.clearskillcd) {
         if (isMain && !dead())
             hud.ClearSkillCD(row.effectskillid);
-        const auto slot = std::ranges::find_if(skillInfo, [&row](const SlotRef& one) { return one->id == row.effectskillid; });
+        const auto slot = std::ranges::find_if(skillInfo,
+            [&row](const SlotRef& one) { return one->id == row.effectskillid; });
         if (slot != skillInfo.end())
             (*slot)->curCD = 0;
     }
@@ -290,7 +304,8 @@ void roleBase::tickPool(ActiveBuffRecord& buff, double dt)
     buff.dotdamage -= amount;
     buff.curTime -= buff.doteffectinterval;
     --buff.dottimes;
-    HitRecord hit{.num = amount * changes.damageby, .src = buff.owner, .id = buff.id, .value = buff.skillvalue, .isBuff = true};
+    HitRecord hit{
+        .num = amount * changes.damageby, .src = buff.owner, .id = buff.id, .value = buff.skillvalue, .isBuff = true};
     const double dealt = roleHurt(hit, true);
     checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
 }
@@ -305,7 +320,10 @@ void roleBase::tickPeriodically(ActiveBuffRecord& buff, double dt)
     tickShare(buff, 1, false);
     if (row.hotaddnum.base != 0 || row.hotaddnum.step != 0) {
         const double amount = getBuffValueByKey(buff.owner.get(), row, row.hotaddnum);
-        HitRecord heal{.num = amount * buff.layers * buff.hotrate, .src = this, .value = buff.skillvalue, .hidehit = row.hotneedskillhiteffect};
+        HitRecord heal{.num = amount * buff.layers * buff.hotrate,
+            .src = this,
+            .value = buff.skillvalue,
+            .hidehit = row.hotneedskillhiteffect};
         if (amount > 0)
             roleCure(heal);
     }
@@ -331,7 +349,8 @@ void roleBase::tickSkill(ActiveBuffRecord& buff, double part, bool closing)
         changes = checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
     const TriggerResultRecord* modifiers = changes ? &*changes : nullptr;
     const bool heals = buff.skillvalue->isCure == 1;
-    HitRecord hit = heals ? getCure(buff.skillvalue, *caster, modifiers, true) : getDamage(buff.skillvalue, *caster, true, 0, modifiers);
+    HitRecord hit = heals ? getCure(buff.skillvalue, *caster, modifiers, true)
+                          : getDamage(buff.skillvalue, *caster, true, 0, modifiers);
     for (HitRecord& extra : hit.msList)
         extra.num *= part;
     hit.num *= part * buff.layers;
@@ -362,7 +381,8 @@ void roleBase::tickShare(ActiveBuffRecord& buff, double part, bool closing)
         HitRecord heal{.num = amount * buff.hotrate, .src = this, .value = buff.skillvalue};
         closing ? roleCureIndirect(heal) : roleCure(heal);
     } else if (amount > 0) {
-        HitRecord hit{.num = amount, .src = buff.owner, .id = idOf(buff.skillvalue), .value = buff.skillvalue, .isBuff = true};
+        HitRecord hit{
+            .num = amount, .src = buff.owner, .id = idOf(buff.skillvalue), .value = buff.skillvalue, .isBuff = true};
         const double dealt = roleHurt(hit, true);
         checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
     }
@@ -410,13 +430,17 @@ void roleBase::endBuff(const ActiveBuff& buff)
         cfCheck({.src = giver, .target = giver->getTarget(), .gate = gate, .value = buff->skillvalue, .srcbuff = buff->id});
     // Some buffs do damage or heal at intervals. When such a buff ends within an interval, it has this effect for the
     // part that has already passed. Dispelled buffs have no layers left, so they lose this last effect.
-    if (const double part = std::min(1.0, buff->dotparam); ticksPeriodically(*buff) && buff->layers > 0 && part > timeTolerance) {
+    if (const double part = std::min(1.0, buff->dotparam);
+        ticksPeriodically(*buff) && buff->layers > 0 && part > timeTolerance) {
         if (row.skillDamage)
             tickSkill(*buff, part, true);
         tickShare(*buff, part, true);
     }
     if (roleBase* victim = getTarget(); buff->absorbCur > 0 && row.absortbackrate != 0 && victim && !victim->dead()) {
-        HitRecord hit{.num = buff->absorbCur * row.absortbackrate, .src = buff->owner, .id = idOf(buff->skillvalue), .value = buff->skillvalue};
+        HitRecord hit{.num = buff->absorbCur * row.absortbackrate,
+            .src = buff->owner,
+            .id = idOf(buff->skillvalue),
+            .value = buff->skillvalue};
         victim->roleHurt(hit, true);
     }
     spread(*buff, row.bufftimeovertype, row.bufftimeovereffect, row.bufftimeovereffectscale);
@@ -476,7 +500,8 @@ void roleBase::buffRemoveMornitor()
 void roleBase::clearAllBuff()
 {
     std::vector<ActiveBuff> removed;
-    std::ranges::copy_if(buffList, std::back_inserter(removed), [](const ActiveBuff& buff) { return buff->value->deathremove; });
+    std::ranges::copy_if(buffList, std::back_inserter(removed),
+        [](const ActiveBuff& buff) { return buff->value->deathremove; });
     removeBuffs(removed);
     for (const ActiveBuff& buff : removed)
         spread(*buff, buff->value->deadinfectType, buff->value->deadinfectEffect, buff->value->deadinfectEffectscale);
@@ -494,7 +519,8 @@ void roleBase::removeBuffById(std::int64_t buffId, double count, bool dispel)
 
 ActiveBuff roleBase::checkBuffIdExist(std::int64_t buffId, double minLayers) const
 {
-    const auto found = std::ranges::find_if(buffList, [=](const ActiveBuff& buff) { return buff->id == buffId && buff->layers >= minLayers; });
+    const auto found = std::ranges::find_if(buffList,
+        [=](const ActiveBuff& buff) { return buff->id == buffId && buff->layers >= minLayers; });
     return found == buffList.end() ? nullptr : *found;
 }
 
@@ -507,7 +533,8 @@ double roleBase::dotquickEffect(const roleBase& giver, int damageType) const
         if (ticksPool(*buff))
             all += buff->dotdamage;
         else if (ticksPeriodically(*buff) && buff->doteffectinterval > 0)
-            all += giver.getBasicDamage(*buff->skillvalue) * std::max(0.0, buff->time) * hasteOf(&giver) / buff->doteffectinterval;
+            all += giver.getBasicDamage(*buff->skillvalue) * std::max(0.0, buff->time)
+                * hasteOf(&giver) / buff->doteffectinterval;
     }
     return all;
 }

@@ -93,7 +93,8 @@ void roleBase::checkRandomAtk(const SlotRef& slot)
 {
     if (slot->idList.empty())
         return;
-    const auto chosen = static_cast<std::size_t>(battle::random.integer(0, static_cast<std::int64_t>(slot->idList.size()) - 1));
+    const auto chosen = static_cast<std::size_t>(battle::random.integer(0,
+        static_cast<std::int64_t>(slot->idList.size()) - 1));
     slot->id = slot->idList[chosen];
     slot->value = slot->valueList[chosen];
 }
@@ -182,7 +183,10 @@ void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<vo
 
 // --- phases of a cast: preparation, chant, channel, release ---
 
-double roleBase::actionSpeed(const SkillRow& row) const { return (attributes.battle_getHasteInfo() - 1) * row.actionanimationrate + 1; }
+double roleBase::actionSpeed(const SkillRow& row) const
+{
+    return (attributes.battle_getHasteInfo() - 1) * row.actionanimationrate + 1;
+}
 
 void roleBase::pauseOthers(bool enabled)
 {
@@ -207,8 +211,10 @@ void roleBase::dealYinchang(const SlotRef& slot)
     const SkillRow& row = *slot->value;
     // begin() has already fired the triggers for a used skill. They fire twice on purpose: this time, they can also
     // change the length of the chant.
-    const TriggerResultRecord changes = cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_USED, .value = slot->value});
-    const double time = row.chanttime * changes.chatTimeby * std::exchange(slot->chattimerate, std::nullopt).value_or(1);
+    const TriggerResultRecord changes = cfCheck(
+        {.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_USED, .value = slot->value});
+    const double time = row.chanttime * changes.chatTimeby
+        * std::exchange(slot->chattimerate, std::nullopt).value_or(1);
     if (time <= 0)
         return dealYindao(slot);
     chantTime = chantFullTime = time / (row.ychaste ? attributes.battle_getHasteInfo() : 1) / getChantHaster();
@@ -220,7 +226,8 @@ void roleBase::dealYinchang(const SlotRef& slot)
     // Starts the chant's animation now only if the fighter is idle, moving, hurt or attacking normally. Other
     // animations are played to their end first.
     const std::string shown = getCurAnimationName();
-    for (const std::string* idle : {&daijiName, &paoName, &zouName, &shangName, *normalATKInfo ? &normalATKInfo->value->actionName : &daijiName})
+    for (const std::string* idle :
+        {&daijiName, &paoName, &zouName, &shangName, *normalATKInfo ? &normalATKInfo->value->actionName : &daijiName})
         if (shown == *idle) {
             play(chantName, true);
             break;
@@ -236,7 +243,10 @@ void roleBase::dealYindao(const SlotRef& slot)
     const double intervalHaste = row.ydjghaste ? haste : 1;
     lockTime = row.locktime / haste;
     if (!row.hasydprocess) {
-        no_yd = {.lastTime = row.ydtime / durationHaste, .interval = row.interval / intervalHaste, .firstTime = row.firstefttime / intervalHaste, .skill = slot};
+        no_yd = {.lastTime = row.ydtime / durationHaste,
+            .interval = row.interval / intervalHaste,
+            .firstTime = row.firstefttime / intervalHaste,
+            .skill = slot};
         return;
     }
     play(row.ydaction, true);

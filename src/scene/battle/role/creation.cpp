@@ -20,7 +20,8 @@ SlotRef emptySlot() { return std::make_shared<RoleSkillRecord>(); }
 roleBase::roleBase() : normalATKInfo(emptySlot()), coreSkill(emptySlot()), gushenSkill(emptySlot()), qishouInfo(emptySlot()) {}
 roleBase::~roleBase() = default;
 
-Ref<roleBase> roleBase::create(std::int64_t roleId, const Value& data, std::int64_t monsterAttrId, std::optional<double> hue, bool forceAttribute)
+Ref<roleBase> roleBase::create(std::int64_t roleId, const Value& data, std::int64_t monsterAttrId,
+    std::optional<double> hue, bool forceAttribute)
 {
     const Ref<roleBase> role = make<roleBase>();
     role->forceAttribute = forceAttribute;
@@ -28,10 +29,11 @@ Ref<roleBase> roleBase::create(std::int64_t roleId, const Value& data, std::int6
     return role;
 }
 
-Ref<roleBase> roleBase::create3StageRole(std::int64_t roleId, const Value& data, std::int64_t monsterAttrId, std::optional<double> hue, int huanhua)
+Ref<roleBase> roleBase::create3StageRole(std::int64_t roleId, const Value& data, std::int64_t monsterAttrId,
+    std::optional<double> hue, int huanhua)
 {
-    const Value record = Value::record({{"Exp", 0}, {"Lev", 1}, {"QualityLv", 1}, {"RoleType", 2000}, {"Stage", 3}, {"Star", 2}, {"StarStage", 0},
-        {"jiewei", 0}, {"Rarity", data.has("Rarity") ? data["Rarity"] : Value(2)}});
+    const Value record = Value::record({{"Exp", 0}, {"Lev", 1}, {"QualityLv", 1}, {"RoleType", 2000}, {"Stage", 3},
+        {"Star", 2}, {"StarStage", 0}, {"jiewei", 0}, {"Rarity", data.has("Rarity") ? data["Rarity"] : Value(2)}});
     const Ref<roleBase> role = make<roleBase>();
     role->huanhua = huanhua;
     role->initialize(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : record, hue);
@@ -45,10 +47,12 @@ Value roleBase::monsterRecord(std::int64_t roleId, std::int64_t monsterAttrId)
     const Value row = cfg("monsterattribute", monsterAttrId);
     if (!row.isRecord())
         throw std::runtime_error(format("invalid attribute, aid = %d roleId = %d", monsterAttrId, roleId));
-    return Value::record({{"Lev", row["lvl"]}, {"QualityLv", row["quality"]}, {"Stage", row["stage"]}, {"Rarity", cfg("rolelist", roleId)["rarity"]},
-        {"Star", row["star"].integer()}, {"StarStage", 0}, {"atk", row["attribute101"]}, {"magic", row["attribute102"]}, {"hp", row["attribute100"]},
-        {"initcritical", row["attribute11"]}, {"inithaste", row["attribute21"]}, {"initmultistrike", row["attribute31"]},
-        {"initblock", row["attribute51"]}, {"pdef", row["attribute40"]}, {"spellDef", row["attribute60"]}});
+    return Value::record({{"Lev", row["lvl"]}, {"QualityLv", row["quality"]}, {"Stage", row["stage"]},
+        {"Rarity", cfg("rolelist", roleId)["rarity"]}, {"Star", row["star"].integer()}, {"StarStage", 0},
+        {"atk", row["attribute101"]}, {"magic", row["attribute102"]}, {"hp", row["attribute100"]},
+        {"initcritical", row["attribute11"]}, {"inithaste", row["attribute21"]},
+        {"initmultistrike", row["attribute31"]}, {"initblock", row["attribute51"]}, {"pdef", row["attribute40"]},
+        {"spellDef", row["attribute60"]}});
 }
 
 void roleBase::initialize(std::int64_t roleId, const Value& record, std::optional<double> hue)
@@ -83,7 +87,8 @@ void roleBase::readSkillLevels()
 {
     if (!data.isRecord())
         return;
-    const Value learnt = value["heroDeal"].integer() == 1 ? learntSkills(data, value) : data.ensureRecord("StudiedSkill");
+    const Value learnt = value["heroDeal"].integer() == 1 ? learntSkills(data, value)
+                                                          : data.ensureRecord("StudiedSkill");
     for (const Value& key : learnt.keysById()) {
         const Value level = learnt[key];
         skillLevelMap[key.id()] = static_cast<int>(level.integer());
@@ -108,8 +113,9 @@ void roleBase::readRow()
     species = static_cast<int>(value["species"].integer());
     txscale = value["txscale"].number(1);
     anger = value["initialRage"].number() * 100;
-    for (const auto& [name, column] : {std::pair{&daijiName, "daijiName"}, {&paoName, "paoName"}, {&zouName, "zouName"}, {&shangName, "shangName"},
-             {&dangName, "dangName"}, {&siName, "siName"}, {&stunName, "stunName"}, {&winName, "winName"}, {&chongfengName, "chongfengName"}})
+    for (const auto& [name, column] : {std::pair{&daijiName, "daijiName"}, {&paoName, "paoName"}, {&zouName, "zouName"},
+             {&shangName, "shangName"}, {&dangName, "dangName"}, {&siName, "siName"}, {&stunName, "stunName"},
+             {&winName, "winName"}, {&chongfengName, "chongfengName"}})
         *name = battle::textOf(value[column]);
 }
 
@@ -133,7 +139,10 @@ void roleBase::setOwner(roleBase& caller)
 void roleBase::createFigure(std::optional<double> hue)
 {
     const Value skins = value["res"];
-    const int variant = huanhua ? huanhua : data["HuanHua"].has("Select") ? static_cast<int>(data["HuanHua"]["Select"].integer()) : 1;
+    const int variant = huanhua ? huanhua
+        : data["HuanHua"].has("Select")
+        ? static_cast<int>(data["HuanHua"]["Select"].integer())
+        : 1;
     res = skins[variant - 1].text(skins[0].view());
     if (!hue) {
         int stage = static_cast<int>(data["Stage"].integer(1));
@@ -153,11 +162,15 @@ void roleBase::createFigure(std::optional<double> hue)
     });
     spine->setAnimation(0, daijiName, true);
     spineNode->add(figure);
-    for (const auto& [from, to] : {std::pair{&paoName, &daijiName}, {&zouName, &daijiName}, {&shangName, &daijiName}, {&daijiName, &paoName}})
+    for (const auto& [from, to] :
+        {std::pair{&paoName, &daijiName}, {&zouName, &daijiName}, {&shangName, &daijiName}, {&daijiName, &paoName}})
         spine->setMix(*from, *to, mixSeconds);
-    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onComplete(event.animation); }, SP::Event::Complete);
-    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEnd(event.animation); }, SP::Event::End);
-    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEvent(event.name); }, SP::Event::Custom);
+    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onComplete(event.animation); },
+        SP::Event::Complete);
+    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEnd(event.animation); },
+        SP::Event::End);
+    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEvent(event.name); },
+        SP::Event::Custom);
     if (const std::string skin = battle::textOf(value["initskin"]); !skin.empty())
         spine->setSkin(skin);
 }
@@ -187,7 +200,10 @@ void roleBase::setAnimationMixes()
     }
 }
 
-Vec2 roleBase::getBoneWorldPosition(std::string_view bone) const { return spine ? spine->getBoneWorldPosition(bone) * spine->scale() : Vec2(); }
+Vec2 roleBase::getBoneWorldPosition(std::string_view bone) const
+{
+    return spine ? spine->getBoneWorldPosition(bone) * spine->scale() : Vec2();
+}
 
 Vec2 roleBase::getBoneWorldPositionWithDirectionAndScale(std::string_view bone) const
 {

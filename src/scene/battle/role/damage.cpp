@@ -19,7 +19,8 @@ double power(const roleBase& source, const SkillRow& row)
 }
 
 // Returns the damage before the victim's armour and buffs are considered.
-double rawDamage(const SkillRow& row, const roleBase& attacker, const roleBase& victim, bool tick, double extraSP, const TriggerResultRecord& changes, bool byOldGod)
+double rawDamage(const SkillRow& row, const roleBase& attacker, const roleBase& victim, bool tick, double extraSP,
+    const TriggerResultRecord& changes, bool byOldGod)
 {
     double amount = byOldGod ? battleScene()->getTeamPower(attacker.team) : power(attacker, row);
     amount = amount * (tick ? row.dotdamageby : row.damageby) + (tick ? row.dotdamageadd : row.damageadd);
@@ -37,9 +38,11 @@ double rawDamage(const SkillRow& row, const roleBase& attacker, const roleBase& 
 }
 
 // Returns the factor by which the victim's armour and the buffs of both fighters change the damage.
-double damageShare(const SkillRow& row, const roleBase& attacker, const roleBase& victim, const TriggerResultRecord& changes)
+double damageShare(const SkillRow& row, const roleBase& attacker, const roleBase& victim,
+    const TriggerResultRecord& changes)
 {
-    double part = isPhysical(row) ? victim.attributes.battle_getArmorInfo(attacker, &changes) : victim.attributes.battle_getspellarmorInfo(attacker);
+    double part = isPhysical(row) ? victim.attributes.battle_getArmorInfo(attacker, &changes)
+                                  : victim.attributes.battle_getspellarmorInfo(attacker);
     part *= victim.getDamageDvRate(row.damageType) * attacker.getDamageAddRate(row.damageType);
     if (row.targetnumMax > 1)
         part *= 1 - victim.checkRangeAtkCut();
@@ -81,7 +84,8 @@ void rollCritical(HitRecord& hit, double chance, double factor)
 
 } // namespace
 
-HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick, double extraSP, const TriggerResultRecord* modifiers)
+HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick, double extraSP,
+    const TriggerResultRecord* modifiers)
 {
     TriggerResultRecord changes = modifiers ? *modifiers : TriggerResultRecord();
     changes.damageby *= cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_BEFORE_GET_DEAMAGE, .value = row, .extraSP = extraSP}).damageby;
@@ -92,8 +96,11 @@ HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick
         amount += dotquickEffect(attacker, row->dotquickeffectType);
     HitRecord hit = makeHit(row, attacker, amount * damageShare(*row, attacker, *this, changes));
 
-    const double multistrikes = byOldGod ? scene->getTeamMultistrikeInfo(attacker.team) : attacker.attributes.battle_getMultistrikeInfo();
-    const double criticals = (byOldGod ? scene->getTeamCritInfo(attacker.team) : attacker.attributes.battle_getCritInfo()) - checkGetCritiCutRate();
+    const double multistrikes = byOldGod ? scene->getTeamMultistrikeInfo(attacker.team)
+                                         : attacker.attributes.battle_getMultistrikeInfo();
+    const double criticals = (byOldGod ? scene->getTeamCritInfo(attacker.team)
+                                       : attacker.attributes.battle_getCritInfo())
+        - checkGetCritiCutRate();
     const double criticalBy = CRIT_PARAM + attacker.getCritParamAdd();
     const double blocks = isPhysical(*row) ? attributes.battle_getBlockInfo() : 0;
     const auto block = [&](HitRecord& struck, bool wholeNumber) {
@@ -118,14 +125,16 @@ HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick
 
 HitRecord roleBase::getCure(const SkillRef& row, roleBase& healer, const TriggerResultRecord* modifiers, bool tick)
 {
-    double amount = power(healer, *row) * (tick ? row->dotdamageby : row->damageby) + (tick ? row->dotdamageadd : row->damageadd);
+    double amount = power(healer, *row) * (tick ? row->dotdamageby : row->damageby)
+        + (tick ? row->dotdamageadd : row->damageadd);
     if (modifiers)
         amount *= modifiers->cureby;
     HitRecord heal = makeHit(row, healer, amount + healer.checkSkillLevel(row->id) * row->add_step);
 
     const double criticals = healer.attributes.battle_getCritInfo(modifiers);
     const double criticalBy = CRIT_PARAM + healer.getCritParamAdd();
-    addExtraStrikes(heal, healer.attributes.battle_getMultistrikeInfo(), [&](HitRecord& extra) { rollCritical(extra, criticals, criticalBy); });
+    addExtraStrikes(heal, healer.attributes.battle_getMultistrikeInfo(),
+        [&](HitRecord& extra) { rollCritical(extra, criticals, criticalBy); });
     rollCritical(heal, criticals, criticalBy);
     heal.num = std::min(heal.num, row->damagehprate * fullhp);
     return heal;
@@ -175,7 +184,8 @@ Vec2 roleBase::findEnemyCenterPos() const
             if (enemy->nottarget)
                 continue;
             const Vec2 place = enemy->position();
-            box = box ? Rect{std::min(box->x, place.x), std::min(box->y, place.y), std::max(box->width, place.x), std::max(box->height, place.y)}
+            box = box ? Rect{std::min(box->x, place.x), std::min(box->y, place.y), std::max(box->width, place.x),
+                            std::max(box->height, place.y)}
                       : Rect{place.x, place.y, place.x, place.y};
         }
     return box ? Vec2{(box->x + box->width) / 2, (box->y + box->height) / 2} : Vec2();

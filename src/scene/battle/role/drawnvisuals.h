@@ -29,7 +29,8 @@ public:
     void onCleanup() override;
 
     // --- visuals.cpp ---
-    void speak(std::string_view text, double delay, double duration, std::string_view bone, int bubbleType, double fontSize) override;
+    void speak(std::string_view text, double delay, double duration, std::string_view bone, int bubbleType,
+        double fontSize) override;
     void playSound(std::string_view name) override;
     void onEvent(std::string_view name) override;
     void addBuffEffectList(roleBase* giver, const BuffRow& row) override;
@@ -153,8 +154,10 @@ private:
 
     // --- effects.cpp ---
     using Effects = std::vector<Weak<itemBase>>;
-    itemBase& addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& settings, std::string_view bone, roleBase& bearer, double order);
-    void addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double defaultZ, double timeScale = 1);
+    itemBase& addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& settings,
+        std::string_view bone, roleBase& bearer, double order);
+    void addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops,
+        double defaultZ, double timeScale = 1);
     void createyindaoEffect(const SlotRef& slot);
     void yubeiEffectFollow();
     void yinchangEffectFollow();

@@ -69,7 +69,8 @@ void DrawnVisuals::yubeiBegin(const SkillRow& row)
         fighter.after(YUBEI_DELAY_TIME, [voice = row.yubeiSound] { gSound.playBattleVoice(voice); });
 }
 
-itemBase& DrawnVisuals::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& settings, std::string_view bone, roleBase& bearer, double order)
+itemBase& DrawnVisuals::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& settings,
+    std::string_view bone, roleBase& bearer, double order)
 {
     effect->setScale(fighter.scale() * settings.scale);
     effect->boneName = bone;
@@ -82,18 +83,21 @@ itemBase& DrawnVisuals::addEffect(Effects& phase, const Ref<itemBase>& effect, c
 }
 
 // Adds each effect once for each of its bones.
-void DrawnVisuals::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double defaultZ, double timeScale)
+void DrawnVisuals::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects,
+    bool loops, double defaultZ, double timeScale)
 {
     if (!battleScene() || !fighter.parent())
         return;
     for (const battle::Effect& settings : effects)
         for (const std::string& bone : settings.bones) {
             const bool isBeam = settings.clip && fighter.target;
-            const auto effect = isBeam ? makeBianchiItem(fighter, fighter.target.get(), settings, row, bone) : itemBase::create(&fighter, settings.res);
+            const auto effect = isBeam ? makeBianchiItem(fighter, fighter.target.get(), settings, row, bone)
+                                       : itemBase::create(&fighter, settings.res);
             effect->play(settings.animation, loops);
             effect->setAutoRemove(!loops);
             effect->setTimeScale(timeScale);
-            addEffect(phase, effect, settings, bone, fighter, battle::zOf(settings.order, defaultZ)).follow = settings.follow || loops;
+            addEffect(phase, effect, settings, bone, fighter, battle::zOf(settings.order, defaultZ)).follow
+                = settings.follow || loops;
         }
 }
 
@@ -246,7 +250,8 @@ void DrawnVisuals::createBuffEffects(ActiveBuffRecord& buff)
                 item->setPosition(LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2);
                 scene.add(item, fighter.z() + battle::zOf(effect.order));
             } else {
-                item->setScale(effectSize * item->baseScale * (bySize ? fighter.getRoleScale() / fighter.value["scale"].number(1) : 1));
+                item->setScale(effectSize * item->baseScale
+                    * (bySize ? fighter.getRoleScale() / fighter.value["scale"].number(1) : 1));
                 item->setPosition(fighter.position() + fighter.getBoneWorldPositionWithDirectionAndScale(bone));
                 ground.add(item, fighter.z() + battle::zOf(effect.order));
             }
@@ -275,7 +280,8 @@ void DrawnVisuals::buffEffectFollow(double)
     for (const ActiveBuff& buff : fighter.buffList)
         for (const Weak<itemBase>& effect : buff->spineList)
             if (effect && effect->boneName != "-1") {
-                effect->setPosition(fighter.position() + fighter.getBoneWorldPositionWithDirectionAndScale(effect->boneName));
+                effect->setPosition(fighter.position()
+                    + fighter.getBoneWorldPositionWithDirectionAndScale(effect->boneName));
                 effect->setZ(fighter.z() + battle::zOf(effect->layer));
             }
 }

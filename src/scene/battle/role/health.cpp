@@ -29,7 +29,8 @@ bool isScripted(const HitRecord& hit, const roleBase& victim)
 {
     constexpr std::int64_t striker = 2012, skill = 700;
     const std::int64_t ownClass = gROLEDATA["RoleData"]["RoleType"].id();
-    return hit.value && hit.value->id == skill && hit.src && hit.src->id == striker && (victim.id == ownClass || victim.id == ownClass + 1);
+    return hit.value && hit.value->id == skill && hit.src && hit.src->id == striker
+        && (victim.id == ownClass || victim.id == ownClass + 1);
 }
 
 BattleStatistics* statisticsOf(const HitRecord& hit) { return hit.src ? battleScene()->getRoleTJData(*hit.src) : nullptr; }
@@ -49,7 +50,8 @@ double roleBase::roleHurt(HitRecord& hit, bool tick)
 bool roleBase::canBeHurt() const
 {
     const BattleBase* scene = battleScene();
-    return scene && !dead() && scene->getState() == GAME_STATE::FIGHT && !(isNewbieAni() && scene->mainRole.get() == this);
+    return scene && !dead() && scene->getState() == GAME_STATE::FIGHT
+        && !(isNewbieAni() && scene->mainRole.get() == this);
 }
 
 double roleBase::hurt(HitRecord& hit, bool tick)
@@ -80,7 +82,8 @@ double roleBase::hurt(HitRecord& hit, bool tick)
         cfCheck({.src = this, .target = hit.src.get(), .gate = CF_CHECK_TYPE::CFTP_AFTER_GET_DEAMAGE, .value = hit.value, .damage = &hit});
 
     const double needed = std::min(hit.num, before > 0 ? before : 1);
-    const bool overkill = byMainRole && hp == 0 && needed > 0 && hit.num / (2 * needed) + hit.num / fullhp > overkillFactor;
+    const bool overkill = byMainRole && hp == 0 && needed > 0
+        && hit.num / (2 * needed) + hit.num / fullhp > overkillFactor;
     isOverKill = overkill;
     hit.isDamage = true;
     visuals->createFont(hit, true);
@@ -111,7 +114,8 @@ double roleBase::hurt(HitRecord& hit, bool tick)
     return hit.num;
 }
 
-void roleBase::displayDamage(roleBase* source, const SkillRef& row, bool blocked, bool extraHit, double amount, bool fromBuff)
+void roleBase::displayDamage(roleBase* source, const SkillRef& row, bool blocked, bool extraHit, double amount,
+    bool fromBuff)
 {
     if (source && source->beginSkill && source->skillcb) {
         source->beginSkill = false;
@@ -254,7 +258,8 @@ void roleBase::deadCheck(bool force)
 bool roleBase::isAllEnemyDown() const
 {
     BattleBase* scene = battleScene();
-    return scene && scene->isTeamAllDead(team == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM);
+    return scene
+        && scene->isTeamAllDead(team == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM);
 }
 
 // --- rage ---

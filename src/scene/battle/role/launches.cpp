@@ -11,7 +11,10 @@ namespace {
 constexpr double gap = 20; // distance between a summoned creature and the enemies
 
 double randomBetween(int one, int other) { return static_cast<double>(battle::random.integer(one, other)); }
-double randomBetween(const Value& one, const Value& other) { return randomBetween(battle::toInteger(one), battle::toInteger(other)); }
+double randomBetween(const Value& one, const Value& other)
+{
+    return randomBetween(battle::toInteger(one), battle::toInteger(other));
+}
 double randomOffset(const Value& limit) { return randomBetween(-battle::toInteger(limit), battle::toInteger(limit)); }
 
 // Start of a missile, and the point on the ground below it.
@@ -28,7 +31,9 @@ std::optional<Start> startOf(const roleBase& caster, const SkillRow& row, const 
         if (!target)
             return {};
         return Start{target->getWorldPosOfBone(row.cobeginparam1.view()), target->position()};
-    case 3: return both(caster.position() + Vec2{randomBetween(row.cobeginparam1, row.cobeginparam2) * caster.getDirection(), 0});
+    case 3:
+        return both(caster.position()
+            + Vec2{randomBetween(row.cobeginparam1, row.cobeginparam2) * caster.getDirection(), 0});
     case 4: return both(caster.findEnemyCenterPos());
     default: return {};
     }
@@ -153,7 +158,8 @@ void roleBase::summonCreature(const SummonRecord& summon, std::size_t at)
     const roleBase* origin = row.callorigin == 1 ? this : getTarget() ? getTarget() : scene->findClosestEnemy(*this);
     if (!origin) // no enemy is left
         origin = this;
-    creature->setPosition(limitedToOwnSide(*creature, origin->x() + ahead * origin->getDirection()), BattleMap::clampToGround(y() + yOffset));
+    creature->setPosition(limitedToOwnSide(*creature, origin->x() + ahead * origin->getDirection()),
+        BattleMap::clampToGround(y() + yOffset));
     parent()->add(creature, z() - yOffset);
     scene->pushRoleToWaitJoinBattleList(creature, at < summon.callDelay.size() ? summon.callDelay[at] : 0);
 }

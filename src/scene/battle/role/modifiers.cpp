@@ -67,7 +67,10 @@ double roleBase::ratingOf(battle::ScaledValue BuffRow::* column, const char* par
     return rating == 0 ? 0 : rating * perRating(parameter);
 }
 
-double roleBase::getAtkUpResult(double base) const { return (base + sum(buffList, &BuffRow::apadd)) * std::max(0.0, 1 + sum(buffList, &BuffRow::aprate)); }
+double roleBase::getAtkUpResult(double base) const
+{
+    return (base + sum(buffList, &BuffRow::apadd)) * std::max(0.0, 1 + sum(buffList, &BuffRow::aprate));
+}
 
 double roleBase::getMagicUpResult(double base) const
 {
@@ -88,19 +91,25 @@ double roleBase::multistrike(double base) const
 
 BattleUnit::Change roleBase::critChange() const
 {
-    return {sum(buffList, &BuffRow::critadd) + ratingOf(&BuffRow::critlvladd, "critParam"), std::max(0.0, 1 + sum(buffList, &BuffRow::critrate))};
+    return {sum(buffList, &BuffRow::critadd) + ratingOf(&BuffRow::critlvladd, "critParam"),
+        std::max(0.0, 1 + sum(buffList, &BuffRow::critrate))};
 }
 
 BattleUnit::Change roleBase::block(double base) const
 {
-    return {base + sum(buffList, &BuffRow::blockadd), std::max(0.0, 1 + sum(buffList, &BuffRow::blockrate) + ratingOf(&BuffRow::blocklvladd, "blockParam"))};
+    return {base + sum(buffList, &BuffRow::blockadd),
+        std::max(0.0, 1 + sum(buffList, &BuffRow::blockrate) + ratingOf(&BuffRow::blocklvladd, "blockParam"))};
 }
 
-BattleUnit::Change roleBase::armorChange() const { return {sum(buffList, &BuffRow::armoraddnum), sum(buffList, &BuffRow::armoraddrate)}; }
+BattleUnit::Change roleBase::armorChange() const
+{
+    return {sum(buffList, &BuffRow::armoraddnum), sum(buffList, &BuffRow::armoraddrate)};
+}
 
 BattleUnit::Change roleBase::ignoresArmor() const
 {
-    return {sum(buffList, &BuffRow::ignorearmornum), 1 - factor(buffList, [](const auto& buff) { return -buffAmount(buff, &BuffRow::ignorearmorrate); })};
+    return {sum(buffList, &BuffRow::ignorearmornum),
+        1 - factor(buffList, [](const auto& buff) { return -buffAmount(buff, &BuffRow::ignorearmorrate); })};
 }
 
 double roleBase::checkHitRate() const { return 1 + sum(buffList, &BuffRow::hitchanceadd); }
@@ -120,12 +129,16 @@ double roleBase::getCritParamAdd() const
 
 double roleBase::getDamageDvRate(int damageType) const
 {
-    return factor(buffList, [=](const auto& buff) { return battle::contains(buff.value->damagedvtype, damageType) ? -buffAmount(buff, &BuffRow::damagedvrate) : 0; });
+    return factor(buffList, [=](const auto& buff) {
+        return battle::contains(buff.value->damagedvtype, damageType) ? -buffAmount(buff, &BuffRow::damagedvrate) : 0;
+    });
 }
 
 double roleBase::getDamageAddRate(int damageType) const
 {
-    return factor(buffList, [=](const auto& buff) { return battle::contains(buff.value->damageaddtype, damageType) ? buffAmount(buff, &BuffRow::damageaddrate) : 0; });
+    return factor(buffList, [=](const auto& buff) {
+        return battle::contains(buff.value->damageaddtype, damageType) ? buffAmount(buff, &BuffRow::damageaddrate) : 0;
+    });
 }
 
 // The next two functions return how much faster normal attacks and chants are because of buffs: 2 halves their
@@ -138,7 +151,8 @@ double roleBase::getNormalAtkHaste() const
 double roleBase::getChantHaster() const
 {
     return std::max(0.1, factor(buffList, [this](const auto& buff) {
-        return getBuffValueByKey(this, *buff.value, buff.value->chataddrate) * (buff.value->islayerby ? buff.layers : 1);
+        return getBuffValueByKey(this, *buff.value, buff.value->chataddrate)
+            * (buff.value->islayerby ? buff.layers : 1);
     }));
 }
 
@@ -157,7 +171,8 @@ bool roleBase::checkignoreCD(std::int64_t skillId) const { return buffForSkill(s
 
 bool roleBase::checkChantFaster(std::int64_t skillId) const
 {
-    return buffForSkill(skillId, [this](const BuffRow& row) { return getBuffValueByKey(this, row, row.chatbyrate) != 1; });
+    return buffForSkill(skillId,
+        [this](const BuffRow& row) { return getBuffValueByKey(this, row, row.chatbyrate) != 1; });
 }
 
 double roleBase::checkgcdresult(std::int64_t skillId) const
@@ -187,7 +202,8 @@ bool roleBase::checkIgnoreinterrupt() const { return any(buffList, &BuffRow::ign
 
 double roleBase::checkBuffAbsorb(double amount)
 {
-    for (const ActiveBuff& shield : buffsWhere(buffList, [](const auto& buff) { return buff.absorbTotal > buff.absorbCur; })) {
+    for (const ActiveBuff& shield :
+        buffsWhere(buffList, [](const auto& buff) { return buff.absorbTotal > buff.absorbCur; })) {
         if (amount <= 0)
             break;
         const double left = shield->absorbTotal - shield->absorbCur;
@@ -242,7 +258,8 @@ double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, doub
 
 void roleBase::reciveCureFromOwner()
 {
-    for (const ActiveBuff& active : buffsWhere(buffList, [](const auto& buff) { return buff.value->hurtrecivecure && buff.skillvalue; })) {
+    for (const ActiveBuff& active :
+        buffsWhere(buffList, [](const auto& buff) { return buff.value->hurtrecivecure && buff.skillvalue; })) {
         roleBase* healer = active->owner.get();
         if (!healer)
             continue;
@@ -269,7 +286,9 @@ void roleBase::reciveHurtFromOwner(const HitRecord& hit)
         counterHit.isbuffct = true;
         victim->roleHurt(counterHit);
     };
-    const auto answers = [](const auto& buff) { return (buff.value->hurtrecivedamage || buff.value->hurtreflectdamage) && buff.skillvalue; };
+    const auto answers = [](const auto& buff) {
+        return (buff.value->hurtrecivedamage || buff.value->hurtreflectdamage) && buff.skillvalue;
+    };
     for (const ActiveBuff& active : buffsWhere(buffList, answers)) {
         if (active->value->hurtrecivedamage)
             strike(this, *active);

@@ -23,9 +23,12 @@ std::vector<std::pair<Weak<Node>, Vec2>> badges;
 std::pair<Vec2, double> freePlace(const Node& parent, Vec2 wanted, double width, double height)
 {
     std::erase_if(badges, [&parent](const auto& one) { return !one.first || one.first->parent() != &parent; });
-    const auto covers = [&](const auto& one) { return std::abs(one.second.x - wanted.x) < width && std::abs(one.second.y - wanted.y) < height; };
+    const auto covers = [&](const auto& one) {
+        return std::abs(one.second.x - wanted.x) < width && std::abs(one.second.y - wanted.y) < height;
+    };
     double risen = 0;
-    for (auto other = std::ranges::find_if(badges, covers); other != badges.end(); other = std::ranges::find_if(badges, covers)) {
+    for (auto other = std::ranges::find_if(badges, covers); other != badges.end();
+        other = std::ranges::find_if(badges, covers)) {
         wanted.y = other->second.y + height + 1;
         risen = other->first->y() - other->second.y;
     }
@@ -49,7 +52,8 @@ void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double distanc
         word.run(engine::animateValue(maxSeconds, 0, 1, [number = numbers.back(), &word, distance, height](double) {
             if (!number || !number->parent())
                 return;
-            word.setY(std::max(word.y(), limitToVisibleArea(*number->parent(), number->position() + Vec2{0, distance}, height).y));
+            word.setY(std::max(word.y(),
+                limitToVisibleArea(*number->parent(), number->position() + Vec2{0, distance}, height).y));
             word.setVisible(number->opacity() > 0); // newer numbers may have pushed this number out of the visible area
         }));
 }
@@ -103,7 +107,8 @@ void DrawnVisuals::showCritical()
     constexpr int side = 5, overNumber = 170;
     const Vec2 centre = limitToVisibleArea(*fighter.parent(), newestNumberPosition + Vec2{0, overNumber}, criticalTop);
     for (int copy = -side; copy <= side; ++copy) {
-        Sprite& word = spriteAt(*fighter.parent(), "img_critical.png", centre + Vec2{copy * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
+        Sprite& word = spriteAt(*fighter.parent(), "img_critical.png", centre + Vec2{copy * 30.0, 0},
+            MAP_LAYER_ZORER::FONT + 2);
         word.setScale(1.2);
         word.setOpacity(255 / std::pow(1.6, std::abs(copy)));
         riseWith(word, fontList, overNumber, criticalTop);
@@ -139,7 +144,8 @@ void DrawnVisuals::angerAddFont(double amount)
 {
     const BattleBase* scene = battleScene();
     const bool monster = scene && fighter.team == SOILDER_TEAM::BLUE_TEAM
-        && (scene->type == BATTLE_TYPE::SINGLE_DT || scene->type == BATTLE_TYPE::WORLD_BOSS || scene->type == BATTLE_TYPE::UNION_BOSS);
+        && (scene->type == BATTLE_TYPE::SINGLE_DT || scene->type == BATTLE_TYPE::WORLD_BOSS
+            || scene->type == BATTLE_TYPE::UNION_BOSS);
     const int whole = static_cast<int>(std::floor(amount));
     if (!fighter.parent() || whole == 0 || fighter.isMainRole() || monster)
         return;
@@ -147,10 +153,12 @@ void DrawnVisuals::angerAddFont(double amount)
     constexpr int smallGain = 10; // the badges of smaller gains of rage are smaller, because they appear with each hit
     badge.setFitScale((whole < smallGain ? 0.7 : 1) / SMALL_TO_NORMAL_SCALE);
     const double size = badge.fitScale(), digitsWidth = 50, riseHeight = 100, riseSeconds = 0.7;
-    const auto [place, risen] = freePlace(*fighter.parent(), badge.position(), (badge.width() + digitsWidth) * size, badge.height() * size);
+    const auto [place, risen] = freePlace(*fighter.parent(), badge.position(), (badge.width() + digitsWidth) * size,
+        badge.height() * size);
     badges.emplace_back(&badge, place);
     badge.setPosition(place + Vec2{0, risen});
-    badge.run(sequence({engine::moveBy(riseSeconds * (1 - risen / riseHeight), {0, riseHeight - risen}), delay(1), removeSelf()}));
+    badge.run(sequence({engine::moveBy(riseSeconds * (1 - risen / riseHeight), {0, riseHeight - risen}), delay(1),
+        removeSelf()}));
     AtlasLabel& digits = badge.create<AtlasLabel>(std::to_string(whole), "fonts/vipnum.png", Size{24, 29}, U'.');
     digits.setAnchor(0, 0.5);
     digits.setScale(0.7);
@@ -212,7 +220,9 @@ void DrawnVisuals::skillNameFollow()
 {
     constexpr double back = 45; // distance behind the head, so that the banners of two opponents are side by side
     if (hasSkillBanner())
-        spSkillName->setPosition(limitToVisibleArea(*fighter.parent(), fighter.getWorldPosOfBone("touding") - Vec2{back * fighter.getDirection(), 0}, bannerHeight / SMALL_TO_NORMAL_SCALE));
+        spSkillName->setPosition(limitToVisibleArea(*fighter.parent(),
+            fighter.getWorldPosOfBone("touding") - Vec2{back * fighter.getDirection(), 0},
+            bannerHeight / SMALL_TO_NORMAL_SCALE));
 }
 
 // --- drawing the fighter above the darkness of an ultimate ---

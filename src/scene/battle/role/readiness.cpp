@@ -26,7 +26,8 @@ template <class K> void countAll(std::map<K, double>& timers, double dt)
 
 bool roleBase::isInRange(const SkillRow& row) const
 {
-    return battleScene()->checkRoleThrough(*this, *target) || getDistanceX(position(), target->position()) <= row.atkradius + target->radius;
+    return battleScene()->checkRoleThrough(*this, *target)
+        || getDistanceX(position(), target->position()) <= row.atkradius + target->radius;
 }
 
 bool roleBase::isGroupReady(int group) const
@@ -43,7 +44,8 @@ bool roleBase::isUsable(const SlotRef& slot) const
     const SkillRow& row = *slot->value;
     return slot->curCD == 0 && row.castPrelevel > -1 && isGroupReady(row.gcdg) && hasPointsFor(slot)
         && (row.unlockRarity == 0 || data["Rarity"].number() >= row.unlockRarity) && useSkillHPCheck(row)
-        && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row) && hasDebuffedFriend(row);
+        && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row)
+        && hasDebuffedFriend(row);
 }
 
 // Returns the usable skill with the highest priority (`castPrelevel`), or null. If several skills have this priority,
@@ -52,7 +54,8 @@ SlotRef roleBase::bestSkill() const
 {
     SlotRef best;
     for (const SlotRef& slot : skillInfo)
-        if ((!best || slot->value->castPrelevel > best->value->castPrelevel) && isUsable(slot) && isInRange(*slot->value))
+        if ((!best || slot->value->castPrelevel > best->value->castPrelevel) && isUsable(slot)
+            && isInRange(*slot->value))
             best = slot;
     return best;
 }
@@ -64,13 +67,15 @@ SlotRef roleBase::getReadySkill()
     if (automatic) {
         if (*gushenSkill && gushenSkill->curCD == 0)
             return gushenSkill;
-        if (*coreSkill && (team == SOILDER_TEAM::BLUE_TEAM || battleScene()->fullAuto) && hasFallenFriend(*coreSkill->value))
+        if (*coreSkill && (team == SOILDER_TEAM::BLUE_TEAM || battleScene()->fullAuto)
+            && hasFallenFriend(*coreSkill->value))
             if (const SlotRef core = isCoreSkillReady())
                 return core;
         if (const SlotRef best = bestSkill())
             return best;
     }
-    const bool strikes = *normalATKInfo && normalATKInfo->curCD == 0 && isGroupReady(normalATKInfo->value->gcdg) && isInRange(*normalATKInfo->value);
+    const bool strikes = *normalATKInfo && normalATKInfo->curCD == 0 && isGroupReady(normalATKInfo->value->gcdg)
+        && isInRange(*normalATKInfo->value);
     return strikes ? normalATKInfo : nullptr;
 }
 
@@ -78,7 +83,9 @@ SlotRef roleBase::isCoreSkillReady(bool force)
 {
     if (!*coreSkill || !target || target->dead() || dead())
         return {};
-    const bool ready = force || (anger >= 100 && coreSkill->curCD == 0 && !checkSkillSilence(*coreSkill->value) && isInRange(*coreSkill->value));
+    const bool ready = force
+        || (anger >= 100 && coreSkill->curCD == 0 && !checkSkillSilence(*coreSkill->value)
+            && isInRange(*coreSkill->value));
     return ready ? coreSkill : nullptr;
 }
 
@@ -88,7 +95,8 @@ SlotRef roleBase::isSkillReady(std::int64_t skillId, bool ignoreCD)
         return gushenSkill;
     if (*qishouInfo && qishouInfo->id == skillId) {
         const std::int64_t needed = value["bufflearnskillid"].id();
-        const bool learnt = !needed || (isSkillLearnt(needed) && checkSkillLevel(needed) >= value["bufflearnskilllevel"].number());
+        const bool learnt = !needed
+            || (isSkillLearnt(needed) && checkSkillLevel(needed) >= value["bufflearnskilllevel"].number());
         return learnt ? qishouInfo : nullptr;
     }
     if (!battleScene() || !target || target->dead() || dead())
@@ -98,12 +106,17 @@ SlotRef roleBase::isSkillReady(std::int64_t skillId, bool ignoreCD)
         const SlotRef& slot = *found;
         const SkillRow& row = *slot->value;
         const bool cooledDown = ignoreCD || (slot->curCD == 0 && isGroupReady(row.gcdg));
-        return cooledDown && hasPointsFor(slot) && useSkillHPCheck(row) && !checkSkillSilence(row) && isInRange(row) ? slot : nullptr;
+        return cooledDown && hasPointsFor(slot) && useSkillHPCheck(row) && !checkSkillSilence(row) && isInRange(row)
+            ? slot
+            : nullptr;
     }
     for (const SlotRef& slot : qteSkill) {
         const SkillRow& row = *slot->value;
-        if (slot->id == skillId && slot->curCD == 0 && isGroupReady(row.gcdg) && isSPEnought(slot) && !checkSkillSilence(row) && isInRange(row))
-            return (!row.buffIdLimit || checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit)) && useSkillHPCheck(row) ? slot : nullptr;
+        if (slot->id == skillId && slot->curCD == 0 && isGroupReady(row.gcdg) && isSPEnought(slot)
+            && !checkSkillSilence(row) && isInRange(row))
+            return (!row.buffIdLimit || checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit)) && useSkillHPCheck(row)
+                ? slot
+                : nullptr;
     }
     return {};
 }
@@ -115,11 +128,16 @@ int roleBase::getReduceSP(const SlotRef& slot) const { return slot ? std::max(0,
 bool roleBase::useSkillHPCheck(const SkillRow& row) const
 {
     enum { OfTarget = 1, Own, OfAnyFriend };
-    const auto fits = [&row](const roleBase& role) { return role.getHPPercent() >= row.needhpmin && role.getHPPercent() <= row.needhpmax; };
+    const auto fits = [&row](const roleBase& role) {
+        return role.getHPPercent() >= row.needhpmin && role.getHPPercent() <= row.needhpmax;
+    };
     switch (row.hpchecktype) {
     case OfTarget: return itarget && !itarget->dead() && fits(*itarget);
     case Own: return fits(*this);
-    case OfAnyFriend: return battleScene() && std::ranges::any_of(battleScene()->getRoleTeamList(*this), [&](const Ref<roleBase>& friendly) { return fits(*friendly); });
+    case OfAnyFriend:
+        return battleScene()
+            && std::ranges::any_of(battleScene()->getRoleTeamList(*this),
+                [&](const Ref<roleBase>& friendly) { return fits(*friendly); });
     default: return true;
     }
 }
@@ -127,20 +145,28 @@ bool roleBase::useSkillHPCheck(const SkillRow& row) const
 // Returns false if the skill revives members of the team, but none of them is dead.
 bool roleBase::hasFallenFriend(const SkillRow& row) const
 {
-    return !row.needdeathstate || std::ranges::any_of(battleScene()->waitReliveList, [this](const Ref<roleBase>& fallen) { return fallen->team == team; });
+    return !row.needdeathstate
+        || std::ranges::any_of(battleScene()->waitReliveList,
+            [this](const Ref<roleBase>& fallen) { return fallen->team == team; });
 }
 
 // Returns false if the skill only removes harmful buffs, but nobody in the team has one.
 bool roleBase::hasDebuffedFriend(const SkillRow& row) const
 {
     constexpr int harm = 2;
-    const auto hasHarmfulBuff = [](const Ref<roleBase>& friendly) { return std::ranges::any_of(friendly->buffList, [](const ActiveBuff& buff) { return buff->value->bufftype == harm; }); };
+    const auto hasHarmfulBuff = [](const Ref<roleBase>& friendly) {
+        return std::ranges::any_of(friendly->buffList,
+            [](const ActiveBuff& buff) { return buff->value->bufftype == harm; });
+    };
     return !row.needdebuff || std::ranges::any_of(battleScene()->getRoleTeamList(*this), hasHarmfulBuff);
 }
 
 bool roleBase::checkSkillSilence(const SkillRow& row) const { return row.atkType == ATK_TYPE::MAGIC && checkSilence(); }
 
-double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column) { return column.at(role ? role->checkSkillLevel(row.id) : 0); }
+double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column)
+{
+    return column.at(role ? role->checkSkillLevel(row.id) : 0);
+}
 
 // --- timers ---
 

@@ -13,7 +13,8 @@ namespace {
 bool takesHits(const BattleBase& scene)
 {
     const int now = scene.getState();
-    const bool fights = now == GAME_STATE::FIGHT || now == GAME_STATE::STATE_WAIT_CASTBUFF || now == GAME_STATE::FORWARD;
+    const bool fights = now == GAME_STATE::FIGHT || now == GAME_STATE::STATE_WAIT_CASTBUFF
+        || now == GAME_STATE::FORWARD;
     switch (scene.type) {
     case BATTLE_TYPE::SINGLE_DT: return fights;
     case BATTLE_TYPE::JINGJICHANG: return fights || now == GAME_STATE::WAIT;
@@ -32,7 +33,10 @@ roleBase* takeRandom(std::vector<roleBase*>& list, Random& random)
     return role;
 }
 
-void removeUntouchable(std::vector<roleBase*>& list) { std::erase_if(list, [](const roleBase* role) { return role->nottarget; }); }
+void removeUntouchable(std::vector<roleBase*>& list)
+{
+    std::erase_if(list, [](const roleBase* role) { return role->nottarget; });
+}
 
 } // namespace
 
@@ -65,7 +69,10 @@ void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
     case SKILL_TYPE::STP_DELAY_EXPLODE_ALL: return throwBomb(row, row->lifeTime / pace);
     case SKILL_TYPE::STP_FLY_CRASH: callList.push_back({row, target, row->calldelaytime / pace}); return;
     case SKILL_TYPE::STP_CHONGFENG: return charge(row, extraSP, tick);
-    case SKILL_TYPE::STP_THROW: callList.push_back({row, row->trbrand ? RoleWeak(scene->findRandTarget(*this)) : target, row->calldelaytime / pace}); return;
+    case SKILL_TYPE::STP_THROW:
+        callList.push_back({row, row->trbrand ? RoleWeak(scene->findRandTarget(*this)) : target,
+            row->calldelaytime / pace});
+        return;
     case SKILL_TYPE::STP_RELIVE: return callBack(row);
     default: return;
     }
@@ -104,7 +111,8 @@ void roleBase::throwBomb(const SkillRef& row, double seconds)
         if (!caster || !battleScene())
             return;
         for (const Ref<roleBase>& enemy : RoleList(battleScene()->getRoleEnemyList(*caster))) {
-            const TriggerResultRecord changes = cfCheck({.src = caster.get(), .target = enemy.get(), .gate = CF_CHECK_TYPE::CFTP_BEFORE_HIT, .value = row});
+            const TriggerResultRecord changes = cfCheck(
+                {.src = caster.get(), .target = enemy.get(), .gate = CF_CHECK_TYPE::CFTP_BEFORE_HIT, .value = row});
             HitRecord hit = enemy->getDamage(row, *caster, false, 0, &changes);
             enemy->roleHurt(hit);
         }
@@ -173,7 +181,8 @@ void roleBase::delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list)
         hit.time -= dt;
     // Searches the list again after each hit, because a hit can add others to the list or clear it.
     for (;;) {
-        const auto due = std::ranges::find_if(list, [](const DelayedHitRecord& hit) { return hit.time < -timeTolerance; });
+        const auto due = std::ranges::find_if(list,
+            [](const DelayedHitRecord& hit) { return hit.time < -timeTolerance; });
         if (due == list.end())
             return;
         const DelayedHitRecord hit = std::move(*due);
@@ -200,7 +209,8 @@ Outcome heal(roleBase& healer, roleBase& receiver, const SkillRef& row, double p
     return {};
 }
 
-Outcome strike(roleBase& attacker, roleBase& victim, const DelayedHitRecord& launched, double part, const TriggerResultRecord& changes)
+Outcome strike(roleBase& attacker, roleBase& victim, const DelayedHitRecord& launched, double part,
+    const TriggerResultRecord& changes)
 {
     HitRecord hit = victim.getDamage(launched.value, attacker, false, launched.extraSP, &changes);
     hit.info = changes;
@@ -237,7 +247,9 @@ void roleBase::applyHit(const DelayedHitRecord& hit)
     visuals->playSound(row->hitSound);
     checkMyTargetBeforeAttack();
     const RoleWeak main = hit.target && !hit.target->dead() ? hit.target : target;
-    const std::vector<RoleWeak> victims = hit.targetList ? *hit.targetList : findSkillTarget(*row, main.get(), hit.srcPos, battle::random);
+    const std::vector<RoleWeak> victims = hit.targetList
+        ? *hit.targetList
+        : findSkillTarget(*row, main.get(), hit.srcPos, battle::random);
 
     std::vector<Outcome> outcomes(victims.size());
     double total = 0;
@@ -245,7 +257,8 @@ void roleBase::applyHit(const DelayedHitRecord& hit)
         if (!victims[i] || victims[i]->dead())
             continue;
         roleBase& victim = *victims[i];
-        TriggerResultRecord changes = cfCheck({.src = this, .target = &victim, .gate = CF_CHECK_TYPE::CFTP_BEFORE_HIT, .value = row});
+        TriggerResultRecord changes = cfCheck(
+            {.src = this, .target = &victim, .gate = CF_CHECK_TYPE::CFTP_BEFORE_HIT, .value = row});
         changes.divide = static_cast<int>(victims.size());
         const double part = &victim == main.get() ? 1 : row->secondaryPercent;
         if (row->isCure == Heals)
@@ -259,8 +272,13 @@ void roleBase::applyHit(const DelayedHitRecord& hit)
         if (outcomes[i].missed || !victims[i])
             continue;
         cfdang = outcomes[i].blocked;
-        cfCheck({.src = this, .target = victims[i].get(), .gate = CF_CHECK_TYPE::CFTP_HIT, .value = row,
-            .damage = outcomes[i].damage ? &*outcomes[i].damage : nullptr, .extraSP = hit.extraSP, .beginTarget = hit.beginTarget.get()});
+        cfCheck({.src = this,
+            .target = victims[i].get(),
+            .gate = CF_CHECK_TYPE::CFTP_HIT,
+            .value = row,
+            .damage = outcomes[i].damage ? &*outcomes[i].damage : nullptr,
+            .extraSP = hit.extraSP,
+            .beginTarget = hit.beginTarget.get()});
     }
     if (total > 0)
         cfCheck({.src = this, .gate = CF_CHECK_TYPE::CFTP_XI_XUE, .value = row, .extraSP = hit.extraSP, .damagenum = total});
@@ -268,7 +286,8 @@ void roleBase::applyHit(const DelayedHitRecord& hit)
 
 // --- targets of a hit ---
 
-std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* victim, std::optional<Vec2> srcPos, Random& random)
+std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* victim, std::optional<Vec2> srcPos,
+    Random& random)
 {
     enum { AroundCaster, AroundTarget, AroundPoint };
     enum { NearestFirst, WeakestFirst, AnyOrder, FarthestFirst, AllFarthestFirst };
@@ -298,7 +317,8 @@ std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* v
     const double left = x - (facing == 1 ? row.backrange : row.forwardrange);
     const double right = x + (facing == 1 ? row.forwardrange : row.backrange);
     const bool isOpeningSkill = *qishouInfo && qishouInfo->id == row.id;
-    std::vector<roleBase*> found = scene->findRangeRoleList(*this, left, right, row.targetType, isOpeningSkill, row.targetneedbuffid);
+    std::vector<roleBase*> found = scene->findRangeRoleList(*this, left, right, row.targetType, isOpeningSkill,
+        row.targetneedbuffid);
 
     const auto fromMiddle = [middle = (left + right) / 2](const roleBase* one) { return std::abs(one->position().x - middle); };
     switch (row.targetlistsort) {
@@ -314,7 +334,8 @@ std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* v
         for (const Ref<roleBase>& enemy : scene->getRoleEnemyList(*this))
             found.push_back(enemy.get());
         removeUntouchable(found);
-        std::ranges::stable_sort(found, std::greater(), [x](const roleBase* one) { return std::abs(one->position().x - x); });
+        std::ranges::stable_sort(found, std::greater(),
+            [x](const roleBase* one) { return std::abs(one->position().x - x); });
         break;
     default: logWarning("delayHitMornitor targetlistsort = %d error", row.targetlistsort); return {};
     }

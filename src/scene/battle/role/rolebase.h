@@ -40,11 +40,13 @@ public:
     // is 0, from the growth record `data`. `hue` (in degrees) replaces the hue in the table; -1 removes the colours.
     // With `forceAttribute`, the record already contains the final attributes. Throws std::runtime_error if the tables
     // lack a row that the fighter needs.
-    static Ref<roleBase> create(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, bool forceAttribute = false);
+    static Ref<roleBase> create(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0,
+        std::optional<double> hue = {}, bool forceAttribute = false);
     // Creates a figure for screens that only show it. Its level and quality stage are fixed, unless `monsterAttrId`
     // names a row of `monsterattribute`. Only the field `Rarity` (such as silver or gold) is read from `data`.
     // `huanhua` is the number of the outfit.
-    static Ref<roleBase> create3StageRole(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, int huanhua = 1);
+    static Ref<roleBase> create3StageRole(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0,
+        std::optional<double> hue = {}, int huanhua = 1);
     roleBase();
     ~roleBase() override;
     void dispose();
@@ -185,8 +187,10 @@ public:
     SP* deformer = nullptr;
 
     // --- damage.cpp ---
-    HitRecord getDamage(const SkillRef& row, roleBase& attacker, bool tick = false, double extraSP = 0, const TriggerResultRecord* modifiers = nullptr);
-    HitRecord getCure(const SkillRef& row, roleBase& healer, const TriggerResultRecord* modifiers = nullptr, bool tick = false);
+    HitRecord getDamage(const SkillRef& row, roleBase& attacker, bool tick = false, double extraSP = 0,
+        const TriggerResultRecord* modifiers = nullptr);
+    HitRecord getCure(const SkillRef& row, roleBase& healer, const TriggerResultRecord* modifiers = nullptr,
+        bool tick = false);
     double getBasicDamage(const SkillRow& row) const;
     bool isHit(roleBase& victim, const HitRecord& hit);
     double skillHitRate(const SkillRow& row, const roleBase& victim, bool byRoleLevel) const;
@@ -265,7 +269,8 @@ public:
 
     // --- release.cpp ---
     void shifangLogic(const SlotRef& slot, SkillRef row = {}, bool tick = false);
-    void instantHit(const SkillRef& row, roleBase* victim, double extraSP = 0, std::optional<Vec2> srcPos = {}, bool tick = false);
+    void instantHit(const SkillRef& row, roleBase* victim, double extraSP = 0, std::optional<Vec2> srcPos = {},
+        bool tick = false);
     void saveDelayHit(DelayedHitRecord hit) { hitList.push_back(std::move(hit)); }
     void deadsaveDelayHit(DelayedHitRecord hit) { deadhitList.push_back(std::move(hit)); }
     void delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list);
@@ -283,8 +288,8 @@ public:
     // --- buffs.cpp ---
     // `seconds` of -1 means that the buff does not end. `byLevel` decides whether the buff can miss: 0: never, 1: the
     // chance depends on the giver's level in the skill, 2: on the giver's own level.
-    void addBuff(std::int64_t buffId, double seconds, double dotDamage = 0, roleBase* giver = nullptr, const SkillRef& skill = {},
-        std::optional<double> layers = {}, double hotRate = 1, int byLevel = 0);
+    void addBuff(std::int64_t buffId, double seconds, double dotDamage = 0, roleBase* giver = nullptr,
+        const SkillRef& skill = {}, std::optional<double> layers = {}, double hotRate = 1, int byLevel = 0);
     // Returns whether the buff must be added to the list, and whether its text is shown.
     std::pair<bool, bool> buffShow(ActiveBuffRecord& added);
     bool checkBuffImmunity(const BuffRow& row) const;

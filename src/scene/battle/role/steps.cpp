@@ -14,7 +14,8 @@ constexpr std::int64_t tutorialFairy = 2000; // id of the fairy who guides new p
 
 bool monstersSleep(int battleType)
 {
-    return battleType == BATTLE_TYPE::SINGLE_DT || battleType == BATTLE_TYPE::WORLD_BOSS || battleType == BATTLE_TYPE::UNION_BOSS;
+    return battleType == BATTLE_TYPE::SINGLE_DT || battleType == BATTLE_TYPE::WORLD_BOSS
+        || battleType == BATTLE_TYPE::UNION_BOSS;
 }
 
 // Returns whether a movement from `from` by `step` reaches or passes `end`.

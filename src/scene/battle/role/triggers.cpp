@@ -12,7 +12,10 @@ namespace {
 // Maximum depth of triggers that fire each other. Without this limit, some triggers in the tables would never stop.
 constexpr int maxDepth = 8;
 
-bool fits(const std::vector<int>& wanted, const Value& actual) { return wanted.empty() || battle::contains(wanted, actual.integer()); }
+bool fits(const std::vector<int>& wanted, const Value& actual)
+{
+    return wanted.empty() || battle::contains(wanted, actual.integer());
+}
 
 // A trigger that is checked for an event (`call`). `src` is the fighter to whom the trigger belongs.
 struct ActiveTrigger {
@@ -37,7 +40,8 @@ struct ActiveTrigger {
             return false;
         if (rule.needsex != 0 && src.value["sex"].integer() != rule.needsex)
             return false;
-        if (!fits(rule.needarmortype, src.value["armorType"]) || !fits(rule.needjob, src.value["job"]) || !fits(rule.needlivingtype, src.value["livingType"]))
+        if (!fits(rule.needarmortype, src.value["armorType"]) || !fits(rule.needjob, src.value["job"])
+            || !fits(rule.needlivingtype, src.value["livingType"]))
             return false;
         if (!rule.needfriendID.empty() && !scene.checkRoleExist(rule.needfriendID, src.getTeam()))
             return false;
@@ -56,7 +60,8 @@ struct ActiveTrigger {
             return battle::contains(rule.needskill, call.call->id);
         if (!call.value)
             return false;
-        return battle::contains(rule.needskill, call.value->id) || (rule.needskill.front() == -1 && src.coreSkill->id == call.value->id);
+        return battle::contains(rule.needskill, call.value->id)
+            || (rule.needskill.front() == -1 && src.coreSkill->id == call.value->id);
     }
 
     bool conditionsHold()
@@ -64,15 +69,19 @@ struct ActiveTrigger {
         return healthFits() && !(rule.singleskill && call.value && call.value->targetnumMax > 1) && levelFits()
             && (rule.srcbufftype == 0 || (call.srcbuff != 0 && getBuffType(call.srcbuff) == rule.srcbufftype))
             && (rule.needbuff == 0 || src.checkBuffIdExist(rule.needbuff, rule.needbufflayers))
-            && (rule.forbidbuff == 0 || !src.checkBuffIdExist(rule.forbidbuff)) && (rule.srcbuff == 0 || rule.srcbuff == call.srcbuff) && spentEnough()
+            && (rule.forbidbuff == 0 || !src.checkBuffIdExist(rule.forbidbuff))
+            && (rule.srcbuff == 0 || rule.srcbuff == call.srcbuff) && spentEnough()
             && (!rule.needcritical || (call.damage && call.damage->isbaoji))
-            && (!rule.needsp || (src.skillPoint >= rule.needspmin && src.skillPoint <= rule.needspmax)) && (!rule.needblock || src.cfdang) && hasNoExcludedBuff()
+            && (!rule.needsp || (src.skillPoint >= rule.needspmin && src.skillPoint <= rule.needspmax))
+            && (!rule.needblock || src.cfdang) && hasNoExcludedBuff()
             && RateCheck(levelValue(rule.rate), battle::random);
     }
 
     bool healthFits() const
     {
-        const auto within = [this](const roleBase& role) { return role.getHPPercent() >= rule.needhpmin && role.getHPPercent() <= rule.needhpmax; };
+        const auto within = [this](const roleBase& role) {
+            return role.getHPPercent() >= rule.needhpmin && role.getHPPercent() <= rule.needhpmax;
+        };
         const auto member = [&within](const Ref<roleBase>& role) { return within(*role); };
         switch (rule.hpchecktype) {
         case 0: return true;
@@ -133,21 +142,27 @@ struct ActiveTrigger {
         default: break;
         }
         std::erase_if(targets, [this](const Ref<roleBase>& role) {
-            return (rule.targetId != 0 && role->id != rule.targetId) || (rule.relive == 1 && !role->relived) || (rule.relive == 2 && role->relived);
+            return (rule.targetId != 0 && role->id != rule.targetId) || (rule.relive == 1 && !role->relived)
+                || (rule.relive == 2 && role->relived);
         });
         if (rule.needtargetbuff == 0)
             return true;
-        const auto bears = [this](const roleBase* role) { return role && role->checkBuffIdExist(rule.needtargetbuff, rule.needtargetbufflayers); };
+        const auto bears = [this](const roleBase* role) {
+            return role && role->checkBuffIdExist(rule.needtargetbuff, rule.needtargetbufflayers);
+        };
         if (rule.needtargetbuffiswho)
             return !call.target || bears(call.target);
-        std::erase_if(targets, [&](const Ref<roleBase>& role) { return !bears(role->getTeam() == src.getTeam() ? src.getTarget() : role.get()); });
+        std::erase_if(targets, [&](const Ref<roleBase>& role) {
+            return !bears(role->getTeam() == src.getTeam() ? src.getTarget() : role.get());
+        });
         return true;
     }
 
     roleBase* weakest() const
     {
         const RoleList& team = scene.getRoleTeamList(src);
-        const auto found = std::ranges::min_element(team, {}, [](const Ref<roleBase>& role) { return role->getHPPercent(); });
+        const auto found = std::ranges::min_element(team, {},
+            [](const Ref<roleBase>& role) { return role->getHPPercent(); });
         return found == team.end() ? nullptr : found->get();
     }
 
@@ -195,7 +210,8 @@ struct ActiveTrigger {
         if (rule.buffId == 0)
             return;
         const double seconds = levelValue(rule.lasttime) + (call.value ? call.extraSP * call.value->extrasptimadd : 0);
-        const double heals = rule.hotstrongbuff != 0 && src.checkBuffIdExist(rule.hotstrongbuff) ? rule.hotstrongbyrate : 1;
+        const double heals = rule.hotstrongbuff != 0 && src.checkBuffIdExist(rule.hotstrongbuff) ? rule.hotstrongbyrate
+                                                                                                 : 1;
         const double pool = call.damage ? call.damage->num : 0;
         for (const auto& role : targets)
             role->addBuff(rule.buffId, seconds, pool, &src, call.value, layers, heals, rule.addbuffbylevel);
@@ -259,7 +275,8 @@ struct ActiveTrigger {
     {
         if (!isOfType(rule.dtohptype) || targets.empty())
             return;
-        const double amount = call.damagenum * levelValue(rule.dtohprate) / (rule.equalDIvide ? static_cast<double>(targets.size()) : 1);
+        const double amount = call.damagenum * levelValue(rule.dtohprate)
+            / (rule.equalDIvide ? static_cast<double>(targets.size()) : 1);
         for (const auto& role : targets)
             heal(*role, amount, &src);
     }
@@ -296,8 +313,10 @@ struct ActiveTrigger {
     void changeGroup() const
     {
         constexpr double shortCooldown = 1.5;
-        const auto slot = std::ranges::find_if(src.skillInfo, [this](const SlotRef& one) { return one->id == rule.changegcdgskill; });
-        if (slot == src.skillInfo.end() || src.GCD[(*slot)->value->gcdg] <= shortCooldown || (*slot)->curCD >= shortCooldown)
+        const auto slot = std::ranges::find_if(src.skillInfo,
+            [this](const SlotRef& one) { return one->id == rule.changegcdgskill; });
+        if (slot == src.skillInfo.end() || src.GCD[(*slot)->value->gcdg] <= shortCooldown
+            || (*slot)->curCD >= shortCooldown)
             return;
         (*slot)->value->gcdg = rule.changegcdg;
         src.GCD[rule.changegcdg] = shortCooldown;

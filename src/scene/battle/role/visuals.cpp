@@ -18,7 +18,10 @@ constexpr int squashTag = 0x5a, flashTag = 0x5b; // tags of the actions that sho
 constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, normalHeight = 200; // higher figures flash less
 constexpr int lootZ = 55555;
 
-Colour colourOf(const Value& cell) { return {int(cell["r"].integer(255)), int(cell["g"].integer(255)), int(cell["b"].integer(255))}; }
+Colour colourOf(const Value& cell)
+{
+    return {int(cell["r"].integer(255)), int(cell["g"].integer(255)), int(cell["b"].integer(255))};
+}
 
 } // namespace
 
@@ -26,7 +29,8 @@ Vec2 limitToVisibleArea(const Node& parent, Vec2 place, double height)
 {
     const BattleBase* battle = battleScene();
     const Rect band = screen::visibleBand();
-    const double excess = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battle ? battle->mainUI->topBarHeight() : 0));
+    const double excess = parent.toScreen(place + Vec2{0, height}).y
+        - (band.y + band.height - (battle ? battle->mainUI->topBarHeight() : 0));
     const double size = parent.toScreen({0, 1}).y - parent.toScreen({0, 0}).y;
     return excess > 0 && size > 0 ? place - Vec2{0, excess / size} : place;
 }
@@ -56,7 +60,8 @@ void DrawnVisuals::onAttach()
         if (file.empty())
             continue;
         const std::string path = format("particle/%s.plist", file);
-        Particles& particles = fighter.add(make<Particles>(std::string_view(path)), battle::zOf(battle::toInteger(fighter.value[format("p_flayer%d", number)])));
+        Particles& particles = fighter.add(make<Particles>(std::string_view(path)),
+            battle::zOf(battle::toInteger(fighter.value[format("p_flayer%d", number)])));
         particles.setSimulationSpace(Particles::SimulationSpace::Grouped);
         particles.setScale(1 / fighter.scale());
         particleList.push_back({&particles, fighter.value[format("p_bone%d", number)].text()});
@@ -97,7 +102,8 @@ void DrawnVisuals::onCleanup()
 
 // --- speech bubbles ---
 
-void DrawnVisuals::speak(std::string_view text, double wait, double duration, std::string_view bone, int bubbleType, double fontSize)
+void DrawnVisuals::speak(std::string_view text, double wait, double duration, std::string_view bone, int bubbleType,
+    double fontSize)
 {
     if (!fighter.parent())
         return;
@@ -107,7 +113,8 @@ void DrawnVisuals::speak(std::string_view text, double wait, double duration, st
         if (fighter.team == SOILDER_TEAM::RED_TEAM)
             bubbleType = fighter.id == guide ? bubbling_type::FAIRY : bubbling_type::LM;
         else
-            bubbleType = isNewbieAni() && scene && scene->mainUI->boss() == &fighter ? bubbling_type::BOSS : bubbling_type::BL;
+            bubbleType = isNewbieAni() && scene && scene->mainUI->boss() == &fighter ? bubbling_type::BOSS
+                                                                                     : bubbling_type::BL;
     }
     const Ref<Widget> bubble = makeWidget<bubblingDialogue>(bubbleType);
     bubble->setVisible(false);
@@ -136,7 +143,8 @@ void DrawnVisuals::speakFollow()
     for (const Bubble& bubble : bubblingList)
         if (bubble.node) {
             auto& dialogue = *bubble.node->findAttachment<bubblingDialogue>();
-            bubble.node->setPosition(limitToVisibleArea(*fighter.parent(), fighter.getWorldPosOfBone(bubble.bone), dialogue.height() * bubble.node->scale()));
+            bubble.node->setPosition(limitToVisibleArea(*fighter.parent(), fighter.getWorldPosOfBone(bubble.bone),
+                dialogue.height() * bubble.node->scale()));
             dialogue.setDirection(fighter.getDirection() * (fighter.skewBubbling < 0 ? -1 : 1));
         }
 }
@@ -169,7 +177,9 @@ void DrawnVisuals::addBuffEffectList(roleBase* giver, const BuffRow& row)
     for (const Value& property : row.propertyDesc.items()) {
         const std::string text = property[0].text();
         const Value column = property[1];
-        const double amount = column.isText() ? getBuffValueByKey(giver, row, battle::ScaledValue(row.row[column])) * property[2].number(1) : 0;
+        const double amount = column.isText()
+            ? getBuffValueByKey(giver, row, battle::ScaledValue(row.row[column])) * property[2].number(1)
+            : 0;
         showOrQueue(column.isText() ? format(text, amount) : text);
     }
 }
@@ -186,15 +196,16 @@ void DrawnVisuals::showBuffEffect(std::string_view text, const BuffRow& row)
     buffMoveNode->setOpacity(0);
     const double distance = row.upordown ? 100 : -100;
     buffMoveNode->setPosition(0, row.upordown ? -75 : 100);
-    buffMoveNode->run(sequence({together({fadeIn(0.2), engine::moveBy(0.3, {0, distance})}), delay(0.7), fadeOut(0.1), [this] {
-        if (buffFont)
-            buffFont->setVisible(false);
-        if (!buffFont || buffEffectList.empty())
-            return;
-        const auto [next, style] = buffEffectList.front();
-        buffEffectList.pop_front();
-        showBuffEffect(next, *style);
-    }}));
+    buffMoveNode->run(sequence({together({fadeIn(0.2), engine::moveBy(0.3, {0, distance})}), delay(0.7), fadeOut(0.1),
+        [this] {
+            if (buffFont)
+                buffFont->setVisible(false);
+            if (!buffFont || buffEffectList.empty())
+                return;
+            const auto [next, style] = buffEffectList.front();
+            buffEffectList.pop_front();
+            showBuffEffect(next, *style);
+        }}));
 }
 
 void DrawnVisuals::buffFontFollow()

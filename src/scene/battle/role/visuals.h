@@ -11,7 +11,10 @@
 class FighterVisuals : public Attachment {
 public:
     // Shows a speech bubble above a bone. If `bubbleType` is 0, the fighter's team decides which bubble is used.
-    virtual void speak(std::string_view /*text*/, double /*delay*/ = 0, double /*duration*/ = 2, std::string_view /*bone*/ = "touding", int /*bubbleType*/ = 0, double /*fontSize*/ = 0) {}
+    virtual void speak(std::string_view /*text*/, double /*delay*/ = 0, double /*duration*/ = 2,
+        std::string_view /*bone*/ = "touding", int /*bubbleType*/ = 0, double /*fontSize*/ = 0)
+    {
+    }
     virtual void playSound(std::string_view /*name*/) {}
     // Handles an event of an animation. `name` is the number of a sound, or the name of a row in the table `shake`,
     // which shakes the map.

@@ -13,8 +13,10 @@ public:
 
     // `layout` has the nodes "NodeSpine" and "Text_Level".
     battleRoleIconUI(const Ref<Widget>& layout, const Value& roleId, const Value& level, Frame frame);
-    static Ref<battleRoleIconUI> create(std::string_view layout, const Value& roleId, const Value& level = {}, Frame frame = Frame::Item);
+    static Ref<battleRoleIconUI> create(std::string_view layout, const Value& roleId, const Value& level = {},
+        Frame frame = Frame::Item);
     // Replaces the node `placed` with an icon that uses `placed` as its layout.
-    static Ref<battleRoleIconUI> create(Widget& placed, const Value& roleId, const Value& level = {}, Frame frame = Frame::Item);
+    static Ref<battleRoleIconUI> create(Widget& placed, const Value& roleId, const Value& level = {},
+        Frame frame = Frame::Item);
     void setLevel(const Value& level); // does nothing if `level` is null
 };

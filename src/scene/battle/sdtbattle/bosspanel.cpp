@@ -8,13 +8,17 @@ namespace {
 constexpr int colours = 5;
 constexpr double barWidth = 533, barHeight = 27, lastSeconds = 10, quickSeconds = 5;
 
-std::string clockText(double seconds) { return format("%02d:%02d", static_cast<int>(seconds) / 60, static_cast<int>(seconds) % 60); }
+std::string clockText(double seconds)
+{
+    return format("%02d:%02d", static_cast<int>(seconds) / 60, static_cast<int>(seconds) % 60);
+}
 
 } // namespace
 
 LoadingBar& sdtMainUI::enrageBar() const
 {
-    return child<LoadingBar>(childNode(childNode(childNode(part("bosslayout"), "bt_bossbg"), "crazybg"), "crazylayout"), "crazybar");
+    return child<LoadingBar>(childNode(childNode(childNode(part("bosslayout"), "bt_bossbg"), "crazybg"), "crazylayout"),
+        "crazybar");
 }
 
 void sdtMainUI::resetBossUI()
@@ -52,7 +56,8 @@ void sdtMainUI::setBossHpnum(int layers, int shownLayers)
     bossLayersShown_ = shownLayers;
     bossFrontBar_ = 0;
     bossFollow_ = bossFill_ = 100;
-    child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "hpx").setText(layers > shownLayers ? "x??" : format("x%d", layers));
+    child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "hpx")
+        .setText(layers > shownLayers ? "x??" : format("x%d", layers));
 }
 
 void sdtMainUI::BossHeadUpUpdate(roleBase& role)
@@ -124,7 +129,8 @@ void sdtMainUI::updateBossBuff()
 void sdtMainUI::countEnrage(double dt)
 {
     const roleBase* role = boss();
-    if (battle_->getState() != GAME_STATE::FIGHT || crazyTime_ <= 0 || !role || role->getState() == SOILDER_STATE::STATE_SLEEP || role->isPause())
+    if (battle_->getState() != GAME_STATE::FIGHT || crazyTime_ <= 0 || !role
+        || role->getState() == SOILDER_STATE::STATE_SLEEP || role->isPause())
         return;
     const int before = static_cast<int>(crazyTime_);
     crazyTime_ = std::max(0.0, crazyTime_ - dt);
@@ -164,14 +170,17 @@ void sdtMainUI::countEnrage(double dt)
 void sdtMainUI::watchBossCasts()
 {
     const roleBase& role = *boss();
-    const SkillRow* current = role.curSkill && role.curSkill->value && role.curSkill->value->cdmornitortime > 0 ? role.curSkill->value.get() : nullptr;
+    const SkillRow* current = role.curSkill && role.curSkill->value && role.curSkill->value->cdmornitortime > 0
+        ? role.curSkill->value.get()
+        : nullptr;
     if (current && role.chantTime > 0)
         return bossSkillCDUpdate(*current, role.chantTime, role.chantFullTime);
     if (current && role.yd_lastTime > 0)
         return bossSkillCDUpdate(*current, role.yd_lastTime - role.yd_curTime, role.yd_lastTime);
     const RoleSkillRecord* next = nullptr;
     for (const SlotRef& slot : role.skillInfo)
-        if (slot->value->cdmornitortime > 0 && slot->curCD > 0 && slot->curCD <= slot->value->cdmornitortime && (!next || slot->curCD < next->curCD))
+        if (slot->value->cdmornitortime > 0 && slot->curCD > 0 && slot->curCD <= slot->value->cdmornitortime
+            && (!next || slot->curCD < next->curCD))
             next = slot.get();
     if (next && next->value->chanttime == 0 && role.getState() > SOILDER_STATE::STATE_SLEEP)
         return bossSkillCDUpdate(*next->value, next->curCD, next->value->cdmornitortime);

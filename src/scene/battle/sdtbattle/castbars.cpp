@@ -107,7 +107,8 @@ void sdtMainUI::yinchangInterrupt(roleBase& role)
 
 void sdtMainUI::yindaoBegin(roleBase& role)
 {
-    if (&role == mainRole() && (duel_ || role.id != noChannelBarRole) && role.curSkill && role.curSkill->value && role.curSkill->value->yduishow)
+    if (&role == mainRole() && (duel_ || role.id != noChannelBarRole) && role.curSkill && role.curSkill->value
+        && role.curSkill->value->yduishow)
         channel_.show(*role.curSkill->value, role.yd_lastTime, role.yd_lastTime);
 }
 
@@ -151,7 +152,8 @@ std::vector<sdtMainUI::BuffSlot> sdtMainUI::buffSlots(Node& parent)
     std::vector<BuffSlot> slots;
     for (int number = 1; number <= buffSlotCount; ++number) {
         Node& node = childNode(parent, format("buff%d", number));
-        slots.push_back({&node, &child<Sprite>(node, "icon"), &child<Label>(node, "time"), &child<Label>(node, "layers")});
+        slots.push_back({&node, &child<Sprite>(node, "icon"), &child<Label>(node, "time"),
+            &child<Label>(node, "layers")});
         node.setVisible(false);
     }
     return slots;

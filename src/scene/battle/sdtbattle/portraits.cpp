@@ -95,7 +95,8 @@ void sdtMainUI::angerUpdate(roleBase& role)
 void sdtMainUI::updateRageMarks()
 {
     for (const auto& portrait : portraits_) {
-        const bool ready = portrait->role && !portrait->role->dead() && portrait->rage->percent() >= fullRage && !portrait->cooldown->running();
+        const bool ready = portrait->role && !portrait->role->dead() && portrait->rage->percent() >= fullRage
+            && !portrait->cooldown->running();
         if (ready == portrait->full->visible())
             continue;
         portrait->full->setVisible(ready);
@@ -122,15 +123,18 @@ void sdtMainUI::updateHeroHP(roleBase& role, const HitRecord* hit)
 
 void sdtMainUI::floatNumber(Portrait& portrait, const HitRecord& hit)
 {
-    AtlasLabel& number = portrait.item->add(make<AtlasLabel>(std::to_string(static_cast<std::int64_t>(hit.num)), "fonts/hpfontN.png", Size{25, 46}, U'0'), 200);
+    AtlasLabel& number = portrait.item->add(make<AtlasLabel>(std::to_string(static_cast<std::int64_t>(hit.num)),
+                                                "fonts/hpfontN.png", Size{25, 46}, U'0'),
+        200);
     number.setTint(hit.isDamage ? Colour{255, 242, 0} : Colour{70, 255, 70});
     const double scale = std::min(hit.isbaoji ? 1 : 0.8, portrait.item->width() / number.width());
     number.setScale(scale);
     number.setAnchor(0.5, 0);
     // Keeps the number inside the list of portraits, because the list clips it at its left edge.
     number.setPosition(std::max(portrait.frame->x(), number.width() * scale / 2), 7);
-    const Action rise = hit.isbaoji ? sequence({delay(0.2), together({scaleTo(1, 0.4), moveBy(1, {0, 50}).ease(powerIn(2))})})
-                                    : sequence({delay(0.05), scaleTo(0.3, 0.5), moveBy(0.5, {0, 50}).ease(powerIn(2))});
+    const Action rise = hit.isbaoji
+        ? sequence({delay(0.2), together({scaleTo(1, 0.4), moveBy(1, {0, 50}).ease(powerIn(2))})})
+        : sequence({delay(0.05), scaleTo(0.3, 0.5), moveBy(0.5, {0, 50}).ease(powerIn(2))});
     number.run(sequence({rise, [shown = &number] { shown->remove(); }}));
     number.run(sequence({delay(0.45), fadeTo(0.65, 150)}));
 }

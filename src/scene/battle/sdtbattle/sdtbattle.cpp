@@ -20,10 +20,12 @@ Value temple() { return gROLEDATA["DataBuff"]["LongMianShenDian"]; }
 const screens::Registered<sdtBattle> registered(battleMode::stage);
 
 sdtBattle::sdtBattle(const Value& setUp)
-    : waveBattle(setUp, cfg("mission", setUp["missionId"]), "enemyWave", cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::SINGLE_DT)
+    : waveBattle(setUp, cfg("mission", setUp["missionId"]), "enemyWave",
+          cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::SINGLE_DT)
 {
     setName("sdtBattle");
-    if (const auto clue = static_cast<int>(setUp["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch) {
+    if (const auto clue = static_cast<int>(setUp["taskType"].integer());
+        clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch) {
         const Value task = gTask.getCurrentStaticTaskInfo(clue, setUp["taskId"]);
         pMap->plantCollectObj(task["caiJiItems"]);
         chufajiaoben = task["chuFaJiaoBen"];
@@ -142,7 +144,8 @@ void sdtBattle::retryTempleFloor(const Value& reply)
     if (!isSuccess(reply))
         return sceneFun.toast("龙眠神殿战斗开始失败!");
     const Value mission = cfg("dragonTemple", temple()["CurrLayer"].integer() + 1)["missionID"];
-    gBattleModule.begin(battleMode::stage, Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
+    gBattleModule.begin(battleMode::stage,
+        Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
         gBattleModule.prepareSTDBattle(mission), BattleModule::Instead);
 }
 

@@ -18,7 +18,8 @@ constexpr double lowHealth = 0.3;
 
 } // namespace
 
-sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, &scene), battle_(&scene), duel_(scene.type == BATTLE_TYPE::JINGJICHANG)
+sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene)
+    : baseUI(root, &scene), battle_(&scene), duel_(scene.type == BATTLE_TYPE::JINGJICHANG)
 {
     initCastBar(chant_, "yinchang");
     initCastBar(channel_, "yindao");
@@ -200,7 +201,8 @@ void sdtMainUI::hideUIForNewbieBattle()
 void sdtMainUI::hideUIForNewBie()
 {
     resetBossUI();
-    for (const char* name : {"opraType", "roleHead", "drop", "atktime", "skillList", "bt_shalou", "leftteambg", "tempbuff", "dock", "top"})
+    for (const char* name :
+        {"opraType", "roleHead", "drop", "atktime", "skillList", "bt_shalou", "leftteambg", "tempbuff", "dock", "top"})
         part(name).setVisible(false);
     if (mainRole())
         mainRole()->setAuto(true);
@@ -321,7 +323,8 @@ std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene)
     if (!battle::pictures)
         return std::make_shared<BattleHud>();
     const Ref<Widget> root(&scene.getChildByName<Widget>("mainUI"));
-    const Ref<sdtMainUI> hud = scene.type == BATTLE_TYPE::JINGJICHANG ? Ref<sdtMainUI>(make<MainUI>(root, scene)) : make<sdtMainUI>(root, scene);
+    const Ref<sdtMainUI> hud = scene.type == BATTLE_TYPE::JINGJICHANG ? Ref<sdtMainUI>(make<MainUI>(root, scene))
+                                                                      : make<sdtMainUI>(root, scene);
     scene.add(hud);
     hud->setVisible(true);
     // The deleter holds a reference, so the controls stay valid as long as this pointer is used.

@@ -40,13 +40,18 @@ const char* upgradeHint()
         const Ref<RefreshNode> node = role ? role->getChildByName(growth) : nullptr;
         return node && refreshRedPoint(*node);
     };
-    const auto hero = [](const Value& uid) { return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.toText()); };
+    const auto hero = [](const Value& uid) {
+        return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.toText());
+    };
     const auto teamHasUpgrade = [&](const char* growth) {
-        return hasUpgrade(Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)), growth) || anyOf(sPVEEmbattle, [&](const Value& uid) { return hasUpgrade(hero(uid), growth); });
+        return hasUpgrade(Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)), growth)
+            || anyOf(sPVEEmbattle, [&](const Value& uid) { return hasUpgrade(hero(uid), growth); });
     };
     if (teamHasUpgrade("passivitySkill"))
         return "金币够学新羁绊了，去英雄成长看看";
-    if (!teamHasUpgrade("upStage") && anyOf(sMercenaryData.value(), [&](const Value& one) { return sPVEEmbattle.indexOf(one["uid"]) < 0 && hasUpgrade(hero(one["uid"]), "upStage"); }))
+    if (!teamHasUpgrade("upStage") && anyOf(sMercenaryData.value(), [&](const Value& one) {
+            return sPVEEmbattle.indexOf(one["uid"]) < 0 && hasUpgrade(hero(one["uid"]), "upStage");
+        }))
         return "后备英雄也能进阶了，去英雄成长看看";
     return nullptr;
 }
@@ -55,7 +60,8 @@ const char* upgradeHint()
 
 const screens::Registered<settlementFailureUI> registered("settlementFailureUI");
 
-settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : baseUI("ui_STDBattle/L_SettlementFailure", scene), record_(record)
+settlementFailureUI::settlementFailureUI(Node* scene, const Value& record)
+    : baseUI("ui_STDBattle/L_SettlementFailure", scene), record_(record)
 {
     Node& base = childNode(*rootLayout(), "PanelBase");
     child<Widget>(base, "back").onTap([this] { back(); });
@@ -85,7 +91,8 @@ settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : bas
 void settlementFailureUI::onEnter()
 {
     baseUI::onEnter();
-    if (const auto clue = static_cast<int>(record_["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
+    if (const auto clue = static_cast<int>(record_["taskType"].integer());
+        clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
         gFun.taskPanel->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
 }
 
@@ -159,7 +166,8 @@ void settlementFailureUI::doMissionAgain()
     if (record_["dragonTemple"].boolean()) {
         const Value temple = buff["LongMianShenDian"];
         if (temple["TiaoZhanCount"].number() > 0)
-            return gNet.SendPack(Value::record({{"cmd", CLI_LMSD_START}, {"money", 0}, {"SkillBuff", temple["SkillBuff"]}}));
+            return gNet.SendPack(Value::record({{"cmd", CLI_LMSD_START}, {"money", 0},
+                {"SkillBuff", temple["SkillBuff"]}}));
         if (const Ref<Node> box = screens::panel("dragonMessageBox", 1)) {
             owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
             box->setVisible(true);

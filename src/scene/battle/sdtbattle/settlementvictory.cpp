@@ -163,7 +163,8 @@ void settlementVictoryUI::showResult()
         childNode(page, name).setVisible(!ranked);
     childNode(page, "listview").setVisible(ranked);
     if (ranked)
-        fillRanking(child<ListView>(page, "listview"), battleScene() ? damageRanking(*battleScene()) : std::vector<RankedFighter>());
+        fillRanking(child<ListView>(page, "listview"),
+            battleScene() ? damageRanking(*battleScene()) : std::vector<RankedFighter>());
     else
         showStars();
     Node& ribbon = childNode(page, "MissionNameBg");
@@ -377,7 +378,9 @@ void settlementVictoryUI::endTrial()
 
 void settlementVictoryUI::pressPageButton()
 {
-    const auto offers = [this](const char* page, const char* button) { return part(page).visible() && childNode(part(page), button).visible(); };
+    const auto offers = [this](const char* page, const char* button) {
+        return part(page).visible() && childNode(part(page), button).visible();
+    };
     if (part("Panel_Settlement").visible())
         handleTap();
     else if (offers("Panel_Prompt", "Button_Settlement"))

@@ -142,7 +142,8 @@ void sdtMainUI::hideAllYellow()
 
 void sdtMainUI::keyboardPressd(int slot, bool down)
 {
-    if (battle_->getState() != GAME_STATE::FIGHT || !canMainRoleAct() || slot < 1 || slot > static_cast<int>(skills_.size()))
+    if (battle_->getState() != GAME_STATE::FIGHT || !canMainRoleAct() || slot < 1
+        || slot > static_cast<int>(skills_.size()))
         return;
     SkillButton& button = *skills_[static_cast<std::size_t>(slot) - 1];
     button.pressed->setVisible(down);
@@ -243,7 +244,10 @@ void sdtMainUI::ClearSkillCD(std::int64_t skillId)
 
 // --- what can be cast ---
 
-bool sdtMainUI::hasPointsFor(const SkillButton& one) const { return mainRole()->isSPEnought(one.slot) || mainRole()->CheckSPFree(one.id); }
+bool sdtMainUI::hasPointsFor(const SkillButton& one) const
+{
+    return mainRole()->isSPEnought(one.slot) || mainRole()->CheckSPFree(one.id);
+}
 
 double sdtMainUI::opacityOf(const SkillButton& one) const
 {
@@ -257,7 +261,8 @@ void sdtMainUI::mark(SkillButton& one)
         return;
     one.highlight->setOpacity(opacityOf(one));
     if (&one != oldGodButton_.get())
-        one.frame->setPicture(hasPointsFor(one) && !one.cooldown->running() ? "battle/skill-ready.png" : "battle/skill-frame.png");
+        one.frame->setPicture(hasPointsFor(one) && !one.cooldown->running() ? "battle/skill-ready.png"
+                                                                            : "battle/skill-frame.png");
 }
 
 void sdtMainUI::showHighlight(SkillButton& button)
@@ -296,7 +301,8 @@ void sdtMainUI::updateSkillEnable(roleBase& role, std::int64_t skillId)
             else if (!one.highlight->visible())
                 showHighlight(one);
         }
-        if (one.id == skillId && !role.checkignoreCD(skillId) && !role.CheckSPFree(skillId) && !role.checkChantFaster(skillId))
+        if (one.id == skillId && !role.checkignoreCD(skillId) && !role.CheckSPFree(skillId)
+            && !role.checkChantFaster(skillId))
             one.highlight->setVisible(false);
         one.picture->setTint(isAffordable ? white : blocked);
         mark(one);

@@ -32,7 +32,9 @@ enum From { fromTask = 1, fromGetPath };
 
 double ChestChoice::cost() const
 {
-    return freePicksLeft() > 0 || picks_ >= chests ? 0 : cfg("commondata", format("pveOpenBoxCost_%d", picks_ - stars_ + 1))["value"].number();
+    return freePicksLeft() > 0 || picks_ >= chests
+        ? 0
+        : cfg("commondata", format("pveOpenBoxCost_%d", picks_ - stars_ + 1))["value"].number();
 }
 
 int ChestChoice::reveal(int chest, bool picked)
@@ -45,7 +47,8 @@ void settlementVictoryUI::showChests()
 {
     Node& page = part("Panel_Chest");
     page.setVisible(true);
-    for (const char* exit : {"ButtonBack", "ButtonGoMain", "again", "next", "Text1", "Text_Countdown", "ImageFreeCountBg"})
+    for (const char* exit :
+        {"ButtonBack", "ButtonGoMain", "again", "next", "Text1", "Text_Countdown", "ImageFreeCountBg"})
         childNode(page, exit).setVisible(false);
     child<Widget>(page, "ButtonBack").onTap([this] { back(); });
     child<Widget>(page, "ButtonGoMain").onTap([this] { backToCity(); });
@@ -82,7 +85,8 @@ void settlementVictoryUI::openPreview()
     for (const Value& reward : boxItems_.items())
         rewards.push_back(reward);
     for (std::size_t left = rewards.size(); left > 1; --left)
-        std::swap(rewards[left - 1], rewards[static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(left) - 1))]);
+        std::swap(rewards[left - 1],
+            rewards[static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(left) - 1))]);
     Node& preview = childNode(page, "PanelShowProp");
     preview.setVisible(true);
     for (int place = 1; place <= ChestChoice::chests; ++place) {
@@ -244,7 +248,8 @@ void settlementVictoryUI::openAfterTimeout()
             closed.push_back(chest);
     // The chests open one after the other, so that the sound of each can be heard.
     for (double delaySeconds = 0; choice_.freePicksLeft() > 0 && !closed.empty(); delaySeconds += openingInterval) {
-        const auto at = static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(closed.size()) - 1));
+        const auto at = static_cast<std::size_t>(visualRandom().integer(0,
+            static_cast<std::int64_t>(closed.size()) - 1));
         openChest(closed[at], true, delaySeconds);
         closed.erase(closed.begin() + static_cast<std::ptrdiff_t>(at));
     }
@@ -276,7 +281,8 @@ void settlementVictoryUI::showExits()
     gTask.updateCurTask();
     RefreshNodeTab(MOD_TASK).dirty();
     childNode(childNode(page, "ButtonGoMain"), "done").setVisible(refreshRedPoint(MOD_TASK));
-    if (const auto clue = static_cast<int>(record_["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
+    if (const auto clue = static_cast<int>(record_["taskType"].integer());
+        clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
         gFun.taskPanel->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
 }
 

@@ -60,7 +60,8 @@ void duelBattle::update(double dt)
 {
     constexpr double escalationStart = 30, escalationInterval = 1;
     modeBattle::update(dt);
-    if (BATTLE_SCENE.get() != this || (addbuffTime += dt) <= escalationStart || (addbuffDis += dt) <= escalationInterval)
+    if (BATTLE_SCENE.get() != this || (addbuffTime += dt) <= escalationStart
+        || (addbuffDis += dt) <= escalationInterval)
         return;
     addbuffDis = 0;
     addBuffToAll(rules_.escalation);

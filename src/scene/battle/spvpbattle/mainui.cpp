@@ -54,7 +54,8 @@ void MainUI::checkQTE()
     for (const auto& button : conditionalSkills_) {
         button->cooldown->update();
         const SkillRow& row = *button->slot->value;
-        const bool available = role.useSkillHPCheck(row) && (!row.buffIdLimit || role.checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit));
+        const bool available = role.useSkillHPCheck(row)
+            && (!row.buffIdLimit || role.checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit));
         setAvailable(*button, available);
     }
 }

@@ -31,7 +31,8 @@ const Value& example()
 
 // --- lost ---
 
-settlementFailureUI::settlementFailureUI(Node* scene, const Value& missionId) : baseUI("ui_STDBattle/L_SettlementFailure", scene), missionId_(missionId)
+settlementFailureUI::settlementFailureUI(Node* scene, const Value& missionId)
+    : baseUI("ui_STDBattle/L_SettlementFailure", scene), missionId_(missionId)
 {
     rootLayout()->setOpacity(0);
 }
@@ -99,7 +100,8 @@ void settlementVictoryUI::showHead(Node& info, const Value& role)
 {
     Node& head = child(info, "RoleIcon");
     head.setVisible(false);
-    const auto icon = battleRoleIconUI::create("ui_STDBattle/battle_role_icon", role.has("RoleType") ? role["RoleType"] : role["id"]);
+    const auto icon = battleRoleIconUI::create("ui_STDBattle/battle_role_icon",
+        role.has("RoleType") ? role["RoleType"] : role["id"]);
     icon->setAnchor(0.5, 0.5);
     icon->setScale(head.width() * head.scale() / icon->width());
     icon->setPosition(head.position());

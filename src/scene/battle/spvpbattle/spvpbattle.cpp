@@ -7,7 +7,8 @@
 
 const screens::Registered<spvpBattle> registered(battleMode::arena);
 
-spvpBattle::spvpBattle(const Value& setUp) : duelBattle(setUp, BATTLE_TYPE::JINGJICHANG, {.aura = 901, .escalation = 902, .seconds = 120})
+spvpBattle::spvpBattle(const Value& setUp)
+    : duelBattle(setUp, BATTLE_TYPE::JINGJICHANG, {.aura = 901, .escalation = 902, .seconds = 120})
 {
     setName("spvpBattle");
     addPlayerTeam(outInfo["redList"]);

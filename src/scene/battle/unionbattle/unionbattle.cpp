@@ -13,7 +13,8 @@
 const screens::Registered<unionBattle> registered(battleMode::guildRaid);
 
 unionBattle::unionBattle(const Value& setUp)
-    : waveBattle(setUp, cfg("guildmission", setUp["missionId"]), "waveconfig", cfg("guildmission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::UNION_BOSS)
+    : waveBattle(setUp, cfg("guildmission", setUp["missionId"]), "waveconfig",
+          cfg("guildmission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::UNION_BOSS)
 {
     setName("unionBattle");
     begin();
@@ -28,8 +29,9 @@ void unionBattle::adaptBoss(roleBase& boss, std::int64_t attribute)
 void unionBattle::report(bool won)
 {
     const double before = outInfo["Hp"].number(), left = boss_ ? boss_->hp : before;
-    const Value message = Value::record({{"cmd", CLI_GONGHUI_MISSION_END}, {"hash", outInfo["hash"]}, {"zdInfo", outInfo["zdInfo"]}, {"ShangHai", before - left},
-        {"Hp", left}, {"win", battleResult}, {"diffTime", sceneFun.calcMissionDiffTime()}, {"forceValue", gPLAYER.getPveZhandouli()},
+    const Value message = Value::record({{"cmd", CLI_GONGHUI_MISSION_END}, {"hash", outInfo["hash"]},
+        {"zdInfo", outInfo["zdInfo"]}, {"ShangHai", before - left}, {"Hp", left}, {"win", battleResult},
+        {"diffTime", sceneFun.calcMissionDiffTime()}, {"forceValue", gPLAYER.getPveZhandouli()},
         {"uidList", sPVEEmbattle.clone()}, {"overKillList", listOf(overKillList)}});
     if (won)
         message.set("deathCount", myManDeadNum);

@@ -32,7 +32,9 @@ void DamageView::setProps(const Value& props)
 {
     std::vector<std::pair<Value, double>> sums;
     for (const Value& reward : props.items())
-        if (const auto entry = std::ranges::find(sums, reward["id"].id(), [](const auto& sum) { return sum.first.id(); }); entry != sums.end())
+        if (const auto entry = std::ranges::find(sums, reward["id"].id(),
+                [](const auto& sum) { return sum.first.id(); });
+            entry != sums.end())
             entry->second += reward["count"].number();
         else if (sums.size() < icons)
             sums.emplace_back(reward["id"], reward["count"].number());

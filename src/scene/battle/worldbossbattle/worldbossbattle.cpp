@@ -17,14 +17,18 @@ constexpr std::int64_t boughtStrength = 10109;
 constexpr double beforeOpening = 2, beforeReport = 2.5; // in seconds
 
 // Returns how often the player has paid for a stronger team against this boss.
-std::int64_t strengthPurchases(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer(); }
+std::int64_t strengthPurchases(const Value& boss)
+{
+    return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer();
+}
 
 } // namespace
 
 const screens::Registered<worldBossBattle> registered(battleMode::worldBoss);
 
 worldBossBattle::worldBossBattle(const Value& setUp)
-    : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::WORLD_BOSS)
+    : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("mission", setUp["missionId"])["mapId"].id(),
+          BATTLE_TYPE::WORLD_BOSS)
 {
     setName("worldBossBattle");
     wave = 1;
@@ -110,8 +114,9 @@ void worldBossBattle::begin()
 void worldBossBattle::report(bool won)
 {
     const double before = outInfo["hp"].number(), left = won || !boss ? 0 : boss->hp;
-    gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"id", outInfo["idx"]}, {"BuyShangHaiRate", strengthPurchases(outInfo["idx"])}, {"Hp", left},
-        {"ShangHai", before - left}, {"Flag", outInfo["flag"]}, {"forceValue", gPLAYER.getPveZhandouli()}, {"uidList", sPVEEmbattle.clone()}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"id", outInfo["idx"]},
+        {"BuyShangHaiRate", strengthPurchases(outInfo["idx"])}, {"Hp", left}, {"ShangHai", before - left},
+        {"Flag", outInfo["flag"]}, {"forceValue", gPLAYER.getPveZhandouli()}, {"uidList", sPVEEmbattle.clone()}}));
 }
 
 void worldBossBattle::receive(const Value& packet)

@@ -8,7 +8,8 @@
 
 const screens::Registered<worldBossOver> registered("worldBossOver");
 
-worldBossOver::worldBossOver(Node* scene, const Value& props) : baseUI("ui_STDBattle/worldBossOverUI", scene), props_(props)
+worldBossOver::worldBossOver(Node* scene, const Value& props)
+    : baseUI("ui_STDBattle/worldBossOverUI", scene), props_(props)
 {
     SP& light = getChildByName("pos").add(SP::create("ui_0518"));
     REWARD_SOUND();

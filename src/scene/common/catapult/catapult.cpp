@@ -71,7 +71,8 @@ void catapult::start(Node& element, Kind kind)
 
 std::string attributeChange(int id, double change)
 {
-    const std::string number = gCon.AttrPercentTab(id) ? format("%3.1f%%", change * 100) : format("%d", static_cast<std::int64_t>(change));
+    const std::string number = gCon.AttrPercentTab(id) ? format("%3.1f%%", change * 100)
+                                                       : format("%d", static_cast<std::int64_t>(change));
     return change >= 0 ? "+" + number : number;
 }
 

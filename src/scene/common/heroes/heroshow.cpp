@@ -93,7 +93,8 @@ void roleName::setInfo(std::string_view name, const Value& quality, const Value&
     }
     row.setSize(width, text.height());
     node().setSize(width, text.height());
-    node().setPosition(originalPosition_.x + (box.width - width) / 2, originalPosition_.y + (box.height - text.height()) / 2);
+    node().setPosition(originalPosition_.x + (box.width - width) / 2,
+        originalPosition_.y + (box.height - text.height()) / 2);
 }
 
 // --- the card ---

@@ -51,8 +51,8 @@ void roleHeadIcon::onAttach()
     clickEnable(true);
 }
 
-void roleHeadIcon::setInfo(const Value& roleId, const Value& level, const Value& quality, const Value& stage, const Value& stars, const Value& outfit,
-    int index, const Value& rarity)
+void roleHeadIcon::setInfo(const Value& roleId, const Value& level, const Value& quality, const Value& stage,
+    const Value& stars, const Value& outfit, int index, const Value& rarity)
 {
     const bool plain = quality.isNull() && stage.isNull();
     data_ = {roleId, level, plain ? Value(1) : quality, plain ? Value(1) : stage, stars, outfit, rarity};
@@ -64,7 +64,8 @@ void roleHeadIcon::setInfo(const Value& roleId, const Value& level, const Value&
 void roleHeadIcon::showHero(const Value& record)
 {
     const Value id = record["id"].isNull() ? record["RoleType"] : record["id"];
-    setInfo(id, record["Lev"], record["QualityLv"], record["Stage"], record["Star"], record["HuanHua"]["Select"], 0, record["Rarity"]);
+    setInfo(id, record["Lev"], record["QualityLv"], record["Stage"], record["Star"], record["HuanHua"]["Select"], 0,
+        record["Rarity"]);
 }
 
 void roleHeadIcon::setRoleId(const Value& roleId)
@@ -121,7 +122,8 @@ void roleHeadIcon::updateUI()
     Sprite& frame = child<Sprite>(*base_, "Frame_QualityStage");
     frame.setVisible(!look.quality.isNull() && !look.stage.isNull());
     if (frame.visible())
-        frame.setPicture(format("images/frame_roleicon/frame_qs_%d%d.png", look.quality.integer(), look.stage.integer()));
+        frame.setPicture(format("images/frame_roleicon/frame_qs_%d%d.png", look.quality.integer(),
+            look.stage.integer()));
 
     child(*base_, "SpriteLevelBg").setVisible(!look.level.isNull());
     Label& level = child<Label>(*base_, "TextLevel");
@@ -142,7 +144,8 @@ void roleHeadIcon::updateUI()
     }
     head_->setGrey(grey_);
     head_->setHue(row_["hue"][0].number());
-    child<Sprite>(*base_, "Image_bg").setPicture(format("images/frame_roleicon/bg%d.png", std::max<std::int64_t>(1, look.quality.integer())));
+    child<Sprite>(*base_, "Image_bg")
+        .setPicture(format("images/frame_roleicon/bg%d.png", std::max<std::int64_t>(1, look.quality.integer())));
 
     const bool golden = look.quality.integer() == gCon.Role_quality_golden;
     if (glow_ && !golden)
@@ -248,7 +251,9 @@ void mainRoleHeadIcon::setHuanHua(const Value& roleId, const Value& outfit)
 {
     Node &plain = child(*base_, "Icon"), &holder = child(*base_, "NodeOutfit");
     holder.removeChildren();
-    const Value file = roleId.isNull() || outfit.integer() == 0 ? Value() : cfg("rolelist", roleId)["mainRoleHead"][static_cast<int>(outfit.integer()) - 1];
+    const Value file = roleId.isNull() || outfit.integer() == 0
+        ? Value()
+        : cfg("rolelist", roleId)["mainRoleHead"][static_cast<int>(outfit.integer()) - 1];
     plain.setVisible(!file.isText());
     if (file.isText())
         addPicture(holder, "images/mainrolehead/" + file.text(), plain.width()).setMirrored(true);
@@ -267,7 +272,8 @@ void mainRoleHeadIcon::enableGray(bool grey)
 
 // --- enemies ---
 
-enemyIconUI::enemyIconUI(const Ref<Widget>& layout, const Value& roleId, int kind) : baseInheritWidget(layout), Info(cfg("rolelist", roleId))
+enemyIconUI::enemyIconUI(const Ref<Widget>& layout, const Value& roleId, int kind)
+    : baseInheritWidget(layout), Info(cfg("rolelist", roleId))
 {
     if (kind == gCon.EnemyIconType_Normal || kind == gCon.EnemyIconType_Boss) {
         const bool boss = kind == gCon.EnemyIconType_Boss;

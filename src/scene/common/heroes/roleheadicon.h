@@ -18,8 +18,8 @@ public:
 
     // If `level` or `stars` is missing, the icon does not show it. If both `quality` and `stage` are missing, each of
     // them counts as 1. If only one of them is missing, the icon has no frame. Only main roles have outfits.
-    void setInfo(const Value& roleId, const Value& level = {}, const Value& quality = {}, const Value& stage = {}, const Value& stars = {},
-        const Value& outfit = {}, int index = 0, const Value& rarity = {});
+    void setInfo(const Value& roleId, const Value& level = {}, const Value& quality = {}, const Value& stage = {},
+        const Value& stars = {}, const Value& outfit = {}, int index = 0, const Value& rarity = {});
     void showHero(const Value& record); // the record of a hero or of a main role
     void setRoleId(const Value& roleId);
     void setLevel(const Value& level);

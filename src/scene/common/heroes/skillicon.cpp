@@ -41,9 +41,15 @@ void skillIcon::initSkillInfo(const Value& skillId)
         logError("initSkillInfo skillData is Error skillID:%s skillICon:%s", skillId.toText(), row["icon"].toText());
 }
 
-Value leaderSkill(const Value& playerId, const Value& roleType) { return expedition::leaderSkill(cfg("leaderrandomskill"), playerId, roleType); }
+Value leaderSkill(const Value& playerId, const Value& roleType)
+{
+    return expedition::leaderSkill(cfg("leaderrandomskill"), playerId, roleType);
+}
 
-void skillIcon::initFriendSkillInfo(const Value& playerId, const Value& roleType) { initSkillInfo(playerId.id() ? leaderSkill(playerId, roleType) : Value()); }
+void skillIcon::initFriendSkillInfo(const Value& playerId, const Value& roleType)
+{
+    initSkillInfo(playerId.id() ? leaderSkill(playerId, roleType) : Value());
+}
 
 void skillIcon::initMonsterSkillInfo(const Value& skillId)
 {

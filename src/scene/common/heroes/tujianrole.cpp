@@ -28,7 +28,8 @@ void handbookCard::setRecord(const Value& record, std::string_view rarities)
 {
     record_ = record;
     const Value row = record["jsonData"], rarity = record["data"]["Rarity"];
-    child<Sprite>(*item_, "rarity_img").setPicture(format(rarities, (rarity.isNull() ? row["rarity"] : rarity).integer(1)));
+    child<Sprite>(*item_, "rarity_img")
+        .setPicture(format(rarities, (rarity.isNull() ? row["rarity"] : rarity).integer(1)));
 }
 
 void handbookCard::showGreyUnlessOwned(const Value& record)
@@ -70,7 +71,8 @@ void tuJianRole::initRoleData(const Value& record)
     child(item(), "new_frame_img").setVisible(hero["IsNew"].integer() == 1 && !isInTeam);
 
     const Node& picture = child(item(), "role_img_panel");
-    child<Sprite>(picture, "job_frame_img").setPicture(format("images/tujian_job_frame/job_frame_%d.png", job.integer()));
+    child<Sprite>(picture, "job_frame_img")
+        .setPicture(format("images/tujian_job_frame/job_frame_%d.png", job.integer()));
     child<Sprite>(picture, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%d.png", job.integer()));
     if (const Value jobRow = cfg("job", job); jobRow.isRecord()) // monsters have no class
         child<Sprite>(child(item(), "job_img_frame"), "job_img").setPicture("images/job/" + jobRow["job_icon"].text());

@@ -74,7 +74,8 @@ Composition::Recipe Composition::recipeOf(const Value& id)
         if (row["propid"].id() == id.id()) {
             recipe.cost = row["cost"].number();
             for (std::size_t at = 1; at <= maxMaterials && row[format("materialID%d", at)].id() != 0; ++at)
-                recipe.materials.push_back({row[format("materialID%d", at)], row[format("material_num%d", at)].number(1)});
+                recipe.materials.push_back({row[format("materialID%d", at)],
+                    row[format("material_num%d", at)].number(1)});
             break;
         }
     return recipe;
@@ -167,7 +168,8 @@ void Composition::onClickComButton()
 {
     if (playing_ || gNet.queuedRequests() > 0)
         return;
-    if (std::ranges::any_of(recipe_.materials, [](const Material& material) { return getHavePropNum(material.id) < material.need; }))
+    if (std::ranges::any_of(recipe_.materials,
+            [](const Material& material) { return getHavePropNum(material.id) < material.need; }))
         return gFun.scene->toast("材料不足,请再去收集");
     if (gPLAYER.getGold() < recipe_.cost)
         return gFun.scene->toast("金币不足");
@@ -212,7 +214,9 @@ void Composition::setSpine(const Value& id)
                 flying->findAttachment<Prop_icon_x>()->setTouchEnabled(false);
                 flying->setScale(0.8);
                 flying->setPosition(place.position());
-                panel.add(flying, 5).run(sequence({delay(waitSeconds), together({moveTo(flySeconds, product.position()).ease(sineIn), fadeOut(flySeconds)}), removeSelf()}));
+                panel.add(flying, 5).run(sequence({delay(waitSeconds),
+                    together({moveTo(flySeconds, product.position()).ease(sineIn), fadeOut(flySeconds)}),
+                    removeSelf()}));
                 play(place, "1_6");
             }
         },
@@ -223,7 +227,8 @@ void Composition::setSpine(const Value& id)
                     return;
                 finish();
                 // If the player has enough of this material now, goes back to the item that needs it.
-                if (path_.size() > 1 && path_.back().id.id() == craftedItem_.id() && getHavePropNum(craftedItem_) >= path_.back().count)
+                if (path_.size() > 1 && path_.back().id.id() == craftedItem_.id()
+                    && getHavePropNum(craftedItem_) >= path_.back().count)
                     onClickPropItem(path_.size() - 2);
             });
         }}));

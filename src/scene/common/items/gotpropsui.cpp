@@ -7,7 +7,8 @@
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
-gotPropsUI::gotPropsUI(Node* scene, const Value& rewards, bool playAction) : RewardBand("ui_common/l_gotpropsui", scene, rewards, 60), playsAction_(playAction)
+gotPropsUI::gotPropsUI(Node* scene, const Value& rewards, bool playAction)
+    : RewardBand("ui_common/l_gotpropsui", scene, rewards, 60), playsAction_(playAction)
 {
     ButtonSure().onTouch([this](Widget&, TouchPhase phase) { touchEvent(phase); });
     showScaleEffect(&PanelBase());
@@ -33,7 +34,8 @@ void gotPropsUI::gotAction()
     const Node& top = child(band, "NodeTop");
     band.setPassesOpacity(false); // keeps the items visible while the band fades out
     const Ref<Widget> other = otherButton_.lock();
-    for (Node* part : {&child(top, "SpriteTitle"), &child(top, "Sprite_TopBg"), &child(band, "SpriteLine2"), static_cast<Node*>(&band), static_cast<Node*>(&ButtonSure()), static_cast<Node*>(other.get())})
+    for (Node* part : {&child(top, "SpriteTitle"), &child(top, "Sprite_TopBg"), &child(band, "SpriteLine2"),
+             static_cast<Node*>(&band), static_cast<Node*>(&ButtonSure()), static_cast<Node*>(other.get())})
         if (part)
             part->run(fadeOut(fadeSeconds));
     after(fadeSeconds, [this] {

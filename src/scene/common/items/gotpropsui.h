@@ -33,4 +33,5 @@ Value chestItems(const Value& propsSet);   // a list of {id, count}
 
 // Shows the contents of a chest. If `state` is Claimable, the button calls `claim`, which must close the box.
 // Otherwise, the button only closes the box.
-gotPropsUI& showChest(std::string_view title, const Value& items, int state, std::function<void(gotPropsUI& box)> claim);
+gotPropsUI& showChest(std::string_view title, const Value& items, int state,
+    std::function<void(gotPropsUI& box)> claim);

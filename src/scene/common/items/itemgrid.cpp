@@ -24,7 +24,8 @@ void itemGrid::setMask(Node& up, Node& down) { list_->setMask(&up, &down); }
 void itemGrid::show(const std::vector<Value>& entries)
 {
     entries_ = entries;
-    const auto same = std::ranges::find(entries_, chosen_["id"].id(), [](const Value& entry) { return entry["id"].id(); });
+    const auto same = std::ranges::find(entries_, chosen_["id"].id(),
+        [](const Value& entry) { return entry["id"].id(); });
     chosen_ = chosen_.missing() || same == entries_.end() ? Value() : *same;
     list_->reset();
     list_->setTotalNum((entries_.size() + perRow - 1) / perRow);
@@ -68,7 +69,8 @@ void itemGrid::bindIcon(Node& place)
             Prop_tips_UI::open(touched.PropId());
     });
     icon.onTap([this](const Value& id) {
-        const auto entry = std::ranges::find(entries_, id.id(), [](const Value& candidate) { return candidate["id"].id(); });
+        const auto entry = std::ranges::find(entries_, id.id(),
+            [](const Value& candidate) { return candidate["id"].id(); });
         if (entry == entries_.end())
             return;
         choose(*entry);

@@ -20,11 +20,15 @@ constexpr double heightAroundBand = 250;
 constexpr int bestQuality = 5;
 
 // Returns the seconds between the appearance of two icons.
-double secondsBetween(std::size_t iconCount) { return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(iconCount))); }
+double secondsBetween(std::size_t iconCount)
+{
+    return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(iconCount)));
+}
 
 } // namespace
 
-RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& rewards, double bottomSpace) : baseUI(layout, scene)
+RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& rewards, double bottomSpace)
+    : baseUI(layout, scene)
 {
     closedBy(ImageBg(), {"ButtonSure"}); // so that Escape presses this button
     addIcons(rewards, bottomSpace);
@@ -47,7 +51,8 @@ void RewardBand::addIcons(const Value& rewards, double bottomSpace)
         const int row = at / perRow, inRow = std::min(perRow, count - row * perRow);
         propIconName& icon = createWidget<propIconName>(band);
         icon.node().setZ(1);
-        icon.node().setPosition(band.width() / 2 + (at % perRow - (inRow - 1) / 2.0) * columnWidth, rowHeight * (rows - 1 - row) + 70 + bottomSpace);
+        icon.node().setPosition(band.width() / 2 + (at % perRow - (inRow - 1) / 2.0) * columnWidth,
+            rowHeight * (rows - 1 - row) + 70 + bottomSpace);
         icon.setPropInfo(rewards[at]["id"], rewards[at]["count"]);
         icon.PropIcon().onTap([](const Value& id) { Prop_tips_UI::open(id); });
         icons_.push_back(&icon);
@@ -59,7 +64,8 @@ void RewardBand::showIconsInTurn()
 {
     const auto quality = [](const propIconName* icon) { return itemlook::quality(icon->PropIcon().Info()); };
     std::vector<propIconName*> order = icons_;
-    std::stable_sort(order.begin(), order.end(), [&](const auto* one, const auto* other) { return quality(one) < quality(other); });
+    std::stable_sort(order.begin(), order.end(),
+        [&](const auto* one, const auto* other) { return quality(one) < quality(other); });
     double delaySeconds = UI_SCALE_TIME;
     for (propIconName* icon : order) {
         Node& node = icon->node();
@@ -76,7 +82,8 @@ void RewardBand::showIconsInTurn()
 void RewardBand::shineBehind(const propIconName& icon)
 {
     const Node& node = icon.node();
-    const Vec2 place = node.position() + child(node, "PropIcon").position() - Vec2{node.anchor().x * node.width(), node.anchor().y * node.height()};
+    const Vec2 place = node.position() + child(node, "PropIcon")
+        .position() - Vec2{node.anchor().x * node.width(), node.anchor().y * node.height()};
     Sprite& rays = ImageBg().create<Sprite>("theme/rays.png");
     rays.setSize(230, 230);
     rays.setPosition(place);
@@ -95,7 +102,8 @@ void RewardBand::showTitle(std::string_view nodeName, std::string_view picture)
 
 // --- received items ---
 
-NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards) : RewardBand("ui_common/l_new_get_reward_box", scene, rewards, 30)
+NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards)
+    : RewardBand("ui_common/l_new_get_reward_box", scene, rewards, 30)
 {
     ButtonSure().onTap([this] {
         BUTTON_SOUND();

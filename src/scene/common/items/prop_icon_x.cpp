@@ -80,7 +80,10 @@ void Prop_icon_x::showCount(const Value& count)
         setCountIsVisible(false);
 }
 
-void Prop_icon_x::setQuality(int quality) { child<Sprite>(*panel_, "Image_rim").setPicture(format("ui/common/frame_prop_%d.png", quality)); }
+void Prop_icon_x::setQuality(int quality)
+{
+    child<Sprite>(*panel_, "Image_rim").setPicture(format("ui/common/frame_prop_%d.png", quality));
+}
 
 // --- touches ---
 
@@ -115,7 +118,8 @@ bool Prop_icon_x::wasDragged() const
 {
     const Vec2 finger = panel_->lastTouch().position - panel_->lastTouch().start;
     const Vec2 list = panel_->toScreen({}) - positionAtTouch_;
-    return std::hypot(finger.x, finger.y) > maxTapMove || std::abs(list.x) > maxListMove || std::abs(list.y) > maxListMove;
+    return std::hypot(finger.x, finger.y) > maxTapMove || std::abs(list.x) > maxListMove
+        || std::abs(list.y) > maxListMove;
 }
 
 void Prop_icon_x::showPropInfoUI(const Value& id) { tips_ = &Prop_tips_UI::open(id); }
@@ -230,5 +234,6 @@ void NeedIcon::setPanelTextPos(double y)
 void NeedIcon::refreshCanCom()
 {
     const auto state = GetPropState(id_).state;
-    child(getChildByName("Panel_main"), "Image_can_com").setVisible(state == PropState::Craftable || state == PropState::HeldAndCraftable);
+    child(getChildByName("Panel_main"), "Image_can_com")
+        .setVisible(state == PropState::Craftable || state == PropState::HeldAndCraftable);
 }

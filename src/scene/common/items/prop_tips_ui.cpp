@@ -29,7 +29,10 @@ void Prop_tips_info_box::onAttach()
     line_ = child<Label>(child(*panel_, "Panel_simple_info"), "Text_att_des").box();
 }
 
-bool Prop_tips_info_box::isShowNum(std::int64_t type) { return std::find(typesWithoutNumber.begin(), typesWithoutNumber.end(), type) != typesWithoutNumber.end(); }
+bool Prop_tips_info_box::isShowNum(std::int64_t type)
+{
+    return std::find(typesWithoutNumber.begin(), typesWithoutNumber.end(), type) != typesWithoutNumber.end();
+}
 
 void Prop_tips_info_box::setInfoByPropId(const Value& id)
 {
@@ -60,7 +63,9 @@ void Prop_tips_info_box::setInfoByPropId(const Value& id)
 
 // --- the tooltip ---
 
-Prop_tips_UI::Prop_tips_UI(Node* scene) : baseUI("ui_common/l_prop_tips_infoUI", scene), box_(&binding<Prop_tips_info_box>(child(panel_main(), "prop_info")))
+Prop_tips_UI::Prop_tips_UI(Node* scene)
+    : baseUI("ui_common/l_prop_tips_infoUI", scene),
+      box_(&binding<Prop_tips_info_box>(child(panel_main(), "prop_info")))
 {
     closedBy(panel_main(), {"Panel_mask"});
 }

@@ -24,7 +24,10 @@ bool isStage(const Value& source)
     return type == PathTypeEnum::DUNGEON || type == PathTypeEnum::HERO_DUNGEON;
 }
 
-bool isReachable(const Value& source) { return hasScreenForPath(source) && !(isStage(source) && gTask.isClosed(source["get_id"])); }
+bool isReachable(const Value& source)
+{
+    return hasScreenForPath(source) && !(isStage(source) && gTask.isClosed(source["get_id"]));
+}
 bool isOpen(const Value& source) { return !isStage(source) || sMission.getItemByKey(source["get_id"]).isRecord(); }
 
 } // namespace

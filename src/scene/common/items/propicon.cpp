@@ -136,7 +136,9 @@ void propIcon::touched(TouchPhase phase)
         const bool wasHeld = endLongTouch();
         if (wasHeld || phase == TouchPhase::Ended)
             BUTTON_SOUND();
-        if (wasHeld || (phase == TouchPhase::Ended && !clicksWhenMoved_ && std::abs(base_->toScreen({}).y - positionAtTouch_.y) > 5))
+        if (wasHeld
+            || (phase == TouchPhase::Ended && !clicksWhenMoved_
+                && std::abs(base_->toScreen({}).y - positionAtTouch_.y) > 5))
             return;
     }
     if (const Touched clicked = clicked_)

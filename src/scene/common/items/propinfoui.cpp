@@ -28,7 +28,8 @@ std::vector<itemlook::Line> attributeSetLines(const Value& attributeSet)
     for (const auto& [name, value] : cfg("attribultSet", attributeSet).fields())
         if (name.view().starts_with(column) && value.number() != 0) {
             const std::int64_t id = parseInteger(name.view().substr(column.size())).value_or(0);
-            lines.push_back({format("%s:+%s", gCon.AttriIdForName(id), getAttrValueStringById(id, value.number())), attributeColour});
+            lines.push_back({format("%s:+%s", gCon.AttriIdForName(id), getAttrValueStringById(id, value.number())),
+                attributeColour});
         }
     return lines;
 }
@@ -103,7 +104,9 @@ void propInfoUI::showTexts(const Value& row)
 {
     Node& block = part("param");
     Label& attributes = child<Label>(block, "add_desc");
-    const double attributesHeight = row["type"].integer() == jewel ? itemlook::writeLines(attributes, attributeSetLines(shuxingID_), line_) : itemlook::writeAttributes(attributes, row, line_);
+    const double attributesHeight = row["type"].integer() == jewel
+        ? itemlook::writeLines(attributes, attributeSetLines(shuxingID_), line_)
+        : itemlook::writeAttributes(attributes, row, line_);
     const double shiftUp = attributesHeight + margin - attributes.y();
     for (const auto& line : block.children())
         line->shift({0, shiftUp});
@@ -119,7 +122,8 @@ void propInfoUI::showTexts(const Value& row)
 // --- the box ---
 
 equipInfoUI::equipInfoUI(Node* scene, std::string_view layout)
-    : baseUI(layout, scene), info_(&binding<propInfoUI>(child(PanelBaseInfo(), "PropInfo"))), layoutPosition_(PanelBaseInfo().position())
+    : baseUI(layout, scene), info_(&binding<propInfoUI>(child(PanelBaseInfo(), "PropInfo"))),
+      layoutPosition_(PanelBaseInfo().position())
 {
     closedBy(PanelBaseInfo(), {"ButtonSure", "PanelMask"});
 }

@@ -49,7 +49,8 @@ void Sale_prop::setStoneTitle()
     text("Text_danjia").setText("分解单个:");
     text("Text_tips").setText("选择分解数量:");
     text("Text_des").setText("获得粉尘:");
-    for (const auto& [name, shown] : {std::pair{"Image_fencheng", true}, {"Image_fencheng_2", true}, {"Image_coin", false}, {"Image_coin_2", false}})
+    for (const auto& [name, shown] :
+        {std::pair{"Image_fencheng", true}, {"Image_fencheng_2", true}, {"Image_coin", false}, {"Image_coin_2", false}})
         child(Panel_main(), name).setVisible(shown);
 }
 
@@ -64,7 +65,8 @@ void Sale_prop::setUIInfo(const Value& id, bool isStone)
 void Sale_prop::updataUI(const Value& id)
 {
     const Value row = itemlook::rowOf(id), bagEntry = bagEntryOf(id);
-    choice_ = {bagEntry["uid"], static_cast<int>(bagEntry["count"].integer()), 0, isStone_ ? gCon.TujianResolveNumTab(row["rarity"].integer()) : row["sell_price"].number()};
+    choice_ = {bagEntry["uid"], static_cast<int>(bagEntry["count"].integer()), 0,
+        isStone_ ? gCon.TujianResolveNumTab(row["rarity"].integer()) : row["sell_price"].number()};
     itemlook::showName(text("Text_name"), row);
     text("Text_sum").setText(Value(choice_.maxCount).toText());
     text("Text_danjia_num").setText(Value(choice_.pricePerPiece).toText());
@@ -84,5 +86,6 @@ void Sale_prop::send()
 {
     if (choice_.selectedCount == 0)
         return gFun.scene->toast("数量不能为0");
-    gNet.SendPack(Value::record({{"cmd", isStone_ ? CLI_RESOLVE_SINGLE_CALL_STONE : CLI_SALE_PROPS}, {"uid", choice_.uid}, {"count", choice_.selectedCount}}));
+    gNet.SendPack(Value::record({{"cmd", isStone_ ? CLI_RESOLVE_SINGLE_CALL_STONE : CLI_SALE_PROPS},
+        {"uid", choice_.uid}, {"count", choice_.selectedCount}}));
 }

@@ -45,7 +45,8 @@ void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, d
 {
     price_ = price;
     balance_ = getTheSumById(currency);
-    child<Sprite>(child(main(), "Panel_label"), "coin").setPicture(currency == OBJID::JINHUASHI ? "currency/11.png" : "currency/xinde.png");
+    child<Sprite>(child(main(), "Panel_label"), "coin")
+        .setPicture(currency == OBJID::JINHUASHI ? "currency/11.png" : "currency/xinde.png");
     sum_ = 1;
     child(main(), "prop_info").findAttachment<propInfoUI>()->showInfoFunc(itemId);
     Node& heroes = child(main(), "Panel_horeList");
@@ -56,7 +57,10 @@ void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, d
     change(0);
 }
 
-int buy_goblin_goods_box::maxCount() const { return price_ > 0 ? static_cast<int>(std::min<double>(prices::maxAtOnce, std::floor(balance_ / price_))) : 0; }
+int buy_goblin_goods_box::maxCount() const
+{
+    return price_ > 0 ? static_cast<int>(std::min<double>(prices::maxAtOnce, std::floor(balance_ / price_))) : 0;
+}
 
 // Changes the number. Buttons that would change nothing are dimmed, but can still be tapped.
 void buy_goblin_goods_box::change(int by)

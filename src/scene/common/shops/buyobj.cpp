@@ -23,7 +23,8 @@ namespace {
 constexpr struct {
     std::int64_t id;
     const char* icon;
-} currencies[] = {{OBJID::KEJIN, "kejin"}, {OBJID::GOLD, "gold"}, {OBJID::SUIPIAN, "kgsuipian"}, {OBJID::LONGBI, "longbi"}, {OBJID::XINDE, "xinde"}, {OBJID::FENCHEN, "fenchen"}, {0, "rongyu"}};
+} currencies[] = {{OBJID::KEJIN, "kejin"}, {OBJID::GOLD, "gold"}, {OBJID::SUIPIAN, "kgsuipian"},
+    {OBJID::LONGBI, "longbi"}, {OBJID::XINDE, "xinde"}, {OBJID::FENCHEN, "fenchen"}, {0, "rongyu"}};
 
 std::string_view iconOf(const Value& currency)
 {
@@ -165,9 +166,11 @@ namespace {
 constexpr struct {
     std::int64_t id;
     const char *name, *picture;
-} currencyIcons[] = {{OBJID::KEJIN, "KeJin", "ui/common/icon_zuanshi.png"}, {OBJID::GOLD, "gold", "ui/common/icon_jinbi.png"}, {OBJID::FENCHEN, "fenchen", "currency/fenchen.png"},
-    {OBJID::LONGBI, "longbi", "currency/longbi.png"}, {OBJID::SUIPIAN, "kgsuipian", "currency/kaogu.png"}, {OBJID::RONGYU, "rongyu", "currency/rongyu.png"},
-    {OBJID::XINDE, "xinde", "currency/xinde.png"}, {OBJID::JINHUASHI, "stone", "currency/11.png"}};
+} currencyIcons[] = {{OBJID::KEJIN, "KeJin", "ui/common/icon_zuanshi.png"},
+    {OBJID::GOLD, "gold", "ui/common/icon_jinbi.png"}, {OBJID::FENCHEN, "fenchen", "currency/fenchen.png"},
+    {OBJID::LONGBI, "longbi", "currency/longbi.png"}, {OBJID::SUIPIAN, "kgsuipian", "currency/kaogu.png"},
+    {OBJID::RONGYU, "rongyu", "currency/rongyu.png"}, {OBJID::XINDE, "xinde", "currency/xinde.png"},
+    {OBJID::JINHUASHI, "stone", "currency/11.png"}};
 
 void showCurrencyIcon(const Node& cost, std::int64_t currency)
 {

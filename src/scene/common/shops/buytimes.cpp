@@ -42,8 +42,9 @@ constexpr const char *usedUpToday = "今天可购买的次数已用完！", *vip
 
 const DailyBox& boxOf(DailyOffer::Kind kind)
 {
-    static constexpr DailyBox guild{"ui_common/union_fuben_buy_times", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次",
-        CLI_GONGHUI_TIAOZHAN_BUY, "购买次数已达上限！", false, false, false, nullptr, 1};
+    static constexpr DailyBox guild{"ui_common/union_fuben_buy_times", "Panel_Mask", "Image_Bg",
+        "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_GONGHUI_TIAOZHAN_BUY,
+        "购买次数已达上限！", false, false, false, nullptr, 1};
     static constexpr DailyBox boxes[] = {
         {"ui_common/l_buy_power_box", "PanelMask", "PanelBase", "Buttonbuy", "Text_buytimes", "%s/%s 次", "Text_cost", "Text_buy_power_point", "%s", CLI_SHILIAN_BUY, usedUpToday, true, true},
         {"ui_common/l_buy_raid_times_box", "PanelMask", "PanelBase", "Buttonbuy", "Text_buytimes", "%s/%s 次", "Text_cost", "Text_times", "%s", CLI_GONGHUI_TIAOZHAN_BUY, usedUpToday, false, true},
@@ -61,13 +62,17 @@ std::string recoveryText(DailyOffer::Kind kind)
 {
     const double now = gTime.getServerTime();
     const auto textFor = [](double next, double all) {
-        return all <= 0 ? "次数已经满了" : format("下次恢复 %s\n全部恢复 %s", TimeUtil::durationText(std::max(0.0, next)), TimeUtil::durationText(std::max(0.0, all)));
+        return all <= 0 ? "次数已经满了"
+                        : format("下次恢复 %s\n全部恢复 %s", TimeUtil::durationText(std::max(0.0, next)),
+                              TimeUtil::durationText(std::max(0.0, all)));
     };
     switch (kind) {
     case DailyOffer::Runs: {
         const Value runs = gROLEDATA["DataBuff"]["ShuaBen"];
         const double maxRuns = rule("shuaBenCountMax"), secondsPerRun = rule("pvecd") * 60;
-        const auto secondsUntil = [&](double count) { return secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", count, secondsPerRun, now); };
+        const auto secondsUntil = [&](double count) {
+            return secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", count, secondsPerRun, now);
+        };
         return textFor(secondsUntil(runs["ShuaXinCount"].number() + 1), secondsUntil(maxRuns));
     }
     case DailyOffer::Raids:
@@ -78,7 +83,8 @@ std::string recoveryText(DailyOffer::Kind kind)
     }
     case DailyOffer::Stamina: return "";
     case DailyOffer::StagePlays:
-    case DailyOffer::ArenaFights: return format("零点全部恢复\n还有 %s", TimeUtil::durationText(TimeUtil::secondsUntilMidnight(now)));
+    case DailyOffer::ArenaFights:
+        return format("零点全部恢复\n还有 %s", TimeUtil::durationText(TimeUtil::secondsUntilMidnight(now)));
     }
     return "";
 }
@@ -94,9 +100,12 @@ DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
     const double stamina = buff["ShiLian"]["BuyTiaoZhanCount"].number();
     const auto cost = [](const char* table, double bought) { return prices::nextPrice(cfg(table), bought); };
     switch (kind) {
-    case DailyOffer::Stamina: return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina), prices::nextRow(cfg("buypower"), stamina)["value"].number()};
+    case DailyOffer::Stamina:
+        return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina),
+            prices::nextRow(cfg("buypower"), stamina)["value"].number()};
     case DailyOffer::Raids: return {raids, vip["guilddungeonsdailybuycount"].number(), cost("gdbuycost", raids), 3};
-    case DailyOffer::Runs: return {runs, vip["dailymissionbuycount"].number(), cost("missionrefresh", runs), rule("buyDungeonAddNum")};
+    case DailyOffer::Runs:
+        return {runs, vip["dailymissionbuycount"].number(), cost("missionrefresh", runs), rule("buyDungeonAddNum")};
     case DailyOffer::GuildDungeon: return {raids, rule("guilddungeonsdailybuycount"), cost("gdbuycost", raids), 3};
     case DailyOffer::SuperDungeon: return {raids, rule("superdungeonsdailybuycount"), cost("gdbuycost", raids), 3};
     case DailyOffer::StagePlays: {
@@ -116,7 +125,10 @@ void buy_raid_times_box() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::Raid
 void promptBoxBuyTimeUI() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::Runs)); }
 void buyHeroBossTimes(const Value& missionId) { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::StagePlays, missionId)); }
 void NopvpTimes() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::ArenaFights)); }
-void unionfubenbuytimes(int dungeonType) { BuyTimesBox::open(make<BuyTimesBox>(dungeonType == 2 ? DailyOffer::SuperDungeon : DailyOffer::GuildDungeon)); }
+void unionfubenbuytimes(int dungeonType)
+{
+    BuyTimesBox::open(make<BuyTimesBox>(dungeonType == 2 ? DailyOffer::SuperDungeon : DailyOffer::GuildDungeon));
+}
 
 // --- the box ---
 
@@ -152,7 +164,8 @@ void BuyTimesBox::updateTexts()
 {
     const std::string bought = Value(offer_.bought + box_.addedPurchases).toText();
     Label& times = text(box_.bought);
-    times.setText(offer_.isUnlimited() ? bought + "/" : format(box_.boughtFormat, bought, Value(offer_.dailyLimit).toText()));
+    times.setText(offer_.isUnlimited() ? bought + "/"
+                                       : format(box_.boughtFormat, bought, Value(offer_.dailyLimit).toText()));
     text(box_.cost).setText(Value(offer_.cost).toText());
     text(box_.gives).setText(format(box_.givesFormat, Value(offer_.amount).toText()));
     if (Node* endless = panel().find("max")) {
@@ -195,7 +208,8 @@ void BuyTimesBox::buy()
             close();
         break;
     case DailyOffer::Buy:
-        gNet.SendPack(missionId_.isNull() ? Value::record({{"cmd", box_.command}}) : Value::record({{"cmd", box_.command}, {"missionId", missionId_}}));
+        gNet.SendPack(missionId_.isNull() ? Value::record({{"cmd", box_.command}})
+                                          : Value::record({{"cmd", box_.command}, {"missionId", missionId_}}));
         close();
         break;
     }
@@ -230,7 +244,9 @@ void StaminaBox::update(double)
 {
     const double next = gPowerTimer.getRecoverTime(), missing = maxStamina() - gPLAYER.getPowerPoint();
     text("Text_time").setText(TimeUtil::durationText(next));
-    text("Text_all_time").setText(TimeUtil::durationText(secondsToFull(missing, rule("power_re_value"), rule("power_re_time") * 60, next)));
+    text("Text_all_time")
+        .setText(TimeUtil::durationText(secondsToFull(missing, rule("power_re_value"),
+            rule("power_re_time") * 60, next)));
 }
 
 void StaminaBox::goToTrials()

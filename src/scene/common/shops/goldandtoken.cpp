@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr const char* extraCurrencyPanels[] = {"Panel_FenChen", "Panel_JingHua", "Panel_xinde", "Panel_kaogu", "Panel_evolve_stone"};
+constexpr const char* extraCurrencyPanels[] = {
+    "Panel_FenChen", "Panel_JingHua", "Panel_xinde", "Panel_kaogu", "Panel_evolve_stone"};
 
 } // namespace
 
@@ -57,7 +58,10 @@ void goldAndToken::showExtraCurrency(std::string_view name)
         panel(panelName).setVisible(name == panelName);
 }
 
-void goldAndToken::show(std::string_view panelName, std::string_view text, double amount) { child<Label>(panel(panelName), text).setText(numberText(amount)); }
+void goldAndToken::show(std::string_view panelName, std::string_view text, double amount)
+{
+    child<Label>(panel(panelName), text).setText(numberText(amount));
+}
 
 void goldAndToken::updateToken(Amount amount) { show("Panel_Token", "Text_Token", amount.value_or(visibleAmount(OBJID::KEJIN, gPLAYER.getKeJin()))); }
 void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(visibleAmount(OBJID::GOLD, gPLAYER.getGold()))); }
@@ -65,7 +69,10 @@ void goldAndToken::updateDust(Amount amount) { show("Panel_FenChen", "Text_FenCh
 void goldAndToken::updateJingHua(Amount amount) { show("Panel_JingHua", "Text_JingHua", amount.value_or(gPLAYER.getJingHua())); }
 void goldAndToken::updateXinDe() { show("Panel_xinde", "txt", gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()); }
 void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amount.value_or(gPLAYER.getSuiPian())); }
-void goldAndToken::updateStone(Amount amount) { show("Panel_evolve_stone", "txt", amount.value_or(gPLAYER.getEvolveStoneCount())); }
+void goldAndToken::updateStone(Amount amount)
+{
+    show("Panel_evolve_stone", "txt", amount.value_or(gPLAYER.getEvolveStoneCount()));
+}
 
 // Updates only diamonds and gold. In the dragon temple, the third number shows the temple's coins instead of dust, and
 // must not be overwritten.
@@ -107,11 +114,13 @@ void goldAndToken::fly(Node& layer, const Ref<Node>& reward, bool token)
     Node& icon = symbol(token);
     reward->moveInto(layer, true);
     const Vec2 target = layer.fromScreen(icon.parent()->toScreen(icon.position()));
-    reward->run(sequence({moveTo(0.5, target).ease(powerOut(0.5)), [self = Weak<goldAndToken>(this), reward = reward.get(), token, &icon] {
-                              reward->remove();
-                              if (!self)
-                                  return;
-                              SP::playOnce(icon, "ui_0260", token ? "1_5" : "1_4", {icon.width() / 2 - (token ? 5 : 0), icon.height() / 2 + (token ? 7 : 3)});
-                              token ? self->updateToken() : self->updateGold();
-                          }}));
+    reward->run(sequence({moveTo(0.5, target).ease(powerOut(0.5)),
+        [self = Weak<goldAndToken>(this), reward = reward.get(), token, &icon] {
+            reward->remove();
+            if (!self)
+                return;
+            SP::playOnce(icon, "ui_0260", token ? "1_5" : "1_4",
+                {icon.width() / 2 - (token ? 5 : 0), icon.height() / 2 + (token ? 7 : 3)});
+            token ? self->updateToken() : self->updateGold();
+        }}));
 }

@@ -71,7 +71,8 @@ void RefreshShopWidget::fill()
         cell.node().setVisible(item.isRecord());
         if (!item.isRecord())
             continue;
-        cell.setInfo(item["id"], item["cost"].number(), item["costType"].id(), static_cast<int>(item["iconType"].integer()), item["count"].number());
+        cell.setInfo(item["id"], item["cost"].number(), item["costType"].id(),
+            static_cast<int>(item["iconType"].integer()), item["count"].number());
         cell.showTishi(item["count"].number() > 0 && !getHeroListCanUseEqu(item["id"]).empty());
     }
     showBar();
@@ -80,7 +81,8 @@ void RefreshShopWidget::fill()
 void RefreshShopWidget::showBar()
 {
     const Value state = record();
-    bar_->setInfo(state["FreeShuaXinCount"].number(), state["FreeShuaXinTime"].number(), prices::nextPrice(cfg(shop_.pricesTable), state["KeJinShuaXinCount"].number()),
+    bar_->setInfo(state["FreeShuaXinCount"].number(), state["FreeShuaXinTime"].number(),
+        prices::nextPrice(cfg(shop_.pricesTable), state["KeJinShuaXinCount"].number()),
         gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - state["ShuaXinCount"].number());
     if (changed_)
         changed_();
@@ -106,7 +108,8 @@ void RefreshShopWidget::buy(const Value& item, int page, int place)
     const Value request = Value::record({{"cmd", shop_.buy}, {"type", page}, {"idx", place}});
     for (const char* shown : {"id", "count", "cost", "costType"})
         request.set(shown, item[shown]);
-    gNet.request(node(), request, [this, item, page, place](const Value& reply) { handlePurchase(reply, item, page, place); });
+    gNet.request(node(), request,
+        [this, item, page, place](const Value& reply) { handlePurchase(reply, item, page, place); });
 }
 
 void RefreshShopWidget::handlePurchase(const Value& reply, const Value& item, int page, int place)
@@ -117,7 +120,8 @@ void RefreshShopWidget::handlePurchase(const Value& reply, const Value& item, in
         sceneFun.toast("这件东西已经不在了");
         return load();
     }
-    if (const Value all = record()["propGroup"], sold = shop_.hasPages ? all[page - 1][place - 1] : all[place - 1]; sold.isRecord())
+    if (const Value all = record()["propGroup"], sold = shop_.hasPages ? all[page - 1][place - 1] : all[place - 1];
+        sold.isRecord())
         sold.set("count", 0);
     fill();
     NewGetPropsUI::open(Value::list({Value::record({{"id", item["id"]}, {"count", item["count"]}})}));

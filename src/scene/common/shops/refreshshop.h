@@ -31,7 +31,10 @@ class RefreshShopWidget : public baseCustomWidget {
 public:
     static constexpr const char* _name = "RefreshShopWidget";
 
-    RefreshShopWidget(const RefreshShop& shop, std::string_view cells, std::string_view bar) : shop_(shop), cellNames_(cells), barName_(bar) {}
+    RefreshShopWidget(const RefreshShop& shop, std::string_view cells, std::string_view bar)
+        : shop_(shop), cellNames_(cells), barName_(bar)
+    {
+    }
     void onAttach() override;
     void onEnter() override { load(); }
     void myUpdate(double) override;

@@ -38,7 +38,10 @@ void ShopRefresh::advance(double now)
     free = std::min(freeMax, free + regenerated);
 }
 
-double ShopRefresh::secondsUntilFree(double now) const { return cooldown > 0 ? cooldown - std::fmod(std::max(0.0, now - freeTime), cooldown) : 0; }
+double ShopRefresh::secondsUntilFree(double now) const
+{
+    return cooldown > 0 ? cooldown - std::fmod(std::max(0.0, now - freeTime), cooldown) : 0;
+}
 
 // --- the bar ---
 
@@ -91,7 +94,8 @@ void shopbottom::refresh()
     case ShopRefresh::UsedUp: gFun.scene->toast("今日刷新次数已用完！"); break;
     case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
     case ShopRefresh::Send:
-        gNet.request(node(), Value::record({{"cmd", command_}, {"type", page_}}), [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
+        gNet.request(node(), Value::record({{"cmd", command_}, {"type", page_}}),
+            [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
         break;
     }
 }

@@ -33,7 +33,9 @@ std::vector<std::pair<std::string, std::string>> attributesOf(const Value& row)
 
 } // namespace
 
-enchantRelive::enchantRelive() : RebirthTab("ui_rolegrow/ui_rebrith/l_enchant_relive"), grid_(&binding<itemGrid>(childNode(part("bg"), "listview")))
+enchantRelive::enchantRelive()
+    : RebirthTab("ui_rolegrow/ui_rebrith/l_enchant_relive"),
+      grid_(&binding<itemGrid>(childNode(part("bg"), "listview")))
 {
     grid_->setMask(childNode(part("bg"), "up"), childNode(part("bg"), "down"));
     grid_->onChoose([this](const Value&) { showGear(); });
@@ -89,7 +91,8 @@ void enchantRelive::requestDismantling()
         return;
     if (gPLAYER.getGold() < rebirth::dismantlePrice(item))
         return SHOW_GOLDEN_NOT_ENOUGH();
-    gNet.request(*this, Value::record({{"cmd", CLI_FUMO_CHONGSHENG}, {"itemid", item}}), [this](const Value& reply) { reliveBack(reply); });
+    gNet.request(*this, Value::record({{"cmd", CLI_FUMO_CHONGSHENG}, {"itemid", item}}),
+        [this](const Value& reply) { reliveBack(reply); });
 }
 
 void enchantRelive::reliveBack(const Value& reply)

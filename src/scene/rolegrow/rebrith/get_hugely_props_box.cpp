@@ -30,14 +30,17 @@ void fillRefund(Node& row, const Value& props, std::size_t first, int places)
     }
 }
 
-get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props) : baseUI("ui_rolegrow/ui_rebrith/l_get_hugely_props_box", scene)
+get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props)
+    : baseUI("ui_rolegrow/ui_rebrith/l_get_hugely_props_box", scene)
 {
     constexpr std::size_t perRow = 5;
     Widget& panel = getChildByName<Widget>("panel_main");
     childNode(panel, "Sprite_TopBg").setMotion(forever(rotateBy(3, 179.22)));
     listViewEx& list = binding<listViewEx>(childNode(panel, "listview"));
     list.setMask(&childNode(panel, "up"), &childNode(panel, "down"));
-    list.setDataChangeCallback([props](Node& row, int number) { fillRefund(row, props, static_cast<std::size_t>(number - 1) * perRow, perRow); });
+    list.setDataChangeCallback([props](Node& row, int number) {
+        fillRefund(row, props, static_cast<std::size_t>(number - 1) * perRow, perRow);
+    });
     list.setTotalNum((props.size() + perRow - 1) / perRow);
     list.refresh();
     closedBy(panel, {"PanelMask", "Button_ok"});

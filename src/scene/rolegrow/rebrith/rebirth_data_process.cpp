@@ -54,9 +54,11 @@ std::vector<Value> findInBag(bool (*fits)(const Value& row), std::initializer_li
 // column `stone_id` of its `rolelist` row names.
 bool hasGrown(const Value& hero)
 {
-    const double firstQuality = std::max(1.0, cfg("object", cfg("rolelist", hero["id"])["stone_id"])["quality"].number());
-    return hero["QualityLv"].number() > firstQuality || hero["Exp"].number() > 0 || hero["StarStage"].number() > 0 || hero["Star"].number() > 0 || hero["Stage"].number() > 1
-        || isHadGlyphs(hero["glyphsGroup"]) || isHadItem(hero["UpStageEquip"]) || isHadItem(hero["FuMo"]) || isHadSkill(hero["StudiedSkill"]);
+    const double firstQuality = std::max(1.0,
+        cfg("object", cfg("rolelist", hero["id"])["stone_id"])["quality"].number());
+    return hero["QualityLv"].number() > firstQuality || hero["Exp"].number() > 0 || hero["StarStage"].number() > 0
+        || hero["Star"].number() > 0 || hero["Stage"].number() > 1 || isHadGlyphs(hero["glyphsGroup"])
+        || isHadItem(hero["UpStageEquip"]) || isHadItem(hero["FuMo"]) || isHadSkill(hero["StudiedSkill"]);
 }
 
 std::vector<Value> getAllCanRebirthData()
@@ -75,12 +77,15 @@ std::vector<Value> shardsInBag()
 
 std::vector<Value> gearInBag()
 {
-    return findInBag([](const Value& row) { return row["porp_place"].integer() != 0 && row["Enchantlevel"].integer() >= 1; }, {"quality", "Enchantlevel"});
+    return findInBag(
+        [](const Value& row) { return row["porp_place"].integer() != 0 && row["Enchantlevel"].integer() >= 1; },
+        {"quality", "Enchantlevel"});
 }
 
 double dismantlePrice(const Value& itemId)
 {
-    return cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", itemId)["quality"].integer())).number();
+    return cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", itemId)["quality"].integer()))
+        .number();
 }
 
 Suit suitOf(const Value& itemId)

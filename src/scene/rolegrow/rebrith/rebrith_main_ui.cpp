@@ -13,7 +13,9 @@ const screens::Registered<Rebrith_UI> registered("Rebrith_UI");
 Rebrith_UI::Rebrith_UI(Node* city) : baseUI("ui_rolegrow/ui_rebrith/l_rebrith_ui", city)
 {
     for (std::size_t tab = 0; tab < tabs_.size(); ++tab)
-        onTapWithZoom(child<Widget>(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", tab + 1)), [this, tab] { choose(tab); }, 0.9);
+        onTapWithZoom(
+            child<Widget>(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", tab + 1)),
+            [this, tab] { choose(tab); }, 0.9);
     choose(0);
 }
 

@@ -21,7 +21,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/records.h"
 
-role_rebrith_ui::role_rebrith_ui() : RebirthTab("ui_rolegrow/ui_rebrith/n_role_rebrith"), uids_(rebirth::getAllCanRebirthData())
+role_rebrith_ui::role_rebrith_ui()
+    : RebirthTab("ui_rolegrow/ui_rebrith/n_role_rebrith"), uids_(rebirth::getAllCanRebirthData())
 {
     Node &role = part("Panel_role"), &heroes = part("Panel_role_list"), &refund = part("Panel_props_list");
     binding<tuJianRole>(childNode(role, "role_card")).item().setTouchable(false);
@@ -87,10 +88,11 @@ void role_rebrith_ui::select(std::size_t place)
     heroList_->refresh();
     showProps(Value::list());
     showCard(hero(place));
-    gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}), [this, uid = uids_[place]](const Value& reply) {
-        if (isSuccess(reply) && selected_ && uids_[*selected_] == uid)
-            showProps(reply["Props"], "花的材料太少，\n重生后什么也不返还");
-    });
+    gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}),
+        [this, uid = uids_[place]](const Value& reply) {
+            if (isSuccess(reply) && selected_ && uids_[*selected_] == uid)
+                showProps(reply["Props"], "花的材料太少，\n重生后什么也不返还");
+        });
 }
 
 void role_rebrith_ui::showCard(const Value& hero)
@@ -132,9 +134,10 @@ void role_rebrith_ui::requestRebirth()
         return;
     const Value uid = uids_[*selected_];
     const auto request = [this, uid] {
-        gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}}), [this](const Value& reply) {
-            isSuccess(reply) ? onReceiveChongSheng(reply) : sceneFun.toast("重生失败，请再试一次");
-        });
+        gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}}),
+            [this](const Value& reply) {
+                isSuccess(reply) ? onReceiveChongSheng(reply) : sceneFun.toast("重生失败，请再试一次");
+            });
     };
     if (!isCurrPveEmbattle(uid))
         return request();

@@ -12,7 +12,8 @@
 
 #include <algorithm>
 
-SuiPian_FenJie::SuiPian_FenJie() : RebirthTab("ui_rolegrow/ui_rebrith/n_suipian_fenjie"), grid_(&binding<itemGrid>(part("listview")))
+SuiPian_FenJie::SuiPian_FenJie()
+    : RebirthTab("ui_rolegrow/ui_rebrith/n_suipian_fenjie"), grid_(&binding<itemGrid>(part("listview")))
 {
     grid_->setMask(part("up"), part("down"));
     grid_->onChoose([this](const Value&) { setAmount(1); });
@@ -40,10 +41,12 @@ void SuiPian_FenJie::setAmount(double amount)
 {
     const double maxAmount = grid_->chosen()["count"].number();
     amount_ = std::clamp(amount, 0.0, maxAmount);
-    for (const auto& [button, changes] : {std::pair{"Button_sub", amount_ > 0}, {"Button_add", amount_ < maxAmount}, {"Button_max", amount_ < maxAmount}})
+    for (const auto& [button, changes] : {std::pair{"Button_sub", amount_ > 0}, {"Button_add", amount_ < maxAmount},
+             {"Button_max", amount_ < maxAmount}})
         child<Widget>(part("Panel_count"), button).setBright(changes);
     child<Label>(part("Panel_count"), "Text_count").setText(Value(amount_).toText());
-    child<Label>(part("Panel_fenchen"), "Text_count").setText(Value(grid_->chosen().missing() ? 0 : dustPerShard() * amount_).toText());
+    child<Label>(part("Panel_fenchen"), "Text_count")
+        .setText(Value(grid_->chosen().missing() ? 0 : dustPerShard() * amount_).toText());
 }
 
 void SuiPian_FenJie::requestDust()
@@ -51,9 +54,11 @@ void SuiPian_FenJie::requestDust()
     if (amount_ <= 0)
         return sceneFun.toast("没有选择要分解的碎片！");
     const Value gain = Value::record({{"id", 17}, {"count", dustPerShard() * amount_}});
-    gNet.request(*this, Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}}), [this, gain](const Value& reply) {
-        isSuccess(reply) ? showDust(gain, reply) : sceneFun.toast("分解失败，请再试一次");
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}}),
+        [this, gain](const Value& reply) {
+            isSuccess(reply) ? showDust(gain, reply) : sceneFun.toast("分解失败，请再试一次");
+        });
 }
 
 void SuiPian_FenJie::showDust(const Value& gain, const Value& reply)
