@@ -122,8 +122,10 @@ TEST_F(ArenaScreens, TheRankingIsLoadedAgainAtMidnight)
 {
     enterArena();
     arena().rankData = Value::list();
+    arena().Rank = 1;
     clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
     EXPECT_TRUE(until([this] { return !arena().rankData.empty(); }, 30));
+    EXPECT_TRUE(arena().Rank.missing()) << "the player has not fought yet, and so has no rank";
 }
 
 TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)

@@ -44,7 +44,13 @@ pvpScene::pvpScene() : baseScene("ui_pvp/pvpScene")
     prepareLineUp();
     pvpUI_ = &add(make<pvpUI>(Ref<Widget>(&getChildByName<Widget>("ui")), *this));
     after(0.01, [this] { requestSeason(); });
-    onRoleReloaded(*this, [this] { getRankList(); });
+    onRoleReloaded(*this, [this] {
+        // The season's data include the player's rank, which decides the rewards. They are only requested on the main
+        // screen, because the request ends an open fight as a defeat.
+        if (pvpUI_->visible())
+            requestSeason();
+        getRankList();
+    });
 }
 
 void pvpScene::onEnter()
