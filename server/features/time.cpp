@@ -2,8 +2,8 @@
 
 #include "rules/commands.h"
 
-// Sends the server's time to clients. Each day, also resets the numbers of victories in each stage and of bought
-// dungeon runs. Other features reset their own counters with resetDaily() and onNewDay().
+// Sends the server's time to clients. Each day, also resets the numbers of victories in each stage, of elite runs, and
+// of bought dungeon runs. Other features reset their own counters with resetDaily() and onNewDay().
 
 namespace server {
 
