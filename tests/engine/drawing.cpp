@@ -485,6 +485,14 @@ TEST_F(PixelTest, TextFieldsShowWhatAnInputMethodComposes)
     field.close();
     EXPECT_EQ(shown.text(), "你好");
     EXPECT_EQ(events, "oic");
+
+    field.open();
+    compose("ma");
+    // The player taps outside of the field, for example on a button that sends the text.
+    director().sendPointer(Director::Pointer::Down, {900, 600});
+    window().run(1);
+    EXPECT_FALSE(field.isOpen());
+    EXPECT_EQ(field.text(), "你好ma");
 }
 
 TEST_F(PixelTest, EnterDoesNotOvertakeTheTextOfAnInputMethod)
