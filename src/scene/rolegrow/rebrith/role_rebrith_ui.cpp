@@ -86,7 +86,7 @@ void role_rebrith_ui::select(std::size_t place)
         return;
     selected_ = place;
     heroList_->refresh();
-    showProps(Value::list());
+    showProps(Value::list(), "");
     showCard(hero(place));
     gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}),
         [this, uid = uids_[place]](const Value& reply) {
