@@ -177,7 +177,7 @@ Node& TujianUI::page(int tab)
     const auto found = std::ranges::find(pages, tab, [](const auto& page) { return page.tab; });
     if (Node* const existing = container.find(found->name)) {
         if (tab == Bonuses + attributes)
-            existing->remove(); // creatures may have been woken since then, so the attributes are shown anew
+            existing->remove(); // creatures may have been activated or deactivated since it was made
         else if (tab != Heroes || heroCards_[0])
             return *existing;
     }
