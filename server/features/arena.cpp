@@ -399,11 +399,12 @@ void loseOpenFight(Player& player)
 {
     const Value record = arenaRecord(player);
     if (const Value token = record["open"]; !token.missing()) {
+        Value opponent = record["opponent"]; // missing if an earlier version of the server began the fight
         try {
-            endFight(player, "arena", token);
+            opponent = endFight(player, "arena", token)["against"];
         } catch (const Refusal&) { // the player has begun another fight meanwhile
         }
-        settleFight(player, record["opponent"].id(), false, Value::record());
+        settleFight(player, opponent.id(), false, Value::record());
     }
 }
 

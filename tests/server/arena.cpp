@@ -128,17 +128,23 @@ TEST_F(Arena, LegendsAreRewardedForTheirRank)
 
 TEST_F(Arena, AClosedFightIsLostAgainstItsOpponent)
 {
-    const Value opponent = drawOpponent();
-    ask(CLI_JINGJICHANG_START,
-        {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
-    beginFight(player, "another kind", Value::record()); // replaces the arena fight in the list of open fights
-    realm.sharedRecord("arena")["standings"][opponent["UserID"].toText()].set("score", 1e6);
-    player.role().set("JiFen", 50000);
-    saveChanges();
-    ask(CLI_JINGJICHANG_OPEN);
-    EXPECT_NEAR(player.role()["JiFen"].number(), 50000, 100)
-        << "a defeat by a much better player costs next to nothing";
-    EXPECT_EQ(player.role()["DataBuff"]["JingJiChang"]["open"].missing(), true);
+    for (const bool isReplaced : {true, false}) {
+        const Value opponent = drawOpponent();
+        ask(CLI_JINGJICHANG_START,
+            {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
+        const Value record = player.buff()["JingJiChang"];
+        if (isReplaced)
+            beginFight(player, "another kind", Value::record()); // replaces the arena fight in the list of open fights
+        else
+            record.remove("opponent"); // earlier versions of the server did not save it
+        realm.sharedRecord("arena")["standings"][opponent["UserID"].toText()].set("score", 1e6);
+        player.role().set("JiFen", 50000);
+        saveChanges();
+        ask(CLI_JINGJICHANG_OPEN);
+        EXPECT_NEAR(player.role()["JiFen"].number(), 50000, 100)
+            << "a defeat by a much better player costs next to nothing";
+        EXPECT_TRUE(record["open"].missing());
+    }
 }
 
 TEST_F(Arena, SimulatedPlayersFightToo)
