@@ -40,8 +40,8 @@ public:
     void removeAllChildren() { childList_.clear(); }
     std::size_t children() const { return childList_.size(); }
 
-    // Returns a number that changes each time when all red dots are checked again. The player's data do not change
-    // during such a check, so conditions can cache what they have computed until this number changes.
+    // Returns a number that changes each time red dots are checked again, whether one or all of them. The player's data
+    // do not change during such a check, so conditions can cache what they have computed until this number changes.
     static int checkNumber() { return checkNumber_; }
 
 private:

@@ -27,8 +27,8 @@ public:
     void onAttach() override;
     void setInfo(const Value& role, const Value& tier, const Value& stars, const Value& score, const Value& rank,
         const Value& outfit = {});
-    // Shows the player whose record is passed. It contains the class (RoleType), the arena tier (JieWei), the stars in
-    // this tier (JieWeiExp), the score (JiFen) and the outfit (HuanHua).
+    // Shows the player whose record is passed. It contains the class (RoleType), the arena tier (JieWei), the number
+    // of all stars (JieWeiExp), the score (JiFen) and the outfit (HuanHua).
     void showStanding(const Value& record, const Value& rank);
     void setJoy(); // shows a laughing face until the next setInfo() or showStanding()
     void setLevel(const Value& level);
