@@ -1,7 +1,7 @@
 #include "standin/effects/effects.h"
 #include "standin/effects/pieces.h"
 
-// Makes the effects of the arena: stars and ranks that are won and lost, the machine that chooses opponents at random,
+// Makes the effects of the arena: stars and tiers that are won and lost, the machine that chooses opponents at random,
 // and the boxes with rewards after a fight. Names such as "1_2" are animations of an effect.
 
 namespace standin {
@@ -38,7 +38,7 @@ std::string starSkeleton()
 
 // Makes the effects around a player's portrait. The animation "1_1" is shown before the player wins or loses stars, and
 // "1_2" is shown when the opponent appears. In "1_3", the portrait's frame loses feathers, because the player falls
-// back to a lower group of ranks. "1_4" is a pulsing light behind the portrait on the result screen.
+// back to a lower group of tiers. "1_4" is a pulsing light behind the portrait on the result screen.
 std::string rankSkeleton()
 {
     EffectSkeletonBuilder skeleton;
@@ -54,7 +54,7 @@ std::string rankSkeleton()
     return skeleton.text();
 }
 
-// Makes the effect for a player who reaches a higher group of ranks, for which the portrait gets a new frame with
+// Makes the effect for a player who reaches a higher group of tiers, for which the portrait gets a new frame with
 // wings. Light gathers while the old wings fold in, and bursts out when the new wings open.
 std::string rankBandSkeleton()
 {

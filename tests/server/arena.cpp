@@ -42,8 +42,7 @@ TEST_F(Arena, StarsAreCountedAsInTheClient)
     EXPECT_EQ(third["JieWei"].integer(), 1);
     EXPECT_EQ(third["baoXiang"].size(), 1u);
     EXPECT_GT(player.amountOf(Honour), honour);
-    EXPECT_EQ(fight(false)["JieWei"].integer(), 1)
-        << "a defeat costs no stars in low stages, and never raises the stage";
+    EXPECT_EQ(fight(false)["JieWei"].integer(), 1) << "a defeat costs no stars in low tiers, and never raises the tier";
     EXPECT_EQ(player.role()["JieWeiExp"].integer(), 4);
     EXPECT_EQ(ask(CLI_JINGJICHANG_END, {{"win", 1}, {"hash", "1"}})["result"].integer(), REFUSED);
 }
@@ -163,10 +162,10 @@ TEST_F(Arena, SimulatedPlayersFightToo)
 
 namespace server {
 
-TEST_F(Arena, HonourBuysEachItemThatTheStageUnlocksOnce)
+TEST_F(Arena, HonourBuysEachItemThatTheTierUnlocksOnce)
 {
     give(Honour, 5000);
-    EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE) << "the item is not sold below stage 11";
+    EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE) << "the item is not sold below tier 11";
     player.buff().set("MaxJieWei", 11);
     saveChanges();
     EXPECT_EQ(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["RongYu"].integer(), 4800);

@@ -258,9 +258,9 @@ TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
     director().replace(make<baseScene>());
     step();
     const struct {
-        std::int64_t stage;
+        std::int64_t tier;
         int stars, change, lost;
-        const char* tier;
+        const char* shownTier;
         int lit, slots;
         bool reported;
     } cases[] = {
@@ -268,18 +268,18 @@ TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
         {11, 23, -1, 1, "15", 2, 3, false}, {14, 35, 1, 0, "10", 1, 4, true}, {15, 35, -1, 1, "11", 2, 3, false},
     };
     for (const auto& testCase : cases) {
-        SCOPED_TRACE(format("stage %d with %d stars, %d", testCase.stage, testCase.stars, testCase.change));
+        SCOPED_TRACE(format("tier %d with %d stars, %d", testCase.tier, testCase.stars, testCase.change));
         arena_head& head = createWidget<arena_head>(*director().top());
         bool reported = false;
         head.setAniOverCallback([&] { reported = true; });
-        head.setInfo(400, testCase.stage, testCase.stars, 3300, 0);
+        head.setInfo(400, testCase.tier, testCase.stars, 3300, 0);
         head.setChargeStar(testCase.change, testCase.stars, testCase.lost);
         steps(240);
         const Node& panel = *head.node().find("Panel_main");
         const auto found = [&](std::string_view name) {
             return firstVisible(const_cast<Node*>(&panel), [&](const Node& node) { return node.name() == name; });
         };
-        EXPECT_EQ(dynamic_cast<Label&>(*found("Text_level")).text(), testCase.tier);
+        EXPECT_EQ(dynamic_cast<Label&>(*found("Text_level")).text(), testCase.shownTier);
         int lit = 0, slots = 0;
         for (int slot = 1; slot <= 5; ++slot)
             if (const Node* star = found(format("star%d", slot))) {
