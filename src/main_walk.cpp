@@ -261,8 +261,8 @@ private:
         const auto place = newcomer_.tap();
         if (!place)
             return;
-        const plotEventBase* const guide = plotEventFunc.getCurrentPlotEvent();
-        const std::string name = guide ? guide->getClassName() : "";
+        const plotEventBase* const script = plotEventFunc.getCurrentPlotEvent();
+        const std::string name = script ? script->getClassName() : "";
         if (followsTasks)
             std::printf("%.0f %s %s %s at %.0f,%.0f\n", playedSeconds_, director().top()->name().c_str(), name.c_str(),
                 newcomer_.lastTarget.c_str(), place->x, place->y);

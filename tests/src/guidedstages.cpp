@@ -145,7 +145,7 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsTutorialLeads)
     task_data.guideBehindTaskPlot(cfg("zhuxiantask", 88));
     steps(60);
     EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget())
-        << "after two defeats, there is no guide any more";
+        << "after two defeats, there is no tutorial any more";
 }
 
 // The tutorial about the fourth stage has no steps until the player has won this stage. An attempt to start the
@@ -163,11 +163,11 @@ TEST_F(GuidedStages, ATutorialWithoutStepsMayBeginLater)
     setProgress(7, true);
     EXPECT_TRUE(task_data.guideTaskPlot());
     EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 5))
-        << "the guide must lead to the reward";
+        << "the tutorial must lead to the reward";
     plotEventFunc.endPlot();
     setProgress(110, false);
     gLocal.setRoleParam(2, {"guidedDefeats", "110"});
-    EXPECT_FALSE(task_data.guideTaskPlot()) << "no guide must lead into a fight that was lost twice";
+    EXPECT_FALSE(task_data.guideTaskPlot()) << "no tutorial must lead into a fight that was lost twice";
 }
 
 } // namespace

@@ -370,7 +370,7 @@ TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
     gFun.plotEvent->runUICallbackFun();
     EXPECT_EQ(finished, 1);
     ASSERT_TRUE(until([] { return !gFun.plotEvent->isSim(); }));
-    EXPECT_EQ(requests(CLI_LOAD_MAIL_LIST), real) << "the simulation must end with the guide";
+    EXPECT_EQ(requests(CLI_LOAD_MAIL_LIST), real) << "the simulation must end with the tutorial";
 }
 
 TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
@@ -453,7 +453,7 @@ TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
         if (isPointing())
             tap(*plotEventFunc.getMaskUI()->tapTarget());
         return isFightingAgain();
-    }, 60)) << "after a defeat, the guide must lead into the fight again";
+    }, 60)) << "after a defeat, the tutorial must lead into the fight again";
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
 }

@@ -162,7 +162,7 @@ void plotEventBase::waitForEvent()
         return _dialogueLayer->onTapped(withoutSkill(makeEventCallback(true, false)));
     case UITOUCH_MASKUI:
         if (!plotEventFunc.getMaskUI())
-            throw std::runtime_error("there is no guide mask to tap");
+            throw std::runtime_error("there is no tutorial mask to tap");
         return plotEventFunc.getMaskUI()->addCallFun(withoutSkill(makeEventCallback(true, true)));
     case BATTLLE_SKILLFINISH:
         hooked_ = true;

@@ -18,7 +18,7 @@ namespace kaichangdonghua {
 
 namespace {
 
-constexpr std::int64_t guide = 2000, demoMission = 999999, demoTask = 500;
+constexpr std::int64_t tutorialFairy = 2000, demoMission = 999999, demoTask = 500;
 
 // The player's own data, which are restored when the demo battle has ended.
 struct PlayerData {
@@ -37,8 +37,8 @@ Value zeros(int count)
 
 Value demoRole()
 {
-    return Value::record({{"RoleName", "新手测试"}, {"RoleType", guide}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", 1},
-        {"Stage", 1}, {"Star", 2}, {"attriId", 10005}, {"jiewei", 0}, {"UpStageEquip", zeros(8)},
+    return Value::record({{"RoleName", "新手测试"}, {"RoleType", tutorialFairy}, {"Lev", 1}, {"Exp", 0},
+        {"QualityLv", 1}, {"Stage", 1}, {"Star", 2}, {"attriId", 10005}, {"jiewei", 0}, {"UpStageEquip", zeros(8)},
         {"StudiedTalent", zeros(5)}});
 }
 

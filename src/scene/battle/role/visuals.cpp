@@ -108,10 +108,10 @@ void DrawnVisuals::speak(std::string_view text, double wait, double duration, st
     if (!fighter.parent())
         return;
     if (bubbleType == 0) {
-        constexpr std::int64_t guide = 2000;
+        constexpr std::int64_t tutorialFairy = 2000;
         const BattleBase* scene = battleScene();
         if (fighter.team == SOILDER_TEAM::RED_TEAM)
-            bubbleType = fighter.id == guide ? bubbling_type::FAIRY : bubbling_type::LM;
+            bubbleType = fighter.id == tutorialFairy ? bubbling_type::FAIRY : bubbling_type::LM;
         else
             bubbleType = isNewbieAni() && scene && scene->mainUI->boss() == &fighter ? bubbling_type::BOSS
                                                                                      : bubbling_type::BL;
