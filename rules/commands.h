@@ -100,7 +100,9 @@ enum PhpPlatform : int {
 
 enum Dispatcher : int { BATTLE_CALC_CLIENT = 0x90001 };
 
-enum ClientResult : int { OK, FAILURE };
+struct ClientResult {
+    enum : int { OK, FAILURE };
+};
 
 // Result codes of replies after which the server closes the connection.
 enum ConnectionEnd : int { LOGIN_AGAIN = -10000, LOGIN_ELSEWHERE = -10001, DISCONNECTED = -10002 };

@@ -123,7 +123,7 @@ testSendFun::testSendFun() : suserdata(sampleUser())
             gift.set(field, 0);
         gifts_.push(gift);
     }
-    const auto account = [this](AccountCommand command, std::initializer_list<Value::Entry> fields) {
+    const auto account = [this](PhpPlatform command, std::initializer_list<Value::Entry> fields) {
         const Value reply = Value::record(fields);
         reply.set("CMD", command);
         reply.set("ERR", "no");

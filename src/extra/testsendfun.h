@@ -17,9 +17,8 @@ class testSendFun {
 public:
     testSendFun();
     Value answer(const Value& request);
-    Value accountAnswer(int command) const { return PHPFunList[command]; } // `command`: a value of AccountCommand
+    Value accountAnswer(int command) const { return PHPFunList[command]; } // `command`: a value of PhpPlatform
 
-    enum AccountCommand : int { AUTO_CREATE = 0x1001, AUTH_ACCOUNT = 0x1003, GET_SERVER_LIST = 0x4002, GET_ROLE_COUNT_LIST = 0x4003 };
     Value suserdata = Value::record();
 
 private:

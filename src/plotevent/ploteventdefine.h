@@ -21,9 +21,7 @@ struct PLOTEVENT_STATUS {
 };
 
 // Says whether a node that a script has stored with setupCacheNode() is hidden or removed before each step.
-struct PLOTEVENT_NODEOPT {
-    enum : int { NONE = 1, HIDE, REMOVE };
-};
+enum class PLOTEVENT_NODEOPT { NONE = 1, HIDE, REMOVE };
 
 // Delays of steps in seconds. They leave time for the animations of the screens.
 struct PLOTEVENT_DELAY {

@@ -115,13 +115,13 @@ TEST(OfflineStub, AnswersRequestsWithSampleData)
     EXPECT_FALSE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
     for (const char* field : {"task_data", "reward_data"})
         EXPECT_FALSE(ask(CLI_LOAD_EVERYDAY_ACTIVE_DATA, {})[field].empty()) << field;
-    for (const int list : {testSendFun::GET_SERVER_LIST, testSendFun::GET_ROLE_COUNT_LIST})
+    for (const int list : {GET_SERVER_LIST, GET_ROLE_COUNT_LIST})
         EXPECT_FALSE(stub.accountAnswer(list)["Data"].empty()) << list;
     ask(CLI_CREATE_USER, {{"RoleName", "新人"}, {"RoleType", 200}});
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", 2}})["data"]["RoleData"]["RoleName"].text(), "新人");
     for (const char* chain : {"TrunkTask", "BranchTask"})
         for (const Value& left : ask(CLI_SELECT_USER, {{"playerId", 2}})["data"]["CurTaskInfo"][chain].items())
             EXPECT_FALSE(left.empty()) << chain << " must name the enemies that are left";
-    EXPECT_EQ(stub.accountAnswer(testSendFun::AUTO_CREATE)["ID"].integer(), 45);
+    EXPECT_EQ(stub.accountAnswer(AUTO_CREATE)["ID"].integer(), 45);
     EXPECT_FALSE(ask(CLI_KAOGU_ENTER, {}).isRecord());
 }

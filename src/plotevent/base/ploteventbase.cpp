@@ -324,7 +324,7 @@ SP& plotEventBase::createSpine(std::string_view name, std::string_view spine, st
     return *node;
 }
 
-void plotEventBase::setupCacheNode(std::string_view name, const Ref<Node>& node, int operation)
+void plotEventBase::setupCacheNode(std::string_view name, const Ref<Node>& node, PLOTEVENT_NODEOPT operation)
 {
     cachedNodes_.insert_or_assign(std::string(name), std::pair{node, operation});
 }
@@ -335,7 +335,7 @@ Node* plotEventBase::getCacheNode(std::string_view name) const
     return found == cachedNodes_.end() ? nullptr : found->second.first.get();
 }
 
-void plotEventBase::setRelaseNode(std::string_view name, int operation)
+void plotEventBase::setRelaseNode(std::string_view name, PLOTEVENT_NODEOPT operation)
 {
     if (const auto found = cachedNodes_.find(name); found != cachedNodes_.end())
         found->second.second = operation;

@@ -128,9 +128,10 @@ public:
     // Returns the animation with this name, and creates it first if there is none. The animation is hidden again before
     // each step.
     SP& createSpine(std::string_view name, std::string_view spine, std::string_view animation, bool loop = true);
-    void setupCacheNode(std::string_view name, const Ref<Node>& node, int operation = PLOTEVENT_NODEOPT::HIDE);
+    void setupCacheNode(std::string_view name, const Ref<Node>& node,
+        PLOTEVENT_NODEOPT operation = PLOTEVENT_NODEOPT::HIDE);
     Node* getCacheNode(std::string_view name) const;
-    void setRelaseNode(std::string_view name, int operation);
+    void setRelaseNode(std::string_view name, PLOTEVENT_NODEOPT operation);
     // Keeps the node from being hidden or removed before the next step.
     void setLockForNode(std::string_view name) { lockedNodes_.emplace(name); }
     elvesModelDialogueModel& createJingling(std::int64_t roleId = 0);
@@ -177,9 +178,9 @@ private:
     std::function<void()> _finishFun;
     int _endType = DIRECT, _currentStep = 1;
     Weak<Node> _battle;
-    // The nodes that were passed to setupCacheNode(), by name. The number is a PLOTEVENT_NODEOPT: whether the node is
-    // hidden or removed before the next step.
-    std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> cachedNodes_;
+    // The nodes that were passed to setupCacheNode(), by name, and whether each is hidden or removed before the next
+    // step.
+    std::map<std::string, std::pair<Ref<Node>, PLOTEVENT_NODEOPT>, std::less<>> cachedNodes_;
     std::set<std::string, std::less<>> lockedNodes_;
     Ref<elvesModelDialogueModel> _jingling;
     Node::Timer timer_ = 0;

@@ -105,7 +105,7 @@ void selectUser(const Value& reply)
 {
     const Value role = reply["data"];
     if (isSuccess(reply) && !role.isRecord())
-        reply.set("result", FAILURE); // so that the screens that read this reply show a failure, too
+        reply.set("result", ClientResult::FAILURE); // so that the screens that read this reply show a failure, too
     if (!isSuccess(reply))
         return askToReloadRole();
     AccountData.set("LastSelectRoleId", role["UserID"]);
