@@ -45,8 +45,11 @@ TEST_F(ActivityTest, EveryActivityHasAllItsParts)
     for (const activities::GoalSet& set : activities::goalSets) {
         const std::string table = "activity" + std::string(set.key);
         const Value page = pages[set.page];
-        EXPECT_TRUE(page.isRecord())
-            << "page " << set.page << " has goals, but no row in cfg/activities.json, so players never see it";
+        if (!page.isRecord()) {
+            ADD_FAILURE() << "page " << set.page
+                          << " has goals, but no row in cfg/activities.json, so players never see it";
+            continue;
+        }
         EXPECT_TRUE(set.page < activities::firstNewPage || set.key == std::to_string(set.page))
             << "page " << set.page << " needs the same number as key";
         if (set.load != CLI_HUODONG_RECODE_LOAD) // the other sets have their own tables and counters
@@ -54,7 +57,10 @@ TEST_F(ActivityTest, EveryActivityHasAllItsParts)
         EXPECT_TRUE(page.has("last") || page.has("until"))
             << "page " << set.page << " never opens, because cfg/activities.json does not say when";
         const Value goals = player.tables(table);
-        EXPECT_FALSE(goals.empty()) << "there are no goals in cfg/" << table << ".json";
+        if (goals.empty()) {
+            ADD_FAILURE() << "there are no goals in cfg/" << table << ".json";
+            continue;
+        }
         // Changes the player's first day so that the activity opens today.
         player.account.set("firstDay", player.clock.now() - (page["first"].number() - 1) * 86400);
         for (int deed = 0; deed <= static_cast<int>(Deed::Spend); ++deed)
