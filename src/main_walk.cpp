@@ -385,10 +385,11 @@ bool changeRole(Walk& walk, RoleChange change, std::string_view argument)
     change(*player, argument);
     const bool saved = walk.game().realm.saveChanges();
     const auto level = player->level();
-    walk.wait(2); // the server sends a packet for each change, and the client receives only one packet in a step
-    // Many new levels at once take longer, because each of them sends several packets.
+    // The server sends a packet for each change, and the client receives only one packet in a step. Many new levels at
+    // once take longer than the other changes, because each of them sends several packets.
     for (int left = 900; left > 0 && gPLAYER.getRoleLevel() != level; --left)
         walk.step();
+    walk.wait(2);
     return saved;
 }
 
