@@ -256,8 +256,13 @@ void Window::run()
         }
         // If pictures are still being decoded, for example those of a new screen, no new frame is drawn until they are
         // ready. The game itself continues to run meanwhile. A minimized window is not drawn, because nobody sees its
-        // frames, and drawing them would use as much power as before.
+        // frames, and drawing them would use as much power as in a visible window.
         const bool loading = !drawn && !minimized_ && !director().fading() && pictures().isDecoding();
+        if (minimized_) { // Measures the frame rate again. Otherwise, the restored window's title would show 0 fps.
+            lastReport = now;
+            busySeconds = 0;
+            frames = 0;
+        }
         if (drawn || loading || minimized_) {
             SDL_Delay(loading ? 1 : static_cast<unsigned>(std::max(0.0, nextStep - now) * 1000) + 1);
             continue;
