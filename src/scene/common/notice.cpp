@@ -24,6 +24,7 @@ constexpr double scrollSeconds = 8, pollSeconds = 2, enterSeconds = 0.7;
 // The visible height, in points, for which the screens were designed. If less is visible, the upper bars of the screens
 // are scaled down.
 constexpr double designHeight = 720;
+constexpr int urgentNotice = 999; // the `type` of urgent notices
 constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0};
 constexpr Colour blue{0, 175, 254}, purple{255, 120, 255};
 
@@ -72,7 +73,7 @@ std::pair<double, double> freeRangeInBar(const Node& strip)
 // soon out of date (such as red packets), then the oldest news.
 int noticeModule::next(const Value& list)
 {
-    for (const int type : {999, 108, 112, 114, 113, 1, 2})
+    for (const int type : {urgentNotice, 108, 112, 114, 113, 1, 2})
         for (std::size_t at = 0; at < list.size(); ++at)
             if (list[at]["type"].integer() == type)
                 return static_cast<int>(at);
@@ -84,9 +85,13 @@ int noticeModule::next(const Value& list)
 void noticeModule::removeOutdated(const Value& list)
 {
     constexpr std::size_t maxWaiting = 10;
-    constexpr int urgent = 999;
-    for (std::size_t at = 0; at < list.size() && list.size() > maxWaiting;)
-        list[at]["type"] == urgent ? void(++at) : list.removeAt(at);
+    std::size_t oldest = 0; // the index of the oldest news that may be removed
+    while (list.size() > maxWaiting && oldest < list.size()) {
+        if (list[oldest]["type"] == urgentNotice)
+            ++oldest;
+        else
+            list.removeAt(oldest);
+    }
 }
 
 std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& record)
@@ -132,7 +137,7 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& recor
                 : Segment{"金色英雄", yellow});
         return segments;
     }
-    case 999: return {{"紧急公告:", red}, {text("mess"), red}};
+    case urgentNotice: return {{"紧急公告:", red}, {text("mess"), red}};
     default: return {};
     }
 }
