@@ -234,12 +234,12 @@ void buriedChest(Brush& b, std::string_view state, Colour colour)
         for (const double side : {-1.0, 1.0})
             b.drawTransformed(130, 116, 1, 1, side * 0.5, [&] {
                 for (int link = -5; link <= 5; ++link)
-                    link % 2 ? stroke(
-                                   b, [link](Brush& p) { p.move(link * 21 - 10, 0).line(link * 21 + 10, 0); },
-                                   Colour(0x8f98b0), 6, 3)
-                             : stroke(
-                                   b, [link](Brush& p) { p.roundedRectangle(link * 21 - 14, -8, 28, 16, 8); },
-                                   Colour(0xa8b2c8), 5, 3);
+                    if (link % 2)
+                        stroke(b, [link](Brush& p) { p.move(link * 21 - 10, 0).line(link * 21 + 10, 0); },
+                            Colour(0x8f98b0), 6, 3);
+                    else
+                        stroke(b, [link](Brush& p) { p.roundedRectangle(link * 21 - 14, -8, 28, 16, 8); },
+                            Colour(0xa8b2c8), 5, 3);
             });
 }
 

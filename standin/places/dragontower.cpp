@@ -81,7 +81,7 @@ void sleepingHead(Brush& b, double x, double y)
                 .shadeRounded(Colour(0xf5e6c4), 4, 5);
         for (int i = 0; i < 3; ++i)
             b.polygon({{-66.0 - i * 8, -46.0 + i * 22}, {-112.0 - i * 2, -44.0 + i * 26},
-                          {-64.0 - i * 6, -20.0 + i * 20}})
+                    {-64.0 - i * 6, -20.0 + i * 20}})
                 .shadeRounded(fin, 3.6, 4);
         b.move(-72, -20).curve(-78, -76, -20, -92, 24, -78).curve(60, -70, 118, -58, 140, -36)
             .curve(150, -20, 146, 4, 126, 8).line(-30, 14).curve(-60, 12, -72, 4, -72, -20).close()
@@ -126,15 +126,16 @@ void dragonTower(Brush& b)
     };
     neck().outline(palette::ink, 52), neck().outline(hide, 42);
     b.rectangle(x - half, -60, half * 2, 800)
-        .fillAcross({{0, lighter(stone, 0.25)}, {0.3, stone}, {0.75, shaded(stone, 0.35)}, {1, shaded(stone, 0.55)}},
-            true);
+        .fillAcross(
+            {{0, lighter(stone, 0.25)}, {0.3, stone}, {0.75, shaded(stone, 0.35)}, {1, shaded(stone, 0.55)}}, true);
     b.outline(palette::ink, 5);
     for (int row = -2; row < 30; ++row)
         for (int brick = 0; brick < 6; ++brick)
-            if (stableRandom(111, row * 6 + brick + 20) > 0.62)
+            if (stableRandom(111, row * 6 + brick + 20) > 0.62) {
+                const bool isLight = stableRandom(112, row * 6 + brick + 20) > 0.5;
                 b.roundedRectangle(x - half + 8 + brick * 47 + row % 2 * 12, row * 25 + 4, 34, 17, 4)
-                    .fill(stableRandom(112, row * 6 + brick + 20) > 0.5 ? Colour(0xffffff, 0.13)
-                                                                        : Colour(0x2a2050, 0.2));
+                    .fill(isLight ? Colour(0xffffff, 0.13) : Colour(0x2a2050, 0.2));
+            }
     for (int floor = 0; floor < 5; ++floor) {
         const double y = 676 - floor * 131;
         solid(b, block(x - half - 16, y, half * 2 + 32, 18, 5), lighter(stone, 0.2), 4, 5);
@@ -240,11 +241,11 @@ void stairs(Brush& b)
     window(360, 96, 1.25, [&] { // the dragon's closed eye, which is larger than a person
         b.rectangle(-120, -60, 240, 300).fillDown({{0, lighter(hide, 0.15)}, {1, shaded(hide, 0.35)}});
         for (int row = 0; row < 7; ++row)
-            for (int scale = 0; scale < 7; ++scale)
-                b.move(-130 + scale * 40 + row % 2 * 20, -30 + row * 40)
-                    .curve(-120 + scale * 40 + row % 2 * 20, -2 + row * 40, -100 + scale * 40 + row % 2 * 20,
-                        -2 + row * 40, -90 + scale * 40 + row % 2 * 20, -30 + row * 40)
+            for (int scale = 0; scale < 7; ++scale) {
+                const int left = -130 + scale * 40 + row % 2 * 20, top = -30 + row * 40;
+                b.move(left, top).curve(left + 10, top + 28, left + 30, top + 28, left + 40, top)
                     .outline(shaded(hide, 0.45).alpha(0.6), 3.4);
+            }
         b.move(-96, 96).curve(-60, 40, 60, 40, 96, 96).curve(60, 150, -60, 150, -96, 96).close()
             .shadeRounded(lighter(hide, 0.2), 5, 10);
         b.move(-94, 98).curve(-54, 146, 54, 146, 94, 98).outline(palette::ink, 9);
@@ -286,8 +287,7 @@ void jumpSign(Brush& b, bool again)
         return b.drawTransformed(36, 32, 0.5, [&] { towerDoor(b, "now"); });
     }
     for (int line = 0; line < 3; ++line)
-        stroke(
-            b, [line](Brush& p) { p.move(6 + line * 5, 44 + line * 22).line(34 + line * 3, 44 + line * 22); },
+        stroke(b, [line](Brush& p) { p.move(6 + line * 5, 44 + line * 22).line(34 + line * 3, 44 + line * 22); },
             Colour(0xdce8ff), 7, 3);
     b.drawTransformed(26, 14, 0.92, [&] { paintItem(b, "boots", Colour(0xf0b040), 4); });
 }

@@ -150,10 +150,10 @@ void dustMiddle(Brush& b)
     };
     drawRepeating(b, [&] {
         ship(180, 1.0, -0.16), ship(1010, 1.2, 0.14);
-        for (int rib = 0; rib < 6; ++rib) // the bones of a whale
-            b.move(520 + rib * 34, 440).curve(500 + rib * 34, 400 - 20 * std::sin(rib * 0.6), 520 + rib * 34,
-                    350 - 30 * std::sin(rib * 0.6), 556 + rib * 34, 350 - 24 * std::sin(rib * 0.6))
-                .outline(bone, 9);
+        for (int rib = 0; rib < 6; ++rib) { // the bones of a whale
+            const double x = 520 + rib * 34, arch = std::sin(rib * 0.6);
+            b.move(x, 440).curve(x - 20, 400 - 20 * arch, x, 350 - 30 * arch, x + 36, 350 - 24 * arch).outline(bone, 9);
+        }
     });
     waves(b, 432, 22, 9, Colour(0xf8dca8), Colour(0xd8b080), 60);
     haze(b, 30, Colour(0xffe8b8), 0.5);
@@ -179,7 +179,7 @@ void wheel(Brush& b, double x, double y, double reach, Colour colour, int teeth)
     for (int at = 0; at < teeth; ++at)
         b.drawTransformed(x, y, 1, 1, at * 2 * M_PI / teeth, [&] {
             b.polygon({{-reach * 0.1, -reach * 0.86}, {-reach * 0.07, -reach}, {reach * 0.07, -reach},
-                          {reach * 0.1, -reach * 0.86}})
+                    {reach * 0.1, -reach * 0.86}})
                 .fill(colour);
         });
     b.ellipse(x, y, reach * 0.88, reach * 0.88)
@@ -223,8 +223,8 @@ void machineMiddle(Brush& b)
                     b.ellipse(x - 76 + rivet * 25, y + 6, 3.4, 3.4).fill(Colour(0x4a3a44));
             }
             b.ellipse(x, 322, 42, 42).fill(Colour(0xfaf0d8)), b.ellipse(x, 322, 42, 42).outline(shaded(copper, 0.3), 9);
-            b.move(x, 322).line(x + 22, 298).outline(Colour(0xc0453f), 5), b.ellipse(x, 322, 5, 5)
-                .fill(Colour(0x4a3a44));
+            b.move(x, 322).line(x + 22, 298).outline(Colour(0xc0453f), 5);
+            b.ellipse(x, 322, 5, 5).fill(Colour(0x4a3a44));
         }
         litShape(b, block(960, 240, 190, 198, 4), plate);
         wheel(b, 1010, 320, 56, Colour(0xd8a860), 10), wheel(b, 1094, 372, 40, Colour(0xc08a5c), 8);

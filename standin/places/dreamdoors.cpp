@@ -126,8 +126,8 @@ void dreamDoor(Brush& b, int dream)
         if (dream == Gold)
             jewel(b, x, y, 10, i % 2 ? Colour(0xe0485a) : Colour(0x4fc3e8));
         else if (dream == Dust)
-            b.ellipse(x, y, 11, 11).shadeRounded(Colour(0xfff0dc), 3, 3), b.move(x - 6, y + 5).line(x, y - 6)
-                .line(x + 6, y + 5).outline(Colour(0xc89a84), 2);
+            b.ellipse(x, y, 11, 11).shadeRounded(Colour(0xfff0dc), 3, 3),
+                b.move(x - 6, y + 5).line(x, y - 6).line(x + 6, y + 5).outline(Colour(0xc89a84), 2);
         else
             b.ellipse(x, y, 8, 8).shadeRounded(Colour(0xf0c088), 3, 3);
     }
@@ -189,11 +189,10 @@ void doorCrest(Brush& b, bool sun)
     }
     const Point eye = sun ? Point{50, 50} : Point{34, 56};
     for (const double side : {-1.0, 1.0}) // the moon and the sun have closed eyes
-        if (sun || side > 0)
-            b.move(eye.first + side * 10 - 6, eye.second - 2)
-                .curve(eye.first + side * 10 - 3, eye.second + 3, eye.first + side * 10 + 3, eye.second + 3,
-                    eye.first + side * 10 + 6, eye.second - 2)
-                .outline(palette::ink, 3);
+        if (sun || side > 0) {
+            const double x = eye.first + side * 10, y = eye.second;
+            b.move(x - 6, y - 2).curve(x - 3, y + 3, x + 3, y + 3, x + 6, y - 2).outline(palette::ink, 3);
+        }
     if (sun)
         b.move(45, 61).curve(48, 64, 52, 64, 55, 61).outline(palette::ink, 2.6);
 }

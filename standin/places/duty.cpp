@@ -84,8 +84,8 @@ void sheetOfDuty(Brush& b, const Box& box, const PictureRequest& request)
 void drop(Brush& b, const Box& box)
 {
     drawCentred(b, box, [&] {
-        b.move(0, -46).curve(12, -20, 36, -4, 36, 16).curve(36, 58, -36, 58, -36, 16).curve(-36, -4, -12, -20, 0, -46)
-            .close();
+        b.move(0, -46).curve(12, -20, 36, -4, 36, 16).curve(36, 58, -36, 58, -36, 16)
+            .curve(-36, -4, -12, -20, 0, -46).close();
         b.glow(-6, 20, 46, {{0, Colour(0xfff6b0)}, {0.5, Colour(0xffbe3a)}, {1, Colour(0xd8782a)}}, true);
         b.outline(palette::ink, 6);
         b.move(-22, 16).curve(-22, 30, -14, 38, -4, 40).outline({1, 1, 1, 0.8}, 5);

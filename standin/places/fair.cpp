@@ -43,8 +43,9 @@ void paperLantern(Brush& b, Colour paper, bool burns, double halo = 0.7, double 
 void lanternString(Brush& b, Point from, Point to, double sag, int count, int first)
 {
     const double mx = (from.first + to.first) / 2, my = (from.second + to.second) / 2 + sag * 2;
-    b.move(from.first, from.second).curve((from.first + 2 * mx) / 3, (from.second + 2 * my) / 3,
-            (to.first + 2 * mx) / 3, (to.second + 2 * my) / 3, to.first, to.second)
+    b.move(from.first, from.second)
+        .curve((from.first + 2 * mx) / 3, (from.second + 2 * my) / 3, (to.first + 2 * mx) / 3, (to.second + 2 * my) / 3,
+            to.first, to.second)
         .outline(Colour(0x1a1434), 3);
     for (int at = 1; at <= count; ++at) {
         const double t = at / (count + 1.0), u = 1 - t;

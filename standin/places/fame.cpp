@@ -42,8 +42,7 @@ void greatCup(Brush& b)
     metal(b, [](Brush& p) { p.move(152, 280).curve(160, 320, 150, 350, 108, 372).line(232, 372).curve(190, 350, 180, 320, 188, 280).close(); }, gold, 5.5);
     metal(b, [](Brush& p) { p.roundedRectangle(92, 366, 156, 40, 9); }, Colour(0xd89a34), 5.5);
     metal(b, [](Brush& p) { p.ellipse(170, 300, 30, 13); }, gold, 5);
-    metal(
-        b,
+    metal(b,
         [](Brush& p) { p.move(70, 84).curve(74, 210, 104, 292, 170, 292).curve(236, 292, 266, 210, 270, 84).close(); },
         Colour(0xffc33a), 6.5);
     b.ellipse(170, 84, 102, 22).fillDown({{0, Colour(0x8a4a1a)}, {1, Colour(0xf0a830)}}, true);
@@ -110,8 +109,7 @@ void offering(Brush& b, int kind)
     b.halo(80, 76, 74, kind == 3 ? Colour(0xffd870) : kind == 2 ? Colour(0xffb0d0) : Colour(0xbfe0ff), 0.8);
     solid(b, [](Brush& p) { p.ellipse(80, 126, 62, 15); }, Colour(0x7a74a8), 4.5, 5);
     // A cushion.
-    solid(
-        b, [](Brush& p) { p.move(28, 112).curve(40, 134, 120, 134, 132, 112).curve(110, 98, 50, 98, 28, 112).close(); },
+    solid(b, [](Brush& p) { p.move(28, 112).curve(40, 134, 120, 134, 132, 112).curve(110, 98, 50, 98, 28, 112).close(); },
         Colour(0xc8402f), 4.5, 6);
     for (const double x : {26.0, 134.0})
         b.ellipse(x, 114, 6, 6).shadeRounded(gold, 3, 2);

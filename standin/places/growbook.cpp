@@ -70,17 +70,14 @@ void openBook(Brush& b, const Box& box)
                 .line(to + side, low + d - 6)
                 .curve(from + r * 0.5, low - 12 + d, from + r * 0.16, low - 12 + d, from, low + 4 + d).close();
             if (leaf)
-                b.fill(leaf % 2 ? Colour(0xd8bc90) : Colour(0xf0dcb4), true), b.outline(Colour(0x6a4630), 1.6);
+                b.fill(leaf % 2 ? Colour(0xd8bc90) : Colour(0xf0dcb4), true);
             else if (r > 0)
-                b.fillAcross({{0, Colour(0xb08a5c)}, {inner, Colour(0xecd6a8)},
-                                 {inner * 3, Colour(0xfbeecb)}, {1, Colour(0xecd6a6)}},
-                    true),
-                    b.outline(palette::ink, 3.6);
+                b.fillAcross({{0, Colour(0xb08a5c)}, {inner, Colour(0xecd6a8)}, {inner * 3, Colour(0xfbeecb)},
+                    {1, Colour(0xecd6a6)}}, true);
             else
-                b.fillAcross({{0, Colour(0xf0dcb0)}, {1 - inner * 3, Colour(0xfbeecb)},
-                                 {1 - inner, Colour(0xecd6a8)}, {1, Colour(0xb89262)}},
-                    true),
-                    b.outline(palette::ink, 3.6);
+                b.fillAcross({{0, Colour(0xf0dcb0)}, {1 - inner * 3, Colour(0xfbeecb)}, {1 - inner, Colour(0xecd6a8)},
+                    {1, Colour(0xb89262)}}, true);
+            b.outline(leaf ? Colour(0x6a4630) : palette::ink, leaf ? 1.6 : 3.6);
         }
     };
     page(spine, 24, 0.10);
@@ -94,8 +91,8 @@ void dayPicture(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2, y = box.height / 2;
     b.ellipse(x, y, x - 8, y - 8)
-        .fillDown({{0, Colour(0x2a2a68)}, {0.55, Colour(0x7a4a80)}, {0.8, Colour(0xe08a50)}, {1, Colour(0x6a4a3a)}},
-            true);
+        .fillDown(
+            {{0, Colour(0x2a2a68)}, {0.55, Colour(0x7a4a80)}, {0.8, Colour(0xe08a50)}, {1, Colour(0x6a4a3a)}}, true);
     b.drawClipped([&] {
         for (int star = 0; star < 26; ++star)
             b.ellipse(stableRandom(star) * box.width, stableRandom(star, 5) * y, 1.6, 1.6).fill({1, 1, 0.9, 0.7});
@@ -135,10 +132,9 @@ void bookRow(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;
     const bool on = request.nameContains("on");
-    b.roundedRectangle(4, 4, w - 8, h - 8, 12)
-        .fillDown({{0, on ? Colour(0xffe08a, 0.95) : Colour(0xe6cc98, 0.55)},
-                      {1, on ? Colour(0xf8bc54, 0.95) : Colour(0xd8b880, 0.6)}},
-            true);
+    const Colour top = on ? Colour(0xffe08a, 0.95) : Colour(0xe6cc98, 0.55);
+    const Colour foot = on ? Colour(0xf8bc54, 0.95) : Colour(0xd8b880, 0.6);
+    b.roundedRectangle(4, 4, w - 8, h - 8, 12).fillDown({{0, top}, {1, foot}}, true);
     b.outline(on ? Colour(0xc8702a) : Colour(0x9a6a3a, 0.75), on ? 3.4 : 2.2);
 }
 
@@ -168,8 +164,7 @@ PicturePainters growbookPictures()
             [](Brush& b, const Box& box, const PictureRequest&) {
                 b.roundedRectangle(0, 0, box.width, box.height, 8)
                     .fillAcross({{0, Colour(0xc8a873)}, {0.12, Colour(0xecd6a8)}, {0.7, Colour(0xf7e8c4)},
-                                    {1, Colour(0xdcc08c)}},
-                        true);
+                        {1, Colour(0xdcc08c)}}, true);
                 b.outline(Colour(0x9a6a3a, 0.8), 2.4);
             }},
         {"growbook/stamp", 136, 70, painterFrom<paperStamp>},

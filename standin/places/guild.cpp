@@ -48,8 +48,8 @@ void lane(Brush& b)
     for (const double y : {60.0, 214.0, 352.0})
         b.rectangle(-20, y, 136, 16).shade(Colour(0x7a4a34), 3.4);
     b.polygon({{96, 60}, {112, 60}, {112, 530}, {96, 530}}).shade(Colour(0x7a4a34), 3.4);
-    b.move(-10, 344).line(92, 232).outline(palette::ink, 18), b.move(-10, 344).line(92, 232)
-        .outline(Colour(0x7a4a34), 12);
+    b.move(-10, 344).line(92, 232).outline(palette::ink, 18);
+    b.move(-10, 344).line(92, 232).outline(Colour(0x7a4a34), 12);
     window(b, 40, 200, 56, 92);
     b.halo(40, 160, 90, Colour(0xffc060), 0.5);
     b.move(-20, 530).line(-20, 404).curve(10, 372, 62, 380, 76, 430).line(76, 530).close()
@@ -71,8 +71,8 @@ void lane(Brush& b)
 void rope(Brush& b, const Box& box)
 {
     const auto hang = [&]() -> Brush& {
-        return b.move(-4, 5).curve(box.width * 0.3, box.height * 1.1, box.width * 0.7,
-            box.height * 1.1, box.width + 4, 5);
+        return b.move(-4, 5)
+            .curve(box.width * 0.3, box.height * 1.1, box.width * 0.7, box.height * 1.1, box.width + 4, 5);
     };
     hang().outline(palette::ink, 7);
     hang().outline(Colour(0xc89a5a), 3.4);
@@ -116,8 +116,7 @@ void gamingTable(Brush& b, const Box& box)
     b.ellipse(x, box.height * 0.6, wide * 0.98, high * 0.92).fill({0.04, 0.02, 0.1, 0.5});
     b.move(x - wide, y).line(x - wide, y + 34)
         .curve(x - wide, y + high * 1.36 + 34, x + wide, y + high * 1.36 + 34, x + wide, y + 34).line(x + wide, y)
-        .close()
-        .fillAcross({{0, Colour(0x8a5434)}, {0.4, Colour(0x6a3c2a)}, {1, Colour(0x3a2030)}}, true);
+        .close().fillAcross({{0, Colour(0x8a5434)}, {0.4, Colour(0x6a3c2a)}, {1, Colour(0x3a2030)}}, true);
     b.outline(palette::ink, 6);
     b.ellipse(x, y, wide, high)
         .fillSlanted({{0, Colour(0xd8945a)}, {0.5, Colour(0xa8683e)}, {1, Colour(0x6a3c30)}}, true);

@@ -46,7 +46,7 @@ void drillMiddle(Brush& b)
                 litShape(b, poly({{-100, 0}, {-84, -76}, {84, -76}, {100, 0}}), Colour(0xf6ecd8));
                 for (int stripe = 0; stripe < 4; ++stripe)
                     b.polygon({{-78 + stripe * 44.0, -76}, {-58 + stripe * 44.0, -76}, {-62 + stripe * 48.0, 0},
-                                  {-86 + stripe * 48.0, 0}})
+                            {-86 + stripe * 48.0, 0}})
                         .fill(colour.alpha(0.55));
                 litShape(b, poly({{-96, -72}, {0, -150}, {96, -72}}), colour);
                 b.polygon({{-18, 0}, {0, -64}, {18, 0}}).fill(shaded(colour, 0.6));
@@ -174,7 +174,7 @@ void fallenFar(Brush& b)
                 continue;
             }
             b.polygon({{x - w / 2, 440}, {x - w / 2, 440 - h * 0.7}, {x - w * 0.2, 440 - h * 0.86}, {x, 440 - h * 0.7},
-                          {x + w * 0.3, 440 - h * 0.78}, {x + w / 2, 440 - h * 0.5}, {x + w / 2, 440}})
+                    {x + w * 0.3, 440 - h * 0.78}, {x + w / 2, 440 - h * 0.5}, {x + w / 2, 440}})
                 .fillAcross({{0, lighter(stone, 0.2)}, {1, shaded(stone, 0.3)}});
             houseFire(b, x, 440 - h * 0.62, w, w * 1.3, int(x));
         }
@@ -214,8 +214,8 @@ void fallenMiddle(Brush& b)
         b.drawTransformed(700, 436, 1, 1, -0.2, [&] {
             litShape(b, block(-70, -60, 140, 44, 4), Colour(0x7a4a3c));
             for (const double x : {-46.0, 50.0})
-                b.ellipse(x, -70, 26, 26).outline(Colour(0x5a3430), 9), b.move(x - 22, -70).line(x + 22, -70)
-                    .move(x, -92).line(x, -48).outline(Colour(0x5a3430), 5);
+                b.ellipse(x, -70, 26, 26).outline(Colour(0x5a3430), 9),
+                    b.move(x - 22, -70).line(x + 22, -70).move(x, -92).line(x, -48).outline(Colour(0x5a3430), 5);
         });
         for (int i = 0; i < 7; ++i)
             rock(b, 800 + i * 26, 434 - 6 * (i % 2), 36, 26, Colour(0x8a5e66), i, 0);

@@ -53,7 +53,8 @@ void kitchen(Brush& b, const Box& box)
             .shadeRounded(mixed(Colour(0x9a8a92), Colour(0x6a5a74), stableRandom(70, stone)), 3, 4);
     }
     b.move(x - 226, hearth + 40).line(x - 226, 420).curve(x - 226, 236, x + 226, 236, x + 226, 420)
-        .line(x + 226, hearth + 40).close().glow(x, hearth - 30, 330,
+        .line(x + 226, hearth + 40).close()
+        .glow(x, hearth - 30, 330,
             {{0, Colour(0xffb84a)}, {0.35, Colour(0xb8401f)}, {0.8, Colour(0x3a1424)}, {1, Colour(0x1c0c1c)}}, true);
     b.outline(palette::ink, 6);
     for (int tongue = 0; tongue < 9; ++tongue)

@@ -43,19 +43,19 @@ void house(Brush& b, const Box& box)
         timber(b, 62, y, 594, y);
     for (const double x : {72.0, 244.0, 416.0, 590.0})
         timber(b, x, 226, x, 690);
-    // roof
-    b.move(120, 84).line(w - 120, 84).curve(w - 96, 150, w - 50, 200, w - 6, 226).line(6, 226)
-        .curve(50, 200, 96, 150, 120, 84).close()
-        .fillDown({{0, lighter(tile, 0.25)}, {1, shaded(tile, 0.35)}}, true);
+    const auto roof = [&]() -> Brush& {
+        return b.move(120, 84).line(w - 120, 84).curve(w - 96, 150, w - 50, 200, w - 6, 226).line(6, 226)
+            .curve(50, 200, 96, 150, 120, 84).close();
+    };
+    roof().fillDown({{0, lighter(tile, 0.25)}, {1, shaded(tile, 0.35)}}, true);
     b.outline(palette::ink, 6);
-    b.move(120, 84).line(w - 120, 84).curve(w - 96, 150, w - 50, 200, w - 6, 226).line(6, 226)
-        .curve(50, 200, 96, 150, 120, 84).close().drawClipped([&] {
+    roof().drawClipped([&] {
         for (int row = 0; row < 5; ++row)
-            for (int at = 0; at < 27; ++at)
-                b.move(at * 38 - row % 2 * 19.0, 92 + row * 28)
-                    .curve(at * 38 - row % 2 * 19.0, 124 + row * 28, at * 38 + 38 - row % 2 * 19.0, 124 + row * 28,
-                        at * 38 + 38 - row % 2 * 19.0, 92 + row * 28)
+            for (int at = 0; at < 27; ++at) {
+                const double left = at * 38 - row % 2 * 19.0, top = 92 + row * 28;
+                b.move(left, top).curve(left, top + 32, left + 38, top + 32, left + 38, top)
                     .outline(shaded(tile, 0.6).alpha(0.6), 3);
+            }
         b.rectangle(0, 84, w, 20).fill({1, 1, 1, 0.14});
     });
     b.roundedRectangle(108, 74, w - 216, 18, 6).shade(lighter(tile, 0.12), 4.4);
@@ -63,8 +63,8 @@ void house(Brush& b, const Box& box)
     const double x = 752, foot = 696;
     const auto opening = [&](double out) -> Brush& {
         return b.move(x - 128 - out, foot).line(x - 128 - out, 400)
-            .curve(x - 128 - out, 250 - out, x + 128 + out, 250 - out, x + 128 + out, 400).line(x + 128 + out, foot)
-            .close();
+            .curve(x - 128 - out, 250 - out, x + 128 + out, 250 - out, x + 128 + out, 400)
+            .line(x + 128 + out, foot).close();
     };
     opening(24).fillAcross({{0, Colour(0xb8b4d0)}, {1, Colour(0x6a6690)}}, true);
     b.outline(palette::ink, 5);
@@ -100,16 +100,15 @@ void houseWindow(Brush& b, const Box& box, const PictureRequest& request)
     const bool on = !request.nameContains("off"), now = request.nameContains("now");
     const auto pane = [&](double out) -> Brush& {
         return b.move(x - 58 - out, 152 + out).line(x - 58 - out, 74)
-            .curve(x - 58 - out, 24 - out, x + 58 + out, 24 - out, x + 58 + out, 74).line(x + 58 + out, 152 + out)
-            .close();
+            .curve(x - 58 - out, 24 - out, x + 58 + out, 24 - out, x + 58 + out, 74)
+            .line(x + 58 + out, 152 + out).close();
     };
     if (on)
         b.halo(x, 92, now ? 98 : 88, Colour(now ? 0xffe07a : 0xffb050), now ? 1 : 0.6);
     pane(9).shade(now ? gold : Colour(0x7a4c3c), 4);
     if (on)
-        pane(0).glow(x, 92, 92,
-            {{0, Colour(0xfff6c8)}, {0.6, Colour(now ? 0xffd060 : 0xf0a850)}, {1, Colour(now ? 0xf09a3a : 0xa85a3a)}},
-            true);
+        pane(0).glow(x, 92, 92, {{0, Colour(0xfff6c8)}, {0.6, Colour(now ? 0xffd060 : 0xf0a850)},
+            {1, Colour(now ? 0xf09a3a : 0xa85a3a)}}, true);
     else
         pane(0).fillDown({{0, Colour(0x2c3470)}, {1, Colour(0x161a40)}}, true);
     b.outline(palette::ink, 4);

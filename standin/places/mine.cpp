@@ -30,7 +30,7 @@ void gallery(Brush& b, const Box& box)
             [&] { b.drawFaded(0.75, [&] { paintItem(b, "shard", Colour(vein % 3 ? 0x3aa7f0 : 0x8a6af0), 1); }); });
     for (int spike = 0; spike < 17; ++spike)
         b.polygon({{spike * 100.0 - 30, -4}, {spike * 100.0 + 24, 40 + 90 * stableRandom(spike, 2)},
-                      {spike * 100.0 + 80, -4}})
+                {spike * 100.0 + 80, -4}})
             .shadeRounded(Colour(0x332c50), 4, 6);
     b.move(0, h - 120).curve(w * 0.3, h - 150, w * 0.7, h - 140, w, h - 116).line(w, h).line(0, h).close()
         .fillDown({{0, Colour(0x8a6a5a)}, {1, Colour(0x3a2c40)}}, true);
@@ -104,11 +104,12 @@ void goblin(Brush& b)
     // coat
     b.move(100, 372).curve(66, 400, 56, 460, 52, 530).line(318, 530).curve(316, 460, 304, 400, 270, 372).close()
         .shadeRounded(coat, 5, 9);
-    for (const double s : {-1.0, 1.0})
-        b.move(185 + s * 60, 372).curve(185 + s * 72, 420, 185 + s * 70, 480, 185 + s * 62, 530)
-            .outline(palette::ink, 17),
-            b.move(185 + s * 60, 372).curve(185 + s * 72, 420, 185 + s * 70, 480, 185 + s * 62, 530)
-                .outline(leather, 10);
+    for (const double s : {-1.0, 1.0}) {
+        const auto strap = [&]() -> Brush& {
+            return b.move(185 + s * 60, 372).curve(185 + s * 72, 420, 185 + s * 70, 480, 185 + s * 62, 530);
+        };
+        strap().outline(palette::ink, 17), strap().outline(leather, 10);
+    }
     // ears and head
     for (const double s : {-1.0, 1.0})
         b.drawTransformed(185, 284, s, 1, 0, [&] {

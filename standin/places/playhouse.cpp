@@ -17,10 +17,10 @@ namespace {
 void curtain(Brush& b, double from, double to, double low, Colour colour, int folds, std::optional<double> tied = {})
 {
     for (int fold = 0; fold < folds; ++fold) {
-        const double a = from + (to - from) * fold / folds, c = from + (to - from) * (fold + 1) / folds,
-                     al = tied ? a + (*tied - a) * 0.62 : a, cl = tied ? c + (*tied - c) * 0.62 : c,
-                     ah = tied ? a + (*tied - a) * 0.3 : a - 8 + fold % 2 * 16,
-                     ch = tied ? c + (*tied - c) * 0.3 : c + 8 - fold % 2 * 16;
+        const double a = from + (to - from) * fold / folds, c = from + (to - from) * (fold + 1) / folds;
+        const double al = tied ? a + (*tied - a) * 0.62 : a, cl = tied ? c + (*tied - c) * 0.62 : c;
+        const double ah = tied ? a + (*tied - a) * 0.3 : a - 8 + fold % 2 * 16;
+        const double ch = tied ? c + (*tied - c) * 0.3 : c + 8 - fold % 2 * 16;
         b.move(a, 0).curve(a, low * 0.4, al, low * 0.5, al, low * 0.62).curve(al, low * 0.76, ah, low * 0.9, ah, low)
             .line(ch + 1, low).curve(ch + 1, low * 0.9, cl + 1, low * 0.76, cl + 1, low * 0.62)
             .curve(cl + 1, low * 0.5, c + 1, low * 0.4, c + 1, 0).close()

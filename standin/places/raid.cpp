@@ -60,8 +60,8 @@ void bell(Brush& b, double x, double y, double scale)
         stroke(b, [](Brush& p) { p.arc(0, -196, 22, M_PI, 2 * M_PI); }, bronze, 12, 4);
         const Path body = [](Brush& p) {
             p.move(-100, -4).curve(-84, -40, -72, -90, -68, -130).curve(-62, -184, -30, -196, 0, -196)
-                .curve(30, -196, 62, -184, 68, -130).curve(72, -90, 84, -40, 100, -4).curve(60, 16, -60, 16, -100, -4)
-                .close();
+                .curve(30, -196, 62, -184, 68, -130).curve(72, -90, 84, -40, 100, -4)
+                .curve(60, 16, -60, 16, -100, -4).close();
         };
         metal(b, body, bronze, 5);
         body(b), b.drawClipped([&] {
@@ -82,7 +82,7 @@ void hangingStones(Brush& b, double width, int count, double reach, Colour stone
         const double x = (i + 0.5) * width / count, half = width / count * 0.62;
         const double tip = reach * (0.35 + 0.65 * stableRandom(i * 3 + 2));
         b.polygon({{x - half, -10}, {x - half * 0.3, tip * 0.6}, {x, tip}, {x + half * 0.36, tip * 0.5},
-                      {x + half, -10}})
+                {x + half, -10}})
             .shade(shaded(stone, 0.2 + 0.2 * stableRandom(i)), 4);
     }
 }
@@ -98,7 +98,7 @@ void viewThroughDoor(Brush& b, const Box& box, int number)
         b.halo(w / 2, h * 0.5, 190, Colour(0xffd88a), 0.8);
         for (int i = 0; i < 5; ++i)
             b.polygon({{i * 90.0 - 70, h * 0.66}, {i * 90.0 - 10, h * (0.34 + 0.1 * stableRandom(i))},
-                          {i * 90.0 + 60, h * 0.66}})
+                    {i * 90.0 + 60, h * 0.66}})
                 .fill(Colour(0x8a3448, 0.7));
         b.rectangle(0, h * 0.64, w, h * 0.36).fillDown({{0, Colour(0x7a3440)}, {1, Colour(0x2e1830)}});
         // A road of embers.
@@ -146,8 +146,8 @@ void gate(Brush& b, const Box& box)
     const Colour stone(0x7f7aa0);
     b.ellipse(x, box.height - 22, 218, 20).fill({0.04, 0.02, 0.1, 0.5});
     const auto opening = [&]() -> Brush& {
-        return b.move(x - 150, 460).line(x - 150, 232).curve(x - 150, 46, x + 150, 46, x + 150, 232).line(x + 150, 460)
-            .close();
+        return b.move(x - 150, 460).line(x - 150, 232).curve(x - 150, 46, x + 150, 46, x + 150, 232)
+            .line(x + 150, 460).close();
     };
     b.move(x - 218, 470).line(x - 218, 226).curve(x - 218, -38, x + 218, -38, x + 218, 226).line(x + 218, 470).close()
         .fillSlanted({{0, lighter(stone, 0.35)}, {0.45, stone}, {1, shaded(stone, 0.6)}}, true);

@@ -225,8 +225,8 @@ void noodles(Brush& b)
     b.ellipse(114, 166, 76, 14).fill({0.1, 0.04, 0.06, 0.4});
     const Colour bowl(0xd8403a);
     for (const double x : {150.0, 166.0}) // chopsticks
-        b.move(x, 92).line(x + 44, 8).outline(palette::ink, 10), b.move(x, 92).line(x + 44, 8)
-            .outline(Colour(0xb8743a), 5);
+        b.move(x, 92).line(x + 44, 8).outline(palette::ink, 10),
+            b.move(x, 92).line(x + 44, 8).outline(Colour(0xb8743a), 5);
     b.ellipse(110, 84, 94, 28).shadeRounded(porcelain, 4.6, 5);
     b.ellipse(110, 84, 82, 22).shadeRounded(Colour(0xe8a04a), 3, 3);
     for (int strand = 0; strand < 6; ++strand)

@@ -156,8 +156,7 @@ void dragonSky(Brush& b)
         const double y = 90 + band * 56;
         b.move(0, y).curve(260, y - 90, 420, y + 90, 640, y).curve(860, y - 90, 1020, y + 90, 1280, y)
             .line(1280, y + 110).curve(1020, y + 190, 860, y, 640, y + 100).curve(420, y + 190, 260, y, 0, y + 110)
-            .close()
-            .fillDown({{0, Colour(0x8affd0, 0)}, {0.5, Colour(0x8affd0, 0.3)}, {1, Colour(0x8ac0ff, 0)}});
+            .close().fillDown({{0, Colour(0x8affd0, 0)}, {0.5, Colour(0x8affd0, 0.3)}, {1, Colour(0x8ac0ff, 0)}});
     }
 }
 
@@ -199,7 +198,7 @@ void dragonMiddle(Brush& b)
         guard(170, 1), guard(1110, -1);
         for (const auto& [x, high] : {Point{430, 120}, {470, 190}, {850, 160}, {890, 90}})
             b.polygon({{x - 22, 438}, {x - 14, 438 - high * 0.6}, {x, 438 - high}, {x + 16, 438 - high * 0.5},
-                          {x + 24, 438}})
+                    {x + 24, 438}})
                 .fillAcross({{0, Colour(0xf0feff)}, {0.5, Colour(0x9adcf0)}, {1, Colour(0x5a9ac8)}});
         for (int i = 0; i < 12; ++i)
             b.ellipse(i * 107 + stableRandom(143, i) * 40, 440, 60, 14);
@@ -235,7 +234,7 @@ void abyssFar(Brush& b)
         for (const auto& [x, y, w] :
             {std::tuple{120.0, 220.0, 110.0}, {360.0, 130.0, 70.0}, {940.0, 170.0, 90.0}, {1160.0, 260.0, 120.0}}) {
             b.polygon({{x - w, y}, {x + w, y - 6}, {x + w * 0.5, y + w * 0.5}, {x + w * 0.1, y + w * 1.1},
-                          {x - w * 0.3, y + w * 0.7}, {x - w * 0.7, y + w * 0.3}})
+                    {x - w * 0.3, y + w * 0.7}, {x - w * 0.7, y + w * 0.3}})
                 .fillDown({{0, Colour(0x8a5aa8)}, {1, Colour(0x4a2c70)}});
             b.polygon({{x - w, y}, {x + w, y - 6}, {x + w * 0.8, y + 12}, {x - w * 0.8, y + 14}})
                 .fill(Colour(0xc890d8));
@@ -261,7 +260,7 @@ void abyssMiddle(Brush& b)
         b.ellipse(700, 150, 14, 14).fill(Colour(0xf0b8ff));
         for (const double x : {120.0, 330.0, 1040.0, 1210.0}) {
             b.polygon({{x - 40, 438}, {x - 30, 250}, {x - 4, 190 + 60 * stableRandom(int(x))}, {x + 22, 270},
-                          {x + 38, 438}})
+                    {x + 38, 438}})
                 .fillAcross({{0, lighter(stone, 0.25)}, {1, shaded(stone, 0.3)}});
             b.move(x - 14, 420).line(x - 4, 340).line(x - 14, 300).outline(Colour(0xe08aff), 5);
         }

@@ -154,23 +154,21 @@ void crier(Brush& b, const Box& box)
     stroke(b, [=](Brush& p) { p.move(x - 132, foot + 8).line(x + 130, foot + 8); }, gold, 15, 4.4);
     for (const double side : {-1.0, 1.0})
         b.ellipse(x - 1 + side * 134, foot + 8, 13, 13).shadeRounded(gold, 4, 4);
-    solid(
-        b,
-        [=](Brush& p) {
-            p.move(x - 30, foot - 10).line(x - 46, foot + 40).line(x - 22, foot + 32).line(x - 12, foot + 42)
-                .line(x + 10, foot - 10).close();
-        },
-        shaded(feathers, 0.2), 4, 5);
+    const Path tail = [=](Brush& p) {
+        p.move(x - 30, foot - 10).line(x - 46, foot + 40).line(x - 22, foot + 32).line(x - 12, foot + 42)
+            .line(x + 10, foot - 10).close();
+    };
+    solid(b, tail, shaded(feathers, 0.2), 4, 5);
     b.move(x - 70, foot - 60).curve(x - 84, foot - 150, x - 50, foot - 190, x, foot - 190)
         .curve(x + 50, foot - 190, x + 84, foot - 150, x + 70, foot - 60)
         .curve(x + 58, foot + 6, x - 58, foot + 6, x - 70, foot - 60).close().shadeRounded(feathers, 5, 10);
     b.ellipse(x + 6, foot - 52, 44, 50).fill(light);
     for (int row = 0; row < 4; ++row)
-        for (int i = 0; i < 4 - row % 2; ++i)
-            b.move(x - 24 + i * 20 + row % 2 * 10, foot - 84 + row * 20)
-                .curve(x - 20 + i * 20 + row % 2 * 10, foot - 74 + row * 20, x - 12 + i * 20 + row % 2 * 10,
-                    foot - 74 + row * 20, x - 8 + i * 20 + row % 2 * 10, foot - 84 + row * 20)
+        for (int i = 0; i < 4 - row % 2; ++i) {
+            const double left = x - 24 + i * 20 + row % 2 * 10, top = foot - 84 + row * 20;
+            b.move(left, top).curve(left + 4, top + 10, left + 12, top + 10, left + 16, top)
                 .outline(Colour(0xb88a5a), 3);
+        }
     for (const double side : {-1.0, 1.0}) { // ears and eyes; one eye winks
         solid(b, poly({{x + side * 34, foot - 178}, {x + side * 74, foot - 206}, {x + side * 68, foot - 152}}),
             feathers, 4.4, 5);
@@ -256,9 +254,10 @@ void phaseRoad(Brush& b, const Box& box)
     const double y = box.height / 2;
     const auto road = [&]() -> Brush& {
         b.move(12, y);
-        for (int bend = 0; bend < 6; ++bend)
-            b.curve(50 + bend * 152, y + (bend % 2 ? -26 : 26), 88 + bend * 152, y + (bend % 2 ? -26 : 26),
-                std::min(box.width - 12, 164 + bend * 152.0), y);
+        for (int bend = 0; bend < 6; ++bend) {
+            const double left = bend * 152, side = y + (bend % 2 ? -26 : 26);
+            b.curve(left + 50, side, left + 88, side, std::min(box.width - 12, left + 164), y);
+        }
         return b;
     };
     road().outline(Colour(0x14102c, 0.7), 26);

@@ -180,7 +180,7 @@ void jungleMiddle(Brush& b)
                     .fill(Colour(0x4a2a30));
                 for (int tooth = 0; tooth < 4; ++tooth)
                     b.polygon({{x - 20 + tooth * 11.0, y + 44}, {x - 10 + tooth * 11.0, y + 44},
-                                  {x - 15 + tooth * 11.0, y + 53}})
+                            {x - 15 + tooth * 11.0, y + 53}})
                         .fill(bone);
             }
             b.polygon({{x - 40, 196}, {x - 96, 150}, {x - 30, 172}}).fill(bone),

@@ -73,12 +73,13 @@ void plate(Brush& b, const Box& box, const PictureRequest& request)
             stroke(b, [](Brush& p) { p.move(0, 0).curve(40, -8, 82, -50, 84, -116); }, darker(leaf, 0.2), 6, 2.5);
             constexpr Point places[] = {{26, -6}, {56, -28}, {74, -58}, {84, -90}};
             for (int at = 0; at < 4; ++at)
-                for (const double turn : {-1.0, 1.0})
-                    b.drawTransformed(places[at].first, places[at].second, 1, turn, (turn < 0 ? -1.1 : 0.1) - at * 0.32,
-                        [&] {
-                            b.move(0, 0).curve(10, -15, 28, -15, 40, -2).curve(28, 10, 10, 9, 0, 0).close()
-                                .shadeRounded(turn < 0 ? lighter(leaf, 0.25) : leaf, 3, 4);
-                        });
+                for (const double turn : {-1.0, 1.0}) {
+                    const double angle = (turn < 0 ? -1.1 : 0.1) - at * 0.32;
+                    b.drawTransformed(places[at].first, places[at].second, 1, turn, angle, [&] {
+                        b.move(0, 0).curve(10, -15, 28, -15, 40, -2).curve(28, 10, 10, 9, 0, 0).close()
+                            .shadeRounded(turn < 0 ? lighter(leaf, 0.25) : leaf, 3, 4);
+                    });
+                }
         });
     const Path shape = [&](Brush& p) {
         p.polygon({{middle - 262, high}, {middle - 226, high - 56}, {middle + 226, high - 56}, {middle + 262, high},
@@ -86,9 +87,9 @@ void plate(Brush& b, const Box& box, const PictureRequest& request)
     };
     metal(b, shape, rim, 5);
     b.polygon({{middle - 246, high}, {middle - 218, high - 45}, {middle + 218, high - 45}, {middle + 246, high},
-                  {middle + 218, high + 45}, {middle - 218, high + 45}})
-        .fillDown({{0, great ? Colour(0x7a2f52) : Colour(0x3a4488)}, {1, great ? Colour(0x451a3a) : Colour(0x20244e)}},
-            true);
+            {middle + 218, high + 45}, {middle - 218, high + 45}})
+        .fillDown(
+            {{0, great ? Colour(0x7a2f52) : Colour(0x3a4488)}, {1, great ? Colour(0x451a3a) : Colour(0x20244e)}}, true);
     b.outline(palette::ink, 3);
     b.rectangle(middle - 200, high - 44, 400, 88).drawClipped([&] {
         b.halo(middle, high - 20, 170, great ? Colour(0xffb860) : Colour(0x9ab4ff), 0.35);
