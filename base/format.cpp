@@ -60,8 +60,9 @@ template <class T> std::string print(const Conversion& conversion, const char* l
     std::string format = "%" + conversion.flags + "*.*" + letter;
     char text[maxWidth * 3 + 400];
     const int length = std::snprintf(text, sizeof text, format.c_str(), conversion.width, conversion.precision, value);
-    return length > 0 ? std::string(text, std::min<std::size_t>(static_cast<std::size_t>(length), sizeof text - 1))
-                      : "";
+    if (length <= 0)
+        return "";
+    return std::string(text, std::min<std::size_t>(static_cast<std::size_t>(length), sizeof text - 1));
 }
 
 std::string padded(const Conversion& conversion, std::string text)

@@ -65,11 +65,14 @@ bool allVisible(std::string_view text)
         {0x2028, 0x202F}, {0x205F, 0x206F}, {0x20D0, 0x20FF}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x302A, 0x302F},
         {0x3164, 0x3164}, {0xD800, 0xF8FF}, {0xFE00, 0xFE0F}, {0xFE20, 0xFE2F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
         {0xFFF0, 0xFFFF}, {0x1D173, 0x1D17A}, {0xE0000, 0x10FFFF}};
+    const auto isInvisible = [&](char32_t character) {
+        return std::ranges::any_of(invisibleRanges,
+            [character](const auto& range) { return character >= range.first && character <= range.second; });
+    };
     if (!valid(text))
         return false;
     while (!text.empty())
-        if (const char32_t character = takeFirst(text); std::ranges::any_of(invisibleRanges,
-                [character](const auto& range) { return character >= range.first && character <= range.second; }))
+        if (isInvisible(takeFirst(text)))
             return false;
     return true;
 }

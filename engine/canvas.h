@@ -33,9 +33,9 @@ struct Blend {
     static Factor factorNamed(std::string_view name);
     friend constexpr bool operator==(Blend, Blend) = default;
 };
-constexpr Blend blendNormal{}, blendAdd{Blend::One, Blend::One},
-    blendMultiply{Blend::DestinationColour, Blend::OneMinusSourceAlpha},
-    blendScreen{Blend::One, Blend::OneMinusSourceColour};
+constexpr Blend blendNormal{}, blendAdd{Blend::One, Blend::One};
+constexpr Blend blendMultiply{Blend::DestinationColour, Blend::OneMinusSourceAlpha};
+constexpr Blend blendScreen{Blend::One, Blend::OneMinusSourceColour};
 
 // Hides the parts of a node's own picture (`clipsSelf`) and of its children (`clipsChildren`) that are outside an area.
 struct Clip {

@@ -75,9 +75,8 @@ void Director::changeScenes()
     for (const Change& change : changes) {
         const std::size_t depth = scenes_.size(), below = depth - !scenes_.empty();
         const bool pops = change.kind == Change::Kind::PopTo;
-        const std::size_t level = change.kind == Change::Kind::Push ? depth
-            : pops && change.level != std::string::npos ? change.level
-                                                        : below;
+        const bool popsToLevel = pops && change.level != std::string::npos;
+        const std::size_t level = change.kind == Change::Kind::Push ? depth : popsToLevel ? change.level : below;
         if (pops && level >= depth)
             continue;
         for (; scenes_.size() > level; scenes_.pop_back())

@@ -143,9 +143,8 @@ void Label::layOut()
     } else if (fit_ == Fit::Cut && room > 0 && textWidth > room) {
         fittedText_ = fittedText_.substr(0, lines_.front().to);
         do {
-            fittedText_ = fittedText_.substr(0,
-                              fittedText_.size() - 1 - (fittedText_.ends_with(U'…') && fittedText_.size() > 1))
-                + U"…";
+            const bool hasEllipsis = fittedText_.ends_with(U'…') && fittedText_.size() > 1;
+            fittedText_ = fittedText_.substr(0, fittedText_.size() - 1 - hasEllipsis) + U"…";
             lines_ = breakText(fittedText_, style_);
         } while (lines_.front().width > room && fittedText_.size() > 1);
         textWidth = lines_.front().width;
@@ -210,17 +209,17 @@ void Label::addLayer(double outline, Gradient gradient, Vec2 offset)
     const auto spaceBefore = [](double room, Align align) {
         return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room;
     };
-    const double top = height() - style_.outline
-        - spaceBefore(height() - style_.outline * 2 - textHeight, verticalAlign_);
+    const double spaceAbove = spaceBefore(height() - style_.outline * 2 - textHeight, verticalAlign_);
+    const double top = height() - style_.outline - spaceAbove;
     // Lines start at whole pixels, because the letters would otherwise be blurred.
     const double pixel = screen::pixelsPerPoint();
     const auto toWholePixel = [pixel](double place) { return std::round(place * pixel) / pixel; };
     for (std::size_t row = 0; row < lines_.size(); ++row) {
         const TextLine& line = lines_[row];
-        double x = toWholePixel(style_.outline
-            + spaceBefore(width() - style_.outline * 2 - line.width * textScale_, horizontalAlign_));
-        const double y = toWholePixel(top - font().ascent(style_.size) * textScale_
-            - lineDistance * static_cast<double>(row));
+        const double room = width() - style_.outline * 2 - line.width * textScale_;
+        double x = toWholePixel(style_.outline + spaceBefore(room, horizontalAlign_));
+        const double firstBaseline = top - font().ascent(style_.size) * textScale_;
+        const double y = toWholePixel(firstBaseline - lineDistance * static_cast<double>(row));
         for (std::size_t at = line.from; at < line.to && at < visibleLength_; ++at) {
             if (at > line.from)
                 x += (font().kerning(fittedText_[at - 1], fittedText_[at], style_.size) + style_.spacing) * textScale_;

@@ -140,8 +140,8 @@ Action readMotion(const Value& motion)
             const double position = progress * static_cast<double>(values.size() - 1);
             const std::size_t from = std::min(static_cast<std::size_t>(position), values.size() - 2);
             const double fraction = position - static_cast<double>(from);
-            return values[from]
-                + (values[from + 1] - values[from]) * (values.size() > 2 ? sineInOut(fraction) : fraction);
+            const double eased = values.size() > 2 ? sineInOut(fraction) : fraction;
+            return values[from] + (values[from + 1] - values[from]) * eased;
         }
     };
     const auto keys = [&motion](const char* field) {
@@ -252,9 +252,8 @@ public:
     Value resolveIncludes(Value description, int depth) const
     {
         if (depth > maxDepth)
-            throw std::runtime_error(
-                format("layouts are included more than %d levels deep, probably because one of them includes itself",
-                    maxDepth));
+            throw std::runtime_error(format(
+                "layouts are included more than %d levels deep, probably because one of them includes itself", maxDepth));
         if (const Value style = description["style"]; style.isText()) {
             const Value found = readFile("theme")[style.view()];
             if (found.missing())
@@ -413,8 +412,7 @@ private:
                 if (const Value size = piece["size"]; size.isList())
                     sprite->setSize(size[0].number(), size[1].number());
                 rich.add(RichText::Piece{.node = sprite});
-            } else if (const std::string text = piece.isRecord() ? piece["text"].toText() : piece.toText();
-                !text.empty()) {
+            } else if (const std::string text = (piece.isRecord() ? piece["text"] : piece).toText(); !text.empty()) {
                 rich.add(RichText::Piece{.text = text, .colour = colour(piece["colour"], colour(d["colour"])),
                     .size = piece["font"].number(), .outline = piece["outline"].number(-1)});
             }
@@ -479,10 +477,11 @@ private:
         const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(defaultColumns));
         std::int64_t index = 0;
         for (const auto& [childName, childDescription, hasPosition] : repeatedChildren(raw, description, name, depth)) {
-            if (description.has("count") && !hasPosition)
-                childDescription.set("shift",
-                    Value::list({shift[0].number() + static_cast<double>(index % columns) * step[0].number(),
-                        shift[1].number() + static_cast<double>(index / columns) * step[1].number()}));
+            if (description.has("count") && !hasPosition) {
+                const double x = shift[0].number() + static_cast<double>(index % columns) * step[0].number();
+                const double y = shift[1].number() + static_cast<double>(index / columns) * step[1].number();
+                childDescription.set("shift", Value::list({x, y}));
+            }
             addPlaced(parent, childDescription, childName, depth);
             ++index;
         }
@@ -545,10 +544,10 @@ private:
                 nodes.push_back(&addPlaced(parent, childDescription, childName, depth));
         if (nodes.empty())
             return;
-        const std::size_t columns = type == "row" ? nodes.size()
-            : type == "column"
-            ? 1
-            : static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
+        const auto gridColumns = [&] {
+            return static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
+        };
+        const std::size_t columns = type == "row" ? nodes.size() : type == "column" ? 1 : gridColumns();
         const Size space = contentSizeOf(parent);
         std::vector<RelativeLength> columnWidths(std::min(columns, nodes.size()));
         std::vector<RelativeLength> rowHeights((nodes.size() + columns - 1) / columns);
@@ -576,14 +575,14 @@ private:
             + length(rowHeights, gapY) * (verticalAlign == "top" ? 0 : verticalAlign == "bottom" ? 1 : 0.5);
         for (std::size_t row = 0; row < rowHeights.size(); ++row) {
             RelativeLength from = left;
-            for (std::size_t column = 0; column < columnWidths.size() && row * columns + column < nodes.size();
-                ++column) {
+            const std::size_t nodesInRow = std::min(columnWidths.size(), nodes.size() - row * columns);
+            for (std::size_t column = 0; column < nodesInRow; ++column) {
                 Node& node = *nodes[row * columns + column];
                 LayoutRule rule = node.layoutRule();
-                rule.x = from + columnWidths[column] * 0.5
-                    + widthOf(node) * ((node.anchor().x - 0.5) * signOf(node.scaleX()));
-                rule.y = top + rowHeights[row] * -0.5
-                    + heightOf(node) * ((node.anchor().y - 0.5) * signOf(node.scaleY()));
+                const double anchorX = (node.anchor().x - 0.5) * signOf(node.scaleX());
+                const double anchorY = (node.anchor().y - 0.5) * signOf(node.scaleY());
+                rule.x = from + columnWidths[column] * 0.5 + widthOf(node) * anchorX;
+                rule.y = top + rowHeights[row] * -0.5 + heightOf(node) * anchorY;
                 node.setPosition(rule.positionIn(space));
                 if (rule.dependsOnParent() || node.layoutRule().dependsOnParent())
                     node.setLayoutRule(rule);

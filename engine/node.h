@@ -361,9 +361,9 @@ private:
     int tag_ = -1, z_ = 0;
     Colour tint_;
     mutable bool drawingOrderStale_ = false;
-    bool visible_ = true, running_ = false, passesOpacity_ = true, passesTint_ = true, greySelf_ = false,
-         descendantsGrey_ = false, updating_ = false, animating_ = false, paused_ = false, pausedWithChildren_ = false,
-         dimmed_ = false;
+    bool visible_ = true, running_ = false, passesOpacity_ = true, passesTint_ = true;
+    bool greySelf_ = false, descendantsGrey_ = false, updating_ = false, animating_ = false;
+    bool paused_ = false, pausedWithChildren_ = false, dimmed_ = false;
 };
 
 // Returns a child that must exist. If it is missing, throws MissingChild with the names of the layout and of the child.

@@ -41,9 +41,9 @@ std::string_view withoutPrefix(std::string_view name)
 std::optional<Size> declaredSize(std::string_view file)
 {
     const auto number = [file](std::size_t at) {
-        return at + 1 < file.size()
-            ? static_cast<unsigned char>(file[at]) << 8 | static_cast<unsigned char>(file[at + 1])
-            : 0;
+        if (at + 1 >= file.size())
+            return 0;
+        return static_cast<unsigned char>(file[at]) << 8 | static_cast<unsigned char>(file[at + 1]);
     };
     if (file.starts_with("\x89PNG"))
         return Size{number(16) * 65536.0 + number(18), number(20) * 65536.0 + number(22)};
@@ -75,8 +75,8 @@ Image decode(std::string_view file)
         image = Image::uninitialized(surface->w, surface->h);
     for (int y = 0; y < image.height; ++y) {
         const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + y * surface->pitch;
-        std::uint8_t* to = image.pixels.data()
-            + static_cast<std::size_t>(y) * static_cast<std::size_t>(image.width) * 4;
+        const std::size_t rowStart = static_cast<std::size_t>(y) * static_cast<std::size_t>(image.width) * 4;
+        std::uint8_t* to = image.pixels.data() + rowStart;
         for (int x = 0; x < image.width; ++x, from += 4, to += 4) {
             for (int part = 0; part < 3; ++part)
                 to[part] = static_cast<std::uint8_t>((from[part] * from[3] + 127) / 255);

@@ -392,10 +392,9 @@ void Renderer::copyToFrame(const Item& item)
         const Vec2 onCanvas{(x - view_.x) / view_.scale, (y - view_.y) / view_.scale};
         return vertex(onCanvas, (x + place.offset.x) / view_.width, (y + place.offset.y) / view_.height, {});
     };
-    add(offscreen_.texture,
-        std::array{
-            corner(box.x, box.y), corner(box.right(), box.y), corner(box.x, box.top()), corner(box.right(), box.top())},
-        twoTriangles);
+    const std::array corners{
+        corner(box.x, box.y), corner(box.right(), box.y), corner(box.x, box.top()), corner(box.right(), box.top())};
+    add(offscreen_.texture, corners, twoTriangles);
 }
 
 void Renderer::clear(bool opaque)
@@ -707,11 +706,13 @@ void Renderer::addPictureQuad(const Picture& picture, const Rect& source, const 
     const double width = picture.texture->width(), height = picture.texture->height();
     const double left = (picture.region.x + source.x) / width, right = left + source.width / width;
     const double top = (picture.region.y + source.y) / height, bottom = top + source.height / height;
-    add(picture.texture,
-        std::array{vertex({where.x, where.y}, left, bottom, colour),
-            vertex({where.right(), where.y}, right, bottom, colour), vertex({where.x, where.top()}, left, top, colour),
-            vertex({where.right(), where.top()}, right, top, colour)},
-        twoTriangles);
+    const std::array corners{
+        vertex({where.x, where.y}, left, bottom, colour),
+        vertex({where.right(), where.y}, right, bottom, colour),
+        vertex({where.x, where.top()}, left, top, colour),
+        vertex({where.right(), where.top()}, right, top, colour),
+    };
+    add(picture.texture, corners, twoTriangles);
 }
 
 void Renderer::picture(const Picture& picture, const Rect& where)
@@ -738,24 +739,23 @@ void Renderer::nineSlice(const Picture& picture, const Rect& middle, const Rect&
         where.top(), where.top() - sourceY[1] * shrinkY, where.y + (sourceY[3] - sourceY[2]) * shrinkY, where.y};
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
-            if (x[column + 1] > x[column] && y[row] > y[row + 1])
-                addPictureQuad(picture,
-                    {sourceX[column], sourceY[row], sourceX[column + 1] - sourceX[column],
-                        sourceY[row + 1] - sourceY[row]},
+            if (x[column + 1] > x[column] && y[row] > y[row + 1]) {
+                const double sourceWidth = sourceX[column + 1] - sourceX[column];
+                const double sourceHeight = sourceY[row + 1] - sourceY[row];
+                addPictureQuad(picture, {sourceX[column], sourceY[row], sourceWidth, sourceHeight},
                     {x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]}, {});
+            }
 }
 
 void Renderer::addColourQuad(const Vec2 (&corners)[4], Colour colour)
 {
     // A plain colour is drawn with a white pixel of a texture, see Texture::hasWhite(). If the texture that was used
     // last has one, it is used again, because this saves a draw call.
-    const std::shared_ptr<Texture> texture = !batches_.empty() && batches_.back().texture->hasWhite()
-        ? batches_.back().texture
-        : white_->texture;
+    const bool lastHasWhite = !batches_.empty() && batches_.back().texture->hasWhite();
+    const std::shared_ptr<Texture> texture = lastHasWhite ? batches_.back().texture : white_->texture;
     const double spot = 2.0 / texture->width();
-    add(texture,
-        std::array{vertex(corners[0], spot, spot, colour), vertex(corners[1], spot, spot, colour),
-            vertex(corners[2], spot, spot, colour), vertex(corners[3], spot, spot, colour)},
+    const auto corner = [&](Vec2 position) { return vertex(position, spot, spot, colour); };
+    add(texture, std::array{corner(corners[0]), corner(corners[1]), corner(corners[2]), corner(corners[3])},
         twoTriangles);
 }
 

@@ -397,10 +397,8 @@ void ListView::placeItems()
     };
     const auto fixed = fixedPoint();
     const double line = !fixed ? 0 : isHorizontal() ? fixed->x : inner().height() - fixed->y;
-    const auto fixedItem = !fixed
-        ? placedItems_.end()
-        : std::find_if(placedItems_.begin(), placedItems_.end(),
-              [&](const PlacedItem& placed) { return placed.to > line && isShown(placed.item); });
+    const auto isFixed = [&](const PlacedItem& placed) { return fixed && placed.to > line && isShown(placed.item); };
+    const auto fixedItem = std::find_if(placedItems_.begin(), placedItems_.end(), isFixed);
     const PlacedItem before = fixedItem == placedItems_.end() ? PlacedItem{} : *fixedItem;
     placedItems_.clear();
     double length = 0, moved = 0;
@@ -460,9 +458,9 @@ void ListView::refillRows()
 double ListView::rowDistance() const
 {
     const Node* row = item(0);
-    return !row
-        ? 0
-        : (isHorizontal() ? row->width() * std::abs(row->scaleX()) : row->height() * std::abs(row->scaleY())) + margin_;
+    if (!row)
+        return 0;
+    return (isHorizontal() ? row->width() * std::abs(row->scaleX()) : row->height() * std::abs(row->scaleY())) + margin_;
 }
 
 std::size_t ListView::firstEntry() const
@@ -472,9 +470,9 @@ std::size_t ListView::firstEntry() const
         return 0;
     const double scrolled = isHorizontal() ? -inner().x() : inner().y() - (height() - inner().height());
     // If there are enough rows, one of them is placed before the first visible row, ready for scrolling back.
-    const double first = std::floor(scrolled / rowDistance())
-        - (static_cast<double>(rows - 1) * rowDistance() > (isHorizontal() ? width() : height()) + rowDistance() ? 1
-                                                                                                                 : 0);
+    const double viewLength = isHorizontal() ? width() : height();
+    const bool hasSpareRow = static_cast<double>(rows - 1) * rowDistance() > viewLength + rowDistance();
+    const double first = std::floor(scrolled / rowDistance()) - (hasSpareRow ? 1 : 0);
     return static_cast<std::size_t>(std::clamp(first, 0.0, static_cast<double>(entries_ - rows)));
 }
 
@@ -503,8 +501,9 @@ void ListView::placeRows()
                                      : Size{width(), std::max(height(), length)};
     if (!(full == inner().size()))
         setInnerSize(full);
-    if (const double viewLength = isHorizontal() ? width() : height();
-        entries_ > rows && static_cast<double>(rows) * rowDistance() < viewLength + rowDistance() - margin_)
+    const double viewLength = isHorizontal() ? width() : height();
+    const bool hasTooFewRows = static_cast<double>(rows) * rowDistance() < viewLength + rowDistance() - margin_;
+    if (entries_ > rows && hasTooFewRows)
         base::logWarningOnce("%s: some entries are never visible, because %d rows are too few for a list of this size",
             path(), rows);
     rows_.resize(rows);

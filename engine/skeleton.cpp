@@ -351,8 +351,8 @@ void Skeleton::loadAsync(std::string_view name, std::function<void(Ref<Skeleton>
     // `done` is in a shared pointer, because it may contain Refs, which must not be copied on another thread.
     const auto call = std::make_shared<std::function<void(Ref<Skeleton>)>>(std::move(done));
     const auto found = skeletonCache().files.find(name);
-    skeletonCache().worker.run([name = std::string(name), call,
-                                   loaded = found == skeletonCache().files.end() ? nullptr : found->second] {
+    const auto loaded = found == skeletonCache().files.end() ? nullptr : found->second;
+    skeletonCache().worker.run([name = std::string(name), call, loaded] {
         const auto data = loaded ? loaded : readSkeleton(name);
         return [name, data, call] {
             auto& files = skeletonCache().files;

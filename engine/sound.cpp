@@ -135,8 +135,8 @@ void amplify(void*, Uint8* stream, int bytes)
             const double compressed = level < threshold
                 ? level
                 : threshold + headroom * excess / std::cbrt(1 + excess * excess * excess);
-            (*table)[static_cast<Uint16>(value)] = static_cast<Sint16>(
-                std::lround(std::copysign(compressed * 32767, value)));
+            const double sample = std::copysign(compressed * 32767, value);
+            (*table)[static_cast<Uint16>(value)] = static_cast<Sint16>(std::lround(sample));
         }
         return table;
     }();

@@ -86,11 +86,12 @@ void Widget::onTouch(Handler handler)
 {
     // touch() calls a copy of handler_. If the handler has variables of its own, they must keep their values until the
     // next touch. So all copies share the same handler.
-    if (handler)
-        handler_ = [shared = std::make_shared<Handler>(std::move(handler))](Widget& touched,
-                       TouchPhase phase) { (*shared)(touched, phase); };
-    else
+    if (handler) {
+        const auto shared = std::make_shared<Handler>(std::move(handler));
+        handler_ = [shared](Widget& touched, TouchPhase phase) { (*shared)(touched, phase); };
+    } else {
         handler_ = nullptr;
+    }
     setTouchable(handler_ != nullptr || touchable_);
 }
 

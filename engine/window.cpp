@@ -116,10 +116,11 @@ Image blurred(const Image& image, int strength)
         for (int x = 0; x < small.width; ++x)
             for (int part = 0; part < 4; ++part) {
                 int sum = 0;
-                for (int dy = 0; dy < step; ++dy)
+                for (int dy = 0; dy < step; ++dy) {
+                    const int fromY = std::min(y * step + dy, image.height - 1);
                     for (int dx = 0; dx < step; ++dx)
-                        sum += pixel(image, std::min(x * step + dx, image.width - 1),
-                            std::min(y * step + dy, image.height - 1))[part];
+                        sum += pixel(image, std::min(x * step + dx, image.width - 1), fromY)[part];
+                }
                 pixel(small, x, y)[part] = static_cast<std::uint8_t>(sum / (step * step));
             }
     const int reach = std::max(1, strength / step / 2);
@@ -136,9 +137,10 @@ Image blurred(const Image& image, int strength)
                 int sum = 0;
                 for (int i = -reach; i <= reach; ++i)
                     sum += at(i);
-                for (int i = 0; i < length; ++i, sum += at(i + reach) - at(i - reach - 1))
-                    (across ? pixel(next, i, line) : pixel(next, line, i))[part]
-                        = static_cast<std::uint8_t>(sum / (2 * reach + 1));
+                for (int i = 0; i < length; ++i, sum += at(i + reach) - at(i - reach - 1)) {
+                    std::uint8_t* const to = across ? pixel(next, i, line) : pixel(next, line, i);
+                    to[part] = static_cast<std::uint8_t>(sum / (2 * reach + 1));
+                }
             }
         small = std::move(next);
     }
@@ -152,9 +154,10 @@ bool writePng(const Image& image, const std::string& path)
     Image plain = image; // in PNG files, colours are not premultiplied with alpha
     for (std::size_t at = 0; at < plain.pixels.size(); at += 4)
         if (const int alpha = plain.pixels[at + 3]; alpha > 0)
-            for (std::size_t part = 0; part < 3; ++part)
-                plain.pixels[at + part] = static_cast<std::uint8_t>(std::min(255,
-                    plain.pixels[at + part] * 255 / alpha));
+            for (std::size_t part = 0; part < 3; ++part) {
+                const int value = plain.pixels[at + part] * 255 / alpha;
+                plain.pixels[at + part] = static_cast<std::uint8_t>(std::min(255, value));
+            }
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
         plain.pixels.data(), plain.width, plain.height, 32, plain.width * 4, SDL_PIXELFORMAT_RGBA32);
     const bool good = surface && IMG_SavePNG(surface, path.c_str()) == 0;

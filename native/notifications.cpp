@@ -33,10 +33,10 @@ void Notifications::PushTimeTask(std::string_view tasks)
         if (delay < 0)
             continue;
         const bool daily = delay == 0;
-        tasks_.push_back({daily
-                ? nextTimeAt(static_cast<int>(task["hour"].integer()), static_cast<int>(task["minute"].integer()))
-                : base::clock::wall() + delay,
-            daily ? day : 0, task["title"].text(), task["text"].text()});
+        const double dueTime = daily
+            ? nextTimeAt(static_cast<int>(task["hour"].integer()), static_cast<int>(task["minute"].integer()))
+            : base::clock::wall() + delay;
+        tasks_.push_back({dueTime, daily ? day : 0, task["title"].text(), task["text"].text()});
     }
 }
 

@@ -44,13 +44,12 @@ bool isSignatureValid(std::string_view key, std::string_view signature, std::str
 {
     unsigned char keyBytes[crypto_sign_PUBLICKEYBYTES], bytes[crypto_sign_BYTES];
     std::size_t keyLength = 0, length = 0;
+    const auto* signedBytes = reinterpret_cast<const unsigned char*>(text.data());
     return sodium_hex2bin(keyBytes, sizeof keyBytes, key.data(), key.size(), nullptr, &keyLength, nullptr) == 0
         && keyLength == sizeof keyBytes
         && sodium_hex2bin(bytes, sizeof bytes, signature.data(), signature.size(), nullptr, &length, nullptr) == 0
         && length == sizeof bytes
-        && crypto_sign_verify_detached(bytes, reinterpret_cast<const unsigned char*>(text.data()), text.size(),
-               keyBytes)
-        == 0;
+        && crypto_sign_verify_detached(bytes, signedBytes, text.size(), keyBytes) == 0;
 }
 
 } // namespace
@@ -206,9 +205,8 @@ double Updates::highestVersion() const
 {
     const std::string saved = base::readFile(versionFile(settings_.folder)).value_or("");
     const std::size_t end = std::min(saved.find(' '), saved.size());
-    return end == saved.size() || saved.substr(end + 1) == settings_.key
-        ? base::parseNumber(saved.substr(0, end)).value_or(0)
-        : 0;
+    const bool belongsToKey = end == saved.size() || saved.substr(end + 1) == settings_.key;
+    return belongsToKey ? base::parseNumber(saved.substr(0, end)).value_or(0) : 0;
 }
 
 void Updates::saveHighestVersion() const
@@ -275,10 +273,10 @@ void Updates::downloadNext()
 
 void Updates::saveDownloadedFile(const File& file, const WebReply& reply)
 {
-    if (!reply.good())
-        return fail(Fault::Unreachable,
-            "cannot download " + file.path + ": "
-                + (reply.error.empty() ? "HTTP status " + std::to_string(reply.status) : reply.error));
+    if (!reply.good()) {
+        const std::string reason = reply.error.empty() ? "HTTP status " + std::to_string(reply.status) : reply.error;
+        return fail(Fault::Unreachable, "cannot download " + file.path + ": " + reason);
+    }
     if (digestOf(reply.body) != file.digest)
         return fail(Fault::Forged, file.path + " does not have the digest in the index");
     if (!base::writeFile(newFolder(settings_.folder) + file.path, reply.body))

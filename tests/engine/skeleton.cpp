@@ -43,10 +43,10 @@ protected:
     {
         Skeleton& skeleton = scene->create<Skeleton>(name);
         skeleton.onEvent([this](const Skeleton::EventInfo& info) {
-            events += (info.event == Skeleton::Event::Custom
-                              ? info.name
-                              : std::string(1, "+?!-"[static_cast<int>(info.event)]) + info.animation)
-                + " ";
+            if (info.event == Skeleton::Event::Custom)
+                events += info.name + " ";
+            else
+                events += "+?!-"[static_cast<int>(info.event)] + info.animation + " ";
         });
         return skeleton;
     }
@@ -69,10 +69,10 @@ TEST_F(SkeletonTest, ReportsEventsInOrder)
     skeleton.play("hit");
     skeleton.queue("rest", true);
     skeleton.onEvent([this](const Skeleton::EventInfo& info) {
-        events += (info.event == Skeleton::Event::Custom
-                          ? info.name
-                          : std::string(1, "+?!-"[static_cast<int>(info.event)]) + info.animation)
-            + " ";
+        if (info.event == Skeleton::Event::Custom)
+            events += info.name + " ";
+        else
+            events += "+?!-"[static_cast<int>(info.event)] + info.animation + " ";
     });
     EXPECT_EQ(skeleton.current(), "hit");
     steps(8);

@@ -29,11 +29,10 @@ public:
         requestedPaths.emplace_back(path);
         if (path == "none")
             return {};
-        std::string wav(
+        constexpr char header[] =
             "RIFF\x00\x00\x00\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x01\x00\x40\x1f\x00\x00\x80\x3e\x00\x00\x02\x00\x10\x00"
-            "data\x40\x06\x00\x00",
-            44);
-        return wav + std::string(1600, '\0');
+            "data\x40\x06\x00\x00";
+        return std::string(header, 44) + std::string(1600, '\0');
     }
 
 private:
@@ -125,10 +124,10 @@ TEST(Sound, ALoopCanContinueWhereItWasStopped)
     class Counting : public SilentSounds {
         std::optional<std::string> file(std::string_view) override
         {
-            std::string wav(
+            constexpr char header[] =
                 "RIFF\x00\x00\x00\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x02\x00\x44\xac\x00\x00\x10\xb1\x02\x00\x04\x00\x10\x00"
-                "data\x10\xb1\x02\x00",
-                44);
+                "data\x10\xb1\x02\x00";
+            std::string wav(header, 44);
             for (int sample = 0; sample < 44100; ++sample)
                 wav += std::string{static_cast<char>(sample / 441), 0, static_cast<char>(sample / 441), 0};
             return wav;
