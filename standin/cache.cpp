@@ -52,11 +52,11 @@ Cache::Cache(const std::string& folder)
 std::string Cache::cacheFileOf(std::string_view path) const
 {
     std::string name;
-    for (const char letter : path)
-        name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z')
-                || letter == '-'
-            ? letter
-            : '_';
+    for (const char letter : path) {
+        const bool isDigit = letter >= '0' && letter <= '9';
+        const bool isAlphabetic = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
+        name += isDigit || isAlphabetic || letter == '-' ? letter : '_';
+    }
     std::uint64_t hash = 0xcbf29ce484222325u; // hash of the path, because two paths can give the same `name`
     for (const char letter : path)
         hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
@@ -105,9 +105,8 @@ void Cache::save(std::string_view path, const engine::Image& image) const
     uLongf size = compressBound(header.bytes());
     std::string content(sizeof header + size, '\0');
     std::memcpy(content.data(), &header, sizeof header);
-    if (compress2(reinterpret_cast<Bytef*>(content.data() + sizeof header), &size,
-            image.pixels.data(), header.bytes(), 1)
-        != Z_OK)
+    auto* const packed = reinterpret_cast<Bytef*>(content.data() + sizeof header);
+    if (compress2(packed, &size, image.pixels.data(), header.bytes(), 1) != Z_OK)
         return;
     content.resize(sizeof header + size);
     save(path, content);

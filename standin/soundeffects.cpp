@@ -148,9 +148,10 @@ void tap(SoundBuilder& s) { s.playDamped("marimba", 0, tonicNote, 0.6, 0.11), s.
 void start(SoundBuilder& s)
 {
     s.add(0, thud(220, 90, 0.25), 0.5);
-    for (int i = 0; i < 4; ++i)
-        s.play("harp", i * 0.055, tonicNote - 12 + motifNotes[static_cast<std::size_t>(i)], 0.5),
-            s.play("celesta", 0.03 + i * 0.055, tonicNote + motifNotes[static_cast<std::size_t>(i)], 0.4);
+    for (int i = 0; i < 4; ++i) {
+        const int note = tonicNote + motifNotes[static_cast<std::size_t>(i)];
+        s.play("harp", i * 0.055, note - 12, 0.5), s.play("celesta", 0.03 + i * 0.055, note, 0.4);
+    }
 }
 void confirm(SoundBuilder& s) { s.add(0, thud(260, 130, 0.12), 0.45), s.play("harp", 0, tonicNote - 5, 0.55), s.play("harp", 0.05, tonicNote + 2, 0.5), s.play("marimba", 0.05, tonicNote + 14, 0.3); }
 void open(SoundBuilder& s)
@@ -170,19 +171,19 @@ void page(SoundBuilder& s) { s.add(0, whoosh(s, 0.2, 1500, 3400, 0.6, 0.65), 0.4
 void coin(SoundBuilder& s)
 {
     const double f = 1760 * s.pitchFactor;
-    s.add(0, steel(f, 0.28), 0.4, -0.15), s.add(0.055, steel(f * 1.335, 0.4), 0.4, 0.15),
-        s.add(0.13, steel(f * 1.12, 0.3), 0.16, 0.3);
+    s.add(0, steel(f, 0.28), 0.4, -0.15), s.add(0.055, steel(f * 1.335, 0.4), 0.4, 0.15);
+    s.add(0.13, steel(f * 1.12, 0.3), 0.16, 0.3);
 }
 void chest(SoundBuilder& s)
 {
     s.add(0, rock(s, 150, 0.12), 0.45), s.play("wood", 0.02, 0, 0.5);
     // The hinge creaks.
-    s.add(0.08,
-        generateVoice({.vowels = "eo", .size = 0.9, .breath = 0.2, .rough = 0.6}, {190, 240, 210}, 0.2, 0.04, 0.08),
-        0.10);
-    for (int i = 0; i < 7; ++i)
-        s.play("celesta", 0.28 + i * 0.055, tonicNote + motifNotes[static_cast<std::size_t>(i)], 0.6),
-            s.play("harp", 0.28 + i * 0.055, tonicNote - 12 + motifNotes[static_cast<std::size_t>(i)], 0.45);
+    const VoiceShape hinge{.vowels = "eo", .size = 0.9, .breath = 0.2, .rough = 0.6};
+    s.add(0.08, generateVoice(hinge, {190, 240, 210}, 0.2, 0.04, 0.08), 0.10);
+    for (int i = 0; i < 7; ++i) {
+        const int note = tonicNote + motifNotes[static_cast<std::size_t>(i)];
+        s.play("celesta", 0.28 + i * 0.055, note, 0.6), s.play("harp", 0.28 + i * 0.055, note - 12, 0.45);
+    }
     s.add(0.25, whoosh(s, 0.8, 2200, 4200, 0.7, 0.35), 0.12);
     scatter(s, 0.5, 0.7, 8, 0.08, [&] { return steel(s.noise.between(2200, 3400), 0.2); });
 }
@@ -192,8 +193,8 @@ void star(SoundBuilder& s)
 {
     const int third = motifNotes[static_cast<std::size_t>(std::clamp(s.soundRequest.number, 1, 7) - 1)];
     s.add(0, thud(240, 120, 0.16), 0.4);
-    s.play("bell", 0, tonicNote + third, 0.75), s.play("celesta", 0, tonicNote + 12 + third, 0.7),
-        s.play("harp", 0.01, tonicNote - 12 + third, 0.6);
+    s.play("bell", 0, tonicNote + third, 0.75), s.play("celesta", 0, tonicNote + 12 + third, 0.7);
+    s.play("harp", 0.01, tonicNote - 12 + third, 0.6);
     scatter(s, 0.03, 0.35, 6, 0.07, [&] { return glass(s.noise.between(2300, 3600), 0.25); });
 }
 void reward(SoundBuilder& s)
@@ -217,9 +218,10 @@ void upgrade(SoundBuilder& s)
 void hero(SoundBuilder& s)
 {
     s.add(0, thud(240, 95, 0.3, 0.8), 0.6), s.add(0, whoosh(s, 0.4, 3000, 900, 0.8, 0.05), 0.3);
-    for (int i = 0; i < 4; ++i)
-        s.play("harp", 0.05 + i * 0.07, tonicNote - 12 + motifNotes[static_cast<std::size_t>(i)], 0.6),
-            s.play("bell", 0.05 + i * 0.07, tonicNote + motifNotes[static_cast<std::size_t>(i)], 0.5);
+    for (int i = 0; i < 4; ++i) {
+        const int note = tonicNote + motifNotes[static_cast<std::size_t>(i)];
+        s.play("harp", 0.05 + i * 0.07, note - 12, 0.6), s.play("bell", 0.05 + i * 0.07, note, 0.5);
+    }
     s.play("choir", 0.05, tonicNote - 12, 0.5, 0.8), s.play("choir", 0.05, tonicNote - 5, 0.5, 0.8);
 }
 void combine(SoundBuilder& s) { s.add(0, steel(620 * s.pitchFactor, 0.25), 0.35, -0.5), s.add(0.14, steel(780 * s.pitchFactor, 0.25), 0.35, 0.5), s.add(0.3, thud(230, 90, 0.25), 0.6), s.play("bell", 0.3, tonicNote + 7, 0.5), s.play("celesta", 0.33, tonicNote + 12, 0.5); }
@@ -239,17 +241,18 @@ void tick(SoundBuilder& s) { s.playDamped("marimba", 0, tonicNote - 5 + static_c
 // screen's sounds.
 void gate(SoundBuilder& s)
 {
-    s.add(0, rock(s, 130, 0.2), 0.8), s.add(0.02, whoosh(s, 0.32, 160, 420, 0.8, 0.4), 0.9, 0, 0.2),
-        s.add(0.2, rock(s, 105, 0.2), 0.6);
-    s.play("harp", 0.01, tonicNote - 12, 0.7), s.play("harp", 0.06, tonicNote - 5, 0.7),
-        s.play("harp", 0.11, tonicNote - 1, 0.6);
+    s.add(0, rock(s, 130, 0.2), 0.8), s.add(0.02, whoosh(s, 0.32, 160, 420, 0.8, 0.4), 0.9, 0, 0.2);
+    s.add(0.2, rock(s, 105, 0.2), 0.6);
+    s.play("harp", 0.01, tonicNote - 12, 0.7), s.play("harp", 0.06, tonicNote - 5, 0.7);
+    s.play("harp", 0.11, tonicNote - 1, 0.6);
 }
 void eats(SoundBuilder& s)
 {
-    for (int i = 0; i < 3; ++i)
-        s.add(i * 0.17,
-            generateVoice({.vowels = "ea", .size = 0.9, .breath = 0.85}, {200, 180}, 0.09, 0.01, 0.05), 0.5),
-            scatter(s, i * 0.17, 0.08, 7, 0.1, [&] { return spark(s); });
+    const VoiceShape mouth{.vowels = "ea", .size = 0.9, .breath = 0.85};
+    for (int i = 0; i < 3; ++i) {
+        s.add(i * 0.17, generateVoice(mouth, {200, 180}, 0.09, 0.01, 0.05), 0.5);
+        scatter(s, i * 0.17, 0.08, 7, 0.1, [&] { return spark(s); });
+    }
     s.play("celesta", 0.55, tonicNote + 4, 0.4), s.play("celesta", 0.64, tonicNote + 7, 0.4);
 }
 void farBell(SoundBuilder& s) { s.add(0, whoosh(s, 2.6, 300, 520, 1.4, 0.5), 0.35, -0.3, 0.4), s.play("bell", 0.7, tonicNote - 12, 0.6, 2), s.play("bell", 0.72, tonicNote - 5, 0.18, 2); }
@@ -258,9 +261,10 @@ void farBell(SoundBuilder& s) { s.add(0, whoosh(s, 2.6, 300, 520, 1.4, 0.5), 0.3
 
 void blade(SoundBuilder& s)
 {
-    if (s.soundRequest.isCastSound)
-        return s.add(0, whoosh(s, 0.26, 500 * s.pitchFactor, 2000 * s.pitchFactor, 1.1, 0.75), 0.7, -0.2),
-               s.add(0.05, steel(1320 * s.pitchFactor, 0.4), 0.08);
+    if (s.soundRequest.isCastSound) {
+        s.add(0, whoosh(s, 0.26, 500 * s.pitchFactor, 2000 * s.pitchFactor, 1.1, 0.75), 0.7, -0.2);
+        return s.add(0.05, steel(1320 * s.pitchFactor, 0.4), 0.08);
+    }
     if (s.soundRequest.take == 2) { // version 2: the blade hits another blade
         s.add(0, whoosh(s, 0.06, 2400, 1200, 0.9, 0.4), 0.6), s.add(0.02, thud(330, 150, 0.1, 0.9), 0.4);
         for (const double ring : {1.0, 1.47, 2.09})
@@ -268,35 +272,34 @@ void blade(SoundBuilder& s)
         return;
     }
     if (s.soundRequest.take == 4) { // version 4: the blade slides along chain mail
-        s.add(0, whoosh(s, 0.2, 1500 * s.pitchFactor, 3600, 2.2, 0.5), 0.9, -0.1),
-            s.add(0.03, thud(240, 120, 0.14, 0.6), 0.5);
+        s.add(0, whoosh(s, 0.2, 1500 * s.pitchFactor, 3600, 2.2, 0.5), 0.9, -0.1);
+        s.add(0.03, thud(240, 120, 0.14, 0.6), 0.5);
         for (int i = 0; i < 6; ++i)
             s.add(0.02 + i * 0.024, steel(1150 * s.pitchFactor + i * 95, 0.09), 0.2, i * 0.1 - 0.3);
         return;
     }
     s.add(0, whoosh(s, 0.1, 2600 * s.pitchFactor, 900, 0.9, 0.35), 0.8);
     s.add(0.035, thud(270 * s.pitchFactor, 110, 0.16, 0.8), 0.6);
-    s.add(0.035, steel(1040 * s.pitchFactor, 0.4), 0.34, 0.15),
-        s.add(0.04, steel(1390 * s.pitchFactor, 0.28), 0.17, -0.2);
+    s.add(0.035, steel(1040 * s.pitchFactor, 0.4), 0.34, 0.15);
+    s.add(0.04, steel(1390 * s.pitchFactor, 0.28), 0.17, -0.2);
 }
 void blunt(SoundBuilder& s)
 {
     if (s.soundRequest.isCastSound)
         return s.add(0, whoosh(s, 0.32, 220 * s.pitchFactor, 800, 1, 0.75), 0.9);
-    s.add(0, thud(260 * s.pitchFactor, 84, 0.3, 1.1), 1), s.add(0.004, rock(s, 290 * s.pitchFactor, 0.14), 0.8),
-        s.play("wood", 0.01, 0, 0.25);
+    s.add(0, thud(260 * s.pitchFactor, 84, 0.3, 1.1), 1), s.add(0.004, rock(s, 290 * s.pitchFactor, 0.14), 0.8);
+    s.play("wood", 0.01, 0, 0.25);
 }
 void bow(SoundBuilder& s)
 {
-    if (s.soundRequest.isCastSound) // the string of the bow is pulled back and released
-        return s.add(0,
-                   generateVoice({.vowels = "eo", .size = 0.8, .breath = 0.5, .rough = 0.5}, {150, 230},
-                       0.16, 0.06, 0.03),
-                   0.14),
-               s.play("lute", 0.17, 45 + static_cast<int>(s.soundRequest.variation) * 2, 0.9, 0.08, 1),
-               s.add(0.18, whoosh(s, 0.22, 3000, 1100, 1, 0.15), 0.5, 0.3);
-    s.add(0, whoosh(s, 0.07, 1200, 2600, 1, 0.8), 0.5),
-        s.add(0.05, thud(310 * s.pitchFactor, 120, 0.13, 0.7), 0.9), s.play("wood", 0.05, 1, 0.45);
+    if (s.soundRequest.isCastSound) { // the string of the bow is pulled back and released
+        const VoiceShape pull{.vowels = "eo", .size = 0.8, .breath = 0.5, .rough = 0.5};
+        s.add(0, generateVoice(pull, {150, 230}, 0.16, 0.06, 0.03), 0.14);
+        s.play("lute", 0.17, 45 + static_cast<int>(s.soundRequest.variation) * 2, 0.9, 0.08, 1);
+        return s.add(0.18, whoosh(s, 0.22, 3000, 1100, 1, 0.15), 0.5, 0.3);
+    }
+    s.add(0, whoosh(s, 0.07, 1200, 2600, 1, 0.8), 0.5);
+    s.add(0.05, thud(310 * s.pitchFactor, 120, 0.13, 0.7), 0.9), s.play("wood", 0.05, 1, 0.45);
 }
 
 // --- schools of magic ---
@@ -308,8 +311,8 @@ void fire(SoundBuilder& s)
         return scatter(s, 0.1, 0.5, 22, 0.14, [&] { return spark(s); });
     }
     s.add(0, thud(200 * s.pitchFactor, 64, 0.45, 0.8), 0.8);
-    s.add(0, whoosh(s, 0.75, 1300 * s.pitchFactor, 160, 0.5, 0.06), 1.3, -0.1, 0.3),
-        s.add(0.05, whoosh(s, 0.5, 500, 240, 0.7, 0.2), 0.7, 0.3);
+    s.add(0, whoosh(s, 0.75, 1300 * s.pitchFactor, 160, 0.5, 0.06), 1.3, -0.1, 0.3);
+    s.add(0.05, whoosh(s, 0.5, 500, 240, 0.7, 0.2), 0.7, 0.3);
     scatter(s, 0.08, 0.8, 34, 0.18, [&] { return spark(s); });
 }
 void frost(SoundBuilder& s)
@@ -332,18 +335,16 @@ void frost(SoundBuilder& s)
 void lightning(SoundBuilder& s)
 {
     if (s.soundRequest.isCastSound) { // before the lightning, a growing hum with sparks
-        s.add(0,
-            generateVoice({.vowels = "ie", .size = 0.8, .breath = 0.3, .rough = 0.9},
-                {110 * s.pitchFactor, 220 * s.pitchFactor}, 0.5, 0.3, 0.05),
-            0.5);
+        const VoiceShape hum{.vowels = "ie", .size = 0.8, .breath = 0.3, .rough = 0.9};
+        s.add(0, generateVoice(hum, {110 * s.pitchFactor, 220 * s.pitchFactor}, 0.5, 0.3, 0.05), 0.5);
         return scatter(s, 0.05, 0.45, 20, 0.09, [&] { return spark(s); });
     }
     for (int i = 0; i < 4; ++i) // a thunderclap consists of several cracks
         s.add(i * s.noise.between(0.018, 0.04), whoosh(s, 0.07, 3400 * s.pitchFactor, 700, 0.5, 0.03), 1.1 - 0.2 * i,
             s.noise.between(-0.5, 0.5), 0.4);
     s.add(0.02, thud(140, 50, 0.4, 0.8), 0.8);
-    s.add(0.06, whoosh(s, 1.0, 420, 90, 0.6, 0.1), 1.4, 0.2, 0.4),
-        s.add(0.2, whoosh(s, 0.7, 260, 110, 0.8, 0.3), 1.1, -0.4, 0.4);
+    s.add(0.06, whoosh(s, 1.0, 420, 90, 0.6, 0.1), 1.4, 0.2, 0.4);
+    s.add(0.2, whoosh(s, 0.7, 260, 110, 0.8, 0.3), 1.1, -0.4, 0.4);
 }
 void light(SoundBuilder& s)
 {
@@ -365,9 +366,8 @@ void shadow(SoundBuilder& s)
     if (s.soundRequest.isCastSound)
         return s.add(0, generateVoice({.vowels = "uou", .size = 1.5, .breath = 0.55, .rough = 0.3}, {f * 2, f * 2.1, f * 1.5}, 0.75, 0.5, 0.12), 0.9, -0.3, 0.5), s.add(0, generateVoice({.vowels = "uu", .size = 1.4, .breath = 0.7}, {f * 2.12, f * 1.6}, 0.75, 0.55, 0.1), 0.6, 0.4, 0.5);
     s.add(0, thud(190 * s.pitchFactor, 62, 0.5, 0.6), 0.8);
-    s.add(0,
-        generateVoice({.vowels = "aou", .size = 1.5, .breath = 0.4, .rough = 0.5}, {f * 3, f * 1.4}, 0.6, 0.02, 0.4),
-        0.7, 0.2, 0.5);
+    const VoiceShape groan{.vowels = "aou", .size = 1.5, .breath = 0.4, .rough = 0.5};
+    s.add(0, generateVoice(groan, {f * 3, f * 1.4}, 0.6, 0.02, 0.4), 0.7, 0.2, 0.5);
     s.add(0.02, whoosh(s, 0.6, 900, 140, 1.2, 0.1), 0.8, -0.3, 0.5);
 }
 void nature(SoundBuilder& s)
@@ -377,20 +377,22 @@ void nature(SoundBuilder& s)
             s.noise.between(1200, 2400), 1.2, 0.4);
         return made;
     };
-    if (s.soundRequest.isCastSound)
-        return scatter(s, 0, 0.6, 16, 0.5, leaf),
-               s.play("flute", 0.05, tonicNote + static_cast<int>(s.soundRequest.variation) * 2, 0.35, 0.18),
-               s.play("flute", 0.24, tonicNote + 7, 0.4, 0.25);
-    s.add(0, thud(240 * s.pitchFactor, 95, 0.2, 0.5), 0.7), s.play("wood", 0, 0, 0.8), s.play("wood", 0.06, 1, 0.5),
-        s.play("marimba", 0.02, tonicNote - 12, 0.6);
+    if (s.soundRequest.isCastSound) {
+        scatter(s, 0, 0.6, 16, 0.5, leaf);
+        s.play("flute", 0.05, tonicNote + static_cast<int>(s.soundRequest.variation) * 2, 0.35, 0.18);
+        return s.play("flute", 0.24, tonicNote + 7, 0.4, 0.25);
+    }
+    s.add(0, thud(240 * s.pitchFactor, 95, 0.2, 0.5), 0.7), s.play("wood", 0, 0, 0.8), s.play("wood", 0.06, 1, 0.5);
+    s.play("marimba", 0.02, tonicNote - 12, 0.6);
     scatter(s, 0.02, 0.6, 18, 0.6, leaf);
 }
 void heal(SoundBuilder& s)
 {
     const int first = tonicNote - 5 + static_cast<int>(s.soundRequest.variation) * 2;
-    if (s.soundRequest.isCastSound)
-        return s.play("harp", 0, first - 12, 0.5), s.play("harp", 0.1, first - 5, 0.5), s.play("harp", 0.2, first, 0.5),
-               s.add(0, whoosh(s, 0.5, 700, 1500, 2, 0.7), 0.25);
+    if (s.soundRequest.isCastSound) {
+        s.play("harp", 0, first - 12, 0.5), s.play("harp", 0.1, first - 5, 0.5), s.play("harp", 0.2, first, 0.5);
+        return s.add(0, whoosh(s, 0.5, 700, 1500, 2, 0.7), 0.25);
+    }
     for (int i = 0; i < 5; ++i)
         s.play("harp", i * 0.065, first + motifNotes[static_cast<std::size_t>(i == 3 ? 4 : i == 4 ? 5 : i)], 0.5), s.play("celesta", 0.03 + i * 0.065, first + 12 + motifNotes[static_cast<std::size_t>(i == 3 ? 4 : i == 4 ? 5 : i)], 0.35);
     s.play("choir", 0, first - 12, 0.7, 0.5), s.play("choir", 0, first - 5, 0.5, 0.5);
@@ -399,27 +401,25 @@ void shield(SoundBuilder& s)
 {
     if (s.soundRequest.isCastSound)
         return s.add(0, whoosh(s, 0.4, 300, 1100, 1.6, 0.8), 0.6), s.play("strings", 0, tonicNote - 19, 0.5, 0.3);
-    s.add(0, thud(200 * s.pitchFactor, 88, 0.3), 0.7), s.add(0, steel(392 * s.pitchFactor, 0.8), 0.5, -0.3, 0.4),
-        s.add(0.01, steel(523 * s.pitchFactor, 0.7), 0.32, 0.3, 0.4);
+    s.add(0, thud(200 * s.pitchFactor, 88, 0.3), 0.7), s.add(0, steel(392 * s.pitchFactor, 0.8), 0.5, -0.3, 0.4);
+    s.add(0.01, steel(523 * s.pitchFactor, 0.7), 0.32, 0.3, 0.4);
 }
 void roar(SoundBuilder& s)
 {
     const double f = 92 * s.pitchFactor;
-    s.add(0,
-        generateVoice({.vowels = "oaau", .size = 1.7, .breath = 0.3, .rough = 0.9},
-            {f * 0.8, f * 1.5, f * 1.3, f * 0.7}, 1.0, 0.08, 0.45),
-        1, -0.15, 0.4);
-    s.add(0.01,
-        generateVoice({.vowels = "aaou", .size = 1.3, .breath = 0.5, .rough = 0.7},
-            {f * 1.2, f * 2.1, f * 1.7, f}, 0.9, 0.1, 0.45),
-        0.6, 0.3, 0.4);
+    const VoiceShape deep{.vowels = "oaau", .size = 1.7, .breath = 0.3, .rough = 0.9};
+    const VoiceShape high{.vowels = "aaou", .size = 1.3, .breath = 0.5, .rough = 0.7};
+    s.add(0, generateVoice(deep, {f * 0.8, f * 1.5, f * 1.3, f * 0.7}, 1.0, 0.08, 0.45), 1, -0.15, 0.4);
+    s.add(0.01, generateVoice(high, {f * 1.2, f * 2.1, f * 1.7, f}, 0.9, 0.1, 0.45), 0.6, 0.3, 0.4);
     s.add(0, thud(120, 70, 0.5, 0.2), 0.3);
 }
 void summon(SoundBuilder& s)
 {
-    if (s.soundRequest.isCastSound)
-        return s.add(0, whoosh(s, 0.8, 200, 1800, 1.2, 0.9), 0.8), s.play("drum", 0, 1, 0.5),
-               s.play("drum", 0.3, 1, 0.6), s.play("drum", 0.5, 1, 0.7), s.play("drum", 0.65, 2, 0.8);
+    if (s.soundRequest.isCastSound) {
+        s.add(0, whoosh(s, 0.8, 200, 1800, 1.2, 0.9), 0.8);
+        s.play("drum", 0, 1, 0.5), s.play("drum", 0.3, 1, 0.6), s.play("drum", 0.5, 1, 0.7);
+        return s.play("drum", 0.65, 2, 0.8);
+    }
     s.play("deep", 0, 2, 0.8), s.add(0, whoosh(s, 0.9, 2200, 300, 0.7, 0.05), 0.6, 0, 0.4);
     for (const int tone : {0, 7, 11})
         s.play("bell", 0.02, tonicNote - 12 + tone, 0.5, 1);
@@ -456,10 +456,9 @@ void town(SoundBuilder& s)
         s.add(at, steel(880, 0.3), 0.05, 0.6, 0.7);
     for (int i = 0; i < 10; ++i) {
         const double f = s.noise.between(120, 260);
-        s.add(s.noise.between(0, 10.3),
-            generateVoice({.vowels = i % 2 ? "aoe" : "eua", .size = f > 190 ? 0.86 : 1.0, .breath = 0.4},
-                {f, f * 1.15, f * 0.9}, 0.5, 0.05, 0.2),
-            0.06, s.noise.between(-0.7, 0.7), 0.7);
+        const VoiceShape speaker{.vowels = i % 2 ? "aoe" : "eua", .size = f > 190 ? 0.86 : 1.0, .breath = 0.4};
+        s.add(s.noise.between(0, 10.3), generateVoice(speaker, {f, f * 1.15, f * 0.9}, 0.5, 0.05, 0.2), 0.06,
+            s.noise.between(-0.7, 0.7), 0.7);
     }
 }
 
@@ -478,18 +477,16 @@ void death(SoundBuilder& s)
     const auto fallDown = [&](double at, double heavy) {
         s.add(at, thud(200, 78, 0.26, 1.1), heavy), s.add(at + 0.13, thud(170, 80, 0.14, 0.8), heavy * 0.4);
     };
+    const VoiceShape person{.vowels = "aou", .size = mouthSizeOf(s.soundRequest.source), .breath = 0.35};
+    const VoiceShape beast{.vowels = "eao", .size = 1.25, .breath = 0.3, .rough = 0.8};
+    const VoiceShape ghost{.vowels = "uoiu", .size = 0.95, .breath = 0.65};
+    const VoiceShape echo{.vowels = "uiu", .size = 1.05, .breath = 0.8};
     switch (s.soundRequest.source.kind) {
     case SoundSource::person:
-        s.add(0,
-            generateVoice({.vowels = "aou", .size = mouthSizeOf(s.soundRequest.source), .breath = 0.35},
-                {f * 1.5, f * 1.2, f * 0.8}, 0.42, 0.02, 0.28),
-            0.55);
+        s.add(0, generateVoice(person, {f * 1.5, f * 1.2, f * 0.8}, 0.42, 0.02, 0.28), 0.55);
         return fallDown(0.36, 0.8);
     case SoundSource::beast:
-        s.add(0,
-            generateVoice({.vowels = "eao", .size = 1.25, .breath = 0.3, .rough = 0.8},
-                {210 * s.pitchFactor, 260 * s.pitchFactor, 110}, 0.5, 0.02, 0.3),
-            0.6);
+        s.add(0, generateVoice(beast, {210 * s.pitchFactor, 260 * s.pitchFactor, 110}, 0.5, 0.02, 0.3), 0.6);
         return fallDown(0.42, 0.8);
     case SoundSource::stone:
         s.add(0, thud(180, 66, 0.45, 0.9), 0.7);
@@ -498,12 +495,9 @@ void death(SoundBuilder& s)
                 0.6 - i * 0.05, s.noise.between(-0.6, 0.6));
         return s.add(0.05, whoosh(s, 0.9, 500, 180, 0.6, 0.2), 0.7);
     case SoundSource::ghost:
-        s.add(0,
-            generateVoice({.vowels = "uoiu", .size = 0.95, .breath = 0.65},
-                {330 * s.pitchFactor, 440 * s.pitchFactor, 392, 180}, 1.1, 0.12, 0.7),
+        s.add(0, generateVoice(ghost, {330 * s.pitchFactor, 440 * s.pitchFactor, 392, 180}, 1.1, 0.12, 0.7),
             0.7, -0.3, 0.8);
-        s.add(0.06, generateVoice({.vowels = "uiu", .size = 1.05, .breath = 0.8}, {338, 430, 170}, 1.1, 0.2, 0.7), 0.5,
-            0.4, 0.8);
+        s.add(0.06, generateVoice(echo, {338, 430, 170}, 1.1, 0.2, 0.7), 0.5, 0.4, 0.8);
         return s.play("celesta", 0.5, tonicNote + 3, 0.2);
     }
 }

@@ -131,8 +131,8 @@ Figure toad(const Body& m)
     };
     f.parts = {part("legBackFar", "body", {-20, -30}, {-60, -76, 90, 82}, haunch(-14, 0.35)),
         part("legFrontFar", "body", {40, -34}, {20, -48, 54, 54}, [k](Brush& b) {
-            b.roundedRectangle(40, -40, 15, 36, 7).shadeRounded(darker(k, 0.35), 3),
-                b.ellipse(50, -3, 17, 6).shadeRounded(darker(k, 0.3), 3);
+            b.roundedRectangle(40, -40, 15, 36, 7).shadeRounded(darker(k, 0.35), 3);
+            b.ellipse(50, -3, 17, 6).shadeRounded(darker(k, 0.3), 3);
         })};
     f.parts.push_back(facePart("body", "hip", {0, -46}, {-74, -128, 160, 122}, [k, m](Brush& b, Mood mood) {
         b.move(-66, -34).curve(-70, -84, -20, -108, 30, -102).curve(76, -96, 86, -50, 58, -22)
@@ -154,8 +154,8 @@ Figure toad(const Body& m)
     }));
     f.parts.push_back(part("legBack", "body", {-34, -32}, {-76, -80, 96, 86}, haunch(-30, 0)));
     f.parts.push_back(part("legFront", "body", {28, -30}, {4, -44, 56, 50}, [k](Brush& b) {
-        b.roundedRectangle(20, -36, 17, 34, 7).shadeRounded(k, 3),
-            b.ellipse(32, -3, 19, 7).shadeRounded(lighter(k, 0.12), 3);
+        b.roundedRectangle(20, -36, 17, 34, 7).shadeRounded(k, 3);
+        b.ellipse(32, -3, 19, 7).shadeRounded(lighter(k, 0.12), 3);
     }));
     return f;
 }

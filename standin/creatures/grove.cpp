@@ -84,8 +84,9 @@ void grove(Brush& b, const Box& box)
              {176.0, 330.0, 0.8, 0xffb04au}, {1462.0, 520.0, 0.5, 0xffe14du}})
         for (const double side : {-1.0, 1.0})
             b.drawTransformed(ex + side * 15 * size, ey, size, size, side * 0.2, [&] {
-                b.halo(0, 0, 20, Colour(c), 0.5), b.ellipse(0, 0, 8, 6).fill(Colour(c)),
-                    b.ellipse(0, 0, 2, 5).fill(Colour(0x0c1420));
+                b.halo(0, 0, 20, Colour(c), 0.5);
+                b.ellipse(0, 0, 8, 6).fill(Colour(c));
+                b.ellipse(0, 0, 2, 5).fill(Colour(0x0c1420));
             });
     for (int fly = 0; fly < 34; ++fly)
         b.halo(w * stableRandom(40, fly), h * (0.2 + 0.6 * stableRandom(41, fly)), 5 + 9 * stableRandom(42, fly),
@@ -123,8 +124,8 @@ void druidStone(Brush& b, const Box& box)
     const double x = box.width / 2, w = box.width * 0.44, y = box.height * 0.42, high = box.height * 0.3;
     const Colour stone(0x7a8a90);
     b.move(x - w, y).line(x - w * 0.96, y + 34)
-        .curve(x - w * 0.8, y + 40 + high * 1.2, x + w * 0.8, y + 40 + high * 1.2, x + w * 0.96, y + 34).line(x + w, y)
-        .close()
+        .curve(x - w * 0.8, y + 40 + high * 1.2, x + w * 0.8, y + 40 + high * 1.2, x + w * 0.96, y + 34)
+        .line(x + w, y).close()
         .fillAcross({{0, lighter(stone, 0.2)}, {0.4, shaded(stone, 0.3)}, {1, shaded(stone, 0.7)}}, true);
     b.outline(palette::ink, 5);
     b.ellipse(x, y, w, high)

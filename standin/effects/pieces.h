@@ -41,47 +41,43 @@ public:
     void addAnimation(const std::string& name, double length, const Pieces& pieces,
         std::initializer_list<Cue> cues = {})
     {
-        const base::Value bones = base::Value::record({}), slots = base::Value::record({});
-        const base::Value events = base::Value::list();
+        using base::Value;
+        const Value bones = Value::record({}), slots = Value::record({});
+        const Value events = Value::list();
         int solids = 0, lights = 0;
         for (const Piece& piece : pieces) {
             int& at = piece.isSolid ? solids : lights;
             const std::string slot = base::format(piece.isSolid ? "thing-%d" : "light-%d", ++at);
             const double from = piece.from / 30, to = piece.to / 30, middle = (from + to) / 2;
-            const base::Value move = base::Value::list({base::Value::list({from, piece.at.first, piece.at.second,
-                piece.curve})});
+            const Value move = Value::list({Value::list({from, piece.at.first, piece.at.second, piece.curve})});
             if (piece.fallDistance > 0)
-                move.push(base::Value::list({from + (to - from) * 0.36, piece.at.first + piece.distance.first * 0.5,
+                move.push(Value::list({from + (to - from) * 0.36, piece.at.first + piece.distance.first * 0.5,
                     piece.at.second + piece.distance.second, "in"}));
-            move.push(base::Value::list({to, piece.at.first + piece.distance.first,
+            move.push(Value::list({to, piece.at.first + piece.distance.first,
                 piece.at.second + piece.distance.second - piece.fallDistance}));
-            bones.set(slot,
-                base::Value::record({{"move", move},
-                    {"scale",
-                        base::Value::list({base::Value::list({from, piece.startScale, piece.startScale, piece.curve}),
-                            base::Value::list({to, piece.endScale * piece.endWidth, piece.endScale})})},
-                    {"rotate",
-                        base::Value::list({base::Value::list({from, piece.startAngle, piece.curve}),
-                            base::Value::list({to, piece.startAngle + piece.turn})})}}));
+            const Value scale = Value::list({Value::list({from, piece.startScale, piece.startScale, piece.curve}),
+                Value::list({to, piece.endScale * piece.endWidth, piece.endScale})});
+            const Value rotate = Value::list({Value::list({from, piece.startAngle, piece.curve}),
+                Value::list({to, piece.startAngle + piece.turn})});
+            bones.set(slot, Value::record({{"move", move}, {"scale", scale}, {"rotate", rotate}}));
             const std::string full = base::format("ffffff%02x", static_cast<int>(std::lround(piece.strength * 255)));
-            const base::Value colour = base::Value::list();
+            const Value colour = Value::list();
             if (piece.fadeInFrames > 0)
-                colour.push(base::Value::list({from, "ffffff00"}));
-            colour.push(base::Value::list({std::min(from + piece.fadeInFrames / 30, middle), full}));
-            if (piece.fadeOutFrames > 0)
-                colour.push(base::Value::list({std::max(to - piece.fadeOutFrames / 30, middle), full})),
-                    colour.push(base::Value::list({to, "ffffff00"}));
-            slots.set(slot,
-                base::Value::record({{"picture",
-                                         base::Value::list({base::Value::list({0, ""}),
-                                             base::Value::list({from, piece.picture}), base::Value::list({to, ""})})},
-                    {"colour", colour}}));
+                colour.push(Value::list({from, "ffffff00"}));
+            colour.push(Value::list({std::min(from + piece.fadeInFrames / 30, middle), full}));
+            if (piece.fadeOutFrames > 0) {
+                colour.push(Value::list({std::max(to - piece.fadeOutFrames / 30, middle), full}));
+                colour.push(Value::list({to, "ffffff00"}));
+            }
+            const Value picture = Value::list({Value::list({0, ""}), Value::list({from, piece.picture}),
+                Value::list({to, ""})});
+            slots.set(slot, Value::record({{"picture", picture}, {"colour", colour}}));
         }
         for (const Cue& cue : cues)
-            events.push(base::Value::list({cue.frame / 30, cue.event}));
+            events.push(Value::list({cue.frame / 30, cue.event}));
         solidCount_ = std::max(solidCount_, solids), lightCount_ = std::max(lightCount_, lights);
         animations_.set(name,
-            base::Value::record({{"duration", length / 30}, {"bones", bones}, {"slots", slots}, {"events", events}}));
+            Value::record({{"duration", length / 30}, {"bones", bones}, {"slots", slots}, {"events", events}}));
     }
 
     std::string text() const

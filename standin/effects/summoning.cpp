@@ -428,8 +428,8 @@ std::string summoningBookSkeleton(int number)
 
 std::string summonSkeleton(std::string_view name)
 {
-    constexpr std::string_view flips[] = {"", "ui_0229", "ui_0233", "ui_0237", "ui_0241", "ui_0245"},
-                               book = "tujian_zhaohuanshu";
+    constexpr std::string_view flips[] = {"", "ui_0229", "ui_0233", "ui_0237", "ui_0241", "ui_0245"};
+    constexpr std::string_view book = "tujian_zhaohuanshu";
     EffectSkeletonBuilder skeleton;
     if (name == "ui_0315")
         return cardSkeleton();

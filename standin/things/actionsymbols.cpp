@@ -116,11 +116,9 @@ void wings(Brush& b)
 
 void gate(Brush& b)
 {
-    solid(
-        b, [](Brush& p) { p.move(8, 96).line(8, 40).curve(14, -4, 86, -4, 92, 40).line(92, 96).close(); },
+    solid(b, [](Brush& p) { p.move(8, 96).line(8, 40).curve(14, -4, 86, -4, 92, 40).line(92, 96).close(); },
         Colour(0x9aa8c8), 3.8, 8);
-    solid(
-        b, [](Brush& p) { p.move(26, 96).line(26, 46).curve(30, 20, 70, 20, 74, 46).line(74, 96).close(); },
+    solid(b, [](Brush& p) { p.move(26, 96).line(26, 46).curve(30, 20, 70, 20, 74, 46).line(74, 96).close(); },
         Colour(0x8a5a34), 3.4, 5);
     b.move(50, 28).line(50, 96).outline(palette::ink, 3.4);
     for (const double y : {46.0, 76.0})
@@ -154,10 +152,9 @@ void whirl(Brush& b)
     for (int blade = 0; blade < 3; ++blade)
         b.drawTransformed(50, 50, 1, 1, blade * 2 * M_PI / 3, [&] {
             b.arc(0, 0, 40, -2.6, -1.5).outline({1, 1, 1, 0.7}, 7);
-            metal(
-                b,
-                [](Brush& p) { p.move(4, -8).curve(10, -34, 30, -46, 48, -40).curve(36, -26, 26, -8, 8, 4).close(); },
-                steel, 3.4);
+            metal(b, [](Brush& p) {
+                p.move(4, -8).curve(10, -34, 30, -46, 48, -40).curve(36, -26, 26, -8, 8, 4).close();
+            }, steel, 3.4);
         });
     solid(b, disc(50, 50, 10, 10), Colour(0xc0453f), 3.2, 3);
 }

@@ -46,8 +46,8 @@ void callBook(Brush& b, int kind)
             .line(164 - in, 208 - in).close();
     };
     window(-7).shadeRounded(gold, 4, 4);
-    window(0).glow(128, 170, 70, {{0, {1, 1, 1}}, {0.4, light}, {1, shaded(c, 0.5)}}, true),
-        b.outline(palette::ink, 3.4);
+    window(0).glow(128, 170, 70, {{0, {1, 1, 1}}, {0.4, light}, {1, shaded(c, 0.5)}}, true);
+    b.outline(palette::ink, 3.4);
     window(0).drawClipped([&] {
         for (int ray = -2; ray <= 2; ++ray)
             b.polygon({{128, 214}, {128 + ray * 34.0 - 8, 90}, {128 + ray * 34.0 + 8, 90}}).fill({1, 1, 1, 0.3});

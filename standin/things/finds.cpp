@@ -30,15 +30,13 @@ void pepper(Brush& b, Colour, int)
 // Paints a heap of salt in a wooden bowl.
 void salt(Brush& b, Colour, int)
 {
-    solid(
-        b, [](Brush& p) { p.move(14, 56).curve(24, 40, 36, 20, 50, 18).curve(64, 20, 76, 40, 86, 56).close(); },
+    solid(b, [](Brush& p) { p.move(14, 56).curve(24, 40, 36, 20, 50, 18).curve(64, 20, 76, 40, 86, 56).close(); },
         Colour(0xeef2fa), 3.6, 7);
     for (const auto& [x, y] : {Point{40, 40}, {54, 32}, {62, 46}, {50, 50}, {32, 50}})
         b.roundedRectangle(x, y, 5, 5, 1).fill(Colour(0xb8c4dc));
-    solid(
-        b,
-        [](Brush& p) { p.move(6, 54).line(94, 54).curve(92, 78, 76, 92, 50, 92).curve(24, 92, 8, 78, 6, 54).close(); },
-        wood, 3.8, 8);
+    solid(b, [](Brush& p) {
+        p.move(6, 54).line(94, 54).curve(92, 78, 76, 92, 50, 92).curve(24, 92, 8, 78, 6, 54).close();
+    }, wood, 3.8, 8);
     b.move(18, 66).curve(34, 72, 66, 72, 82, 66).outline(shaded(wood, 0.35), 2.6);
     glint(b, 58, 24, 10);
 }
@@ -48,10 +46,9 @@ void fish(Brush& b, Colour, int)
     b.drawTransformed(50, 50, 1, 1, -0.35, [&] {
         const Colour scales(0x5aa8d8);
         solid(b, poly({{22, 0}, {48, -22}, {42, 0}, {48, 22}}), shaded(scales, 0.2), 3.6, 5);
-        solid(
-            b, [](Brush& p) { p.move(-10, -18).curve(0, -34, 14, -30, 16, -14).close(); }, shaded(scales, 0.2), 3.2, 4);
-        solid(
-            b, [](Brush& p) { p.move(-46, 2).curve(-34, -26, 6, -26, 30, 0).curve(6, 28, -34, 26, -46, 2).close(); },
+        solid(b, [](Brush& p) { p.move(-10, -18).curve(0, -34, 14, -30, 16, -14).close(); },
+            shaded(scales, 0.2), 3.2, 4);
+        solid(b, [](Brush& p) { p.move(-46, 2).curve(-34, -26, 6, -26, 30, 0).curve(6, 28, -34, 26, -46, 2).close(); },
             scales, 3.8, 8);
         b.move(-22, -16).curve(-14, -6, -14, 8, -22, 16).outline(shaded(scales, 0.45), 3);
         for (const auto& [x, y] : {Point{-4, -7}, {-4, 7}, {8, 0}, {18, -1}})
@@ -66,14 +63,12 @@ void fish(Brush& b, Colour, int)
 void vine(Brush& b, Colour, int)
 {
     const Colour leaf(0x2f9a72);
-    stroke(
-        b, [](Brush& p) { p.move(66, 4).curve(30, 24, 74, 46, 44, 66).curve(30, 76, 36, 92, 50, 96); },
+    stroke(b, [](Brush& p) { p.move(66, 4).curve(30, 24, 74, 46, 44, 66).curve(30, 76, 36, 92, 50, 96); },
         shaded(leaf, 0.2), 5, 2.8);
     for (const auto& [x, y, turn] :
         {std::array{52.0, 22.0, 2.5}, {60.0, 40.0, 0.3}, {46.0, 62.0, 2.9}, {42.0, 82.0, 0.6}})
         b.drawTransformed(x, y, 1, 1, turn, [&] {
-            solid(
-                b, [](Brush& p) { p.move(0, 0).curve(6, -18, 24, -20, 36, -4).curve(28, 14, 8, 14, 0, 0).close(); },
+            solid(b, [](Brush& p) { p.move(0, 0).curve(6, -18, 24, -20, 36, -4).curve(28, 14, 8, 14, 0, 0).close(); },
                 leaf, 3.2, 5);
             b.move(4, 0).line(28, -3).outline(shaded(leaf, 0.4), 2.2);
         });
@@ -187,8 +182,7 @@ void seal(Brush& b, Colour, int)
 void dye(Brush& b, Colour, int)
 {
     const Colour white(0xf6f4ee);
-    solid(
-        b, [](Brush& p) { p.move(14, 34).line(86, 34).line(80, 90).curve(66, 97, 34, 97, 20, 90).close(); },
+    solid(b, [](Brush& p) { p.move(14, 34).line(86, 34).line(80, 90).curve(66, 97, 34, 97, 20, 90).close(); },
         Colour(0x8a92a8), 3.8, 8);
     solid(b, disc(50, 34, 37, 13), white, 3.6, 3);
     solid(b, [](Brush& p) { p.move(24, 42).curve(30, 46, 34, 46, 40, 47).curve(42, 62, 40, 72, 35, 72).curve(29, 72, 30, 60, 24, 56).close(); }, white, 3, 3);

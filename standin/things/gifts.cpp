@@ -70,11 +70,11 @@ void dailyCard(Brush& b, const Box& box, const PictureRequest& request)
             b.drawTransformed(x, y, s, 1, 0, [&] {
                 for (int leaf = 0; leaf < 9; ++leaf) {
                     const double angle = M_PI / 2 - 0.36 - leaf * 0.29;
-                    b.drawTransformed(std::cos(angle) * 140, std::sin(angle) * 140, 1.1, 1.1,
-                        angle + (leaf % 2 ? 0.5 : -0.4), [&] {
-                            b.move(0, 16).curve(-15, 2, -13, -20, 0, -32).curve(13, -20, 15, 2, 0, 16).close()
-                                .shadeRounded(gold, 3.4, 4);
-                        });
+                    const double turn = angle + (leaf % 2 ? 0.5 : -0.4);
+                    b.drawTransformed(std::cos(angle) * 140, std::sin(angle) * 140, 1.1, 1.1, turn, [&] {
+                        b.move(0, 16).curve(-15, 2, -13, -20, 0, -32).curve(13, -20, 15, 2, 0, 16).close()
+                            .shadeRounded(gold, 3.4, 4);
+                    });
                 }
             });
         b.drawTransformed(x, y - 2, 2.15, [&] { lamp(b, Colour(0xffb83a)); });

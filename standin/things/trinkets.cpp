@@ -27,8 +27,7 @@ void hammer(Brush& b, Colour c, int grade)
 void dagger(Brush& b, Colour c, int grade)
 {
     b.drawTransformed(50, 50, 1, 1, 0.7, [&] {
-        metal(
-            b, [](Brush& p) { p.move(-9, 8).curve(-14, -20, -8, -44, 6, -56).curve(12, -40, 10, -16, 9, 8).close(); },
+        metal(b, [](Brush& p) { p.move(-9, 8).curve(-14, -20, -8, -44, 6, -56).curve(12, -40, 10, -16, 9, 8).close(); },
             steel, 3.6);
         b.move(0, 4).curve(-3, -16, 0, -34, 4, -44).outline({1, 1, 1, 0.7}, 2.4);
         solid(b, block(-22, 6, 44, 9, 4), gold, 3.2, 3);

@@ -91,9 +91,8 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
             {"pugong1", "pugong2", "pugong3", "sheji", "jineng1", "jineng2", "jineng3", "jineng4", "jineng5"})
             EXPECT_TRUE(events.contains(blow + " action") && events.contains(blow + " yubei")) << file << " " << blow;
         EXPECT_TRUE(events.contains("yinchang yinchang") && events.contains("yubei yubei")) << file;
-        EXPECT_TRUE(bones.contains("root") && bones.contains("shang") && bones.contains("touding")
-            && bones.contains("fashedian"))
-            << file;
+        for (const char* bone : {"root", "shang", "touding", "fashedian"})
+            EXPECT_TRUE(bones.contains(bone)) << file << ": " << bone;
     }
     engine::files::setSearchPaths({});
 }
