@@ -29,9 +29,11 @@ Kind singleKindOf(Kind kind) { return kind == TenViolet ? Violet : kind == TenGr
 double price(const Value& offer, const Value& vip)
 {
     const auto currency = offer["type"].integer();
-    const double percent = currency == ItemId::Gold ? vip["GoldPurchaseExp"].number(100)
-        : currency == ItemId::Diamonds ? vip["KezhuanPurchaseExp"].number(100)
-                                       : 100;
+    double percent = 100;
+    if (currency == ItemId::Gold)
+        percent = vip["GoldPurchaseExp"].number(100);
+    else if (currency == ItemId::Diamonds)
+        percent = vip["KezhuanPurchaseExp"].number(100);
     return std::ceil(offer["cost"].number() * percent / 100);
 }
 

@@ -65,7 +65,8 @@ void RoleAttributeCalc::computeTotals()
         const char *scaledBy, *parameter;
     };
     for (const auto& [total, number, bonus, scaledBy, parameter] :
-        {Sum{life, 100, 110, "", "lifeParam"}, {attack, 101, 120, "affectAPAttriId", "attackParam"},
+        {Sum{life, 100, 110, "", "lifeParam"},
+            {attack, 101, 120, "affectAPAttriId", "attackParam"},
             {spell, 102, 130, "affectSPAttriId", "spellParam"}}) {
         const int primary = number == 100 ? 5 : static_cast<int>(specialization_[scaledBy].id());
         const double result = totalWithPrimary(number, bonus, scaledBy, parameter);

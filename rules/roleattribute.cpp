@@ -247,8 +247,8 @@ void RoleAttributeCalc::gushenAttributeCalculate()
         const Value row = cfg("godmain", key);
         const auto star = god["star"].integer();
         for (int slot = 1; slot <= 6 && row[format("gemunlock%d", slot)].integer() <= star; ++slot) {
-            const Value gem = cfg("godgembar",
-                row[format("gem%d", slot)])[format("level%dgemid", cell(god["jewel"], slot).integer())];
+            const Value gems = cfg("godgembar", row[format("gem%d", slot)]);
+            const Value gem = gems[format("level%dgemid", cell(god["jewel"], slot).integer())];
             addSet(cfg("godgem", gem)["gemproperties"]);
         }
         const Value rank = cfg("godstarevery", cfg("godstar", row["starid"])[format("Star%dproperty", star)]);

@@ -31,10 +31,11 @@ double nextRefresh(const Value& page, double now)
 {
     double next = 0;
     for (int number = 1; number <= maxTimes; ++number)
-        if (const double today = TimeUtil::midnight(now) + timeOf(page, number),
-            upcoming = today > now ? today : today + TimeUtil::day;
-            timeOf(page, number) > 0)
+        if (const double time = timeOf(page, number); time > 0) {
+            const double today = TimeUtil::midnight(now) + time;
+            const double upcoming = today > now ? today : today + TimeUtil::day;
             next = next > 0 ? std::min(next, upcoming) : upcoming;
+        }
     return next;
 }
 

@@ -106,11 +106,11 @@ void Accounts::markChanged(const Value& account) { store.change(recordNameOf(acc
 std::string Accounts::hashOf(std::string_view password)
 {
     char hash[crypto_pwhash_STRBYTES];
-    const bool isHashed = !password.empty()
-        && crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
-               crypto_pwhash_MEMLIMIT_INTERACTIVE)
-            == 0;
-    return isHashed ? hash : "";
+    if (password.empty())
+        return "";
+    const int result = crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
+        crypto_pwhash_MEMLIMIT_INTERACTIVE);
+    return result == 0 ? hash : "";
 }
 
 bool Accounts::passwordMatches(const std::string& hash, std::string_view password)

@@ -131,9 +131,8 @@ std::optional<std::string> ClientUpdates::contentOf(std::string_view path)
         // package.json has the newest version of the app in this distribution channel (such as an app store), and the
         // oldest version that can still be played.
         files.remove("package.json");
-        if (const Value packageInfo = base::readJson(base::readFile(folder + "package.json").value_or("{}"),
-                "package.json");
-            packageInfo.isRecord())
+        const std::string text = base::readFile(folder + "package.json").value_or("{}");
+        if (const Value packageInfo = base::readJson(text, "package.json"); packageInfo.isRecord())
             content = packageInfo;
     } else {
         content.set("version", versionOf(files));

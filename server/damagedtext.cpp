@@ -87,10 +87,9 @@ std::string removeDamagedMember(const std::string& text, std::size_t fault)
     const std::vector<OpenContainer> before = openBefore(text, fault), after = openAfter(text, fault);
     if (before.empty())
         return "";
+    const auto difference = std::ranges::mismatch(before, after, {}, &OpenContainer::bracket, &OpenContainer::bracket);
     // The number of lists and records that contain the damaged place and are closed correctly after it.
-    const auto sharedDepth
-        = std::ranges::mismatch(before, after, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1
-        - before.begin();
+    const auto sharedDepth = difference.in1 - before.begin();
     const OpenContainer& innermost = sharedDepth > 0 ? before[static_cast<std::size_t>(sharedDepth) - 1]
                                                      : before.back();
     const bool isFirstMember = text[innermost.at] != ',';

@@ -47,9 +47,8 @@ struct Duels::Program {
         std::string name = program.string(), task = (folder / "task").string();
         char* arguments[] = {name.data(), task.data(), result.data(), nullptr};
         std::ofstream taskFile(task);
-        taskFile << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", teamsOfLine},
-            {"pause", pause}}))
-                 << std::flush;
+        const Value content = Value::record({{"lines", Value::list({line})}, {"teams", teamsOfLine}, {"pause", pause}});
+        taskFile << base::writeJson(content) << std::flush;
         if (!taskFile || ::posix_spawn(&process, name.c_str(), nullptr, nullptr, arguments, environ) != 0)
             process = 0, failure = "it could not be started";
     }
@@ -109,14 +108,13 @@ Value Duels::result()
         return {};
     result_ = Value::list();
     std::string failure;
-    for (const Program& program : programs_)
-        if (const Value duels = program.failure.empty()
-                ? base::readJson(base::readFile(program.result).value_or("[]")).value[0]
-                : Value();
-            duels.isList())
+    for (const Program& program : programs_) {
+        const std::string text = program.failure.empty() ? base::readFile(program.result).value_or("[]") : "[]";
+        if (const Value duels = base::readJson(text).value[0]; duels.isList())
             result_.push(duels);
         else
             failure = program.failure.empty() ? "its result cannot be read" : program.failure;
+    }
     if (result_.size() < programs_.size()) {
         base::logError("the program duels could not compute the fights of a guild war: %s", failure);
         result_ = Value::list();

@@ -283,8 +283,8 @@ std::int64_t Player::levelOf(double exp, const char* column) const
 {
     std::int64_t level = 1;
     const auto maxLevel = static_cast<std::int64_t>(tables.rule("MaxLevel", 60));
-    for (Value next;
-        level < maxLevel && (next = tables("roleLevel", level + 1)).isRecord() && next[column].number() <= exp;)
+    const auto isReached = [&](const Value& row) { return row.isRecord() && row[column].number() <= exp; };
+    while (level < maxLevel && isReached(tables("roleLevel", level + 1)))
         ++level;
     return level;
 }

@@ -44,10 +44,12 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
 
     const Value levels = player.tables("newstagegrow", 1);
     Grade grade{1, 1};
-    for (Grade next = nextGrade(grade); next.quality <= static_cast<int>(qualityNames.size())
-        && levels["level_" + gradeName(next)].integer() <= growthLevel;
-        next = nextGrade(next))
-        grade = next;
+    const auto canReach = [&](Grade next) {
+        return next.quality <= static_cast<int>(qualityNames.size())
+            && levels["level_" + gradeName(next)].integer() <= growthLevel;
+    };
+    while (canReach(nextGrade(grade)))
+        grade = nextGrade(grade);
     fighter.set("QualityLv", std::max<std::int64_t>(grade.quality, fighter["QualityLv"].integer()));
     fighter.set("Stage", grade.stage);
     constexpr int breakthroughLevel = 41, silver = 2;
@@ -59,18 +61,20 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
     while (player.tables("skillLevel", skillLevel + 1).isRecord()
         && player.tables("skillLevel", skillLevel + 1)["needlevel"].integer() <= growthLevel)
         ++skillLevel;
+    const auto isUnlocked = [&](const Value& skill) {
+        if (isMainRole)
+            return skill["unlockLevel"].integer() <= level;
+        return skill["unlockQuality"].integer() <= grade.quality
+            && skill["unlockRarity"].integer() <= fighter["Rarity"].integer();
+    };
     for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
-        if (const Value skill = player.tables("skill", row[slot]); skill.isRecord()
-            && (isMainRole ? skill["unlockLevel"].integer() <= level
-                           : skill["unlockQuality"].integer() <= grade.quality
-                        && skill["unlockRarity"].integer() <= fighter["Rarity"].integer()))
+        if (const Value skill = player.tables("skill", row[slot]); skill.isRecord() && isUnlocked(skill))
             fighter.ensureRecord("StudiedSkill").set(row[slot].toText(), skillLevel);
     for (int tier = 1; tier <= 7; ++tier)
-        if (const Value talents = row[base::format("talent%d", tier)]; !talents.empty()
-            && fighter["StudiedTalent"][tier - 1].id() == 0
+        if (const Value talents = row[base::format("talent%d", tier)];
+            !talents.empty() && fighter["StudiedTalent"][tier - 1].id() == 0
             && player.tables("talent", talents[0])["unlocklev"].integer() <= growthLevel)
-            fighter["StudiedTalent"].set(static_cast<std::size_t>(tier - 1),
-                talents[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(talents.size()) - 1))]);
+            fighter["StudiedTalent"].set(static_cast<std::size_t>(tier - 1), randomElement(random, talents));
 
     constexpr int glyphLevel = 20, starLevel = 42, smallStarsPerStar = 10;
     constexpr std::int64_t maxStars = 5;
@@ -82,9 +86,8 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
     }
     if (growthLevel >= starLevel) {
         const auto smallStarCount = growthLevel - starLevel + extraSteps;
-        fighter.set("Star",
-            std::max(fighter["Star"].integer(),
-                std::min(maxStars, row["initStar"].integer() + smallStarCount / smallStarsPerStar)));
+        const auto stars = std::min(maxStars, row["initStar"].integer() + smallStarCount / smallStarsPerStar);
+        fighter.set("Star", std::max(fighter["Star"].integer(), stars));
         fighter.set("StarStage", smallStarCount % smallStarsPerStar);
     }
 }
@@ -96,16 +99,16 @@ std::vector<Value> heroesToRecruit(Player& player, std::int64_t userId)
     base::Random random = stableRandom(userId, 1);
     std::vector<Value> all;
     for (const Value& row : player.tables("rolelist").items())
-        if (row["isCall"].integer() == 1)
-            all.insert(all.begin()
-                    + static_cast<std::ptrdiff_t>(random.integer(0, static_cast<std::int64_t>(all.size()))),
-                row);
+        if (row["isCall"].integer() == 1) {
+            const auto position = random.integer(0, static_cast<std::int64_t>(all.size()));
+            all.insert(all.begin() + static_cast<std::ptrdiff_t>(position), row);
+        }
     auto next = all.begin();
-    for (const int specialization : {gCon.SpecializationType_Defense, gCon.SpecializationType_Treatment})
-        if (const auto found = std::find_if(next, all.end(),
-                [specialization](const Value& row) { return row["specialization"].integer() == specialization; });
-            found != all.end())
+    for (const int specialization : {gCon.SpecializationType_Defense, gCon.SpecializationType_Treatment}) {
+        const auto fits = [&](const Value& row) { return row["specialization"].integer() == specialization; };
+        if (const auto found = std::find_if(next, all.end(), fits); found != all.end())
             std::rotate(next++, found, found + 1);
+    }
     return all;
 }
 
@@ -138,12 +141,15 @@ void addAchievements(Player& player, std::int64_t level)
     const auto recruitLevel = [&heroes](std::int64_t number) {
         return number <= std::ssize(heroes) ? std::max<std::int64_t>(4 * (number - 2), 1) : 0;
     };
+    const auto recruitLevelOf = [&](std::int64_t hero) {
+        return recruitLevel(std::ranges::find(heroes, hero) - heroes.begin() + 1);
+    };
     for (const Value& row : player.tables("achievement").items()) {
         const auto type = row["condition_type"].integer(), requirement = row["condition"].integer();
         const auto levelThen = type == levelReached ? requirement
             : type == heroesRecruited               ? recruitLevel(requirement)
-            : type == heroRecruited ? recruitLevel(std::ranges::find(heroes, requirement) - heroes.begin() + 1)
-                                    : 0;
+            : type == heroRecruited                 ? recruitLevelOf(requirement)
+                                                    : 0;
         if (levelThen > 0 && levelThen <= level && states[row["id"].toText()]["time"].number() == 0)
             states.set(row["id"].toText(),
                 Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1},
@@ -255,9 +261,9 @@ void Population::raiseToTodaysLevel(Player& player)
     role.set("PVPEmabattleData", lineUp.clone());
     reachStage(player, level);
     addAchievements(player, level);
-    player.buff()["Vip"].set("Lev",
-        std::max(player.buff()["Vip"]["Lev"].integer(),
-            random.integer(0, 3) == 0 ? random.integer(1, 2 + level / 8) : 0));
+    const Value vip = player.buff()["Vip"];
+    const std::int64_t newLevel = random.integer(0, 3) == 0 ? random.integer(1, 2 + level / 8) : 0;
+    vip.set("Lev", std::max(vip["Lev"].integer(), newLevel));
     constexpr int secondOutfit = 25, thirdOutfit = 45;
     if (random.integer(0, 2) == 0 && level >= secondOutfit)
         player.addOutfit(level >= thirdOutfit ? random.integer(3, 5) : 2, 999);

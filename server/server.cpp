@@ -34,8 +34,9 @@ Session sessionOf(const Value& packet)
     if (packet.has("channelUserId")) {
         const std::string token = packet["token"].text();
         const auto separator = token.find("%26");
-        return {packet["channelUserId"].id(), separator == token.npos ? 0 : Value(token.substr(0, separator)).id(),
-            separator == token.npos ? "" : token.substr(separator + 3)};
+        if (separator == token.npos)
+            return {packet["channelUserId"].id(), 0, ""};
+        return {packet["channelUserId"].id(), Value(token.substr(0, separator)).id(), token.substr(separator + 3)};
     }
     if (packet.has("AccountID"))
         return {packet["AccountID"].id(), packet["Time"].id(), packet["Sign"].text()};

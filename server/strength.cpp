@@ -10,9 +10,8 @@ double strengthOf(const Player& player, const Value& uid)
 {
     const TemporaryRole temporaryRole(player.record,
         [&player](std::string_view table) { return player.tables(table); });
-    return RoleAttribute(uid,
-        uid.view().empty() ? gCon.role_attributeCalculate_mainRole : gCon.role_attributeCalculate_grow)
-        .getForceValue();
+    const int kind = uid.view().empty() ? gCon.role_attributeCalculate_mainRole : gCon.role_attributeCalculate_grow;
+    return RoleAttribute(uid, kind).getForceValue();
 }
 
 } // namespace server

@@ -33,6 +33,12 @@ private:
 // Returns a missing value if `rows` is empty.
 Value drawRow(base::Random& random, const std::vector<Value>& rows, std::string_view weight);
 
+// Returns an element of a list, chosen at random. The list must not be empty.
+template <class List> auto randomElement(base::Random& random, const List& list)
+{
+    return list[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(list.size()) - 1))];
+}
+
 // Replaces each {name} in a text with the field of this name in `words`.
 std::string fillPlaceholders(std::string text, const Value& words);
 

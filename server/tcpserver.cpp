@@ -111,9 +111,9 @@ void TcpServer::acceptConnections()
                 fullSince_ = base::clock::monotonic();
             return;
         }
-        if (closesIdleConnections && std::ranges::count_if(peers_, [](const auto& entry) {
-                return entry.second.stranger;
-            }) >= static_cast<std::ptrdiff_t>(maxStrangers))
+        const auto isStranger = [](const auto& entry) { return entry.second.stranger; };
+        if (closesIdleConnections
+            && std::ranges::count_if(peers_, isStranger) >= static_cast<std::ptrdiff_t>(maxStrangers))
             closeOldestStranger();
         const int yes = 1;
         ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);

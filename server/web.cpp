@@ -184,10 +184,10 @@ void WebServices::sendReadyReplies()
             passwordChecks_.pop_front();
             continue;
         }
-        if (!currentCheck_.valid())
-            currentCheck_ = std::async(checksInThread ? std::launch::async | std::launch::deferred
-                                                      : std::launch::deferred,
-                passwordChecks_.front().answer.checkPassword);
+        if (!currentCheck_.valid()) {
+            const auto policy = checksInThread ? std::launch::async | std::launch::deferred : std::launch::deferred;
+            currentCheck_ = std::async(policy, passwordChecks_.front().answer.checkPassword);
+        }
         if (currentCheck_.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
             return;
         const std::string result = currentCheck_.get();
@@ -212,10 +212,10 @@ void WebServices::receive(TcpServer::ConnectionId connection, std::string_view b
     std::string head = request.substr(0, headEnd);
     std::ranges::transform(head, head.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
     std::size_t length = 0;
-    if (const std::size_t at = head.find("\r\ncontent-length:"); at != std::string::npos)
-        length = static_cast<std::size_t>(std::max<std::int64_t>(0,
-            base::parseInteger(std::string_view(head).substr(at + 17, head.find("\r\n", at + 2) - at - 17))
-                .value_or(0)));
+    if (const std::size_t at = head.find("\r\ncontent-length:"); at != std::string::npos) {
+        const std::string_view number = std::string_view(head).substr(at + 17, head.find("\r\n", at + 2) - at - 17);
+        length = static_cast<std::size_t>(std::max<std::int64_t>(0, base::parseInteger(number).value_or(0)));
+    }
     if (request.size() < headEnd + 4 + length) {
         if (head.find("100-continue") != std::string::npos && request.size() == headEnd + 4)
             tcpServer.send(connection, "HTTP/1.1 100 Continue\r\n\r\n");

@@ -55,10 +55,10 @@ int main(int count, char** words)
         return std::fprintf(stderr, "%s\n", error.what()), 2;
     }
     const Value& task = read.value;
-    if (!task["lines"].isList())
-        return std::fprintf(stderr, "cannot read %s: %s\n", words[1],
-                   read ? "it has no list \"lines\"" : read.error.c_str()),
-               2;
+    if (!task["lines"].isList()) {
+        const char* const fault = read ? "it has no list \"lines\"" : read.error.c_str();
+        return std::fprintf(stderr, "cannot read %s: %s\n", words[1], fault), 2;
+    }
     ::setpriority(PRIO_PROCESS, 0, 10); // low priority, so that the game stays smooth for players on this computer
     HeadlessSetup program;
     const Value all = Value::list();

@@ -99,9 +99,10 @@ bool readOptions(Options& options, int count, char** words)
             options.maxAddedLevels = static_cast<int>(parseInteger(range.back()).value_or(0));
         } else if (word.starts_with("levels=")) {
             const auto range = split(word.substr(7), ",");
-            if (range.size() == 2)
-                options.party.level = parseInteger(range[0]).value_or(5),
+            if (range.size() == 2) {
+                options.party.level = parseInteger(range[0]).value_or(5);
                 options.against.level = parseInteger(range[1]).value_or(5);
+            }
         } else if (word.starts_with("31") || word.find(',') != word.npos)
             options.parties.emplace_back(word);
         else if (const auto place = parseInteger(word))

@@ -184,8 +184,8 @@ public:
             double in = 0, out = 0;
             for (std::size_t at = days.size() - std::min(week, days.size()); at < days.size(); ++at)
                 in += days[at].in, out += days[at].out;
-            std::printf("%16s %9.0f %9.0f |", name, in / std::min<double>(week, days.size()),
-                out / std::min<double>(week, days.size()));
+            const double averageOver = std::min<double>(week, days.size());
+            std::printf("%16s %9.0f %9.0f |", name, in / averageOver, out / averageOver);
             for (std::size_t at = dayStep - 1; at < days.size(); at += dayStep)
                 std::printf(" %.0f", days[at].amount);
             if (sources_.contains(name))
@@ -258,10 +258,12 @@ private:
         if (const double paid = before["gold"] - player_.amountOf(Currency::Gold); paid > 0)
             today_.paid[commandName(static_cast<Command>(request["cmd"].integer()))] += paid;
         for (const auto& [currency, name] : currencies)
-            if (const double change = player_.amountOf(currency) - before[name]; change != 0)
-                (change > 0 ? sources_[name][activity_.empty() ? "chests" : activity_]
-                            : uses_[name][commandName(static_cast<Command>(request["cmd"].integer()))])
-                    += std::abs(change);
+            if (const double change = player_.amountOf(currency) - before[name]; change != 0) {
+                double& sum = change > 0
+                    ? sources_[name][activity_.empty() ? "chests" : activity_]
+                    : uses_[name][commandName(static_cast<Command>(request["cmd"].integer()))];
+                sum += std::abs(change);
+            }
         for (const auto& [currency, name] : currencies)
             if (const double change = player_.amountOf(currency) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
@@ -386,10 +388,11 @@ private:
         for (const activities::GoalSet& set : activities::goalSets) {
             // In the insurance activity, most rewards cost money. The free ones are claimed below.
             const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN;
-            const Value goals = set.key == activities::planKey
-                ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer()))
-                : insurance ? Value::record()
-                            : cfg("activity" + std::string(set.key));
+            Value goals = Value::record();
+            if (set.key == activities::planKey)
+                goals = cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer()));
+            else if (!insurance)
+                goals = cfg("activity" + std::string(set.key));
             for (const Value& goal : goals.items())
                 claimReward(set.claim, {{"id", goal["id"].toText()}, {"type", set.kind}, {"objId", goal["reid1"]}});
         }
@@ -405,10 +408,8 @@ private:
         bool any = false;
         for (const int clue : {gCon.TaskClueType_Trunk, gCon.TaskClueType_Branch}) {
             copyRoleToClient();
-            for (const Value& id :
-                gTask.getCurLogicTaskInfo()[clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"]
-                    .clone()
-                    .keysById())
+            const char* const list = clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask";
+            for (const Value& id : gTask.getCurLogicTaskInfo()[list].clone().keysById())
                 any = doTask(clue, id.id()) || any;
         }
         return any;
@@ -491,18 +492,19 @@ private:
             wearGear(uid, role, row);
             while (raiseStar(uid))
                 any = true;
+            const bool isMainRole = uid.view().empty();
+            const Command learnSkill = isMainRole ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL;
+            const Command learnTalent = isMainRole ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT;
             for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
-                while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill"))
-                    && countIfSuccessful("skills",
-                        send(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL,
-                            {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
+                while (row[slot].id() != 0 && !(isMainRole && slot == std::string_view("coreskill"))
+                    && countIfSuccessful("skills", send(learnSkill, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
-            for (int tier = 1; tier <= 6; ++tier)
-                any = countIfSuccessful("talents",
-                          send(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
-                              {{"mercenaryUID", uid}, {"idx", tier},
-                                  {"skillId", row[base::format("talent%d", tier)][0]}}))
-                    || any;
+            for (int tier = 1; tier <= 6; ++tier) {
+                const Value talent = row[base::format("talent%d", tier)][0];
+                if (countIfSuccessful("talents",
+                        send(learnTalent, {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", talent}})))
+                    any = true;
+            }
         }
         for (const Value& uid : team) {
             for (int slot = 1; slot <= glyphs::slotCount; ++slot)
@@ -525,9 +527,10 @@ private:
     {
         const Value role = player_.hero(uid), row = cfg("tupo", server::roleRowOf(player_, role)["id"]);
         const auto [quality, stage] = server::gradeOf(role);
-        if (row.isRecord() && role["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level())
-            neededItems_[row["tuposuipianid"].id()]
-                = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage))["suipianxiaohao"].number();
+        if (row.isRecord() && role["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level()) {
+            const Value price = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage));
+            neededItems_[row["tuposuipianid"].id()] = price["suipianxiaohao"].number();
+        }
         return countIfSuccessful("breakthroughs", send(CLI_TU_PO, {{"uid", uid}}));
     }
 
@@ -555,8 +558,8 @@ private:
             return false;
         send(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
         for (int slot = 1; slot <= 8; ++slot) {
-            const Value piece = cfg("suitEquip",
-                step[base::format("equip_%d", starStage)])[base::format("equip%d", slot)];
+            const Value pieces = cfg("suitEquip", step[base::format("equip_%d", starStage)]);
+            const Value piece = pieces[base::format("equip%d", slot)];
             if (role["UpStageEquip"][slot - 1].id() == 0
                 && (!isSuccess(send(CLI_COMPOSITION_ITEM, {{"id", piece}}))
                     || !isSuccess(send(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
@@ -619,12 +622,12 @@ private:
                             glyph["Carvedlevel"].integer() < glyphs::maxCarved
                             && (lowest.missing() || glyph["CarvedExp"].number() < lowest["CarvedExp"].number()))
                             lowest = glyph, owner = uid, place = slot + 1;
-                const double count = std::ceil(player_.amountOf(ink)
-                    / static_cast<double>(glyphs::slotCount * team.size()));
-                if (lowest.missing()
-                    || !countIfSuccessful("carvings",
-                        sendWithoutDelay(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", owner}, {"pos", place},
-                            {"id", ink}, {"num", count}}))))
+                if (lowest.missing())
+                    return;
+                const auto glyphCount = static_cast<double>(glyphs::slotCount * team.size());
+                const Value request = Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", owner}, {"pos", place},
+                    {"id", ink}, {"num", std::ceil(player_.amountOf(ink) / glyphCount)}});
+                if (!countIfSuccessful("carvings", sendWithoutDelay(request)))
                     return;
             }
     }
@@ -635,18 +638,19 @@ private:
         bool any = player_.level() >= cfg("systemFunction", 31)["clickLevel"].integer();
         const std::int64_t steps = player_.level() < cfg("commondata", "glyphsEnhancing")["value"].integer() ? 1 : 5;
         while (std::exchange(any, false))
-            for (int slot = 0; slot < glyphs::slotCount; ++slot)
-                if (const Value glyph = glyphs[slot];
-                    glyph["Attributelevel"].integer() + steps <= 2 * role["Lev"].integer()
-                    && isSmallExpense(10.0 * static_cast<double>(steps)
-                        * glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(),
-                            glyph["Stage"]))) {
-                    const Value levels = Value::list({0, 0, 0, 0, 0, 0});
-                    levels.set(slot, glyph["Attributelevel"].integer() + steps);
-                    any = countIfSuccessful("glyphs",
-                              sendWithoutDelay(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", levels}})))
-                        || any;
-                }
+            for (int slot = 0; slot < glyphs::slotCount; ++slot) {
+                const Value glyph = glyphs[slot];
+                const auto level = glyph["Attributelevel"].integer();
+                const double price = glyphs::nextLevelPrice(cfg("StrengthenConsume"), level, glyph["Stage"]);
+                if (level + steps > 2 * role["Lev"].integer()
+                    || !isSmallExpense(10.0 * static_cast<double>(steps) * price))
+                    continue;
+                const Value levels = Value::list({0, 0, 0, 0, 0, 0});
+                levels.set(slot, level + steps);
+                const Value request = Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", levels}});
+                if (countIfSuccessful("glyphs", sendWithoutDelay(request)))
+                    any = true;
+            }
     }
 
     // --- rewards that can be claimed ---
@@ -701,11 +705,13 @@ private:
         while (buy("ten silver packs", CLI_TUIJIAN_BUY, {{"id", 5}, {"buyType", 1}}, 3500))
             continue;
         const Value sale = send(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
-        for (const auto& [id, entry] : sale.fields())
-            for (const Value row = cfg("library", entry["id"]); needsItem(row["item1id"])
-                && buy("offers", CLI_MEIRI_XIANSHI_BUY, {{"id", id}, {"itemId", row["item1id"]}},
-                    800 + row["present"].number());)
+        for (const auto& [id, entry] : sale.fields()) {
+            const Value row = cfg("library", entry["id"]);
+            const double reserve = 800 + row["present"].number();
+            while (needsItem(row["item1id"])
+                && buy("offers", CLI_MEIRI_XIANSHI_BUY, {{"id", id}, {"itemId", row["item1id"]}}, reserve))
                 continue;
+        }
         for (const Value& shop : cfg("goblin_mall").items())
             for (const Value& goods : shop["sale_goods_set"].items()) {
                 const Value row = cfg("goblin_goods", goods[0]);
@@ -767,11 +773,12 @@ private:
         while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100
             && isSuccess(sendWithoutDelay(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
             continue;
-        for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields())
-            for (double remaining = entry["id"].id() == shovel ? entry["count"].number() : 0; remaining > 0;
-                --remaining)
+        for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields()) {
+            const double count = entry["id"].id() == shovel ? entry["count"].number() : 0;
+            for (double remaining = count; remaining > 0; --remaining)
                 countIfSuccessful("shovels",
                     sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}})));
+        }
     }
 
     bool needsItem(const Value& item)
@@ -1018,11 +1025,12 @@ private:
                 continue;
             }
             const Value setUp = setUpFor(boss["mission"]);
-            for (const auto& [field, value] : {std::pair("idx", Value(window.boss)),
-                     std::pair("bossId", boss["BossId"]), std::pair("hp", info["Hp"]), std::pair("flag", start["Flag"]),
-                     std::pair("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]),
-                     std::pair("embattle", sPVEEmbattle.clone())})
-                setUp.set(field, value);
+            setUp.set("idx", window.boss);
+            setUp.set("bossId", boss["BossId"]);
+            setUp.set("hp", info["Hp"]);
+            setUp.set("flag", start["Flag"]);
+            setUp.set("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]);
+            setUp.set("embattle", sPVEEmbattle.clone());
             fightInMode("world boss", battleMode::worldBoss, setUp);
             today_.worldBossFights += countIfSuccessful("world boss battles", endReply_);
             if (damageInFirstBattle == 0)
@@ -1052,9 +1060,10 @@ private:
     void explore()
     {
         for (const Value& id : player_.buff()["RiChang"]["CurrRun"].clone().keysById())
-            if (isSuccess(send(CLI_RICHANG_LINGQU, {{"id", id}})))
-                ++today_.improvements[base::format("expeditions with %d stars",
-                    std::max<std::int64_t>(0, player_.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer()))];
+            if (isSuccess(send(CLI_RICHANG_LINGQU, {{"id", id}}))) {
+                const auto stars = player_.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer();
+                ++today_.improvements[base::format("expeditions with %d stars", std::max<std::int64_t>(0, stars))];
+            }
         Value board = send(CLI_GET_RICHANG_LIST)["RiChang"].clone(), idle = lineUp();
         const auto hasOnlyPoorOnes = [&board] {
             for (const Value& run : board["CurrRun"].items())
@@ -1085,14 +1094,14 @@ private:
             const Value forecast = send(CLI_COMPUTER_RICHANG, {{"id", id}, {"list", team}}).clone();
             if (isSuccess(send(CLI_RICHANG_EXEC, {{"id", id}, {"list", team}}))) {
                 idle = remaining;
-                if (options_.fights)
+                if (options_.fights) {
+                    const Value task = cfg("dailytask", id);
                     std::printf(
                         "    expedition of rarity %lld, level %lld: %lld %% chance of success, %.2f times the required power\n",
-                        static_cast<long long>(cfg("dailytask", id)["rarity"].integer()),
-                        static_cast<long long>(cfg("dailytask", id)["lvl"].integer()),
+                        static_cast<long long>(task["rarity"].integer()), static_cast<long long>(task["lvl"].integer()),
                         static_cast<long long>(forecast["chengGongLv"].integer()),
-                        forecast["zhanDouLi"].number()
-                            / cfg("enemyset", cfg("dailytask", id)["enemySet"])["ability"].number());
+                        forecast["zhanDouLi"].number() / cfg("enemyset", task["enemySet"])["ability"].number());
+                }
             }
         }
     }
@@ -1113,14 +1122,16 @@ private:
             for (std::int64_t remaining = entry["count"].integer(); remaining > 0; --remaining) {
                 Value weakest;
                 for (const Value& hero : lineUp().items())
-                    if (const Value record = player_.hero(hero); record["Lev"].integer() < player_.level()
+                    if (const Value record = player_.hero(hero);
+                        record["Lev"].integer() < player_.level()
                         && (weakest.missing() || record["Exp"].number() < player_.hero(weakest)["Exp"].number()))
                         weakest = hero;
+                if (weakest.missing())
+                    return any;
                 // No time passes, because a real player uses many potions quickly by holding the button.
-                if (weakest.missing()
-                    || !countIfSuccessful("potions",
-                        sendWithoutDelay(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1},
-                            {"mercenaryUID", weakest}}))))
+                const Value request = Value::record(
+                    {{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", weakest}});
+                if (!countIfSuccessful("potions", sendWithoutDelay(request)))
                     return any;
                 any = true;
             }
@@ -1255,9 +1266,9 @@ private:
         if (const auto& [lastForce, times] = defeats_[stage]; times > 1 && force < lastForce * 1.03)
             return today_.stuckAt = base::format("stage %d needs more power than %d", stage, std::floor(force)), false;
         const Value request = Value::record(purpose);
-        for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)),
-                 std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})
-            request.set(field, value);
+        request.set("cmd", CLI_MISSION_START);
+        request.set("missionId", stage);
+        request.set("mercenaryList", heroes);
         const Value start = sendWithoutDelay(request);
         if (!isSuccess(start))
             return false;
@@ -1345,8 +1356,8 @@ private:
         sceneFun.pushScene(scene);
         const double began = clock::wall();
         double health = 0, fullHealth = 0;
-        for (endReply_ = {};
-            endReply_.missing() && clock::wall() - began < 900 && !(usesOldGrowth_ && battle.battleResult != 0);) {
+        endReply_ = {};
+        while (endReply_.missing() && clock::wall() - began < 900 && !(usesOldGrowth_ && battle.battleResult != 0)) {
             if (battle.battleResult == 0)
                 health = remainingHealth(battle, fullHealth);
             clock_.advance(stepTime);
@@ -1412,10 +1423,9 @@ private:
     static Value chestItems(const Value& request)
     {
         const Value items = Value::list();
-        for (const auto& [id, count] :
-            cfg(request["taskType"].integer() == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask",
-                request["taskId"])["caiJiItems"]
-                .fields())
+        const bool isMainTask = request["taskType"].integer() == gCon.TaskClueType_Trunk;
+        const Value task = cfg(isMainTask ? "zhuxiantask" : "zhixiantask", request["taskId"]);
+        for (const auto& [id, count] : task["caiJiItems"].fields())
             items.push(Value::record({{"id", id}, {"count", count}}));
         return items;
     }
@@ -1499,8 +1509,8 @@ private:
                 continue;
             const char* const column = goal.has("target_num") ? "target_num" : "target_condition1";
             const Value easier = goal.clone();
-            for (const double step = std::max(1.0, std::floor(goal[column].number() / 50));
-                easier[column].number() > 0 && !checkState(easier).reached;)
+            const double step = std::max(1.0, std::floor(goal[column].number() / 50));
+            while (easier[column].number() > 0 && !checkState(easier).reached)
                 easier.set(column, easier[column].number() - step);
             all += base::format(" %s (%d of %s),", goal["id"], std::floor(easier[column].number()), goal["prompt"]);
         }

@@ -179,12 +179,14 @@ public:
     {
         game_.serve(0);
         clock_.advance(stepTime);
-        if (realTime)
-            std::this_thread::sleep_until(nextStepTime_ = std::max(nextStepTime_ + std::chrono::microseconds(33333),
-                                              std::chrono::steady_clock::now()));
-        else
+        if (realTime) {
+            const auto next = nextStepTime_ + std::chrono::microseconds(33333);
+            nextStepTime_ = std::max(next, std::chrono::steady_clock::now());
+            std::this_thread::sleep_until(nextStepTime_);
+        } else {
             // Waits for everything that is being loaded, so that loading takes no game time.
             director().waitForWorkers();
+        }
         const double before = processorMilliseconds();
         director().step();
         const double milliseconds = processorMilliseconds() - before;
@@ -354,14 +356,13 @@ bool sheet(Walk& walk, int columns, int rows, std::int64_t steps, std::string_vi
             for (int x = 0; x < width; ++x)
                 for (int channel = 0; channel < 4; ++channel) {
                     int sum = 0;
-                    for (int pixel = 0; pixel < shrinkFactor * shrinkFactor; ++pixel)
-                        sum += picture.pixels[static_cast<std::size_t>(
-                            ((y * shrinkFactor + pixel / shrinkFactor) * picture.width + x * shrinkFactor
-                                + pixel % shrinkFactor)
-                                * 4
-                            + channel)];
-                    all.pixels[static_cast<std::size_t>(
-                        (((at / columns) * height + y) * all.width + (at % columns) * width + x) * 4 + channel)]
+                    for (int pixel = 0; pixel < shrinkFactor * shrinkFactor; ++pixel) {
+                        const int fromX = x * shrinkFactor + pixel % shrinkFactor;
+                        const int fromY = y * shrinkFactor + pixel / shrinkFactor;
+                        sum += picture.pixels[static_cast<std::size_t>((fromY * picture.width + fromX) * 4 + channel)];
+                    }
+                    const int toX = (at % columns) * width + x, toY = (at / columns) * height + y;
+                    all.pixels[static_cast<std::size_t>((toY * all.width + toX) * 4 + channel)]
                         = static_cast<std::uint8_t>(sum / shrinkFactor / shrinkFactor);
                 }
     }
@@ -491,53 +492,51 @@ const std::map<std::string_view, WalkAction> actions{
     {"story", alwaysSucceeds([](Walk&, std::string_view) { STARTS_WITH_INTRO = true; })},
     {"opening", alwaysSucceeds([](Walk&, std::string_view) { kaichangdonghua::startKaichang(); })},
     {"until", [](Walk& walk, std::string_view argument) { return walk.waitUntilShown(argument); }},
-    {"scene",
-        [](Walk& walk, std::string_view argument) {
-            const auto [name, data] = splitNameAndData(argument);
-            bool pushed = false;
-            // The scene is opened within a step of the game loop, as if the player had tapped a button.
-            director().after(0, [&, name = name, data = data] { pushed = screens::push(name, data); });
-            walk.step();
-            return pushed && walk.waitUntilShown(name);
-        }},
-    {"panel",
-        [](Walk&, std::string_view argument) {
-            const auto [name, data] = splitNameAndData(argument);
-            const Ref<Node> panel = screens::panel(name, data);
-            if (panel)
-                director().top()->add(panel, 1000).setVisible(true);
-            return panel.get() != nullptr;
-        }},
-    {"picture",
-        [](Walk& walk, std::string_view argument) {
-            walk.wait(0.3); // until everything that has just been loaded has faded in
-            walk.window.draw();
-            return screen::writePng(screen::capture(), std::string(argument));
-        }},
-    {"film",
-        [](Walk& walk, std::string_view argument) {
-            const auto mark = std::min(argument.find('/'), argument.size() - 1);
-            bool written = true;
-            for (int number = 1; number <= parseInteger(argument.substr(0, mark)).value_or(0); ++number) {
-                walk.step();
-                walk.window.draw();
-                written &= screen::writePng(screen::capture(), format("%s-%d.png", argument.substr(mark + 1), number));
-            }
-            return written;
-        }},
-    {"sheet",
-        [](Walk& walk, std::string_view argument) {
-            const std::vector<std::string> parts = split(argument, "/");
-            const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
-            return count.size() == 2
-                && sheet(walk, static_cast<int>(count[0]), static_cast<int>(count[1]),
-                    parseInteger(parts[1]).value_or(1), argument.substr(parts[0].size() + parts[1].size() + 2));
-        }},
-    {"fight", fight}, {"effect", alwaysSucceeds([](Walk&, std::string_view argument) {
-                           SP::playOnce(*director().top(), argument.substr(0, argument.find('/')),
-                               argument.substr(std::min(argument.find('/'), argument.size() - 1) + 1), {640, 480},
-                               1000);
-                       })},
+    {"scene", [](Walk& walk, std::string_view argument) {
+         const auto [name, data] = splitNameAndData(argument);
+         bool pushed = false;
+         // The scene is opened within a step of the game loop, as if the player had tapped a button.
+         director().after(0, [&, name = name, data = data] { pushed = screens::push(name, data); });
+         walk.step();
+         return pushed && walk.waitUntilShown(name);
+     }},
+    {"panel", [](Walk&, std::string_view argument) {
+         const auto [name, data] = splitNameAndData(argument);
+         const Ref<Node> panel = screens::panel(name, data);
+         if (panel)
+             director().top()->add(panel, 1000).setVisible(true);
+         return panel.get() != nullptr;
+     }},
+    {"picture", [](Walk& walk, std::string_view argument) {
+         walk.wait(0.3); // until everything that has just been loaded has faded in
+         walk.window.draw();
+         return screen::writePng(screen::capture(), std::string(argument));
+     }},
+    {"film", [](Walk& walk, std::string_view argument) {
+         const auto mark = std::min(argument.find('/'), argument.size() - 1);
+         bool written = true;
+         for (int number = 1; number <= parseInteger(argument.substr(0, mark)).value_or(0); ++number) {
+             walk.step();
+             walk.window.draw();
+             written &= screen::writePng(screen::capture(), format("%s-%d.png", argument.substr(mark + 1), number));
+         }
+         return written;
+     }},
+    {"sheet", [](Walk& walk, std::string_view argument) {
+         const std::vector<std::string> parts = split(argument, "/");
+         const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
+         if (count.size() != 2)
+             return false;
+         const int columns = static_cast<int>(count[0]), rows = static_cast<int>(count[1]);
+         const std::string_view file = argument.substr(parts[0].size() + parts[1].size() + 2);
+         return sheet(walk, columns, rows, parseInteger(parts[1]).value_or(1), file);
+     }},
+    {"fight", fight},
+    {"effect", alwaysSucceeds([](Walk&, std::string_view argument) {
+         const std::string_view file = argument.substr(0, argument.find('/'));
+         const std::string_view animation = argument.substr(std::min(argument.find('/'), argument.size() - 1) + 1);
+         SP::playOnce(*director().top(), file, animation, {640, 480}, 1000);
+     })},
     {"guides", alwaysSucceeds([](Walk&, std::string_view argument) { task_data.tutorialsEnabled = argument == "1"; })},
     {"plays", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsSkills = argument == "1"; })},
     {"reads", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tapsTutorials = argument == "1"; })},
@@ -547,10 +546,10 @@ const std::map<std::string_view, WalkAction> actions{
      })},
     {"holes", alwaysSucceeds([](Walk& walk, std::string_view argument) { walk.tutorialPicturesFolder = argument; })},
     {"plot", alwaysSucceeds([](Walk&, std::string_view idOrPath) {
-         parseInteger(idOrPath)
-             ? gFun.plotEvent->execPlotScriptByID(
-                   *parseInteger(idOrPath), [] {}, director().top())
-             : gFun.plotEvent->execPlotScriptByFile(idOrPath, [] {}, director().top());
+         if (const auto id = parseInteger(idOrPath))
+             gFun.plotEvent->execPlotScriptByID(*id, [] {}, director().top());
+         else
+             gFun.plotEvent->execPlotScriptByFile(idOrPath, [] {}, director().top());
      })},
     {"news", alwaysSucceeds([](Walk&, std::string_view argument) {
          gGuangBoList.push(Value::record({{"type", 1}, {"mess", argument}}));
@@ -642,10 +641,11 @@ void runActionsFromInput(Walk& walk)
 int main(int count, char** words)
 {
     const bool needsHelp = count == 2 && std::string_view(words[1]) == "--help";
-    if (count < 2 || needsHelp)
-        return std::fprintf(needsHelp ? stdout : stderr,
-                   "usage: walk [<option>] ... <action> ...\nThe top of src/main_walk.cpp explains all options and actions.\n"),
-               needsHelp ? 0 : 2;
+    if (count < 2 || needsHelp) {
+        std::fprintf(needsHelp ? stdout : stderr,
+            "usage: walk [<option>] ... <action> ...\nThe top of src/main_walk.cpp explains all options and actions.\n");
+        return needsHelp ? 0 : 2;
+    }
     const std::string folder = std::filesystem::temp_directory_path().string() + "/walk-"
         + std::to_string(::getpid()) + "/";
     int result = 0;
@@ -656,9 +656,10 @@ int main(int count, char** words)
         for (int at = 1; at < count; ++at)
             if (const std::string_view word = words[at]; word.starts_with("platform="))
                 native::setPlatform(word.substr(9));
-            else if (word.starts_with("size=") && numbers(word.substr(5)).size() == 2)
-                size.width = static_cast<int>(numbers(word.substr(5))[0]),
+            else if (word.starts_with("size=") && numbers(word.substr(5)).size() == 2) {
+                size.width = static_cast<int>(numbers(word.substr(5))[0]);
                 size.height = static_cast<int>(numbers(word.substr(5))[1]);
+            }
         Window window(size);
         double began = 1'766'400'000;
         for (int at = 1; at < count; ++at)
@@ -679,9 +680,10 @@ int main(int count, char** words)
         for (int at = 1; at < count && result == 0; ++at) {
             const auto [name, argument] = splitWord(words[at]);
             if (name == "unless") {
-                if (Walk::findVisible(argument.substr(0, argument.find('/'))))
-                    at += static_cast<int>(
-                        parseInteger(argument.substr(std::min(argument.find('/') + 1, argument.size()))).value_or(0));
+                if (Walk::findVisible(argument.substr(0, argument.find('/')))) {
+                    const auto skippedCount = argument.substr(std::min(argument.find('/') + 1, argument.size()));
+                    at += static_cast<int>(parseInteger(skippedCount).value_or(0));
+                }
             } else if (name == "-") {
                 runActionsFromInput(walk);
             } else if (name != "platform" && name != "size" && name != "pace" && name != "joins" && name != "world"

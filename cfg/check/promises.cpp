@@ -23,8 +23,8 @@ void checkTasks(const Tables& tables, Faults& faults)
     for (const char* name : {"zhuxiantask", "zhixiantask"})
         for (const auto& [id, task] : rowsOf(tables, name).fields()) {
             const Value targets = task["killMonster"];
-            const Value leader = rowsOf(tables,
-                "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).toText()]["boss"];
+            const Value stage = isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"];
+            const Value leader = rowsOf(tables, "mission")[stage.toText()]["boss"];
             for (const auto& [enemy, count] : targets.fields())
                 if (count.integer() == 1 && !isNone(leader) && enemy.text() != leader.toText())
                     faults.push_back(std::string(name) + " " + id.text() + " killMonster: must be " + leader.toText()

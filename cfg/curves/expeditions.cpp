@@ -56,15 +56,14 @@ Value expeditions()
     constexpr int minutes[] = {60, 120, 240, 480, 720};
     return forAll("ID", [&](int kind, int rarity, int level) {
         const int place = placeOf(level);
-        return Value::record(
-            {{"name", base::format(kinds[kind].names[rarity - 1], places()[static_cast<std::size_t>(place)].name)},
-                {"type", kind + 1}, {"rarity", rarity}, {"lvl", level}, {"chapter", 37 + place},
-                {"enemySet", idOf(kind, rarity, level)}, {"heroNum", heroCounts[rarity - 1]},
-                {"time", minutes[rarity - 1]}, {"numRequire", 20 * rarity}, {"spec", kinds[kind].progress},
-                {"rewardExp", 96 * level}, {"rewardSet2", rewardOf(rarity, level, 2)},
-                {"rewardSet3", rewardOf(rarity, level, 3)}, {"friendlyRequire", 20 * rarity}, {"baseRate", 105},
-                {"skillRate", 10}, {"triRate", 5}, {"friendlyReward", 4}, {"friendsGold", 1500 + 50 * level},
-                {"require", 23}, {"weight", 100}});
+        const char* const placeName = places()[static_cast<std::size_t>(place)].name;
+        return Value::record({{"name", base::format(kinds[kind].names[rarity - 1], placeName)}, {"type", kind + 1},
+            {"rarity", rarity}, {"lvl", level}, {"chapter", 37 + place}, {"enemySet", idOf(kind, rarity, level)},
+            {"heroNum", heroCounts[rarity - 1]}, {"time", minutes[rarity - 1]}, {"numRequire", 20 * rarity},
+            {"spec", kinds[kind].progress}, {"rewardExp", 96 * level}, {"rewardSet2", rewardOf(rarity, level, 2)},
+            {"rewardSet3", rewardOf(rarity, level, 3)}, {"friendlyRequire", 20 * rarity}, {"baseRate", 105},
+            {"skillRate", 10}, {"triRate", 5}, {"friendlyReward", 4}, {"friendsGold", 1500 + 50 * level},
+            {"require", 23}, {"weight", 100}});
     });
 }
 
@@ -94,11 +93,10 @@ void addExpeditionRewards(const Value& rows)
             for (int stars = 2; stars <= 3; ++stars) {
                 const double factor = rarity * (levelGroup + 1) * (stars - 1);
                 const int extra[] = {59, 101, 1311001 + std::min(2, levelGroup / 3), 53, 1332001};
+                const Value items = Value::list({Value::list({48, 1000 * factor}),
+                    Value::list({extra[rarity - 1], rarity == 5 ? stars - 1 : std::max(1.0, factor)})});
                 addRow(rows, rewardOf(rarity, 12 * levelGroup, stars),
-                    Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)},
-                        {"props",
-                            Value::list({Value::list({48, 1000 * factor}),
-                                Value::list({extra[rarity - 1], rarity == 5 ? stars - 1 : std::max(1.0, factor)})})}}));
+                    Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)}, {"props", items}}));
             }
 }
 

@@ -74,10 +74,8 @@ Value godRunes()
         for (int star = 0; star <= 10; ++star)
             for (int rune = 0; rune < 10; ++rune) {
                 // Runes of the first four gods are cheaper. The fifth and sixth god have the full price.
-                const double gold = std::round(starPrice.at(star) * runeFactors[rune]
-                                        * std::min(1.0, 0.5 + 0.1 * god) / 5000)
-                        * 5000
-                    + (star == 0 && rune == 0 ? 500 : 0);
+                const double price = starPrice.at(star) * runeFactors[rune] * std::min(1.0, 0.5 + 0.1 * god);
+                const double gold = std::round(price / 5000) * 5000 + (star == 0 && rune == 0 ? 500 : 0);
                 addRow(rows, 1000001 + 10000 * god + 100 * star + rune,
                     Value::record({{"Addition", 800001 + 10000 * god + 100 * star + rune}, {"type1", 48},
                         {"consumption1", gold}, {"type2", 160}, {"consumption2", gold / 500}}),
@@ -131,17 +129,18 @@ void addGodAttributes(const Value& sets)
                 sum.set(column, sum[column].number() + amount);
             }
             sum.set("attribute100", sum["attribute100"].number() + 100 * (star + 1));
-            for (const AttributeBonus& bonus : starBonuses)
-                sum.set("attribute" + std::to_string(bonus.attribute),
-                    sum["attribute" + std::to_string(bonus.attribute)].number() + bonus.amount);
+            for (const AttributeBonus& bonus : starBonuses) {
+                const std::string column = "attribute" + std::to_string(bonus.attribute);
+                sum.set(column, sum[column].number() + bonus.amount);
+            }
         }
     }
     for (int slot = 1; slot <= 6 * godCount; ++slot)
         for (int level = 1; level <= 10; ++level) {
             const auto& gem = gems[(slot - 1) % 6];
+            const double amount = std::round(gem.amount * std::pow(level, 1.4) * (1 + 0.1 * ((slot - 1) / 6)));
             addRow(sets, 500000 + 100 * slot + level,
-                Value::record({{"attribute" + std::to_string(gem.attribute),
-                    std::round(gem.amount * std::pow(level, 1.4) * (1 + 0.1 * ((slot - 1) / 6)))}}));
+                Value::record({{"attribute" + std::to_string(gem.attribute), amount}}));
         }
 }
 

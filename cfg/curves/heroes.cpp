@@ -162,17 +162,15 @@ Value heroProfiles()
     const auto rows = Value::record();
     for (const auto& hero : heroes) {
         const int golden = goldenGrow(hero);
-        const int star = hero.id < 1000 ? 1
-            : hero.id == 31019 || hero.id == 31020
-            ? 2
-            : 111 + heroGroupOf(kinds[hero.kind]);
+        int star = 111 + heroGroupOf(kinds[hero.kind]);
+        if (hero.id < 1000)
+            star = 1;
+        else if (hero.id == 31019 || hero.id == 31020)
+            star = 2;
         addRow(rows, hero.id,
-            Value::record({{"initAttri1", hero.growthId * 100},
-                {"initAttri2", hero.growthId * 100},
-                {"initAttri3", golden * 100},
-                {"newStageGrowId1", hero.growthId},
-                {"newStageGrowId2", hero.growthId}, {"newStageGrowId3", golden},
-                {"newStarGrowId", star}, {"initAttri", hero.growthId * 100},
+            Value::record({{"initAttri1", hero.growthId * 100}, {"initAttri2", hero.growthId * 100},
+                {"initAttri3", golden * 100}, {"newStageGrowId1", hero.growthId}, {"newStageGrowId2", hero.growthId},
+                {"newStageGrowId3", golden}, {"newStarGrowId", star}, {"initAttri", hero.growthId * 100},
                 {"newStageGrowId", hero.growthId}}));
     }
     return rows;
@@ -278,11 +276,10 @@ Value equipmentSets()
     for (int heroGroup = 0; heroGroup < heroGroupCount; ++heroGroup)
         for (int step = 0; step < 10 * (lastStar(heroGroup) + 1); ++step) {
             const auto row = Value::record();
-            for (int slot = 0; slot < 8; ++slot)
-                row.set(base::format("equip%d", slot + 1),
-                    starEquipment(heroGroup,
-                        std::min(13, static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(heroGroup) + 1)))),
-                        slot));
+            for (int slot = 0; slot < 8; ++slot) {
+                const int tier = static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(heroGroup) + 1)));
+                row.set(base::format("equip%d", slot + 1), starEquipment(heroGroup, std::min(13, tier), slot));
+            }
             row.set("description", step);
             addRow(rows, 21000 + 1000 * heroGroup + step, row);
         }

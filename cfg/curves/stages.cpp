@@ -32,8 +32,9 @@ struct Battle {
 
 // The tables that this file calculates.
 struct StageTables {
-    Value missions = Value::record(), maps = Value::record(), waves = Value::record(), drops = Value::record(),
-          bundles = Value::record(), paths = Value::record(), rewards = Value::record();
+    Value missions = Value::record(), maps = Value::record(), waves = Value::record();
+    Value drops = Value::record(), bundles = Value::record();
+    Value paths = Value::record(), rewards = Value::record();
 };
 
 constexpr int relicItem = 72;  // item id of relics, which players need for enchanting
@@ -329,12 +330,12 @@ void addStages(StageTables& tables, int placeIndex)
             // The first chest contains an item that players must open in the bag, so that they learn how to use the
             // bag.
             const bool first = battle.id == 10103;
+            const Value usualItem = placeIndex >= 5 && stage < 10
+                ? itemAndCount(breakingShards + stage / 3 - 1, 60)
+                : itemAndCount(48, rounded(1200 + 800.0 * place.level));
             const Value chest = addReward(tables, 9100000 + battle.id, details.name,
                 {itemAndCount(49, stage == 15 ? 50 : 10), itemAndCount(101, 5 + 3 * placeIndex),
-                    first ? itemAndCount(1349001, 1)
-                        : placeIndex >= 5 && stage < 10
-                        ? itemAndCount(breakingShards + stage / 3 - 1, 60)
-                        : itemAndCount(48, rounded(1200 + 800.0 * place.level))});
+                    first ? itemAndCount(1349001, 1) : usualItem});
             if (placeIndex >= 2) // players are at level 15 by now, and need essences for the next quality stages
                 chest.push(itemAndCount(essenceItem(stage / 3 + placeIndex), 2 * placeIndex));
             if (placeIndex >= 3) // before this dungeon place, heroes can't wear the gear yet
@@ -398,12 +399,12 @@ void addHeroStages(StageTables& tables, int placeIndex)
             battle.drops.push_back(fragments[index]);
         for (int heroGroup = 0; heroGroup < 4; ++heroGroup)
             battle.drops.push_back(starEquipment(heroGroup, placeIndex + 4, (stage - 1) % 8, true));
-        if (type == Boss)
+        if (type == Boss) {
             // Each boss drops the shards of one hero. For the first two bosses of a place, and for the third boss of
             // the last place, this is a new hero. Each other boss drops the same shards as an earlier boss.
-            battle.drops.push_back(shards[stage < 12 || placeIndex == 9
-                    ? static_cast<std::size_t>(2 * placeIndex + stage / 4 - 1)
-                    : static_cast<std::size_t>(placeIndex)]);
+            const bool isNewHero = stage < 12 || placeIndex == 9;
+            battle.drops.push_back(shards[isNewHero ? 2 * placeIndex + stage / 4 - 1 : placeIndex]);
+        }
         const Value mission = addBattle(tables, battle);
         mission.set("performNumMax", 3);
         mission.set("mainroleExp", experienceOf(battle.level, true));

@@ -68,9 +68,10 @@ bool isFulfilled(Player& player, const Value& row)
     case Recharged: return player.buff()["Vip"]["MoneyExp"].number() >= condition.number();
     case GoldOwned: return player.amountOf(Gold) >= condition.number();
     case HeroCount: return static_cast<std::int64_t>(heroes.size()) >= condition.integer();
-    case BeginnerTasks:
-        return player.role()["TrunkTaskFinished"].has(base::format("%d",
-            static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"))));
+    case BeginnerTasks: {
+        const auto lastTask = static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"));
+        return player.role()["TrunkTaskFinished"].has(base::format("%d", lastTask));
+    }
     case AllMaps: return allMapsCleared(player);
     case OtherAchievements:
         for (const Value& pair : condition.items())
@@ -160,11 +161,12 @@ void prepareStates(Player& player)
     const double secondsToday = player.clock.now() - Clock::midnight(player.clock.day());
     for (const auto& [id, row] : player.tables("achievement").fields()) {
         const Value state = states(player).ensureRecord(id.toText());
-        if (!state.has("id"))
-            for (const auto& [field, value] : Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0},
-                                                                {"Condition", initialCondition(row)}})
-                     .fields())
+        if (!state.has("id")) {
+            const Value newState = Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0},
+                {"Condition", initialCondition(row)}});
+            for (const auto& [field, value] : newState.fields())
                 state.set(field, value);
+        }
         if (row["condition_type"].integer() == PlayedAtNight && state["Finish"].integer() != 1
             && secondsToday < nightEnd)
             finish(player, id, state);

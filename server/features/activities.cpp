@@ -347,8 +347,8 @@ void planDay(Player& player)
     constexpr int systems[] = {
         0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
     const Value plans = player.tables("plan");
-    const Value planIds = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1,
-        static_cast<std::int64_t>(plans.size()))]["planround"];
+    const auto day = std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()));
+    const Value planIds = plans[day]["planround"];
     Value plan = planIds[playersDayNumber(player) % static_cast<int>(planIds.size())];
     for (const Value& goal : player.tables(format("plan%d", plan.integer())).items())
         if (player.level() < player.tables("systemFunction", systems[goal["condition_type"].integer()])["clickLevel"].integer())

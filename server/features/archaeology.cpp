@@ -147,9 +147,9 @@ void dig(Player& player, const Value& request, const Value& reply)
         multiples.push_back(row);
     const double times = drawRow(player.random, multiples, "weight")["criticalChance"].number(1);
     const double level = static_cast<double>(player.level());
-    const double exp = site["expMultiply"].number() * expPerLevel * level * times,
-                 gold = site["goldMultiply"].number() * level * times,
-                 fragments = site["archaeologyShatter"].number() * times;
+    const double exp = site["expMultiply"].number() * expPerLevel * level * times;
+    const double gold = site["goldMultiply"].number() * level * times;
+    const double fragments = site["archaeologyShatter"].number() * times;
     player.give(Gold, gold);
     player.give(Fragments, fragments);
     const Value item = drawLoot(player, site);
@@ -289,11 +289,11 @@ void endBossFight(Player& player, const Value& request, const Value& reply)
     encounter.set("Die", 1);
     for (int at = 1; at <= 5; ++at)
         if (const Value id = row[base::format("prop%d", at)];
-            id.id() != 0 && player.random.integer(1, 100) <= row[base::format("weight%d", at)].integer())
-            props.push(Value::record({{"id", id},
-                {"count",
-                    player.random.integer(row[base::format("minNum%d", at)].integer(),
-                        row[base::format("maxNum%d", at)].integer())}}));
+            id.id() != 0 && player.random.integer(1, 100) <= row[base::format("weight%d", at)].integer()) {
+            const auto minCount = row[base::format("minNum%d", at)].integer();
+            const auto maxCount = row[base::format("maxNum%d", at)].integer();
+            props.push(Value::record({{"id", id}, {"count", player.random.integer(minCount, maxCount)}}));
+        }
     player.give(props);
     reply.set("props", props);
 }

@@ -358,10 +358,8 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
         record.set("LeiSheng", record["LeiSheng"].integer() % 3 + 1);
     const Value standing = Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}});
     applyResult(realm, standing, won, record["LianSheng"].integer());
-    standing.set("score",
-        std::max(0.0,
-            role["JiFen"].number()
-                + scoreChange(role["JiFen"].number(), arenaStanding(realm, opponent)["JiFen"].number(), won)));
+    const double oldScore = role["JiFen"].number(), opponentScore = arenaStanding(realm, opponent)["JiFen"].number();
+    standing.set("score", std::max(0.0, oldScore + scoreChange(oldScore, opponentScore, won)));
     standings(realm).set(std::to_string(userId), standing);
     role.set("JieWei", standing["stage"]);
     role.set("JieWeiExp", standing["exp"]);
@@ -512,12 +510,11 @@ Value arenaRow(Realm& realm, std::int64_t userId)
     const Player* other = realm.find(userId);
     if (!other)
         return {};
-    const Value role = other->role(), standing = standings(realm)[std::to_string(userId)],
-                roleData = Value::record({{"JieWei", standing["stage"].integer()},
-                    {"JieWeiExp", standing["exp"].integer()}, {"JiFen", standing["score"].number()},
-                    {"ZhanDouLi",
-                        Population::isSimulated(userId) ? realm.population.strengthOf(userId)
-                                                        : strengthOfLineUp(*other, arenaLineUp(*other))}});
+    const Value role = other->role(), standing = standings(realm)[std::to_string(userId)];
+    const double strength = Population::isSimulated(userId) ? realm.population.strengthOf(userId)
+                                                            : strengthOfLineUp(*other, arenaLineUp(*other));
+    const Value roleData = Value::record({{"JieWei", standing["stage"].integer()},
+        {"JieWeiExp", standing["exp"].integer()}, {"JiFen", standing["score"].number()}, {"ZhanDouLi", strength}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv"})
         roleData.set(field, role[field]);
     roleData.set("HuanHua", Value::record({{"Select", role["HuanHua"]["Select"]}}));

@@ -40,9 +40,11 @@ std::string checkedText(Player& player, std::string_view message, bool mayShowIt
         return chatText(ChatPartKind::Words, native::forbiddenWords(player.tables("forbidden")).dict_isReplace(text));
     }
     const bool isItem = part.kind == static_cast<int>(ChatPartKind::Item);
-    if (!(isItem ? mayShowItems && player.amountOf(base::parseInteger(part.value).value_or(0)) > 0
-                 : part.kind == static_cast<int>(ChatPartKind::Emote)
-                    && player.tables("emote", Value(part.value)).isRecord()))
+    const bool isEmote = part.kind == static_cast<int>(ChatPartKind::Emote);
+    const bool isAllowed = isItem
+        ? mayShowItems && player.amountOf(base::parseInteger(part.value).value_or(0)) > 0
+        : isEmote && player.tables("emote", Value(part.value)).isRecord();
+    if (!isAllowed)
         refuse();
     return chatText(isItem ? ChatPartKind::Item : ChatPartKind::Emote, part.value);
 }

@@ -133,10 +133,9 @@ double successChance(const Value& run)
     if (run["Star"].integer() != Running)
         return run["Star"].integer() == Failed ? 0 : 100;
     const auto heroes = static_cast<std::int64_t>(run["MercenaryList"].size());
-    return std::floor(100
-            * successProbability(run["maxCount"].integer() - run["currCount"].integer(),
-                (teamHealth(run) + heroes - 1) / heroes, run["loss"].number())
-        + 0.5);
+    const auto fightsLeft = run["maxCount"].integer() - run["currCount"].integer();
+    const auto averageHealth = (teamHealth(run) + heroes - 1) / heroes;
+    return std::floor(100 * successProbability(fightsLeft, averageHealth, run["loss"].number()) + 0.5);
 }
 
 // Takes health points from random members after a lost fight.
@@ -228,9 +227,8 @@ private:
     bool assign(std::size_t member, std::array<bool, maxObstacles>& tried)
     {
         for (std::size_t at = 0; at < maxObstacles; ++at) {
-            if (tried[at]
-                || !expedition::overcomes(transform_, team_.skills[member],
-                    enemies_[base::format("monster%dskill", at + 1)]))
+            const Value obstacle = enemies_[base::format("monster%dskill", at + 1)];
+            if (tried[at] || !expedition::overcomes(transform_, team_.skills[member], obstacle))
                 continue;
             tried[at] = true;
             if (memberFor[at] < 0 || assign(static_cast<std::size_t>(memberFor[at]), tried)) {
@@ -267,9 +265,9 @@ Team teamOf(Player& player, const Value& row, const Value& list)
         }
     }
     team.countersAll = counteredCount == obstacleCount;
-    team.chance = std::floor(row["baseRate"].number()
-            * std::min(1.0, team.strength / std::max(1.0, enemies["ability"].number()))
-        + row["skillRate"].number() * counteredCount + (team.countersAll ? row["triRate"].number() : 0));
+    const double strengthShare = std::min(1.0, team.strength / std::max(1.0, enemies["ability"].number()));
+    team.chance = std::floor(row["baseRate"].number() * strengthShare + row["skillRate"].number() * counteredCount
+        + (team.countersAll ? row["triRate"].number() : 0));
     return team;
 }
 

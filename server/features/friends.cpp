@@ -197,11 +197,12 @@ void suggest(Player& player, const Value&, const Value& reply)
     constexpr double similarLevels = 5;
     std::vector<std::pair<std::array<double, 3>, std::int64_t>> candidates;
     const auto addCandidate = [&, minimum = minLevel(player)](std::int64_t id, std::int64_t level) {
-        if (id != player.record["UserID"].id() && level >= minimum && friendshipWith(player, id).missing())
-            candidates.push_back({{isPlayerOnline(player.realm, id) ? 0.0 : 1.0,
-                                      std::floor(std::abs(static_cast<double>(level - player.level())) / similarLevels),
-                                      player.random.between(0, 1)},
-                id});
+        if (id != player.record["UserID"].id() && level >= minimum && friendshipWith(player, id).missing()) {
+            const double levelDifference = std::abs(static_cast<double>(level - player.level()));
+            const std::array<double, 3> order{isPlayerOnline(player.realm, id) ? 0.0 : 1.0,
+                std::floor(levelDifference / similarLevels), player.random.between(0, 1)};
+            candidates.emplace_back(order, id);
+        }
     };
     for (const Value& role : player.accounts.roles())
         addCandidate(role["UserID"].id(), role["RoleData"]["Lev"].integer());
@@ -229,11 +230,11 @@ Value friendshipWith(Player& player, const Value& other) { return player.buff()[
 
 void restoreFriendships(Player& player)
 {
-    for (const std::int64_t otherId : player.realm.population.all())
-        if (const Value otherEntry = player.accounts.byId(
-                otherId)["roles"][0]["DataBuff"]["Friends"][player.record["UserID"].toText()];
-            otherEntry.isRecord())
+    for (const std::int64_t otherId : player.realm.population.all()) {
+        const Value friendships = player.accounts.byId(otherId)["roles"][0]["DataBuff"]["Friends"];
+        if (const Value otherEntry = friendships[player.record["UserID"].toText()]; otherEntry.isRecord())
             restoreFriendship(player, otherId, otherEntry);
+    }
 }
 
 bool hasRoomForFriends(Player& player) { return friendCount(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }

@@ -83,9 +83,8 @@ Value glyphAt(Player& player, const Value& request)
 Value updateMaster(Player& player, const Value& hero, int master)
 {
     const Value group = hero["glyphsGroup"], record = group[master - 1];
-    record.set("Lev",
-        masterLevel(group, master,
-            player.tables.rule(master == strengthenMaster ? "glyphsStrengthenBase" : "glyphsCarvedBase")));
+    const char* const rule = master == strengthenMaster ? "glyphsStrengthenBase" : "glyphsCarvedBase";
+    record.set("Lev", masterLevel(group, master, player.tables.rule(rule)));
     return record["Lev"];
 }
 

@@ -49,8 +49,9 @@ void upSkill(Player& player, const Value& request, const Value& reply)
     const bool mainRole = isMainRole(player, hero);
     if (!hasSkill(player, hero, request["skillId"]))
         refuse();
-    const bool unlocked = mainRole ? skill["unlockLevel"].integer() <= hero["Lev"].integer()
-                                   : skill["unlockQuality"].integer() <= hero["QualityLv"].integer()
+    const bool unlocked = mainRole
+        ? skill["unlockLevel"].integer() <= hero["Lev"].integer()
+        : skill["unlockQuality"].integer() <= hero["QualityLv"].integer()
             && skill["unlockRarity"].integer() <= hero["Rarity"].integer();
     const Value skills = hero.ensureRecord("StudiedSkill");
     const auto level = skills[request["skillId"].toText()].integer(unlocked ? 1 : 0);

@@ -52,9 +52,8 @@ inline Grade gradeOf(const Value& hero) { return {static_cast<int>(hero["Quality
 // resourceNum_green1.
 inline Value gradeRow(Player& player, const Value& hero)
 {
-    return player.row("newstagegrow",
-        player.row("roleattribute",
-            roleRowOf(player, hero)["attribute"])[base::format("newStageGrowId%d", hero["Rarity"].integer(1))]);
+    const Value attributes = player.row("roleattribute", roleRowOf(player, hero)["attribute"]);
+    return player.row("newstagegrow", attributes[base::format("newStageGrowId%d", hero["Rarity"].integer(1))]);
 }
 
 // --- costs of advances and stars ---

@@ -45,13 +45,14 @@ std::int64_t chooseGuild(Realm& realm, std::int64_t userId, base::Random& random
     std::vector<double> weights;
     double sum = 0;
     for (const Value& row : realm.tables("guilds").items()) {
-        const double freeShare = 1
-            - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size()) / row["members"].number();
+        const auto memberCount = static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size());
+        const double freeShare = 1 - memberCount / row["members"].number();
         if (row["level"].integer() > realm.population.levelOf(userId) || freeShare <= 0)
             continue;
         candidates.push_back(row["id"].integer());
-        weights.push_back(sum += std::pow(freeShare, evenness)
-                * (prefersTemper(row, realm.population.profileOf(userId)["temper"]) ? temperFactor : 1));
+        const bool fits = prefersTemper(row, realm.population.profileOf(userId)["temper"]);
+        sum += std::pow(freeShare, evenness) * (fits ? temperFactor : 1);
+        weights.push_back(sum);
     }
     const double drawn = random.between(0, sum);
     for (std::size_t index = 0; index < candidates.size(); ++index)
@@ -164,9 +165,8 @@ void createFirstGuilds(Realm& realm, const Value& index)
         const double levelStart = levels[level]["active"].number();
         const double nextLevelStart = levels[level + 1]["active"].number();
         guild.set("Lev", level);
-        guild.set("HuoYueDu",
-            std::floor(levelStart
-                + (nextLevelStart - levelStart) * std::fmod(static_cast<double>(id.integer()) * 0.618, 1)));
+        const double progress = std::fmod(static_cast<double>(id.integer()) * 0.618, 1);
+        guild.set("HuoYueDu", std::floor(levelStart + (nextLevelStart - levelStart) * progress));
     }
 }
 

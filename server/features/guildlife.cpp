@@ -51,9 +51,7 @@ void simulateDailyShare(const Guild& guild, std::int64_t userId, double time, ba
 
 void simulateDiceGame(const Guild& guild, std::int64_t userId, double, base::Random& random)
 {
-    const std::vector<std::int64_t> members = guild.members();
-    const auto other
-        = members[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(members.size()) - 1))];
+    const std::int64_t other = randomElement(random, guild.members());
     if (other != userId)
         recordDiceGame(guild, userId, other, static_cast<int>(random.integer(-1, 1)));
 }
@@ -91,17 +89,12 @@ std::int64_t chooseNewMember(const Guild& guild, base::Random& random)
             withoutGuild.push_back(id);
         else if (guild.hasRealPlayers() && canJoin(realm, id))
             inOtherGuild.push_back(id);
-    const std::vector<std::int64_t>& candidates = withoutGuild.empty() || (!inOtherGuild.empty() && random.chance(0.6))
-        ? inOtherGuild
-        : withoutGuild;
+    const bool leavesOtherGuild = withoutGuild.empty() || (!inOtherGuild.empty() && random.chance(0.6));
+    const std::vector<std::int64_t>& candidates = leavesOtherGuild ? inOtherGuild : withoutGuild;
     if (candidates.empty())
         return 0;
-    const auto draw = [&] {
-        return candidates[static_cast<std::size_t>(random.integer(0,
-            static_cast<std::int64_t>(candidates.size()) - 1))];
-    };
     // Picks two players at random and takes the stronger one, because small guilds need strong members for wars.
-    const std::int64_t first = draw(), second = draw();
+    const std::int64_t first = randomElement(random, candidates), second = randomElement(random, candidates);
     return realm.population.levelOf(first) >= realm.population.levelOf(second) ? first : second;
 }
 
@@ -120,9 +113,8 @@ void simulateJoining(const Guild& guild, double until)
             guild.record["ShenHe"].integer() == 1 && !Population::isSimulated(guild.leader())
                 ? addJoinRequest(guild, userId)
                 : admitMember(guild, *realm.find(userId));
-        guild.record.set("visitor",
-            guild.record["upTo"].number()
-                + usualJoinInterval(guild) * random.between(minIntervalFactor, maxIntervalFactor));
+        const double interval = usualJoinInterval(guild) * random.between(minIntervalFactor, maxIntervalFactor);
+        guild.record.set("visitor", guild.record["upTo"].number() + interval);
     }
 }
 

@@ -398,8 +398,8 @@ const Feature guildWar([] {
     // Advances the war at all times at which something can happen.
     for (const auto& [startHour, startMinute] : {std::pair{0, 0}, {10, 0}, {14, 0}, {19, 0}, {19, 30}, {19, 35},
              {19, 55}, {20, 0}, {20, 5}, {20, 25}, {20, 30}, {20, 35}, {20, 55}})
-        atHour(base::format("guildwar %02d:%02d", startHour, startMinute), {.hour = startHour, .minute = startMinute},
-            1, [](Realm& realm, double) { currentWar(realm); });
+        atHour(base::format("guildwar %02d:%02d", startHour, startMinute),
+            {.hour = startHour, .minute = startMinute}, 1, [](Realm& realm, double) { currentWar(realm); });
 });
 
 } // namespace

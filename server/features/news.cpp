@@ -40,8 +40,7 @@ std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
             lines.push_back(row);
     if (lines.empty())
         return "";
-    const Value line
-        = lines[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(lines.size()) - 1))];
+    const Value line = randomElement(talkRandom(), lines);
     newsState(realm).set("line", line["id"]); // so that this line isn't chosen again the next time
     return fillPlaceholders(line["text"].text(), words);
 }

@@ -44,8 +44,8 @@ Value offersOf(Player& player, const DailyShop& shop)
     if (record["Day"].integer() == player.clock.day())
         return record;
     const Value list = Value::record(), days = player.tables(shop.days);
-    const Value day
-        = days[std::clamp<std::int64_t>(dayOfShop(player, shop), 1, static_cast<std::int64_t>(days.size()))];
+    const auto number = std::clamp<std::int64_t>(dayOfShop(player, shop), 1, static_cast<std::int64_t>(days.size()));
+    const Value day = days[number];
     std::set<std::int64_t> offered; // so that no item is offered twice; several groups can contain it
     for (int slot = 1; slot <= 10; ++slot) {
         std::vector<Value> rows, newRows;

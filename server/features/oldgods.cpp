@@ -49,9 +49,8 @@ void advance(Player& player, const Value& request, const Value& reply)
     const Value god = requireWokenGod(player, request["id"]);
     if (god["stage"].integer() >= oldgods::maxLevel)
         refuse();
-    payAll(player,
-        oldgods::priceOf(oldgods::runeRow(tablesOf(player), request["id"], god["star"].integer(),
-            god["stage"].integer() + 1)));
+    const auto star = god["star"].integer(), nextStage = god["stage"].integer() + 1;
+    payAll(player, oldgods::priceOf(oldgods::runeRow(tablesOf(player), request["id"], star, nextStage)));
     reply.set("stage", god.add("stage", 1));
 }
 

@@ -84,8 +84,8 @@ enum Offer { OneGreen = 1, OneViolet, Weekly, Ticket, TenVioletPacks, GiftPack, 
 void checkGreenLimit(Player& player, int count)
 {
     const Value sold = player.buff()["tuiJian"];
-    if (sold[OneGreen - 1]["BuyCount"].number() + sold[TenGreenPacks - 1]["BuyCount"].number() + count
-        > player.vip("BuyMaxCount"))
+    const double soldCount = sold[OneGreen - 1]["BuyCount"].number() + sold[TenGreenPacks - 1]["BuyCount"].number();
+    if (soldCount + count > player.vip("BuyMaxCount"))
         refuse();
 }
 
@@ -201,9 +201,8 @@ Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count)
 {
     const Value allCards = Value::list(), items = Value::record();
     while (count-- > 0) {
-        const bool mustHaveHero = packs::packsUntilHero(countDraw(player, kind),
-                                      static_cast<int>(player.tables.rule("openPackHeroTimes", 10)))
-            == 1;
+        const int cycle = static_cast<int>(player.tables.rule("openPackHeroTimes", 10));
+        const bool mustHaveHero = packs::packsUntilHero(countDraw(player, kind), cycle) == 1;
         const Value cards = drawCards(player, bag, mustHaveHero && packs::guaranteesHero(kind));
         for (const Value& card : cards.items()) {
             allCards.push(card);

@@ -69,10 +69,9 @@ double bonusOf(Player& player, const Value& product)
         player.tables("commondata", "cahrgeRewardEndTime")["value"].view(), TimeUtil::zoneHours);
     const bool isBonusTime = recharge::isOfferRunning(lastDay, now)
         || recharge::bonusWeek(player.account["firstDay"].number(now), now);
-    return isBonusTime
-            && recharge::price(player.tables("shangpin"), product) >= player.tables.rule("chargeRewardCostLine")
-        ? player.tables.rule("chargeRewardKezuan")
-        : 0;
+    const double minPrice = player.tables.rule("chargeRewardCostLine");
+    const bool hasBonus = isBonusTime && recharge::price(player.tables("shangpin"), product) >= minPrice;
+    return hasBonus ? player.tables.rule("chargeRewardKezuan") : 0;
 }
 
 void credit(Player& player, const Value& ordered, const Value& order)

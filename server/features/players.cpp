@@ -102,12 +102,11 @@ Value briefRecord(Player& other)
 
 Value publicRecord(Player& other, bool withHeroes)
 {
-    const Value role = other.role(),
-                result = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]},
-                    {"mainRoleForce", strengthOf(other, "")},
-                    {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", guildNameOf(other)},
-                    {"PaiMing", 0}, {"LastMissionId", lastWonStage(other)},
-                    {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
+    const Value role = other.role();
+    const Value result = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]},
+        {"mainRoleForce", strengthOf(other, "")}, {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))},
+        {"GongHuiName", guildNameOf(other)}, {"PaiMing", 0}, {"LastMissionId", lastWonStage(other)},
+        {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua",
              "SelectSpecializationIndex", "Star", "StarStage", "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill",
              "UpStageEquip", "FuMo", "glyphsGroup", "LifeList", "GuShen", "activedGuShen"})

@@ -125,9 +125,8 @@ bool RaidBoss::applyDamage(std::int64_t userId, double damage, double time)
     endOtherFights(guild, row["id"], userId);
     const Value map = mapOf(guild.realm, row["id"]);
     const Player* const player = guild.realm.find(userId);
-    guild.comment("raid.fell",
-        Value::record({{"boss", nameOf(guild.realm, row)}, {"name", player ? player->role()["RoleName"] : Value()}}),
-        userId);
+    const Value playerName = player ? player->role()["RoleName"] : Value();
+    guild.comment("raid.fell", Value::record({{"boss", nameOf(guild.realm, row)}, {"name", playerName}}), userId);
     if (missionsOf(map).back().id() == row["id"].id())
         clearMap(guild, map, time);
     return true;
@@ -171,9 +170,7 @@ void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Ra
         return;
     // Simulated members mostly fight against the first open boss, as the other members do. They never defeat a boss
     // while a real player is fighting it.
-    const Value mission = missions[random.chance(0.6)
-            ? 0
-            : static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(missions.size()) - 1))];
+    const Value mission = random.chance(0.6) ? missions[0] : randomElement(random, missions);
     RaidBoss boss(guild, mission, time);
     if (random.chance(0.1))
         guild.commentAs(userId, "raid.call",

@@ -119,9 +119,7 @@ void simulateBows(Player& player, double now)
         for (int bow = 0; bow < each; ++bow) {
             const double time = Clock::midnight(day)
                 + 3600 * (firstBowHour + (lastBowHour - firstBowHour) * (bow + random.between(0, 1)) / each);
-            const auto& all = realm.population.all();
-            const auto userId
-                = all[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(all.size()) - 1))];
+            const std::int64_t userId = randomElement(random, realm.population.all());
             const Value bowType = realm.tables("Worship", random.integer(1, 10) <= 7 ? 1 : 2);
             if (time > start && time <= now) {
                 receiveBow(bows, userId, realm.population.profileOf(userId)["name"].view(),

@@ -176,13 +176,15 @@ void computePaid(Player& player)
                 paid.add(item.toText(), count);
         };
         const Grade heroGrade = gradeOf(hero);
-        for (Grade grade{static_cast<int>(player.newHero(roleRowOf(player, hero))["QualityLv"].integer()), 1};
+        const auto firstQuality = player.newHero(roleRowOf(player, hero))["QualityLv"].integer();
+        for (Grade grade{static_cast<int>(firstQuality), 1};
             grade.quality <= heroGrade.quality && !(grade == heroGrade); grade = nextGrade(grade)) {
             const auto& firstPrice = firstPrices[gCon.qualityStageOfLevel(grade.quality, grade.stage) - 1];
-            for (const Value& item : player.tables("propsSet", prices["propSet_" + gradeName(grade)])["props"].items())
-                add(item[0],
-                    item[0].id() == ItemId::AdvanceStone ? std::min(firstPrice.stones, item[1].number())
-                                                         : item[1].number());
+            const Value materials = player.tables("propsSet", prices["propSet_" + gradeName(grade)])["props"];
+            for (const Value& item : materials.items()) {
+                const double count = item[1].number();
+                add(item[0], item[0].id() == ItemId::AdvanceStone ? std::min(firstPrice.stones, count) : count);
+            }
             add(Gold, std::min(firstPrice.gold, prices["resourceNum_" + gradeName(grade)].number()));
         }
         for (auto step = firstStep(player, hero); step < starStep(hero["Star"], hero["StarStage"]); ++step) {

@@ -94,8 +94,8 @@ void buy(Player& player, const RefreshShop& shop, const Value& request, const Va
     const Value page = shop.hasPages ? player.row(shop.pages, request["type"]) : player.row(shop.pages, 1);
     if (shop.isPageOpen && !shop.isPageOpen(player, page))
         refuse();
-    const Value item = (shop.hasPages ? record["propGroup"][request["type"].integer() - 1]
-                                      : record["propGroup"])[player.count(request["idx"], placesPerPage) - 1];
+    const Value goods = shop.hasPages ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"];
+    const Value item = goods[player.count(request["idx"], placesPerPage) - 1];
     if (item["id"].id() == 0 || item["id"].id() != request["id"].id(-1) || item["count"].number() <= 0)
         refuse(); // the item was already bought, or replaced by another one
     for (const char* field : {"count", "cost", "costType"})

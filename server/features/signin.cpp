@@ -31,9 +31,10 @@ void sendWeekRewards(Player& player, const Value& record)
     const Value row = player.tables("monthSign", record["lun"].integer() + 1);
     UnclaimedRewards unclaimed;
     for (int number = 1; number <= signIn::weeks; ++number)
-        if (signIn::canClaimWeek(record, number))
-            unclaimed.add(Value::list({Value::list({row[base::format("special_%d", number)],
-                signIn::weekBonus(row, number, signIn::week)})}));
+        if (signIn::canClaimWeek(record, number)) {
+            const Value item = row[base::format("special_%d", number)];
+            unclaimed.add(Value::list({Value::list({item, signIn::weekBonus(row, number, signIn::week)})}));
+        }
     unclaimed.send(player, "stamps", "每月签到");
 }
 

@@ -36,18 +36,18 @@ std::string chooseLine(Realm& realm, std::int64_t speaker, std::string_view wher
         if (row["where"].view() != where || row["on"].view() != on)
             continue;
         const Value lastUses = usedLines[row["id"].toText()];
+        const double lastUseBySpeaker = lastUses["by"][std::to_string(speaker)].number();
         // Private answers can be repeated after an hour, because a player who asks something expects an answer.
-        if (where == "private" ? lastUses["by"][std::to_string(speaker)].number() > now - hourSeconds
-                               : lastUses["at"].number() > now - anybodyPause
-                    || lastUses["by"][std::to_string(speaker)].number() > now - speakerPause)
+        if (where == "private"
+                ? lastUseBySpeaker > now - hourSeconds
+                : lastUses["at"].number() > now - anybodyPause || lastUseBySpeaker > now - speakerPause)
             continue;
         (row["temper"] == temper ? matching : others).push_back(row);
     }
     const std::vector<Value>& candidates = matching.empty() ? others : matching;
     if (candidates.empty())
         return {};
-    const Value row = candidates[static_cast<std::size_t>(talkRandom().integer(0,
-        static_cast<std::int64_t>(candidates.size()) - 1))];
+    const Value row = randomElement(talkRandom(), candidates);
     const Value uses = usedLines.ensureRecord(row["id"].toText()), usesByPlayer = uses.ensureRecord("by");
     for (const Value& userId : usesByPlayer.keysById())
         if (usesByPlayer[userId].number() < now - speakerPause)
@@ -66,11 +66,11 @@ std::int64_t chooseSpeaker(Realm& realm, const Value& among, const std::vector<s
     std::vector<std::int64_t> candidates;
     const auto addCandidate = [&](std::int64_t id) {
         constexpr int defaultTalkativeness = 3;
-        if (realm.population.isOnline(id) && std::ranges::find(silent, id) == silent.end())
-            candidates.insert(candidates.end(),
-                static_cast<std::size_t>(realm.tables("tempers", realm.population.profileOf(id)["temper"])["talks"]
-                        .integer(defaultTalkativeness)),
-                id);
+        if (realm.population.isOnline(id) && std::ranges::find(silent, id) == silent.end()) {
+            const Value temper = realm.tables("tempers", realm.population.profileOf(id)["temper"]);
+            const auto talkativeness = temper["talks"].integer(defaultTalkativeness);
+            candidates.insert(candidates.end(), static_cast<std::size_t>(talkativeness), id);
+        }
     };
     if (among.isList()) {
         for (const Value& id : among.items())
@@ -79,9 +79,7 @@ std::int64_t chooseSpeaker(Realm& realm, const Value& among, const std::vector<s
     } else
         for (const std::int64_t id : realm.population.all())
             addCandidate(id);
-    return candidates.empty() ? 0
-                              : candidates[static_cast<std::size_t>(talkRandom().integer(0,
-                                    static_cast<std::int64_t>(candidates.size()) - 1))];
+    return candidates.empty() ? 0 : randomElement(talkRandom(), candidates);
 }
 
 // Sends a line to the world chat, or to the chat of `guild`, after a number of seconds.
@@ -127,9 +125,7 @@ std::string_view chooseTimelyEvent(Realm& realm)
             && (row["weekday"].isNull() || row["weekday"].integer() == date.wday))
             events.push_back(row["id"].text());
     static std::string chosen;
-    chosen = events.empty()
-        ? "quiet"
-        : events[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(events.size()) - 1))];
+    chosen = events.empty() ? "quiet" : randomElement(talkRandom(), events);
     return chosen;
 }
 
@@ -173,10 +169,8 @@ void boast(Realm& realm, std::int64_t speaker)
     const std::vector<Value>& names = isAboutHero ? heroes : places;
     if (names.empty())
         return;
-    const Value details = Value::record(
-        {{isAboutHero ? "hero" : "place",
-             names[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(names.size()) - 1))]},
-            {"name", realm.population.profileOf(speaker)["name"]}});
+    const Value details = Value::record({{isAboutHero ? "hero" : "place", randomElement(talkRandom(), names)},
+        {"name", realm.population.profileOf(speaker)["name"]}});
     scheduleLine(realm, 0, speaker,
         chooseLine(realm, speaker, "world", isAboutHero ? "hero.own" : "cleared.own", details));
     sendNews(realm, details["name"], std::min<std::int64_t>(5, 1 + realm.population.levelOf(speaker) / 12),
@@ -343,8 +337,8 @@ void reactToNewDay(Player& player)
             && friendshipWith(player, id).missing())
             candidates.push_back(id);
     for (int requestsLeft = 2; requestsLeft > 0 && !candidates.empty(); --requestsLeft) {
-        const auto chosen = candidates.begin()
-            + static_cast<std::ptrdiff_t>(talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1));
+        const auto position = talkRandom().integer(0, static_cast<std::int64_t>(candidates.size()) - 1);
+        const auto chosen = candidates.begin() + static_cast<std::ptrdiff_t>(position);
         scheduleReaction(realm, talkRandom().between(2, 30) * minuteSeconds, "company.request", *chosen, playerId);
         candidates.erase(chosen);
     }
@@ -436,10 +430,8 @@ void reactToMessage(Realm& realm, std::int64_t simulatedId, std::int64_t playerI
     answers.set(playerKey, now);
     constexpr int maxRepeats = 3;
     const bool isEmote = parts.back().kind == static_cast<int>(ChatPartKind::Emote);
-    const std::string event = lastMessage["times"].integer() >= maxRepeats
-        ? "repeat"
-        : isEmote ? "greeting"
-                  : subjectOf(realm, parts.back().value);
+    const bool isRepeated = lastMessage["times"].integer() >= maxRepeats;
+    const std::string event = isRepeated ? "repeat" : isEmote ? "greeting" : subjectOf(realm, parts.back().value);
     scheduleReaction(realm, talkRandom().between(4, 18), "company.answer", simulatedId, playerId, {{"event", event}});
 }
 

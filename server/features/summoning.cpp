@@ -105,8 +105,8 @@ void turnCardsIntoDust(Player& player, const Value& request, const Value& reply)
 void markAsSeen(Player& player, const Value& request, const Value&)
 {
     enum { Hero, Creature };
-    const Value entry = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"]
-                                     [request["uid"].toText()];
+    const Value entries = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"];
+    const Value entry = entries[request["uid"].toText()];
     if (!entry.isRecord())
         refuse();
     entry.set("IsNew", 0);

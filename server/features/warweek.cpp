@@ -98,9 +98,9 @@ void openSigningUp(Realm& realm, const Value& war)
 
 void signUpDueGuilds(Realm& realm, const Value& war, double time, double max)
 {
-    for (const Value coming = war["coming"];
-        !coming.empty() && coming[0]["time"].number() <= time && static_cast<double>(war["signed"].size()) < max;
-        coming.removeAt(0))
+    const Value coming = war["coming"];
+    const auto isDue = [&] { return !coming.empty() && coming[0]["time"].number() <= time; };
+    for (; isDue() && static_cast<double>(war["signed"].size()) < max; coming.removeAt(0))
         if (const Guild guild = findGuild(realm, coming[0]["id"]);
             guild.record.isRecord() && entryOf(war["signed"], guild.id()).missing())
             signUp(war, guild);
@@ -158,8 +158,8 @@ void sendReminders(Realm& realm, const Value& war)
         if (!guild.record.isRecord())
             continue;
         for (const std::int64_t member : guild.members()) {
-            const bool wantsLetter = (roster["members"].indexOf(member) >= 0
-                                         && guild.member(member)["autosendmail"].integer() == 1)
+            const bool takesPart = roster["members"].indexOf(member) >= 0;
+            const bool wantsLetter = (takesPart && guild.member(member)["autosendmail"].integer() == 1)
                 || (member == guild.leader() && guild.record["autosendmail"].integer() == 1);
             if (Player* const player = wantsLetter && !Population::isSimulated(member) ? realm.find(member) : nullptr)
                 sendEventLetter(*player, "warSoon", Value::record({{"guild", guild.name()}}));
@@ -209,10 +209,8 @@ void prepareLines(Realm& realm, const Value& war)
             continue;
         // If the guild's leader doesn't take part, the strongest member leads in the war.
         const bool takesPart = roster["members"].indexOf(guild.leader()) >= 0;
-        roster.set("leader",
-            takesPart ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) {
-                return strengthInWar(realm, member);
-            }));
+        const auto strength = [&](std::int64_t member) { return strengthInWar(realm, member); };
+        roster.set("leader", takesPart ? guild.leader() : *std::ranges::max_element(members, {}, strength));
         if (Population::isSimulated(roster["leader"].id()))
             distributeMembers(realm, roster);
     }
@@ -426,10 +424,12 @@ double rewardTime(Realm& realm, const Value& war, std::int64_t userId)
 {
     using enum guildwar::Reward;
     const auto reward = rewardState(realm, war, userId);
-    return reward == Claimable ? war["day"].number()
-        : reward == NotYet
-        ? war["day"].number() + realm.tables("gildewarperiod", periods)["startminute"].number() * minute
-        : 0;
+    const double day = war["day"].number();
+    if (reward == Claimable)
+        return day;
+    if (reward == NotYet)
+        return day + realm.tables("gildewarperiod", periods)["startminute"].number() * minute;
+    return 0;
 }
 
 double nextWarDay(Realm& realm, double time)

@@ -75,10 +75,12 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
         // Other items that this source gives, such as currencies with columns of their own.
         std::set<std::int64_t> otherItems;
     };
-    const Place places[] = {{3, {{"honormarketgroup", "propID"}}, {95}}, {29, {{"stagemarket", "propID"}}, {}},
-        {4, {{"blackmarketgroup", "propID"}}, {}}, {5, {{"everyday_active_require", "re%d", true}}, {}},
-        {6, {{"zhuxiantask", "jiangLiItems"}, {"zhixiantask", "jiangLiItems"}, {"newDaliyTask", "rewardunit", true}},
-            {48}},
+    const Place places[] = {
+        {3, {{"honormarketgroup", "propID"}}, {95}},
+        {29, {{"stagemarket", "propID"}}, {}},
+        {4, {{"blackmarketgroup", "propID"}}, {}},
+        {5, {{"everyday_active_require", "re%d", true}}, {}},
+        {6, {{"zhuxiantask", "jiangLiItems"}, {"zhixiantask", "jiangLiItems"}, {"newDaliyTask", "rewardunit", true}}, {48}},
         {7, {{"saodang", "prop%dID"}}, {}},
         {9,
             {{"archaeology", "prop%d"}, {"archaeologyChestEvent", "prop%d"}, {"archaeologyChest3Event", "prop%d"},
@@ -87,13 +89,17 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
             {52}},
         {10, {{"dragonMarketGroup", "propID"}, {"dragonTemple", "propID%d"}, {"dragonTemplePropGroup", "prop%d"}}, {}},
         {11, {{"RankAttribute", "Items%d"}, {"CloakExchange", "CloakID"}}, {91}},
-        {13, {{"dreamland_level", "rewardid"}}, {}}, {14, {{"goblin_goods", "prop_id"}}, {}},
+        {13, {{"dreamland_level", "rewardid"}}, {}},
+        {14, {{"goblin_goods", "prop_id"}}, {}},
         {16,
             {{"Fortinreward", "prop_%d"}, {"WitchKingreward", "prop_%d"}, {"ForinExchange", "ExchangeOutput"},
                 {"WitchKingExchange", "ExchangeOutput"}, {"KillReward", "KillReward%d"}},
             {}},
-        {25, {{"hotsale", "propID"}}, {}}, {26, {{"recommend", "buyExpID"}, {"bagitem", "propID"}}, {}}, {27, {}, {49}},
-        {28, {{"dailydiscount", "item"}, {"dailydiscountres", "itemid"}}, {}}};
+        {25, {{"hotsale", "propID"}}, {}},
+        {26, {{"recommend", "buyExpID"}, {"bagitem", "propID"}}, {}},
+        {27, {}, {49}},
+        {28, {{"dailydiscount", "item"}, {"dailydiscountres", "itemid"}}, {}},
+    };
     const auto rows = readTables("cfg").rows;
     std::map<std::int64_t, std::set<std::int64_t>> found;
     for (const auto& [path, itemColumns, otherItems] : places) {
@@ -107,12 +113,12 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
         };
         for (const auto& [table, column, isRewardSet] : itemColumns)
             for (const Value& row : rows.at(table).items())
-                for (int at = 1; at <= 10; ++at)
-                    if (const Value value = row[std::string_view(column).find('%') == std::string_view::npos
-                                ? std::string(column)
-                                : base::format(column, at)];
-                        !value.missing())
+                for (int at = 1; at <= 10; ++at) {
+                    const bool isNumbered = std::string_view(column).find('%') != std::string_view::npos;
+                    const std::string name = isNumbered ? base::format(column, at) : std::string(column);
+                    if (const Value value = row[name]; !value.missing())
                         add(add, isRewardSet ? rows.at("propsSet")[value.toText()]["props"] : value);
+                }
     }
     constexpr std::int64_t gear = 15000000, gems = 1250100, lastGem = 1250699;
     for (const Value& item : rows.at("object").items())
@@ -158,17 +164,15 @@ TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
     const auto rows = readTables("cfg").rows;
     for (const char* tasks : {"zhuxiantask", "zhixiantask"})
         for (const auto& task : rows.at(tasks).fields()) {
-            const Value stage = rows.at("mission")[task.value["shiJianDiTu"].integer()
-                    ? task.value["shiJianDiTu"].toText()
-                    : task.value["xiaoGuan"].toText()];
+            const Value ownStage = task.value["shiJianDiTu"], campaignStage = task.value["xiaoGuan"];
+            const Value stage = rows.at("mission")[(ownStage.integer() ? ownStage : campaignStage).toText()];
             for (const auto& [enemy, count] : task.value["killMonster"].fields()) {
                 int placed = 0;
-                for (int wave = 1; wave <= 3; ++wave)
+                for (int number = 1; number <= 3; ++number) {
+                    const Value wave = rows.at("enemyWave")[stage[base::format("wave%d", number)].toText()];
                     for (int slot = 1; slot <= 5; ++slot)
-                        placed += rows.at("enemyWave")[stage[base::format("wave%d", wave)]
-                                              .toText()][base::format("enemy%d", slot)]
-                                      .toText()
-                            == enemy.toText();
+                        placed += wave[base::format("enemy%d", slot)].toText() == enemy.toText();
+                }
                 EXPECT_GE(placed, count.integer(1))
                     << tasks << " " << task.key.toText() << " counts more enemies "
                     << enemy.toText() << " than appear in " << stage["name"].text();
@@ -235,9 +239,8 @@ TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
         R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
     given.screens["shops/first"] = {"黑市"};
     given.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
-    given.rows["object"] = base::readJson(
-        R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})")
-                               .value;
+    const char* const items = R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})";
+    given.rows["object"] = base::readJson(items).value;
     const auto with = [&given](const char* table, const char* rows) {
         Tables changed = given;
         changed.rows[table] = base::readJson(rows).value;
@@ -299,11 +302,12 @@ TEST(Tables, VipLevelsUnlockTheFeaturesThatTheyAnnounce)
         while (levels[std::to_string(unlockLevel)][column].integer() != 1 && unlockLevel < 16)
             ++unlockLevel;
         EXPECT_EQ(announcedLevel, unlockLevel) << column << " is not unlocked at the VIP level that announces it";
-        if (const std::string rule = std::string_view(announcement) == "RD"
-                ? "goldenCardPackUnlockVIP"
-                : std::string_view(announcement) == "ZDKG" ? "archaeologyUnlockVIP"
-                                                           : "";
-            !rule.empty()) {
+        std::string rule;
+        if (std::string_view(announcement) == "RD")
+            rule = "goldenCardPackUnlockVIP";
+        else if (std::string_view(announcement) == "ZDKG")
+            rule = "archaeologyUnlockVIP";
+        if (!rule.empty()) {
             EXPECT_EQ(rules[rule]["value"].integer(), unlockLevel)
                 << "the rule " << rule << " names another VIP level than the table";
         }
@@ -319,8 +323,8 @@ TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
     double fromStages = 0;
     for (int place = 1; place <= 2; ++place) {
         const Value map = rows.at("chapterMap")[places[base::format("mapId%d", place)].toText()];
-        const auto nextLevel = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].toText()]["unLockLevel"]
-                                   .integer();
+        const Value nextMap = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].toText()];
+        const auto nextLevel = nextMap["unLockLevel"].integer();
         for (int stage = 1; map.has(base::format("MissionId%d", stage)); ++stage)
             fromStages += rows.at("mission")[map[base::format("MissionId%d", stage)].toText()]["mainroleExp"].number();
         double fromTasks = 0;
@@ -341,13 +345,14 @@ TEST(Tables, TrialsGiveMoreExperienceThanAnyRepeatableStage)
     for (const Value& trial : rows.at("Trial").items())
         for (int difficulty = 1; difficulty <= 5; ++difficulty) {
             double maxExperience = 0;
-            for (const Value& map : rows.at("chapterMap").items())
-                for (int stage = 1; map.has(base::format("MissionId%d", stage))
-                    && map["unLockLevel"].integer() <= trial[base::format("mission%dLevel", difficulty)].integer();
-                    ++stage)
+            const auto level = trial[base::format("mission%dLevel", difficulty)].integer();
+            for (const Value& map : rows.at("chapterMap").items()) {
+                const bool isOpen = map["unLockLevel"].integer() <= level;
+                for (int stage = 1; isOpen && map.has(base::format("MissionId%d", stage)); ++stage)
                     if (const Value repeatable = mission(map[base::format("MissionId%d", stage)]);
                         repeatable["performNumMax"].integer() > 0)
                         maxExperience = std::max(maxExperience, repeatable["mainroleExp"].number());
+            }
             EXPECT_GT(mission(trial[base::format("mission%d", difficulty)])["mainroleExp"].number(), maxExperience)
                 << "difficulty " << difficulty << " of " << trial["nameimage"].text()
                 << " gives less experience than a stage";

@@ -86,10 +86,8 @@ TEST_F(ActivityTest, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
     EXPECT_EQ(login(1, 18001), REFUSED) << "this activity begins next week";
     EXPECT_EQ(login(0, 17001), DONE);
     EXPECT_EQ(login(0, 17001), REFUSED);
-    EXPECT_EQ(player.amountOf(Gold) - gold,
-        player.tables("activity17", 17001)["renum2"].number() > 0
-            ? player.tables("activity17", 17001)["renum1"].number()
-            : 0);
+    const Value goal = player.tables("activity17", 17001);
+    EXPECT_EQ(player.amountOf(Gold) - gold, goal["renum2"].number() > 0 ? goal["renum1"].number() : 0);
     passDays(3); // the player logs in three days later, which counts as one more login
     EXPECT_EQ(login(0, 17002), DONE);
     EXPECT_EQ(login(0, 17003), REFUSED);

@@ -62,9 +62,8 @@ TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
         for (const Value& previous : first["data"].items())
             EXPECT_NE(opponent["UserID"].id(), previous["UserID"].id()) << "the player has paid for other opponents";
     EXPECT_EQ(player.amountOf(Diamonds), before - 50);
-    EXPECT_EQ(
-        ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}})["result"].integer(),
-        REFUSED);
+    const Value reply = ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}});
+    EXPECT_EQ(reply["result"].integer(), REFUSED);
 }
 
 TEST_F(Arena, ClosingTheGameDuringAFightLosesTheFight)

@@ -12,9 +12,9 @@ struct Fairness : ServerTest {
         const Value start = ask(CLI_MISSION_START,
             {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", 1}, {"taskId", 171}});
         const Value request = Value::record(extraFields);
-        for (const auto& [name, value] :
-            Value::record({{"cmd", CLI_MISSION_END}, {"serialNum", ++serial}, {"hash", start["hash"]}, {"win", 1}})
-                .fields())
+        const Value usualFields = Value::record(
+            {{"cmd", CLI_MISSION_END}, {"serialNum", ++serial}, {"hash", start["hash"]}, {"win", 1}});
+        for (const auto& [name, value] : usualFields.fields())
             request.set(name, value);
         return realm.handleRequest(player, request);
     }

@@ -75,12 +75,12 @@ TEST_F(Friends, GiftsRaiseTheAffinityOfBothAndAreTakenOnce)
     for (const auto& [key, entry] : player.role()["PropData"].fields())
         if (entry["id"].id() == flowers)
             uid = key;
-    EXPECT_NE(act(player, CLI_SEND_FRIEND_LIWU,
-                  {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 6})})}})["result"]
-                  .integer(),
-        DONE);
-    const Value reply = act(player, CLI_SEND_FRIEND_LIWU,
-        {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 3})})}});
+    const auto sendFlowers = [&](int count) {
+        return act(player, CLI_SEND_FRIEND_LIWU,
+            {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, count})})}});
+    };
+    EXPECT_NE(sendFlowers(6)["result"].integer(), DONE);
+    const Value reply = sendFlowers(3);
     const double affinity = 3 * player.tables("object", flowers)["addAttri"].number();
     EXPECT_EQ(reply["addHaoGanDu"].number(), affinity);
     EXPECT_EQ(player.amountOf(flowers), 2);

@@ -63,9 +63,8 @@ TEST_F(Growth, ARoleRaisesOnlyItsOwnSkillsUpToItsLevel)
     player.give(Gold, 1'000'000);
     player.give(Essence, 1000);
     const Value own = player.tables("rolelist", 400)["skill1"];
-    EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["StudiedSkill"][own.toText()]
-                  .integer(),
-        2);
+    const Value reply = ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}});
+    EXPECT_EQ(reply["StudiedSkill"][own.toText()].integer(), 2);
     // This skill needs level 10.
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["result"].integer(), REFUSED);
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);

@@ -344,9 +344,8 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
     EXPECT_EQ(ownMember()["Roll"]["Count"].integer(), 0);
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
 
-    own()
-        .member(player.record["UserID"].id())
-        .set("Roll", Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}}));
+    const Value games = Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}});
+    own().member(player.record["UserID"].id()).set("Roll", games);
     saveChanges();
     const double before = player.amountOf(Gold);
     ASSERT_EQ(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
@@ -362,11 +361,8 @@ TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
     other.give(Gold, 2000);
     saveChanges();
     pushes = Value::list();
-    ASSERT_EQ(realm
-                  .handleRequest(other,
-                      Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}}))["result"]
-                  .integer(),
-        DONE);
+    const Value gift = Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}});
+    ASSERT_EQ(realm.handleRequest(other, gift)["result"].integer(), DONE);
     EXPECT_EQ(lastPush(CLI_GONGHUI_CHANGE)["state"].integer(), 4)
         << "with this state, the client loads the guild's record again";
 }

@@ -180,8 +180,8 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
     const Value hero = player.addHero(31003)["uid"];
     saveChanges();
     const double strengthAlone = strengthInWar(realm, ownId());
-    EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list({hero})}})["result"].integer(),
-        0);
+    const Value signUp = ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list({hero})}});
+    EXPECT_EQ(signUp["result"].integer(), 0);
     EXPECT_GT(strengthInWar(realm, ownId()), strengthAlone)
         << "the heroes that have signed up count, not those in other line-ups";
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["errMsg"].text(), "");
@@ -190,10 +190,8 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
     EXPECT_NE(ready["enemyId"].id(), 0);
     const Value lines = Value::list({Value::list({ownId(), 0, 0, 0, 0, 0}), Value::list(), Value::list()});
     EXPECT_EQ(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", lines}})["result"].integer(), 0);
-    EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN,
-                  {{"data", Value::list({Value::list({ownId(), ownId()}), Value::list(), Value::list()})}})["result"]
-                  .integer(),
-        0);
+    const Value wrongLines = Value::list({Value::list({ownId(), ownId()}), Value::list(), Value::list()});
+    EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", wrongLines}})["result"].integer(), 0);
 
     passTimeUntil(19, 35);
     const Value fighting = waitForBattles();

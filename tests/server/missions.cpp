@@ -76,14 +76,11 @@ TEST_F(Missions, OnlyOpenStagesCanBeStarted)
 {
     EXPECT_NE(begin(10102)["result"].integer(), DONE) << "the stage before it has not been won";
     EXPECT_NE(begin(510101)["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({"100000001"})}})["result"]
-                  .integer(),
-        DONE)
-        << "the hero belongs to another player";
-    EXPECT_NE(ask(CLI_MISSION_START,
-                  {{"missionId", 10101}, {"mercenaryList", Value::list({hero["uid"], hero["uid"]})}})["result"]
-                  .integer(),
-        DONE);
+    const auto beginWith = [this](const Value& heroes) {
+        return ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", heroes}})["result"].integer();
+    };
+    EXPECT_NE(beginWith(Value::list({"100000001"})), DONE) << "the hero belongs to another player";
+    EXPECT_NE(beginWith(Value::list({hero["uid"], hero["uid"]})), DONE);
     player.buff()["ShuaBen"].set("ShuaXinCount", 0);
     EXPECT_NE(begin(10101)["result"].integer(), DONE) << "the player has no runs left";
 }

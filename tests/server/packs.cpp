@@ -131,12 +131,14 @@ TEST_F(Packs, ContainOnlyShardsFromPlacesOpenToThePlayer)
 {
     constexpr int ticketBag = 19, shards = 30;
     std::set<std::int64_t> droppedNearby;
-    for (const Value& map : player.tables("chapterMap").items())
-        for (int at = 1; map["unLockLevel"].integer() <= player.level() && map.has(base::format("MissionId%d", at)); ++at)
+    for (const Value& map : player.tables("chapterMap").items()) {
+        const bool isOpen = map["unLockLevel"].integer() <= player.level();
+        for (int at = 1; isOpen && map.has(base::format("MissionId%d", at)); ++at) {
+            const Value stage = player.tables("mission", map[base::format("MissionId%d", at)]);
             for (int drop = 1; drop <= 18; ++drop)
-                droppedNearby.insert(player
-                        .tables("mission", map[base::format("MissionId%d", at)])[base::format("dropPropsId%d", drop)]
-                        .id());
+                droppedNearby.insert(stage[base::format("dropPropsId%d", drop)].id());
+        }
+    }
     std::set<std::int64_t> found;
     for (int packs = 0; packs < 300; ++packs)
         for (const Value& card : drawCards(player, ticketBag, false).items())

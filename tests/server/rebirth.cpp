@@ -81,10 +81,9 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
     std::size_t equipmentCount = 0;
     for (const Value& item : props.items()) {
         stones += item["id"].id() == EvolveStones ? item["count"].number() : 0;
-        equipmentCount += player.tables("object", item["id"])["type"].integer()
-                == player.tables("object", 111001)["type"].integer()
-            ? item["count"].integer()
-            : 0;
+        const auto type = player.tables("object", item["id"])["type"].integer();
+        const bool isEquipment = type == player.tables("object", 111001)["type"].integer();
+        equipmentCount += isEquipment ? item["count"].integer() : 0;
     }
     const Value row = player.tables("newstargrow", player.tables("roleattribute", 31004)["newStarGrowId"]);
     double expectedStones = player.tables("newstargrowset", row["star1IdSet"])["resourceNum_0"].number();

@@ -242,8 +242,8 @@ TEST_F(RunningServer, GuessingPasswordsDelaysNoOtherRequest)
     for (const std::string password :
         {"guess", "secret", "guess", "guess", "guess", "guess", "guess", "guess", "guess", "guess"}) {
         strangers.push_back(connectTo(game->webPort()));
-        const std::string body = R"({"password":")" + password + "\"}",
-                          request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: "
+        const std::string body = R"({"password":")" + password + "\"}";
+        const std::string request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: "
             + std::to_string(body.size()) + "\r\n\r\n" + body;
         ASSERT_GT(::send(strangers.back(), request.data(), request.size(), 0), 0);
     }

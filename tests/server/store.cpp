@@ -328,10 +328,8 @@ TEST(DamagedText, OnlyTheDamagedMemberIsLost)
     };
     for (const auto& [original, replacement, expected] : cases) {
         std::string damaged = whole;
-        EXPECT_EQ(base::writeJson(readDamagedJson(damaged.replace(damaged.find(original), original.size(),
-                      replacement))),
-            expected)
-            << damaged;
+        damaged.replace(damaged.find(original), original.size(), replacement);
+        EXPECT_EQ(base::writeJson(readDamagedJson(damaged)), expected) << damaged;
     }
 }
 
@@ -348,10 +346,8 @@ TEST_F(DamagedRecord, ADamagedRoleIsCompleted)
     const Value before = player.record.clone(), id = player.record["UserID"];
     const auto guild = createGuild(player, "守灯人").id();
     const Value simulatedPlayer = realm.population.all().front();
-    realm.find(simulatedPlayer.id())
-        ->buff()
-        .ensureRecord("Friends")
-        .set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
+    const Value friends = realm.find(simulatedPlayer.id())->buff().ensureRecord("Friends");
+    friends.set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
     player.buff().remove("GongHui");
     player.role().set("Gold", 77);
     player.role().remove("MissionData");

@@ -132,8 +132,8 @@ TEST_F(Temple, TheHighestFloorOpensPagesOfTheShop)
     const Value pages = ask(CLI_GET_LMSDSHOP_LIST, {})["LMSDShop"]["propGroup"];
     ASSERT_EQ(pages.size(), 7u);
     const auto buy = [&](int page) {
-        return ask(CLI_LMSDSHOP_BUY, {{"type", page}, {"idx", 1}, {"id", pages[page - 1][0]["id"]}})["result"]
-            .integer();
+        const Value reply = ask(CLI_LMSDSHOP_BUY, {{"type", page}, {"idx", 1}, {"id", pages[page - 1][0]["id"]}});
+        return reply["result"].integer();
     };
     EXPECT_EQ(buy(1), DONE);
     EXPECT_NE(buy(1), DONE) << "the item is already sold";
