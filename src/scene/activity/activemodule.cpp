@@ -40,9 +40,10 @@ int configKeyOf(int type)
 
 Value rowsOf(const GoalList& list)
 {
-    if (list.round.isRecord())
-        return gLocal.getActivvityConfigData()
-            [LoopActivityKey[std::clamp<std::int64_t>(list.round["type"].integer(), 1, 3) - 1]];
+    if (list.round.isRecord()) {
+        const auto type = std::clamp<std::int64_t>(list.round["type"].integer(), 1, 3);
+        return gLocal.getActivvityConfigData()[LoopActivityKey[type - 1]];
+    }
     return list.key == activities::planKey
         ? cfg(format("plan%d", std::max<std::int64_t>(1, gROLEDATA["DataBuff"]["MeiRiJiHua"]["LastId"].integer())))
         : gLocal.getActivvityConfigData()[list.key];

@@ -62,8 +62,8 @@ Ref<Widget> pageOf(const ActivityTab& tab)
     for (const activities::GoalSet& set : activities::goalSets)
         if (set.page == tab.type)
             lists.push_back({.key = std::string(set.key)});
-    return activities::findGoalSet(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front())
-                                                                                     : goalsPage(lists);
+    const bool countsLogins = activities::findGoalSet(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD;
+    return countsLogins ? loginsPage(lists.front()) : goalsPage(lists);
 }
 
 // Returns whether a page has something to show. The holiday's shop is open as long as the holiday has goals.

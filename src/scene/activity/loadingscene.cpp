@@ -13,8 +13,8 @@ class activeLoadingScene : public baseScene {
 public:
     explicit activeLoadingScene(const Value& with)
         : baseScene("ui_loadcfg/Scene"),
-          totalRequests_(static_cast<std::size_t>(std::max<std::int64_t>(1,
-              (with.isList() ? with[0] : with).integer()))),
+          totalRequests_(static_cast<std::size_t>(
+              std::max<std::int64_t>(1, (with.isList() ? with[0] : with).integer()))),
           fromCreation_(with.isList() && with[1].boolean())
     {
         setName("activeLoading");

@@ -166,11 +166,10 @@ void OffersPage::send(const Value& key, const Value& picked)
         if (picked.missing() || item["id"] == picked)
             items.push(item);
     gNet.request(node(), request, [this, items](const Value& reply) {
-        if (isSuccess(reply))
-            showGetRewardBox(reply.has("itemId")
-                    ? Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})})
-                    : items);
-        else {
+        if (isSuccess(reply)) {
+            const Value chosen = Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}});
+            showGetRewardBox(reply.has("itemId") ? Value::list({chosen}) : items);
+        } else {
             sceneFun.toast("这件刚刚撤下了，看看别的吧");
             load();
         }

@@ -43,11 +43,10 @@ public:
             return;
         if (slowdownElapsed_ > 0) {
             slowdownElapsed_ += dt;
-            show(slowdownStart_
-                + slowdownDigits
-                    * (slowdownElapsed_ < slowdownSeconds ? 1 - std::pow(2, -10 * slowdownElapsed_ / slowdownSeconds)
-                                                          : 1));
-            if (slowdownElapsed_ < slowdownSeconds)
+            const bool isSlowingDown = slowdownElapsed_ < slowdownSeconds;
+            const double progress = isSlowingDown ? 1 - std::pow(2, -10 * slowdownElapsed_ / slowdownSeconds) : 1;
+            show(slowdownStart_ + slowdownDigits * progress);
+            if (isSlowingDown)
                 return;
             isSpinning_ = false;
             position_ = slowdownStart_;

@@ -364,10 +364,11 @@ void digScene::offerDigs()
 void digScene::openChest()
 {
     const Value row = digging::nextChest(cfg("archaeologySurprise"), archaeology::record());
-    if (!isChestFull())
-        return sceneFun.toast(format("挖满%d次得%s×%d", row["step"].integer(),
-                                  cfg("object", row["propId"])["name"].text(), row["propNum"].integer()),
-            1.5);
+    if (!isChestFull()) {
+        const std::string item = cfg("object", row["propId"])["name"].text();
+        const std::int64_t digs = row["step"].integer(), count = row["propNum"].integer();
+        return sceneFun.toast(format("挖满%d次得%s×%d", digs, item, count), 1.5);
+    }
     gNet.request(*this, Value::record({{"cmd", CLI_KAOGU_BAOXIANG}, {"id", row["id"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("宝箱还没有满");

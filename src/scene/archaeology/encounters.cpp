@@ -62,8 +62,8 @@ void showPreviews(const Node& page, const Value& row)
 
 std::string timeLeft(const Value& encounter)
 {
-    return TimeUtil::durationText(std::max(0.0,
-        digging::encounterEnd(encounter, archaeology::eventRowOf(encounter)) - gTime.getServerTime()));
+    const double end = digging::encounterEnd(encounter, archaeology::eventRowOf(encounter));
+    return TimeUtil::durationText(std::max(0.0, end - gTime.getServerTime()));
 }
 
 EncountersBox::EncountersBox(Node* scene, std::string_view key) : baseUI("ui_archeaology/l_events", scene), chosen_(key)
@@ -116,8 +116,8 @@ void EncountersBox::showPage()
     Node& holder = child(getChildByName("dlg"), "page");
     holder.removeChildren();
     const auto kind = eventRow["eventClass"].integer();
-    Widget& page = holder.add(widgetLayout(format("ui_archeaology/n_event_%s",
-        layouts[std::clamp<std::int64_t>(kind, 1, 4) - 1])));
+    const char* const layout = layouts[std::clamp<std::int64_t>(kind, 1, 4) - 1];
+    Widget& page = holder.add(widgetLayout(format("ui_archeaology/n_event_%s", layout)));
     child<Label>(page, "name").setText(eventRow["name"].text());
     child<Label>(page, "txt").setText(eventRow["txt"].text());
     switch (kind) {

@@ -14,9 +14,8 @@ class digShop : public baseUI {
 public:
     explicit digShop(Node* scene) : baseUI("ui_archeaology/l_shop", scene)
     {
-        constexpr RefreshShop shop{"WuQiShop", "archaeologyMarket",
-            "archaeologyMarketRefresh", CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY,
-            CLI_KAOGU_SHUAXIN};
+        constexpr RefreshShop shop{"WuQiShop", "archaeologyMarket", "archaeologyMarketRefresh", CLI_GET_KAOGU_LIST,
+            CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN};
         binding<RefreshShopWidget>(*rootLayout(), shop, "box/goods_%d", "refresh")
             .onChange([this] { showFragments(); });
         getChildByName<Widget>("back").onTap([this] {

@@ -33,10 +33,10 @@ public:
         child<Sprite>(box, "pit").setPicture(format("images/ui/archeaology/pit-%d.png", site["id"].integer()));
         child<Label>(child(box, "ribbon"), "name").setText(site["name"].text());
         const Value hints = site["hints"];
-        child<Label>(box, "hint")
-            .setText(hints.empty()
-                    ? ""
-                    : hints[base::visualRandom().integer(0, static_cast<std::int64_t>(hints.size()) - 1)].text());
+        std::string hint;
+        if (const auto count = static_cast<std::int64_t>(hints.size()); count > 0)
+            hint = hints[base::visualRandom().integer(0, count - 1)].text();
+        child<Label>(box, "hint").setText(hint);
         bool more = true;
         for (int at = 1; at <= places; ++at) {
             Node& place = child(box, format("prop%d", at));

@@ -254,8 +254,8 @@ void bagScene::showInfoFunc(const Value& itemId)
     itemlook::writeAttributes(first, row, line); // places all lines again, because the first line has moved
     Label& descriptionLabel = info<Label>("desc");
     std::string description = row["desc"].toText();
-    if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE;
-        row["type"].integer() == gear && !isCanClickSystemByType(use))
+    constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE;
+    if (row["type"].integer() == gear && !isCanClickSystemByType(use))
         description += "\n升星时用，" + getClickTextByType(use);
     descriptionLabel.setText(description);
     descriptionLabel.setY((height > 0 ? param.y() : top) - 14);

@@ -171,9 +171,9 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
     };
     const auto width = [=](const Group& group) { return spacing * (group.count - 1); };
     const auto left = [=](const Group& group) {
-        return std::max(edge,
-            std::min(group.sum / group.count - width(group) * (forward > 0 ? backShare : 1 - backShare),
-                front - width(group)));
+        const double shareOnTheLeft = forward > 0 ? backShare : 1 - backShare;
+        const double wanted = group.sum / group.count - width(group) * shareOnTheLeft;
+        return std::max(edge, std::min(wanted, front - width(group)));
     };
     const auto touches = [=](const Group& group, const Group& next) {
         return left(next) - left(group) - width(group) < spacing;
@@ -183,8 +183,8 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
     std::vector<Group> groups;
     for (const roleBase* role : line) {
         groups.push_back({role->x(), 1});
-        for (Group last = groups.back(); groups.size() > 1 && touches(groups[groups.size() - 2], last);
-            last = groups.back()) {
+        while (groups.size() > 1 && touches(groups[groups.size() - 2], groups.back())) {
+            const Group last = groups.back();
             groups.pop_back();
             groups.back() = {groups.back().sum + last.sum, groups.back().count + last.count};
         }

@@ -18,8 +18,7 @@ std::vector<RankedFighter> damageRanking(const BattleBase& battle)
             continue;
         const Value row = cfg("rolelist", key.second);
         ranking.push_back({.name = (key.second == own["RoleType"].id() ? own["RoleName"] : row["name"]).text(),
-            .quality = fighter.role ? fighter.role->data["QualityLv"].integer() : 1,
-            .job = row["job"].id(),
+            .quality = fighter.role ? fighter.role->data["QualityLv"].integer() : 1, .job = row["job"].id(),
             .damage = fighter.effectDamage});
     }
     std::ranges::stable_sort(ranking, std::greater(), &RankedFighter::damage);

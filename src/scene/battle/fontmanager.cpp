@@ -239,8 +239,8 @@ void fontManager::updatePose()
     // fast at first and then more slowly.
     setScale(poppedScale + (restingScale - poppedScale) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3)));
     // A text that newer texts push out of the visible area fades out.
-    const Vec2 wanted{
-        at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))};
+    const double risen = motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds));
+    const Vec2 wanted{at_.x, at_.y + currentLift_ + risen};
     const Vec2 place = limitedPosition(wanted, textHeight());
     setPosition(place);
     setOpacity((255 - (255 - 120) * progress(age, motion.fadeStart, motion.fadeSeconds))

@@ -54,15 +54,16 @@ private:
         const Value stages = cfg("newstagegrow", profile_[format("newStageGrowId%d", rarity)]);
         if (const int grade = gCon.qualityStageOfLevel(quality, stage); grade < 15) {
             const auto [nextQuality, nextStage] = gCon.levelOfQualityStage(grade + 1);
-            add(
-                GrowthStep::Stage, "",
-                [&](const Value& after) { after.set("QualityLv", nextQuality), after.set("Stage", nextStage); },
-                stages["resourceNum_" + std::string(gCon.qualityStageToEquipSet(quality, stage))].number());
+            const auto advance = [&](const Value& after) {
+                after.set("QualityLv", nextQuality);
+                after.set("Stage", nextStage);
+            };
+            const Value price = stages["resourceNum_" + std::string(gCon.qualityStageToEquipSet(quality, stage))];
+            add(GrowthStep::Stage, "", advance, price.number());
         }
+        const auto breakThrough = [](const Value& after) { after.set("Rarity", 3); };
         if (rarity == 2 && cfg("tupo", row_["id"]).isRecord())
-            add(
-                GrowthStep::Breakthrough, "", [](const Value& after) { after.set("Rarity", 3); },
-                cfg("tupocailiao", 10)["jinbixiaohao"].number());
+            add(GrowthStep::Breakthrough, "", breakThrough, cfg("tupocailiao", 10)["jinbixiaohao"].number());
     }
 
     void star()
@@ -95,12 +96,10 @@ private:
         for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
             if (const Value skill = row_[slot]; skill.id() != 0) {
                 const auto level = learnt[skill.toText()].integer();
-                add(
-                    GrowthStep::Skill, cfg("skill", skill)["name"].text(),
-                    [&](const Value& after) { after["StudiedSkill"].set(skill.toText(), level + 1); },
-                    cfg("skillLevel", level + 1)[row_["createValue"].integer() == 3 ? "skillgold" : "leaderskillgold"]
-                        .number(),
-                    skill);
+                const auto learn = [&](const Value& after) { after["StudiedSkill"].set(skill.toText(), level + 1); };
+                const char* const priceColumn = row_["createValue"].integer() == 3 ? "skillgold" : "leaderskillgold";
+                const double price = cfg("skillLevel", level + 1)[priceColumn].number();
+                add(GrowthStep::Skill, cfg("skill", skill)["name"].text(), learn, price, skill);
             }
     }
 
@@ -109,15 +108,17 @@ private:
         const Value untaught = fighter_.clone();
         untaught.set("StudiedTalent", Value::list());
         for (int tier = 1; tier <= 6; ++tier)
-            for (const Value& talent : row_[format("talent%d", tier)].items())
-                add(
-                    GrowthStep::Talent, cfg("talent", talent)["name"].text(), untaught,
-                    [&](const Value& after) { after.set("StudiedTalent", Value::list({talent})); }, 0, talent);
-        for (const Value& bond : row_["passiveSkills"].items())
-            add(
-                GrowthStep::Bond, cfg("talent", bond)["name"].text(),
-                [&](const Value& after) { after.set("StudiedPassiveSkill", Value::record({{bond.toText(), 1}})); },
-                cfg("talent", bond)["gold"].number(), bond);
+            for (const Value& talent : row_[format("talent%d", tier)].items()) {
+                const auto learn = [&](const Value& after) { after.set("StudiedTalent", Value::list({talent})); };
+                add(GrowthStep::Talent, cfg("talent", talent)["name"].text(), untaught, learn, 0, talent);
+            }
+        for (const Value& bond : row_["passiveSkills"].items()) {
+            const auto learn = [&](const Value& after) {
+                after.set("StudiedPassiveSkill", Value::record({{bond.toText(), 1}}));
+            };
+            const Value row = cfg("talent", bond);
+            add(GrowthStep::Bond, row["name"].text(), learn, row["gold"].number(), bond);
+        }
     }
 
     void glyphs()

@@ -19,9 +19,10 @@ bool canBeAimedAt(const roleBase& role)
 
 roleBase* randomOf(const std::vector<roleBase*>& candidates)
 {
-    return candidates.empty() ? nullptr
-                              : candidates[static_cast<std::size_t>(battle::random.integer(0,
-                                    static_cast<std::int64_t>(candidates.size()) - 1))];
+    if (candidates.empty())
+        return nullptr;
+    const std::int64_t last = static_cast<std::int64_t>(candidates.size()) - 1;
+    return candidates[static_cast<std::size_t>(battle::random.integer(0, last))];
 }
 
 int otherTeam(int team) { return team == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM; }
@@ -364,8 +365,9 @@ std::vector<Vec2> BattleBase::getCheerPos()
     });
     if (winners > 5)
         return {};
-    const BattleMap::Window window = pMap->value["type"].integer() == 2 ? BattleMap::Window{0, LOGIC_SIZE.width}
-                                                                        : getWinCameraPos();
+    const BattleMap::Window window = pMap->value["type"].integer() == 2
+        ? BattleMap::Window{0, LOGIC_SIZE.width}
+        : getWinCameraPos();
     const double middle = (window.left + window.right) / 2;
     std::vector<Vec2> places;
     for (int i = 0; i < winners; ++i)

@@ -46,8 +46,9 @@ std::vector<std::string> texts(const Value& cell);
 std::vector<std::pair<int, double>> groups(const Value& cell);
 // Names of the columns that describe an effect. "" means that the table has no such column for this kind of effect.
 struct EffectColumns {
-    const char *res, *animation, *bones = "", *scale = "", *order = "", *follow = "", *time = "", *loop = "",
-                                 *clip = "", *tail = "", *tailAnimation = "";
+    const char *res, *animation;
+    const char *bones = "", *scale = "", *order = "", *follow = "", *time = "", *loop = "";
+    const char *clip = "", *tail = "", *tailAnimation = "";
 };
 std::vector<Effect> effects(const Value& row, const EffectColumns& columns);
 

@@ -70,10 +70,9 @@ void grow(const Value& fighter)
     for (int slot = 1; slot <= glyphSlots; ++slot)
         group.push(Value::record({{"id", set[format("glyphsPos%d", slot)]}, {"Stage", 0},
             {"Attributelevel", glyphsPerLevel * level}, {"Carvedlevel", 0}}));
-    group.push(Value::record({{"id", set["StrengthenMasterId"]},
-        {"Lev",
-            std::floor(glyphsPerLevel * static_cast<double>(level)
-                / cfg("commondata", "glyphsStrengthenBase")["value"].number(10))}}));
+    const double levelsPerMasterLevel = cfg("commondata", "glyphsStrengthenBase")["value"].number(10);
+    const double masterLevel = std::floor(glyphsPerLevel * static_cast<double>(level) / levelsPerMasterLevel);
+    group.push(Value::record({{"id", set["StrengthenMasterId"]}, {"Lev", masterLevel}}));
     group.push(Value::record({{"id", set["CarvedMasterId"]}, {"Lev", 0}}));
     fighter.set("glyphsGroup", group);
 }

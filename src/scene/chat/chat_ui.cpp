@@ -192,19 +192,17 @@ void chatUI::send()
         ? chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text))
         : chatText(ChatPartKind::Emote, emote_.toText());
     isSending_ = true;
-    gNet.request(node(),
-        Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_},
-            {"mess", content}}),
+    gNet.request(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", content}}),
         [this, content, peer = peer_](const Value& reply) {
             enum { NoSuchPlayer = 2, TooOften = 3 };
             isSending_ = false;
-            if (!isSuccess(reply))
-                return sceneFun.toast(resultOf(reply) == NoSuchPlayer ? "该玩家不存在"
-                        : resultOf(reply) == TooOften ? "说得太快了，喝口水再说。"
-                                                      : "消息发送失败!");
-            const Value message = Value::record({{"playerId", peer}, {"name", "system"},
-                {"content", content}, {"recvtime", std::floor(gTime.getServerTime())},
-                {"isMe", 1}});
+            if (!isSuccess(reply)) {
+                if (resultOf(reply) == NoSuchPlayer)
+                    return sceneFun.toast("该玩家不存在");
+                return sceneFun.toast(resultOf(reply) == TooOften ? "说得太快了，喝口水再说。" : "消息发送失败!");
+            }
+            const Value message = Value::record({{"playerId", peer}, {"name", "system"}, {"content", content},
+                {"recvtime", std::floor(gTime.getServerTime())}, {"isMe", 1}});
             for (const char* name : {"QualityLv", "RoleType", "Lev"})
                 message.set(name, gROLEDATA["RoleData"][name]);
             chat_data_process.addDataToNewMessData(message, peer);

@@ -79,8 +79,8 @@ void Drop_down_list::setBaseItemName(const Node& optionPanel)
 
 Widget* Drop_down_list::getItemById(int number) const
 {
-    return number >= 1 && number <= static_cast<int>(options_.size()) ? options_[static_cast<std::size_t>(number - 1)]
-                                                                      : nullptr;
+    const bool exists = number >= 1 && number <= static_cast<int>(options_.size());
+    return exists ? options_[static_cast<std::size_t>(number - 1)] : nullptr;
 }
 
 void Drop_down_list::setArrowButtonPosition(Vec2 position)

@@ -96,8 +96,8 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
         if (row)
             row->setVisible(false);
     }, SP::Event::Custom);
-    shown->onComplete([self = Weak<listViewEx>(this), shown = shown.get(), row = Weak<Node>(row), entry,
-                          closeSeconds, done = std::move(done)] {
+    const Weak<listViewEx> self(this);
+    shown->onComplete([self, shown = shown.get(), row = Weak<Node>(row), entry, closeSeconds, done = std::move(done)] {
         REMOVE(*shown);
         if (row)
             row->setVisible(false); // in case the effect's animation has no event, which would have hidden the row

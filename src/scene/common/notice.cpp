@@ -131,10 +131,11 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& recor
             segments.push_back({text("HeroName"), yellow});
         }
         segments.push_back({type == 115 ? "进阶成" : "突破成", white});
-        segments.push_back(type == 115
-                ? Segment{gCon.qualityStageOfName(record["NewQualityLv"].integer(), record["NewStage"].integer()),
-                      qualityColourOf(record, "NewQualityLv")}
-                : Segment{"金色英雄", yellow});
+        if (type == 115)
+            segments.push_back({gCon.qualityStageOfName(record["NewQualityLv"].integer(), record["NewStage"].integer()),
+                qualityColourOf(record, "NewQualityLv")});
+        else
+            segments.push_back({"金色英雄", yellow});
         return segments;
     }
     case urgentNotice: return {{"紧急公告:", red}, {text("mess"), red}};

@@ -16,8 +16,8 @@ Ref<Node> showPressTip(const Ref<Widget>& tip, Size size, const Node& touched)
     const bool fits = above.y + size.height + margin < band.top();
     const double x = std::clamp(above.x - size.width / 2, band.x + margin, band.right() - size.width - margin);
     Node& scene = *gFun.scene->getCurScene();
-    tip->setPosition(scene.fromScreen({x,
-        fits ? above.y + margin : std::max(band.y + margin, below.y - margin - size.height)}));
+    const double y = fits ? above.y + margin : std::max(band.y + margin, below.y - margin - size.height);
+    tip->setPosition(scene.fromScreen({x, y}));
     scene.add(tip, LOCAL_ZORDER_SCENE_UI_TOP);
     return tip;
 }

@@ -32,8 +32,8 @@ namespace {
 constexpr int tiers = 3;
 // A row of icons has seven places, counted from 1. For a team with one to four members, these lists name the places at
 // which their icons are shown.
-constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}},
-              heroPlaces[][4] = {{5}, {4, 6}, {3, 5, 7}, {1, 3, 5, 7}};
+constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}};
+constexpr int heroPlaces[][4] = {{5}, {4, 6}, {3, 5, 7}, {1, 3, 5, 7}};
 // The icons of the rewards: node, tier, and index of the item in the tier's rewards.
 struct Reward {
     const char* node;
@@ -119,12 +119,10 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
         infoPart(format("TypeIcon%d", type)).setVisible(type == task["type"].integer());
     infoPart<Label>("Text_Name").setText(task["name"].toText());
     infoPart<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(task["rarity"].integer()));
-    const double required = task["numRequire"].number();
+    const auto count = static_cast<std::int64_t>(std::floor(task["numRequire"].number() * done + 1e-6));
+    const bool isEscort = task["type"].integer() == gCon.DailyTask_Escort;
     infoPart<Label>("TextDesc")
-        .setText(task["type"].integer() == gCon.DailyTask_Escort
-                ? task["spec"].text()
-                : format(task["spec"].view(), static_cast<std::int64_t>(std::floor(required * done + 1e-6)),
-                      task["numRequire"].integer()));
+        .setText(isEscort ? task["spec"].text() : format(task["spec"].view(), count, task["numRequire"].integer()));
     Node& times = infoPart("SpriteTimeInfoBg");
     child<Label>(times, "TextExp").setText(task["rewardExp"].toText());
     if (state != ExpeditionRunning)
@@ -178,11 +176,12 @@ void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<d
 {
     for (std::size_t at = 0; at < icons.size(); ++at) {
         icons[at]->node().setVisible(at < count);
-        if (at < count)
-            icons[at]->node().setX(
-                places[static_cast<std::size_t>((isPlayerTeam ? heroPlaces : enemyPlaces)[count - 1][at] - 1)]);
-        else
+        if (at < count) {
+            const int number = (isPlayerTeam ? heroPlaces : enemyPlaces)[count - 1][at];
+            icons[at]->node().setX(places[static_cast<std::size_t>(number - 1)]);
+        } else {
             icons[at]->setInfo(EmptySlot, {}, {}, 0);
+        }
     }
 }
 
@@ -225,9 +224,10 @@ void dailyTaskUI::showTeam()
     const auto state = DailyTaskData::state(selected());
     const Assembly& team = dailytask_data.assembly(selected());
     const Value members = run()["MercenaryList"];
-    const std::size_t places = std::min(team.size(),
-        static_cast<std::size_t>(state == ExpeditionWaiting ? row()["heroNum"].integer()
-                                                            : static_cast<std::int64_t>(members.size())));
+    const std::size_t teamSize = state == ExpeditionWaiting
+        ? static_cast<std::size_t>(row()["heroNum"].integer())
+        : members.size();
+    const std::size_t places = std::min(team.size(), teamSize);
     for (std::size_t slot = 0; slot < places; ++slot) {
         dailyRoleIcon& icon = *team_[slot];
         const bool filled = team[slot].type != EmptySlot;

@@ -368,11 +368,12 @@ void dailyTaskUI::playDeaths(bool monsters)
                 enemy->playDeadSpine();
     std::set<std::string>& shownDeaths = dailytask_data.DailyTaskHeroDeadedDataList[selected()];
     const Value members = run()["MercenaryList"];
-    for (std::size_t slot = 0; slot < members.size() && slot < team_.size(); ++slot)
-        if (const Value memberId = members[slot]["playerId"].isNull() ? members[slot]["uid"]
-                                                                      : members[slot]["playerId"];
-            members[slot]["hp"].integer() == 0 && shownDeaths.insert(memberId.toText()).second)
+    for (std::size_t slot = 0; slot < members.size() && slot < team_.size(); ++slot) {
+        const Value member = members[slot];
+        const Value memberId = member["playerId"].isNull() ? member["uid"] : member["playerId"];
+        if (member["hp"].integer() == 0 && shownDeaths.insert(memberId.toText()).second)
             team_[slot]->playDeadSpine();
+    }
 }
 
 void dailyTaskUI::playEffect(std::string_view skeleton, const char* picture, std::string_view first, std::string_view then)

@@ -76,9 +76,8 @@ void dianjinshouUI::RefreshUI()
     const auto text = [this](const char* name, std::string_view caption) {
         dynamic_cast<Label&>(part(name)).setText(caption);
     };
-    text("Text_Num",
-        format("今日剩余:%s/%s 次", Value(std::max(0.0, exchangesLeft())).toText(),
-            gPLAYER.getVipValue()["MidasMax"].toText()));
+    const Value left = std::max(0.0, exchangesLeft()), dailyLimit = gPLAYER.getVipValue()["MidasMax"];
+    text("Text_Num", format("今日剩余:%s/%s 次", left.toText(), dailyLimit.toText()));
     text("Text_KeJin", row["cost"].toText());
     text("Text_Gold", Value(goldenHand::goldFor(row, static_cast<double>(gPLAYER.getRoleLevel()))).toText());
     const bool several = timesAtOnce() > 1;

@@ -230,8 +230,8 @@ void dragonTemple::show()
 void dragonTemple::showTower(std::int64_t cleared)
 {
     shownFloors_ = cleared;
-    const Value next = temple::floorRow(cleared + 1).isRecord() ? temple::floorRow(cleared + 1)
-                                                                : temple::floorRow(cleared);
+    const Value rowAbove = temple::floorRow(cleared + 1);
+    const Value next = rowAbove.isRecord() ? rowAbove : temple::floorRow(cleared);
     Node* here = nullptr;
     for (int at = 0; at < floorsPerSection; ++at) {
         Node& place = child(getChildByName("tower"), format("floor_%d", at + 1));
@@ -307,9 +307,10 @@ void dragonTemple::showTeam()
     for (int at = 0; at < heads; ++at) {
         Node& node = child(getChildByName("team"), format("hero_%d", at + 1));
         node.setVisible(team[at].isRecord());
-        if (team[at].isRecord())
-            (node.findAttachment<roleHeadIcon>() ? *node.findAttachment<roleHeadIcon>() : binding<roleHeadIcon>(node))
-                .showHero(team[at]);
+        if (team[at].isRecord()) {
+            auto* const bound = node.findAttachment<roleHeadIcon>();
+            (bound ? *bound : binding<roleHeadIcon>(node)).showHero(team[at]);
+        }
     }
 }
 
@@ -350,8 +351,8 @@ void dragonTemple::sweep()
         return sceneFun.toast("正在扫荡，请稍等");
     const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer();
     const std::int64_t lastFloor = temple::lastSweepFloor();
-    const Value currentFloor = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared)
-                                                                    : temple::floorRow(cleared + 1);
+    const Value clearedFloor = temple::floorRow(cleared);
+    const Value currentFloor = clearedFloor.isRecord() ? clearedFloor : temple::floorRow(cleared + 1);
     if (best == 0 || currentFloor["swapFloor"].integer() == lastFloor || cleared >= lastFloor)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
     gNet.request(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
@@ -454,10 +455,9 @@ void dragonTemple::changeLineUp()
 {
     if (lineUp_)
         return;
-    embattleUI& lineUp = add(make<embattleUI>(*this,
-                                 EmbattlePurpose{.missionId = temple::nextFloor()["missionID"],
-                                     .data = Value::record({{"isDragonTemple", true}})}),
-        LOCAL_ZORDER_SCENE_UI_TOP);
+    const EmbattlePurpose purpose{.missionId = temple::nextFloor()["missionID"],
+        .data = Value::record({{"isDragonTemple", true}})};
+    embattleUI& lineUp = add(make<embattleUI>(*this, purpose), LOCAL_ZORDER_SCENE_UI_TOP);
     lineUp.open();
     lineUp_ = &lineUp;
     rootNode()->setVisible(false);

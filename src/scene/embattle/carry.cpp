@@ -75,7 +75,8 @@ void CarriedItems::removeBuff(const Value& id)
         return;
     removed->icon->remove();
     buffs_.erase(removed);
-    for (std::size_t at = 0; at < buffs_.size(); ++at)
-        buffs_[at].icon->run(moveTo(0.2,
-            childNode(*field_, format("NodeBuffPos_%d", static_cast<int>(at) + 1)).position()));
+    for (std::size_t at = 0; at < buffs_.size(); ++at) {
+        const Node& place = childNode(*field_, format("NodeBuffPos_%d", static_cast<int>(at) + 1));
+        buffs_[at].icon->run(moveTo(0.2, place.position()));
+    }
 }

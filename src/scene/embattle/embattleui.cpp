@@ -254,8 +254,8 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
     if (!record.isRecord())
         return;
     Node& holder = childNode(icon, "RoleHeadIcon");
-    roleHeadIcon& head = holder.findAttachment<roleHeadIcon>() ? *holder.findAttachment<roleHeadIcon>()
-                                                               : binding<roleHeadIcon>(holder);
+    auto* const bound = holder.findAttachment<roleHeadIcon>();
+    roleHeadIcon& head = bound ? *bound : binding<roleHeadIcon>(holder);
     const bool mainRole = entry == 0;
     if (mainRole)
         head.setInfo(record["RoleType"], record["Lev"], record["QualityLv"], record["Stage"], {},

@@ -110,12 +110,12 @@ void guideMaskUI::openHole(const Hole& hole, const Ref<Node>& shape)
 void guideMaskUI::openHole(const Hole& hole)
 {
     const Rect& box = hole.box;
+    const double right = box.x + box.width, top = box.y + box.height;
+    const std::vector<Vec2> corners{{box.x, box.y}, {right, box.y}, {right, top}, {box.x, top}};
     const Colour white(255, 255, 255);
     openHole(hole,
         hole.radius > 0 ? PolygonNode::circle(hole.middle(), hole.radius, 48, white)
-                        : make<PolygonNode>(std::vector<Vec2>{{box.x, box.y}, {box.x + box.width, box.y},
-                                                {box.x + box.width, box.y + box.height}, {box.x, box.y + box.height}},
-                              white));
+                        : make<PolygonNode>(corners, white));
 }
 
 void guideMaskUI::stopFollowing()
@@ -174,9 +174,8 @@ std::optional<Rect> guideMaskUI::controlBox(std::string_view path) const
 // Returns false while the control still slides in.
 bool guideMaskUI::isOnScreen(const Node& control) const
 {
-    const Rect box = boxOf(control);
-    return Rect{0, 0, rootLayout()->width(), rootLayout()->height()}.contains({box.x + box.width / 2,
-        box.y + box.height / 2});
+    const Rect box = boxOf(control), page{0, 0, rootLayout()->width(), rootLayout()->height()};
+    return page.contains({box.x + box.width / 2, box.y + box.height / 2});
 }
 
 void guideMaskUI::openHoleOver(const Node& control)
@@ -361,9 +360,9 @@ void guideMaskUI::refuse()
     sceneFun.toast("亲，请按照引导指示点击");
     pulse_->setPosition(hole_->middle());
     pulse_->setVisible(true);
-    pulse_->run(sequence({together({scaleTo(pulseSeconds, pulseWidth / std::max(1.0, pulse_->width())),
-                              fadeTo(pulseSeconds, pulseOpacity)}),
-        [this] { stopPulse(); }}));
+    const double endScale = pulseWidth / std::max(1.0, pulse_->width());
+    const auto pulse = together({scaleTo(pulseSeconds, endScale), fadeTo(pulseSeconds, pulseOpacity)});
+    pulse_->run(sequence({pulse, [this] { stopPulse(); }}));
 }
 
 void guideMaskUI::stopPulse()

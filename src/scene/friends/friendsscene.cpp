@@ -388,9 +388,10 @@ void friendsScene::confirmFriendshipEnd(const Value& record)
 void friendsScene::endFriendship(const Value& record)
 {
     constexpr int deletionItem = 94;
-    if (!friendship::canDeleteForFree(record, cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number(),
-            cfg("friendFreeDelete"), gTime.getServerTime())
-        && getHavePropNum(deletionItem) < 1) {
+    const double freeAffinity = cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number();
+    const bool isFree = friendship::canDeleteForFree(
+        record, freeAffinity, cfg("friendFreeDelete"), gTime.getServerTime());
+    if (!isFree && getHavePropNum(deletionItem) < 1) {
         add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", deletionItem)["name"].toText()), MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
         return;
     }

@@ -163,9 +163,10 @@ growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
     countDown(dynamic_cast<Label&>(left("time")), gTime.getOpenServerTimeFromZeroClock() + days * TimeUtil::day, {},
         [](double seconds) {
             const auto secondsLeft = static_cast<int>(seconds);
-            return secondsLeft > 0 ? format("活动结束时间:%d天%d:%02d:%02d", secondsLeft / 86400,
-                                         secondsLeft / 3600 % 24, secondsLeft / 60 % 60, secondsLeft % 60)
-                                   : std::string("活动已经结束");
+            if (secondsLeft <= 0)
+                return std::string("活动已经结束");
+            const int daysLeft = secondsLeft / 86400, hours = secondsLeft / 3600 % 24, minutes = secondsLeft / 60 % 60;
+            return format("活动结束时间:%d天%d:%02d:%02d", daysLeft, hours, minutes, secondsLeft % 60);
         });
     int first = std::clamp(today(), 1, days); // the first day with rewards to claim, otherwise today
     for (int day = 1; day <= std::min(today(), days); ++day)
@@ -229,9 +230,9 @@ void growBookScene::playPageTurn(bool forwards)
     page.setVisible(true);
     page.setOpacity(255);
     page.setScale(forwards ? 1 : 0.05, 1);
+    const auto fade = sequence({delay(turnSeconds * 0.6), fadeOut(turnSeconds * 0.6)});
     const auto turn = forwards ? scaleTo(turnSeconds, 0, 1).ease(sineIn)
-                               : together({scaleTo(turnSeconds, 1, 1).ease(sineOut),
-                                     sequence({delay(turnSeconds * 0.6), fadeOut(turnSeconds * 0.6)})});
+                               : together({scaleTo(turnSeconds, 1, 1).ease(sineOut), fade});
     page.run(sequence({turn, hide()}));
 }
 

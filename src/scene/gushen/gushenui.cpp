@@ -175,12 +175,12 @@ void gushenUI::addButtons()
     for (int rune = 1; rune <= oldgods::maxLevel; ++rune) // shows what a rune adds while a finger touches it
         child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune))
             .onTouch([this, rune](Widget&, TouchPhase phase) {
-                if (phase == TouchPhase::Began)
-                    child<Label>(page("advance_area"), "runes_next")
-                        .setText(gainText(oldgods::runeRow(tables(), god_, record(god_)["star"].integer(),
-                            rune)["Addition"]));
-                else if (phase != TouchPhase::Moved)
+                if (phase == TouchPhase::Began) {
+                    const Value runeRow = oldgods::runeRow(tables(), god_, record(god_)["star"].integer(), rune);
+                    child<Label>(page("advance_area"), "runes_next").setText(gainText(runeRow["Addition"]));
+                } else if (phase != TouchPhase::Moved) {
                     showRunes();
+                }
             });
     for (int at = 0; at <= 4; ++at) { // shows a skill's description while a finger touches it
         Widget& item = dynamic_cast<Widget&>(*skillItem(at).parent());
@@ -395,10 +395,10 @@ void gushenUI::showRunes()
         child<Sprite>(child(area, "runes"), format("rune_%d", rune))
             .setPicture(format("images/ui/gushen/rune-%s%d.png", rune <= stage ? "on" : "off", rune));
     child(area, "next_rune").setVisible(!full);
-    if (!full)
-        child(area, "next_rune")
-            .setPosition(child(area, "runes").position()
-                + child(child(area, "runes"), format("rune_%d", stage + 1)).position());
+    if (!full) {
+        const Node &runes = child(area, "runes"), &nextRune = child(runes, format("rune_%d", stage + 1));
+        child(area, "next_rune").setPosition(runes.position() + nextRune.position());
+    }
     const Value next = full ? oldgods::starRow(tables(), god_, star + 1)
                             : oldgods::runeRow(tables(), god_, star, stage + 1);
     child<Label>(area, "runes_next").setText(last ? "已达最高" : full ? "可升星" : "下一级：" + gainText(next["Addition"]));

@@ -63,11 +63,10 @@ void huanjingresultUI::addRow()
     row->setSize(full.width, 0);
     row->setOpacity(0);
     list().insert(row, 0);
-    row->run(together({Action::custom(unfoldSeconds,
-                           [full](Node&) {
-                               return [full](Node& node, double part) { node.setSize(full.width, full.height * part); };
-                           }),
-        sequence({delay(unfoldSeconds / 2), fadeIn(unfoldSeconds)})}));
+    const auto unfold = Action::custom(unfoldSeconds, [full](Node&) {
+        return [full](Node& node, double part) { node.setSize(full.width, full.height * part); };
+    });
+    row->run(together({unfold, sequence({delay(unfoldSeconds / 2), fadeIn(unfoldSeconds)})}));
     MONEY_SOUND();
     after(secondsToNext, [this] { addRow(); });
 }

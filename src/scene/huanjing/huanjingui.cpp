@@ -168,8 +168,8 @@ void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double attemptsLeft
     Widget& sleep = child<Widget>(dialog(), "saodang10");
     child<Label>(sleep, "num").setText(Value(std::min(attemptsLeft, dream::maxSkippedFights)).toText());
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
-    const auto onTapClose = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button,
-                                std::function<void(HuanJingUI&)> action) {
+    using Choice = std::function<void(HuanJingUI&)>;
+    const auto onTapClose = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, Choice action) {
         child<Widget>(dialog(), button).onTap([this, from, action = std::move(action)] {
             closeThen([from, action] {
                 if (from)

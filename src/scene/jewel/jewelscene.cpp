@@ -323,8 +323,8 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
             items.push_back(item);
     const Value pictures = Value::list({pictureOf(cfg("commondata")["MakeProp"]["value"])});
     for (; !items.empty() && pictures.size() <= maxPictures;) {
-        const auto at = items.begin()
-            + static_cast<std::ptrdiff_t>(gameRandom().integer(0, static_cast<std::int64_t>(items.size()) - 1));
+        const std::int64_t last = static_cast<std::int64_t>(items.size()) - 1;
+        const auto at = items.begin() + static_cast<std::ptrdiff_t>(gameRandom().integer(0, last));
         pictures.push(pictureOf(*at));
         items.erase(at);
     }
@@ -339,9 +339,9 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
         SP::playOnce(window, "ui_0182", "1_6", piece.position(), 2);
         after(0.6, [this, reply, shown = Weak<Node>(&piece)] {
             getChildByName("block").setVisible(false);
-            NewGetPropsUI& box = NewGetPropsUI::open(Value::list({Value::record({{"id", reply["itemid"]},
-                                                                      {"count", reply["count"].number(1)}}),
-                Value::record({{"id", OBJID::XINDE}, {"count", reply["XinDe"]}})}));
+            const Value forged = Value::record({{"id", reply["itemid"]}, {"count", reply["count"].number(1)}});
+            const Value points = Value::record({{"id", OBJID::XINDE}, {"count", reply["XinDe"]}});
+            NewGetPropsUI& box = NewGetPropsUI::open(Value::list({forged, points}));
             box.setTitleFileName("images/ui/jewel/55.png");
             box.setCloseCallBack([self = Weak<jewelUI>(this), shown](bool) {
                 if (shown)

@@ -62,8 +62,8 @@ void mainRoleModel::setBubblingDirection(int direction) { bubble_->setDirection(
 Rect mainRoleModel::box() const
 {
     const Rect box = figure_ ? figure_->getBoundBox() : Rect();
-    return {node().x() - box.width * node().scale() / 2, node().y(), box.width * node().scale(),
-        box.height * node().scale()};
+    const double scale = node().scale();
+    return {node().x() - box.width * scale / 2, node().y(), box.width * scale, box.height * scale};
 }
 
 void mainRoleModel::myUpdate(double)

@@ -18,8 +18,9 @@ Vec2 targetOf(const mainScene& city, const Value& itemId)
 {
     constexpr int gold = 21, premium = 22;
     const std::int64_t type = cfg("object", itemId)["type"].integer();
-    return type == gold || type == premium ? city.mainui->money().symbol(type == premium)
-        .centreInScreenSpace() : city.bottomNode->button(mainBottomUI::Bag).centreInScreenSpace();
+    if (type == gold || type == premium)
+        return city.mainui->money().symbol(type == premium).centreInScreenSpace();
+    return city.bottomNode->button(mainBottomUI::Bag).centreInScreenSpace();
 }
 
 } // namespace

@@ -82,11 +82,10 @@ void chongzhiUI::showBonus()
     const Value minPayment = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
     const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", minPayment.toText(), bonus.toText());
     Label& text = part<Label>("bottomText");
-    if (recharge::isOfferRunning(lastDay, now))
-        text.setText(promise + ","
-            + format("有效期至%d年%d月%d日", TimeUtil::dateOf(lastDay).year, TimeUtil::dateOf(lastDay).month,
-                TimeUtil::dateOf(lastDay).day));
-    else if (const auto week = recharge::bonusWeek(gTime.getOpenServerTime(), now))
+    if (recharge::isOfferRunning(lastDay, now)) {
+        const auto date = TimeUtil::dateOf(lastDay);
+        text.setText(promise + "," + format("有效期至%d年%d月%d日", date.year, date.month, date.day));
+    } else if (const auto week = recharge::bonusWeek(gTime.getOpenServerTime(), now))
         text.setText(dayText(week->first) + "至" + dayText(week->last) + promise);
     else
         text.setText("");

@@ -11,10 +11,9 @@ class heishiUI : public mallPage {
 public:
     explicit heishiUI(Node* mall) : mallPage("ui_mall/heishiUI", mall)
     {
-        binding<RefreshShopWidget>(part("shop"),
-            RefreshShop{
-                "heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN},
-            "goods_%d", "bottom");
+        constexpr RefreshShop blackMarket{"heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST,
+            CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN};
+        binding<RefreshShopWidget>(part("shop"), blackMarket, "goods_%d", "bottom");
     }
     void show() override
     {

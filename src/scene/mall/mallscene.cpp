@@ -124,10 +124,8 @@ void mallScene::changePage(int page)
         rootNode()->add(chosen, pageZ).setPosition(0, 0);
     }
     ListView& list = child<ListView>(scenebg(), "leftlist");
-    list.scrollTo(0,
-        list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0
-            / std::max<double>(1, static_cast<double>(list.items().size()) - 1),
-        0.2);
+    const double lastIndex = std::max<double>(1, static_cast<double>(list.items().size()) - 1);
+    list.scrollTo(0, list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0 / lastIndex, 0.2);
     getChildByName("tent").setVisible(page == MALL_PAGE_TYPE::BLACK_MARKET);
     page_ = page;
     chosen->show();

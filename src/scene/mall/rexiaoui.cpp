@@ -145,11 +145,12 @@ void rexiaoUI::buy()
         return;
     gNet.request(*this, Value::record({{"cmd", CLI_REXIAO_BUY}, {"id", row["ID"]}, {"num", wanted}}),
         [this, row, wanted](const Value& reply) {
-            if (isSuccess(reply))
-                NewGetPropsUI::open(Value::list({Value::record({{"id", row["propID"]},
-                    {"count", wanted * row["propnum"].number(1)}})}));
-            else
+            if (isSuccess(reply)) {
+                const double received = wanted * row["propnum"].number(1);
+                NewGetPropsUI::open(Value::list({Value::record({{"id", row["propID"]}, {"count", received}})}));
+            } else {
                 sceneFun.toast("购买失败");
+            }
             for (std::size_t place = 0; place < goods_.size(); ++place)
                 if (goods_[place]["ID"] == chosen_["ID"])
                     select(place);

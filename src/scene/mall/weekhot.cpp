@@ -148,8 +148,8 @@ void weekhot::handleOpened(const Value& reply)
         if (self)
             self->showLuck(crit);
     };
-    if (auto* const cards = dynamic_cast<baseUI*>(screens::show("open_callbook",
-            Value::record({{"look", packs::Orange}, {"list", reply["props"]}}))))
+    const Value pack = Value::record({{"look", packs::Orange}, {"list", reply["props"]}});
+    if (auto* const cards = dynamic_cast<baseUI*>(screens::show("open_callbook", pack)))
         cards->onClosed(after);
     else
         after();

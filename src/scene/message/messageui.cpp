@@ -118,10 +118,10 @@ messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
     for (int channel = World; channel <= All; ++channel)
         onTapWithSound(child<Widget>(tab(channel), format("channel_%d", channel)),
             [this, channel] { showChannel(channel); });
-    for (const bool guild : {false, true})
-        onTapWithSound(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"),
-                           guild ? "tagBtn_2" : "tagBtn_1"),
-            [this, guild] { showContacts(guild); });
+    for (const bool guild : {false, true}) {
+        const Node& tag = child(part("contact_info"), guild ? "tag_2" : "tag_1");
+        onTapWithSound(child<Widget>(tag, guild ? "tagBtn_2" : "tagBtn_1"), [this, guild] { showContacts(guild); });
+    }
     field().onEvent([this](TextField::Event event) {
         if (event == TextField::Event::Enter)
             send();
@@ -218,17 +218,18 @@ void messageUI::addLine(int channel, const Value& line)
         text->add("@[我] ", look.colour);
     const double messageX = text->naturalWidth(); // x at which the message begins, behind the name of its sender
     Value item;
-    for (const ChatPart& piece : chatParts(line["mess"].view()))
+    for (const ChatPart& piece : chatParts(line["mess"].view())) {
+        const bool isItem = piece.kind == static_cast<int>(ChatPartKind::Item);
+        const Value itemRow = isItem ? cfg("object", piece.value) : Value();
         if (piece.kind == static_cast<int>(ChatPartKind::Words))
             text->add((line["type"].integer() == System ? " " : "") + std::string(piece.value), look.colour);
         else if (piece.kind == static_cast<int>(ChatPartKind::Emote))
             text->add(cfg("emote", piece.value)["content"].view(), look.colour);
-        else if (const Value row = piece.kind == static_cast<int>(ChatPartKind::Item) ? cfg("object", piece.value)
-                                                                                      : Value();
-            row.isRecord()) {
-            item = row["id"];
-            text->add("[" + row["name"].text() + "]", gCon.Role_qualityColor(row["quality"].integer(1)));
+        else if (itemRow.isRecord()) {
+            item = itemRow["id"];
+            text->add("[" + itemRow["name"].text() + "]", gCon.Role_qualityColor(itemRow["quality"].integer(1)));
         }
+    }
     const Ref<Panel> row = make<Panel>(Size{width, text->height() + rowDistance});
     row->add(text);
     row->setTouchable(true);

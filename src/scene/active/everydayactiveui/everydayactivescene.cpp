@@ -145,9 +145,8 @@ void everydayActiveScene::update(double dt)
     constexpr double percentPerSecond = 60;
     baseScene::update(dt);
     LoadingBar& fill = child<LoadingBar>(part("bar"), "fill");
-    const double full = 100
-        * std::min(1.0,
-            points() / activeness::pointsForChest(cfg("everyday_active_require", 1), activeness::chestCount));
+    const auto required = activeness::pointsForChest(cfg("everyday_active_require", 1), activeness::chestCount);
+    const double full = 100 * std::min(1.0, points() / required);
     if (fill.percent() < full)
         fill.setPercent(std::min(full, fill.percent() + percentPerSecond * dt));
     else
@@ -198,19 +197,23 @@ void everydayActiveScene::fill(Node& sheet, const Value& task)
 {
     constexpr Colour green{0x3a, 0x8a, 0x3a}, brown{0x7a, 0x56, 0x38};
     const bool done = isDone(task), open = isOpen(task), chosen = task["id"] == chosen_;
-    child<Sprite>(sheet, "bg")
-        .setPicture(format(chosen ? "images/ui/everydayactive/item_selected_bg%d.png"
-                                  : "images/ui/everydayactive/item_bg%d.png",
-            task["quality"].integer() + (done ? 1 : 0)));
+    const char* const background = chosen
+        ? "images/ui/everydayactive/item_selected_bg%d.png"
+        : "images/ui/everydayactive/item_bg%d.png";
+    child<Sprite>(sheet, "bg").setPicture(format(background, task["quality"].integer() + (done ? 1 : 0)));
     child<Sprite>(sheet, "icon").setPicture("images/ui/mainUI/" + task["icon"].text());
     child<Label>(sheet, "value").setText("+" + task["active_value"].toText());
     child<Label>(sheet, "name").setText(task["name"].toText());
+    const auto stateText = [&]() -> std::string {
+        if (done)
+            return "完成";
+        if (!open)
+            return getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].toText() + "级开启";
+        const Value card = record()["Cards"][task["id"].toText()];
+        return format("%d/%d次", card["curr"].integer(), task["quality_value1"].integer());
+    };
     Label& count = child<Label>(sheet, "num");
-    count.setText(done ? "完成"
-            : !open
-            ? getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].toText() + "级开启"
-            : format("%d/%d次", record()["Cards"][task["id"].toText()]["curr"].integer(),
-                  task["quality_value1"].integer()));
+    count.setText(stateText());
     count.setColour(done ? green : brown);
     const bool hasLink = chosen && open && !done && task["goto_type"].integer() != 0;
     count.setVisible(!hasLink);

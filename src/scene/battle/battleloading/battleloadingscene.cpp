@@ -25,8 +25,8 @@ constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mi
 battleLoadingScene::battleLoadingScene() : baseScene("ui_battleLoading/battleScene")
 {
     setName("battleLoadingScene");
-    getChildByName<ImageView>("bg").setPicture(format("images/loading/%d.jpg",
-        base::visualRandom().integer(1, backgrounds)));
+    getChildByName<ImageView>("bg")
+        .setPicture(format("images/loading/%d.jpg", base::visualRandom().integer(1, backgrounds)));
     child<Label>(getChildByName("ldbg"), "desc").setText(getDesc());
     UpatePercent();
 }
@@ -34,8 +34,8 @@ battleLoadingScene::battleLoadingScene() : baseScene("ui_battleLoading/battleSce
 std::string battleLoadingScene::getDesc()
 {
     const Value tips = cfg("loadingdesc");
-    const auto chosen = base::visualRandom().integer(0,
-        std::max<std::int64_t>(1, static_cast<std::int64_t>(tips.size())) - 1);
+    const auto count = std::max<std::int64_t>(1, static_cast<std::int64_t>(tips.size()));
+    const auto chosen = base::visualRandom().integer(0, count - 1);
     std::int64_t at = 0;
     for (const Value& tip : tips.items())
         if (at++ == chosen)

@@ -10,10 +10,12 @@
 
 // Names under which common/screens.h finds the battles.
 namespace battleMode {
-constexpr const char *stage = "scene/battle/SDTBattle/SDTBattle", *dreamland = "scene/battle/dreamlandBattle/dreamlandBattle",
-                     *arena = "scene/battle/sPVPBattle/spvpBattle", *guildRaid = "scene/battle/unionBattle/unionBattle",
-                     *worldBoss = "scene/battle/worldBossBattle/worldBossBattle",
-                     *guildWar = "scene/battle/gonghuizhanBattle/scene";
+constexpr const char* stage = "scene/battle/SDTBattle/SDTBattle";
+constexpr const char* dreamland = "scene/battle/dreamlandBattle/dreamlandBattle";
+constexpr const char* arena = "scene/battle/sPVPBattle/spvpBattle";
+constexpr const char* guildRaid = "scene/battle/unionBattle/unionBattle";
+constexpr const char* worldBoss = "scene/battle/worldBossBattle/worldBossBattle";
+constexpr const char* guildWar = "scene/battle/gonghuizhanBattle/scene";
 }
 
 struct BattleModule {

@@ -96,10 +96,8 @@ void dreamlandBattle::initBlueTeam()
         for (const Value& enemy : plan.items()) {
             const Value school = cfg("specializationlist", cfg("rolelist", enemy["monsterId"])["specialization"]);
             const std::int64_t attackAttribute = school["affectAPAttriId"].integer();
-            join(enemy["monsterId"].id(),
-                strengths[format("attribute%d",
-                              attackAttribute != 0 ? attackAttribute : school["affectSPAttriId"].integer())]
-                    .id());
+            const auto attribute = attackAttribute != 0 ? attackAttribute : school["affectSPAttriId"].integer();
+            join(enemy["monsterId"].id(), strengths[format("attribute%d", attribute)].id());
         }
     }
     placeTeam(enemies, playersFormation, canvasSize.width + (huanjingTypeId == MACHINE ? walkInDistance : 0), -1);

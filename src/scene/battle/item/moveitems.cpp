@@ -189,9 +189,7 @@ private:
         if (hit >= skillValue->traceItemMax || skillValue->hitremove)
             finish();
         if (last)
-            cfCheck({.src = owner.get(),
-                .target = enemy.get(),
-                .gate = CF_CHECK_TYPE::CFTP_RANGEATK_LAST,
+            cfCheck({.src = owner.get(), .target = enemy.get(), .gate = CF_CHECK_TYPE::CFTP_RANGEATK_LAST,
                 .value = skillValue});
         owner->instantHit(skillValue, enemy.get(), extraSP, position());
     }

@@ -53,14 +53,9 @@ void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, ro
     if ((dead() && row->deathremove) || !passesResistance(*row, giver, skill, byLevel))
         return;
 
-    const auto buff = std::make_shared<ActiveBuffRecord>(ActiveBuffRecord{.value = row,
-        .id = buffId,
-        .time = seconds,
-        .layers = layers.value_or(row->layers),
-        .owner = giver,
-        .skillvalue = skill,
-        .dottimes = static_cast<double>(row->effectTimes),
-        .hotrate = hotRate});
+    const auto buff = std::make_shared<ActiveBuffRecord>(ActiveBuffRecord{.value = row, .id = buffId, .time = seconds,
+        .layers = layers.value_or(row->layers), .owner = giver, .skillvalue = skill,
+        .dottimes = static_cast<double>(row->effectTimes), .hotrate = hotRate});
     buff->backup = {.time = seconds, .dotdamage = dotDamage, .hotrate = hotRate, .layers = layers};
     if (ticksPool(*buff)) {
         buff->dotdamage = dotDamage;
@@ -320,9 +315,7 @@ void roleBase::tickPeriodically(ActiveBuffRecord& buff, double dt)
     tickShare(buff, 1, false);
     if (row.hotaddnum.base != 0 || row.hotaddnum.step != 0) {
         const double amount = getBuffValueByKey(buff.owner.get(), row, row.hotaddnum);
-        HitRecord heal{.num = amount * buff.layers * buff.hotrate,
-            .src = this,
-            .value = buff.skillvalue,
+        HitRecord heal{.num = amount * buff.layers * buff.hotrate, .src = this, .value = buff.skillvalue,
             .hidehit = row.hotneedskillhiteffect};
         if (amount > 0)
             roleCure(heal);
@@ -437,9 +430,7 @@ void roleBase::endBuff(const ActiveBuff& buff)
         tickShare(*buff, part, true);
     }
     if (roleBase* victim = getTarget(); buff->absorbCur > 0 && row.absortbackrate != 0 && victim && !victim->dead()) {
-        HitRecord hit{.num = buff->absorbCur * row.absortbackrate,
-            .src = buff->owner,
-            .id = idOf(buff->skillvalue),
+        HitRecord hit{.num = buff->absorbCur * row.absortbackrate, .src = buff->owner, .id = idOf(buff->skillvalue),
             .value = buff->skillvalue};
         victim->roleHurt(hit, true);
     }

@@ -93,8 +93,8 @@ void roleBase::checkRandomAtk(const SlotRef& slot)
 {
     if (slot->idList.empty())
         return;
-    const auto chosen = static_cast<std::size_t>(battle::random.integer(0,
-        static_cast<std::int64_t>(slot->idList.size()) - 1));
+    const std::int64_t last = static_cast<std::int64_t>(slot->idList.size()) - 1;
+    const auto chosen = static_cast<std::size_t>(battle::random.integer(0, last));
     slot->id = slot->idList[chosen];
     slot->value = slot->valueList[chosen];
 }
@@ -243,10 +243,8 @@ void roleBase::dealYindao(const SlotRef& slot)
     const double intervalHaste = row.ydjghaste ? haste : 1;
     lockTime = row.locktime / haste;
     if (!row.hasydprocess) {
-        no_yd = {.lastTime = row.ydtime / durationHaste,
-            .interval = row.interval / intervalHaste,
-            .firstTime = row.firstefttime / intervalHaste,
-            .skill = slot};
+        no_yd = {.lastTime = row.ydtime / durationHaste, .interval = row.interval / intervalHaste,
+            .firstTime = row.firstefttime / intervalHaste, .skill = slot};
         return;
     }
     play(row.ydaction, true);

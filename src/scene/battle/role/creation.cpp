@@ -87,8 +87,9 @@ void roleBase::readSkillLevels()
 {
     if (!data.isRecord())
         return;
-    const Value learnt = value["heroDeal"].integer() == 1 ? learntSkills(data, value)
-                                                          : data.ensureRecord("StudiedSkill");
+    const Value learnt = value["heroDeal"].integer() == 1
+        ? learntSkills(data, value)
+        : data.ensureRecord("StudiedSkill");
     for (const Value& key : learnt.keysById()) {
         const Value level = learnt[key];
         skillLevelMap[key.id()] = static_cast<int>(level.integer());
@@ -139,10 +140,9 @@ void roleBase::setOwner(roleBase& caller)
 void roleBase::createFigure(std::optional<double> hue)
 {
     const Value skins = value["res"];
-    const int variant = huanhua ? huanhua
-        : data["HuanHua"].has("Select")
-        ? static_cast<int>(data["HuanHua"]["Select"].integer())
-        : 1;
+    const Value outfits = data["HuanHua"];
+    const int wornOutfit = outfits.has("Select") ? static_cast<int>(outfits["Select"].integer()) : 1;
+    const int variant = huanhua ? huanhua : wornOutfit;
     res = skins[variant - 1].text(skins[0].view());
     if (!hue) {
         int stage = static_cast<int>(data["Stage"].integer(1));
@@ -165,12 +165,10 @@ void roleBase::createFigure(std::optional<double> hue)
     for (const auto& [from, to] :
         {std::pair{&paoName, &daijiName}, {&zouName, &daijiName}, {&shangName, &daijiName}, {&daijiName, &paoName}})
         spine->setMix(*from, *to, mixSeconds);
-    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onComplete(event.animation); },
-        SP::Event::Complete);
-    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEnd(event.animation); },
-        SP::Event::End);
-    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEvent(event.name); },
-        SP::Event::Custom);
+    using Info = Skeleton::EventInfo;
+    spine->registerSpineEventHandler([this](const Info& event) { onComplete(event.animation); }, SP::Event::Complete);
+    spine->registerSpineEventHandler([this](const Info& event) { onEnd(event.animation); }, SP::Event::End);
+    spine->registerSpineEventHandler([this](const Info& event) { onEvent(event.name); }, SP::Event::Custom);
     if (const std::string skin = battle::textOf(value["initskin"]); !skin.empty())
         spine->setSkin(skin);
 }

@@ -98,9 +98,9 @@ HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick
 
     const double multistrikes = byOldGod ? scene->getTeamMultistrikeInfo(attacker.team)
                                          : attacker.attributes.battle_getMultistrikeInfo();
-    const double criticals = (byOldGod ? scene->getTeamCritInfo(attacker.team)
-                                       : attacker.attributes.battle_getCritInfo())
-        - checkGetCritiCutRate();
+    const double attackerCriticals = byOldGod ? scene->getTeamCritInfo(attacker.team)
+                                              : attacker.attributes.battle_getCritInfo();
+    const double criticals = attackerCriticals - checkGetCritiCutRate();
     const double criticalBy = CRIT_PARAM + attacker.getCritParamAdd();
     const double blocks = isPhysical(*row) ? attributes.battle_getBlockInfo() : 0;
     const auto block = [&](HitRecord& struck, bool wholeNumber) {
@@ -184,9 +184,9 @@ Vec2 roleBase::findEnemyCenterPos() const
             if (enemy->nottarget)
                 continue;
             const Vec2 place = enemy->position();
-            box = box ? Rect{std::min(box->x, place.x), std::min(box->y, place.y), std::max(box->width, place.x),
-                            std::max(box->height, place.y)}
-                      : Rect{place.x, place.y, place.x, place.y};
+            const Rect old = box.value_or(Rect{place.x, place.y, place.x, place.y});
+            box = Rect{std::min(old.x, place.x), std::min(old.y, place.y), std::max(old.width, place.x),
+                std::max(old.height, place.y)};
         }
     return box ? Vec2{(box->x + box->width) / 2, (box->y + box->height) / 2} : Vec2();
 }

@@ -96,8 +96,8 @@ void DrawnVisuals::addEffects(Effects& phase, const SkillRef& row, const std::ve
             effect->play(settings.animation, loops);
             effect->setAutoRemove(!loops);
             effect->setTimeScale(timeScale);
-            addEffect(phase, effect, settings, bone, fighter, battle::zOf(settings.order, defaultZ)).follow
-                = settings.follow || loops;
+            const double order = battle::zOf(settings.order, defaultZ);
+            addEffect(phase, effect, settings, bone, fighter, order).follow = settings.follow || loops;
         }
 }
 

@@ -52,8 +52,8 @@ void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double distanc
         word.run(engine::animateValue(maxSeconds, 0, 1, [number = numbers.back(), &word, distance, height](double) {
             if (!number || !number->parent())
                 return;
-            word.setY(std::max(word.y(),
-                limitToVisibleArea(*number->parent(), number->position() + Vec2{0, distance}, height).y));
+            const Vec2 wanted = number->position() + Vec2{0, distance};
+            word.setY(std::max(word.y(), limitToVisibleArea(*number->parent(), wanted, height).y));
             word.setVisible(number->opacity() > 0); // newer numbers may have pushed this number out of the visible area
         }));
 }
@@ -219,10 +219,10 @@ void DrawnVisuals::hideSkillNames()
 void DrawnVisuals::skillNameFollow()
 {
     constexpr double back = 45; // distance behind the head, so that the banners of two opponents are side by side
-    if (hasSkillBanner())
-        spSkillName->setPosition(limitToVisibleArea(*fighter.parent(),
-            fighter.getWorldPosOfBone("touding") - Vec2{back * fighter.getDirection(), 0},
-            bannerHeight / SMALL_TO_NORMAL_SCALE));
+    if (!hasSkillBanner())
+        return;
+    const Vec2 wanted = fighter.getWorldPosOfBone("touding") - Vec2{back * fighter.getDirection(), 0};
+    spSkillName->setPosition(limitToVisibleArea(*fighter.parent(), wanted, bannerHeight / SMALL_TO_NORMAL_SCALE));
 }
 
 // --- drawing the fighter above the darkness of an ultimate ---

@@ -106,17 +106,17 @@ SlotRef roleBase::isSkillReady(std::int64_t skillId, bool ignoreCD)
         const SlotRef& slot = *found;
         const SkillRow& row = *slot->value;
         const bool cooledDown = ignoreCD || (slot->curCD == 0 && isGroupReady(row.gcdg));
-        return cooledDown && hasPointsFor(slot) && useSkillHPCheck(row) && !checkSkillSilence(row) && isInRange(row)
-            ? slot
-            : nullptr;
+        const bool ready = cooledDown && hasPointsFor(slot) && useSkillHPCheck(row) && !checkSkillSilence(row)
+            && isInRange(row);
+        return ready ? slot : nullptr;
     }
     for (const SlotRef& slot : qteSkill) {
         const SkillRow& row = *slot->value;
         if (slot->id == skillId && slot->curCD == 0 && isGroupReady(row.gcdg) && isSPEnought(slot)
-            && !checkSkillSilence(row) && isInRange(row))
-            return (!row.buffIdLimit || checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit)) && useSkillHPCheck(row)
-                ? slot
-                : nullptr;
+            && !checkSkillSilence(row) && isInRange(row)) {
+            const bool hasBuff = !row.buffIdLimit || checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit);
+            return hasBuff && useSkillHPCheck(row) ? slot : nullptr;
+        }
     }
     return {};
 }

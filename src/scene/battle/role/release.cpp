@@ -272,12 +272,8 @@ void roleBase::applyHit(const DelayedHitRecord& hit)
         if (outcomes[i].missed || !victims[i])
             continue;
         cfdang = outcomes[i].blocked;
-        cfCheck({.src = this,
-            .target = victims[i].get(),
-            .gate = CF_CHECK_TYPE::CFTP_HIT,
-            .value = row,
-            .damage = outcomes[i].damage ? &*outcomes[i].damage : nullptr,
-            .extraSP = hit.extraSP,
+        cfCheck({.src = this, .target = victims[i].get(), .gate = CF_CHECK_TYPE::CFTP_HIT, .value = row,
+            .damage = outcomes[i].damage ? &*outcomes[i].damage : nullptr, .extraSP = hit.extraSP,
             .beginTarget = hit.beginTarget.get()});
     }
     if (total > 0)

@@ -210,8 +210,8 @@ struct ActiveTrigger {
         if (rule.buffId == 0)
             return;
         const double seconds = levelValue(rule.lasttime) + (call.value ? call.extraSP * call.value->extrasptimadd : 0);
-        const double heals = rule.hotstrongbuff != 0 && src.checkBuffIdExist(rule.hotstrongbuff) ? rule.hotstrongbyrate
-                                                                                                 : 1;
+        const bool healsMore = rule.hotstrongbuff != 0 && src.checkBuffIdExist(rule.hotstrongbuff);
+        const double heals = healsMore ? rule.hotstrongbyrate : 1;
         const double pool = call.damage ? call.damage->num : 0;
         for (const auto& role : targets)
             role->addBuff(rule.buffId, seconds, pool, &src, call.value, layers, heals, rule.addbuffbylevel);

@@ -113,8 +113,9 @@ void DrawnVisuals::speak(std::string_view text, double wait, double duration, st
         if (fighter.team == SOILDER_TEAM::RED_TEAM)
             bubbleType = fighter.id == tutorialFairy ? bubbling_type::FAIRY : bubbling_type::LM;
         else
-            bubbleType = isNewbieAni() && scene && scene->mainUI->boss() == &fighter ? bubbling_type::BOSS
-                                                                                     : bubbling_type::BL;
+            bubbleType = isNewbieAni() && scene && scene->mainUI->boss() == &fighter
+                ? bubbling_type::BOSS
+                : bubbling_type::BL;
     }
     const Ref<Widget> bubble = makeWidget<bubblingDialogue>(bubbleType);
     bubble->setVisible(false);

@@ -13,10 +13,10 @@ battleRoleIconUI::battleRoleIconUI(const Ref<Widget>& layout, const Value& roleI
     // headHeight: height of the head of fighters whose table row has no `heady`.
     constexpr double threshold = 0.04, scale = 0.8, headHeight = 104;
     setLevel(level);
-    ClipNode& window = add(make<ClipNode>(make<Sprite>(frame == Frame::Item ? "images/ui/common/propFrameBg.png"
-                                                                            : "images/ui/battle/headlayer.png"),
-                               threshold),
-        -1);
+    const char* const shape = frame == Frame::Item
+        ? "images/ui/common/propFrameBg.png"
+        : "images/ui/battle/headlayer.png";
+    ClipNode& window = add(make<ClipNode>(make<Sprite>(shape), threshold), -1);
     window.setPosition(child(rootLayout(), "NodeSpine").position());
     const Value row = cfg("rolelist", roleId);
     const auto figure = roleBase::create(roleId.id());

@@ -17,8 +17,8 @@ std::string clockText(double seconds)
 
 LoadingBar& sdtMainUI::enrageBar() const
 {
-    return child<LoadingBar>(childNode(childNode(childNode(part("bosslayout"), "bt_bossbg"), "crazybg"), "crazylayout"),
-        "crazybar");
+    const Node& background = childNode(childNode(part("bosslayout"), "bt_bossbg"), "crazybg");
+    return child<LoadingBar>(childNode(background, "crazylayout"), "crazybar");
 }
 
 void sdtMainUI::resetBossUI()

@@ -50,9 +50,8 @@ void ExpBar::show()
     const double part = std::min(1.0, place - static_cast<double>(at)), now = step.from + (step.to - step.from) * part;
     Node& ground = child(*panel_, "LoadBg");
     child<LoadingBar>(ground, "LoadingBar").setPercent(step.span > 0 ? now / step.span * 100 : 100);
-    child<Label>(ground, "Txt_ExpInfo")
-        .setText(step.span > 0 ? format("%d/%d", static_cast<std::int64_t>(now), static_cast<std::int64_t>(step.span))
-                               : "");
+    const std::string points = format("%d/%d", static_cast<std::int64_t>(now), static_cast<std::int64_t>(step.span));
+    child<Label>(ground, "Txt_ExpInfo").setText(step.span > 0 ? points : "");
     child<Label>(*panel_, "Txt_lev").setText(format("Lv.%d", step.level));
     // A hero's experience stops one point below the next level until the main role has reached that level.
     const bool last = steps_.front().span <= 0, capped = !last && gain_ <= 0 && step.from + 1 >= step.span;

@@ -123,9 +123,8 @@ void sdtMainUI::updateHeroHP(roleBase& role, const HitRecord* hit)
 
 void sdtMainUI::floatNumber(Portrait& portrait, const HitRecord& hit)
 {
-    AtlasLabel& number = portrait.item->add(make<AtlasLabel>(std::to_string(static_cast<std::int64_t>(hit.num)),
-                                                "fonts/hpfontN.png", Size{25, 46}, U'0'),
-        200);
+    const std::string digits = std::to_string(static_cast<std::int64_t>(hit.num));
+    AtlasLabel& number = portrait.item->add(make<AtlasLabel>(digits, "fonts/hpfontN.png", Size{25, 46}, U'0'), 200);
     number.setTint(hit.isDamage ? Colour{255, 242, 0} : Colour{70, 255, 70});
     const double scale = std::min(hit.isbaoji ? 1 : 0.8, portrait.item->width() / number.width());
     number.setScale(scale);

@@ -323,8 +323,9 @@ std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene)
     if (!battle::pictures)
         return std::make_shared<BattleHud>();
     const Ref<Widget> root(&scene.getChildByName<Widget>("mainUI"));
-    const Ref<sdtMainUI> hud = scene.type == BATTLE_TYPE::JINGJICHANG ? Ref<sdtMainUI>(make<MainUI>(root, scene))
-                                                                      : make<sdtMainUI>(root, scene);
+    const Ref<sdtMainUI> hud = scene.type == BATTLE_TYPE::JINGJICHANG
+        ? Ref<sdtMainUI>(make<MainUI>(root, scene))
+        : make<sdtMainUI>(root, scene);
     scene.add(hud);
     hud->setVisible(true);
     // The deleter holds a reference, so the controls stay valid as long as this pointer is used.

@@ -49,9 +49,10 @@ const char* upgradeHint()
     };
     if (teamHasUpgrade("passivitySkill"))
         return "金币够学新羁绊了，去英雄成长看看";
-    if (!teamHasUpgrade("upStage") && anyOf(sMercenaryData.value(), [&](const Value& one) {
-            return sPVEEmbattle.indexOf(one["uid"]) < 0 && hasUpgrade(hero(one["uid"]), "upStage");
-        }))
+    const auto isReserveWithUpgrade = [&](const Value& one) {
+        return sPVEEmbattle.indexOf(one["uid"]) < 0 && hasUpgrade(hero(one["uid"]), "upStage");
+    };
+    if (!teamHasUpgrade("upStage") && anyOf(sMercenaryData.value(), isReserveWithUpgrade))
         return "后备英雄也能进阶了，去英雄成长看看";
     return nullptr;
 }

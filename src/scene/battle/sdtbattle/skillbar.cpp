@@ -260,9 +260,10 @@ void sdtMainUI::mark(SkillButton& one)
     if (!mainRole())
         return;
     one.highlight->setOpacity(opacityOf(one));
-    if (&one != oldGodButton_.get())
-        one.frame->setPicture(hasPointsFor(one) && !one.cooldown->running() ? "battle/skill-ready.png"
-                                                                            : "battle/skill-frame.png");
+    if (&one == oldGodButton_.get())
+        return;
+    const bool ready = hasPointsFor(one) && !one.cooldown->running();
+    one.frame->setPicture(ready ? "battle/skill-ready.png" : "battle/skill-frame.png");
 }
 
 void sdtMainUI::showHighlight(SkillButton& button)

@@ -32,9 +32,9 @@ enum From { fromTask = 1, fromGetPath };
 
 double ChestChoice::cost() const
 {
-    return freePicksLeft() > 0 || picks_ >= chests
-        ? 0
-        : cfg("commondata", format("pveOpenBoxCost_%d", picks_ - stars_ + 1))["value"].number();
+    if (freePicksLeft() > 0 || picks_ >= chests)
+        return 0;
+    return cfg("commondata", format("pveOpenBoxCost_%d", picks_ - stars_ + 1))["value"].number();
 }
 
 int ChestChoice::reveal(int chest, bool picked)
@@ -84,9 +84,10 @@ void settlementVictoryUI::openPreview()
     std::vector<Value> rewards;
     for (const Value& reward : boxItems_.items())
         rewards.push_back(reward);
-    for (std::size_t left = rewards.size(); left > 1; --left)
-        std::swap(rewards[left - 1],
-            rewards[static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(left) - 1))]);
+    for (std::size_t left = rewards.size(); left > 1; --left) {
+        const std::int64_t other = visualRandom().integer(0, static_cast<std::int64_t>(left) - 1);
+        std::swap(rewards[left - 1], rewards[static_cast<std::size_t>(other)]);
+    }
     Node& preview = childNode(page, "PanelShowProp");
     preview.setVisible(true);
     for (int place = 1; place <= ChestChoice::chests; ++place) {
@@ -248,8 +249,8 @@ void settlementVictoryUI::openAfterTimeout()
             closed.push_back(chest);
     // The chests open one after the other, so that the sound of each can be heard.
     for (double delaySeconds = 0; choice_.freePicksLeft() > 0 && !closed.empty(); delaySeconds += openingInterval) {
-        const auto at = static_cast<std::size_t>(visualRandom().integer(0,
-            static_cast<std::int64_t>(closed.size()) - 1));
+        const std::int64_t last = static_cast<std::int64_t>(closed.size()) - 1;
+        const auto at = static_cast<std::size_t>(visualRandom().integer(0, last));
         openChest(closed[at], true, delaySeconds);
         closed.erase(closed.begin() + static_cast<std::ptrdiff_t>(at));
     }

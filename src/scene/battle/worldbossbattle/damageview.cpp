@@ -31,13 +31,13 @@ void DamageView::pressPageButton() { sceneFun.popScene(); }
 void DamageView::setProps(const Value& props)
 {
     std::vector<std::pair<Value, double>> sums;
-    for (const Value& reward : props.items())
-        if (const auto entry = std::ranges::find(sums, reward["id"].id(),
-                [](const auto& sum) { return sum.first.id(); });
-            entry != sums.end())
+    for (const Value& reward : props.items()) {
+        const auto entry = std::ranges::find(sums, reward["id"].id(), [](const auto& sum) { return sum.first.id(); });
+        if (entry != sums.end())
             entry->second += reward["count"].number();
         else if (sums.size() < icons)
             sums.emplace_back(reward["id"], reward["count"].number());
+    }
     Node& right = child(getChildByName("bg"), "right");
     child(right, "none").setVisible(sums.empty());
     for (std::size_t place = 0; place < sums.size(); ++place) {

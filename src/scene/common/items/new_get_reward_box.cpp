@@ -82,8 +82,8 @@ void RewardBand::showIconsInTurn()
 void RewardBand::shineBehind(const propIconName& icon)
 {
     const Node& node = icon.node();
-    const Vec2 place = node.position() + child(node, "PropIcon")
-        .position() - Vec2{node.anchor().x * node.width(), node.anchor().y * node.height()};
+    const Vec2 anchorOffset{node.anchor().x * node.width(), node.anchor().y * node.height()};
+    const Vec2 place = node.position() + child(node, "PropIcon").position() - anchorOffset;
     Sprite& rays = ImageBg().create<Sprite>("theme/rays.png");
     rays.setSize(230, 230);
     rays.setPosition(place);

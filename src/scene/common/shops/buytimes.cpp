@@ -42,9 +42,9 @@ constexpr const char *usedUpToday = "今天可购买的次数已用完！", *vip
 
 const DailyBox& boxOf(DailyOffer::Kind kind)
 {
-    static constexpr DailyBox guild{"ui_common/union_fuben_buy_times", "Panel_Mask", "Image_Bg",
-        "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_GONGHUI_TIAOZHAN_BUY,
-        "购买次数已达上限！", false, false, false, nullptr, 1};
+    static constexpr DailyBox guild{"ui_common/union_fuben_buy_times", "Panel_Mask", "Image_Bg", "Button_Sure", "num",
+        "%s/%s", "TextNum", "Text1_0", "%s次", CLI_GONGHUI_TIAOZHAN_BUY, "购买次数已达上限！", false, false, false,
+        nullptr, 1};
     static constexpr DailyBox boxes[] = {
         {"ui_common/l_buy_power_box", "PanelMask", "PanelBase", "Buttonbuy", "Text_buytimes", "%s/%s 次", "Text_cost", "Text_buy_power_point", "%s", CLI_SHILIAN_BUY, usedUpToday, true, true},
         {"ui_common/l_buy_raid_times_box", "PanelMask", "PanelBase", "Buttonbuy", "Text_buytimes", "%s/%s 次", "Text_cost", "Text_times", "%s", CLI_GONGHUI_TIAOZHAN_BUY, usedUpToday, false, true},
@@ -62,9 +62,9 @@ std::string recoveryText(DailyOffer::Kind kind)
 {
     const double now = gTime.getServerTime();
     const auto textFor = [](double next, double all) {
-        return all <= 0 ? "次数已经满了"
-                        : format("下次恢复 %s\n全部恢复 %s", TimeUtil::durationText(std::max(0.0, next)),
-                              TimeUtil::durationText(std::max(0.0, all)));
+        const std::string nextText = TimeUtil::durationText(std::max(0.0, next));
+        const std::string allText = TimeUtil::durationText(std::max(0.0, all));
+        return all <= 0 ? "次数已经满了" : format("下次恢复 %s\n全部恢复 %s", nextText, allText);
     };
     switch (kind) {
     case DailyOffer::Runs: {
@@ -244,9 +244,8 @@ void StaminaBox::update(double)
 {
     const double next = gPowerTimer.getRecoverTime(), missing = maxStamina() - gPLAYER.getPowerPoint();
     text("Text_time").setText(TimeUtil::durationText(next));
-    text("Text_all_time")
-        .setText(TimeUtil::durationText(secondsToFull(missing, rule("power_re_value"),
-            rule("power_re_time") * 60, next)));
+    const double untilFull = secondsToFull(missing, rule("power_re_value"), rule("power_re_time") * 60, next);
+    text("Text_all_time").setText(TimeUtil::durationText(untilFull));
 }
 
 void StaminaBox::goToTrials()
