@@ -156,7 +156,11 @@ struct SizedPixels {
 
 // Adds a border to a picture if it is small enough to share a texture with others. A larger picture is returned
 // unchanged. It is moved and not copied, because copying would take as long as a whole game step (1/30 s).
-Image withBorderIfShared(Image image) { return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image) : withBorder(image); }
+Image withBorderIfShared(Image image)
+{
+    return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image)
+                                                                                         : withBorder(image);
+}
 
 SizedPixels sizedPixelsOf(Image image)
 {

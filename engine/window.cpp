@@ -20,7 +20,11 @@ namespace engine {
 namespace {
 
 // Returns whether the key acts on a text field, but adds no character to its text.
-bool typesNothing(SDL_Keycode code) { return code == SDLK_RETURN || code == SDLK_KP_ENTER || code == SDLK_BACKSPACE || code == SDLK_TAB || code == SDLK_ESCAPE; }
+bool typesNothing(SDL_Keycode code)
+{
+    return code == SDLK_RETURN || code == SDLK_KP_ENTER || code == SDLK_BACKSPACE || code == SDLK_TAB
+        || code == SDLK_ESCAPE;
+}
 
 Size currentFrameSize{1280, 720};
 Renderer* activeRenderer = nullptr; // the renderer of the window, or null if there is no window

@@ -50,7 +50,11 @@ bool Trial::CheckHeroStar(int difficulty) const
     }) >= requirement("mission%dStarnumber", difficulty);
 }
 
-bool Trial::isPlayable(int difficulty) const { return CheckNanDu(difficulty) && CheckLevel(difficulty) && CheckHeroQuality(difficulty) && CheckHeroStar(difficulty); }
+bool Trial::isPlayable(int difficulty) const
+{
+    return CheckNanDu(difficulty) && CheckLevel(difficulty) && CheckHeroQuality(difficulty)
+        && CheckHeroStar(difficulty);
+}
 
 int Trial::CountNanDu() const
 {

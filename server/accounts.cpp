@@ -40,7 +40,11 @@ Value indexEntryOf(std::string_view recordName, const Value& account)
 } // namespace
 
 Accounts::Accounts(std::string folder)
-    : store(std::move(folder), {.version = 1, .makeEntry = indexEntryOf, .updateEntry = [this](const std::string& recordName, const Value& entry) { updateEntry(recordName, entry); }})
+    : store(std::move(folder),
+          {.version = 1, .makeEntry = indexEntryOf,
+              .updateEntry = [this](const std::string& recordName, const Value& entry) {
+                  updateEntry(recordName, entry);
+              }})
 {
     if (sodium_init() < 0)
         throw std::runtime_error("cannot initialize the encryption library");

@@ -43,7 +43,8 @@ void serve(const std::string& folder, const std::string& addresses)
     const std::string servicesFile = folder + "services";
     const base::Value saved = base::readJson(base::readFile(servicesFile).value_or("{}")).value;
     const auto port = [&](const char* name) { return static_cast<int>(saved[name].integer()); };
-    server::GameServer game({.folder = folder, .tables = tablesFolder(), .port = port("port"), .webPort = port("webPort"), .usesThreads = true});
+    server::GameServer game({.folder = folder, .tables = tablesFolder(), .port = port("port"),
+        .webPort = port("webPort"), .usesThreads = true});
     const base::Value services = game.services();
     services.set("port", game.port());
     services.set("webPort", game.webPort());

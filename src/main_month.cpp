@@ -765,10 +765,19 @@ private:
             const Value item = cfg("object", entry["id"]);
             if (item["type"].integer() == shards) {
                 for (const Value& book : cfg("newsummonbook").items())
-                    if (const Value hero = player_.findHero(book["heroid"].id()); book["herofragment"].id() == item["id"].id() && hero.isRecord() && !mayBreakThrough(hero))
-                        countIfSuccessful("kinds of shards dissolved", sendWithoutDelay(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
-            } else if (const double countToLeave = item["type"].integer() == pieces && isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? maxPieces : countToKeep(item["id"].id()); entry["count"].number() > countToLeave)
-                countIfSuccessful("kinds of items sold", sendWithoutDelay(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - countToLeave}})));
+                    if (const Value hero = player_.findHero(book["heroid"].id());
+                        book["herofragment"].id() == item["id"].id() && hero.isRecord() && !mayBreakThrough(hero))
+                        countIfSuccessful("kinds of shards dissolved",
+                            sendWithoutDelay(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid},
+                                {"count", entry["count"]}})));
+            } else if (const double countToLeave = item["type"].integer() == pieces
+                        && isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE)
+                    ? maxPieces
+                    : countToKeep(item["id"].id());
+                entry["count"].number() > countToLeave)
+                countIfSuccessful("kinds of items sold",
+                    sendWithoutDelay(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid},
+                        {"count", entry["count"].number() - countToLeave}})));
         }
         while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100
             && isSuccess(sendWithoutDelay(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))

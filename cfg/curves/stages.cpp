@@ -209,7 +209,11 @@ Value addBattle(StageTables& tables, const Battle& battle)
     }
     row.set("essence", essenceOf(battle.level));
     row.set("chestId", (battle.type == Boss ? 210 : 20) + std::clamp(battle.place, 0, 9));
-    row.set("uiEnemyId", battle.boss ? battle.boss : battle.waveEnemies.empty() ? place.enemies[battle.id % 4] : enemiesIn(battle, battle.waves).front());
+    row.set("uiEnemyId",
+        battle.boss ? battle.boss
+            : battle.waveEnemies.empty()
+            ? place.enemies[battle.id % 4]
+            : enemiesIn(battle, battle.waves).front());
     for (std::size_t at = 0; at < battle.drops.size(); ++at)
         row.set(base::format("dropPropsId%d", at + 1), battle.drops[at]);
     if (!battle.drops.empty())
@@ -294,9 +298,16 @@ void addStages(StageTables& tables, int placeIndex)
     for (int stage = 1; stage <= 15; ++stage) {
         const auto& details = place.stages[static_cast<std::size_t>(stage - 1)];
         const Type type = stage == 15 ? Boss : stage % 5 == 0 ? Leader : Common;
-        Battle battle{.id = 10100 + 100 * placeIndex + stage, .type = type, .name = details.name, .description = details.description, .place = placeIndex, .battleMap = details.battleMap, .level = levelOf(placeIndex, stage),
-            .waves = waveCount(details), .enemiesPerWave = std::min(5, 2 + (placeIndex > 0) + (placeIndex > 2) + (placeIndex > 5)), .waveEnemies = details.waveEnemies};
-        const int enemyLevelsAhead = type == Boss ? place.bossLevelsAhead : type == Leader || stage == 14 ? place.hardLevelsAhead - (stage == 5) : place.levelsAhead;
+        Battle battle{.id = 10100 + 100 * placeIndex + stage, .type = type, .name = details.name,
+            .description = details.description, .place = placeIndex, .battleMap = details.battleMap,
+            .level = levelOf(placeIndex, stage), .waves = waveCount(details),
+            .enemiesPerWave = std::min(5,
+                2 + (placeIndex > 0) + (placeIndex > 2) + (placeIndex > 5)),
+            .waveEnemies = details.waveEnemies};
+        const int enemyLevelsAhead = type == Boss ? place.bossLevelsAhead
+            : type == Leader || stage == 14
+            ? place.hardLevelsAhead - (stage == 5)
+            : place.levelsAhead;
         battle.addedLevels = details.addedLevels + (placeIndex ? place.level + enemyLevelsAhead - battle.level : 0);
         if (type != Common || hasLeader(details)) {
             battle.boss = type == Boss ? place.boss : leaderOf(place, stage);
@@ -438,8 +449,13 @@ void addEliteStage(StageTables& tables, int placeIndex)
     // The items with which players wake three of the old gods. Only elite stages drop them. The last dungeon place,
     // where players stay longest, drops the item for the last of these gods.
     constexpr int awakeningItems[] = {174, 175, 176, 174, 175, 176, 174, 175, 174, 176};
-    const Value mission = addBattle(tables, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .description = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = placeIndex,
-        .level = enemyLevel, .waves = 1, .enemiesPerWave = 3, .boss = place.boss, .leaderKind = 6, .leaderLevelsBelow = placeIndex < 6 ? 4 : 0, .addedLevels = placeAddedLevels[placeIndex], .drops = {48, 70, relicItem, 173, 53, 1416136 + std::min(3, placeIndex / 3), awakeningItems[placeIndex], breakingShards + placeIndex % 3}});
+    const Value mission = addBattle(tables,
+        {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处",
+            .description = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = placeIndex, .level = enemyLevel, .waves = 1,
+            .enemiesPerWave = 3, .boss = place.boss, .leaderKind = 6, .leaderLevelsBelow = placeIndex < 6 ? 4 : 0,
+            .addedLevels = placeAddedLevels[placeIndex],
+            .drops = {48, 70, relicItem, 173, 53, 1416136 + std::min(3, placeIndex / 3), awakeningItems[placeIndex],
+                breakingShards + placeIndex % 3}});
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(enemyLevel, true));
     mission.set("heroExp", 2 * experienceOf(enemyLevel, true));
@@ -475,8 +491,11 @@ void addOtherBattles(StageTables& tables)
     for (int floor = 1; floor <= 200; ++floor) {
         const int place = (floor - 1) / 5 % 10;
         const bool isBossFloor = floor % 5 == 0;
-        const Value mission = addBattle(tables, {.id = 201000 + floor, .type = isBossFloor ? Boss : Common, .name = base::format("龙眠神殿第%d层", floor), .description = floors[floor]["Spec"].text(), .place = place, .battleMap = 18,
-            .level = static_cast<int>(18 + 0.4 * floor), .waves = isBossFloor ? 1 : 2, .enemiesPerWave = 3 + floor / 80, .boss = isBossFloor ? placeAt(place).boss : 0, .leaderKind = 5});
+        const Value mission = addBattle(tables,
+            {.id = 201000 + floor, .type = isBossFloor ? Boss : Common, .name = base::format("龙眠神殿第%d层", floor),
+                .description = floors[floor]["Spec"].text(), .place = place, .battleMap = 18,
+                .level = static_cast<int>(18 + 0.4 * floor), .waves = isBossFloor ? 1 : 2,
+                .enemiesPerWave = 3 + floor / 80, .boss = isBossFloor ? placeAt(place).boss : 0, .leaderKind = 5});
         if (const Value modifier = floors[floor]["enemyBuffID"]; !modifier.missing())
             mission.set("enemygh", Value::list({modifier}));
     }
@@ -490,8 +509,11 @@ void addOtherBattles(StageTables& tables)
     constexpr int machineKind = 2, essenceFactor = 8; // the third dreamland gives eight times as much essence
     for (int kind = 0; kind < 3; ++kind)
         for (int level = 1; level <= 60; ++level) {
-            const Value mission = addBattle(tables, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .description = dreams[kind][(level - 1) / 10], .place = level / 7,
-                .battleMap = battleMaps[kind], .level = dreamLevel(level), .waves = kind ? 3 : 1, .enemiesPerWave = kind ? 3 : 5, .addedLevels = static_cast<int>(enemyLevels.at(level)) - dreamLevel(level)});
+            const Value mission = addBattle(tables,
+                {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level),
+                    .description = dreams[kind][(level - 1) / 10], .place = level / 7, .battleMap = battleMaps[kind],
+                    .level = dreamLevel(level), .waves = kind ? 3 : 1, .enemiesPerWave = kind ? 3 : 5,
+                    .addedLevels = static_cast<int>(enemyLevels.at(level)) - dreamLevel(level)});
             if (kind == machineKind)
                 mission.set("essence", essenceFactor * mission["essence"].number());
         }
@@ -504,8 +526,12 @@ void addOtherBattles(StageTables& tables)
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty) {
             const int level = requiredLevels[trial] + 2 * (difficulty - 1);
-            const Value mission = addBattle(tables, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(trialPlaces[trial]).name), .description = trials[trial][difficulty - 1],
-                .place = trialPlaces[trial], .level = level, .waves = 3, .enemiesPerWave = 4, .boss = placeAt(trialPlaces[trial]).boss, .leaderKind = 5, .addedLevels = trialAddedLevels[trial][difficulty - 1]});
+            const Value mission = addBattle(tables,
+                {.id = 701000 + 1000 * trial + difficulty, .type = Boss,
+                    .name = base::format("试炼·%s", placeAt(trialPlaces[trial]).name),
+                    .description = trials[trial][difficulty - 1], .place = trialPlaces[trial], .level = level,
+                    .waves = 3, .enemiesPerWave = 4, .boss = placeAt(trialPlaces[trial]).boss, .leaderKind = 5,
+                    .addedLevels = trialAddedLevels[trial][difficulty - 1]});
             // Trials give more experience than all other battles that can be repeated.
             mission.set("mainroleExp", rounded(10 + 7 * level));
         }
@@ -516,8 +542,11 @@ void addOtherBattles(StageTables& tables)
         // Adds the stage's leader to the enemies if the text of the stage is about this leader.
         const bool withLeader = number % 5 == 0 || hasLeader(details);
         const int extraLevels = withLeader ? 0 : level > glyphLevel ? 3 : std::min(3, glyphLevel - level);
-        addBattle(tables, {.id = 300000 + quest, .name = details.name, .description = details.description, .place = std::min(9, level / 5), .level = level + extraLevels, .waves = 2, .enemiesPerWave = std::min(5, 2 + level / 15),
-            .boss = withLeader ? leaderOf(place, number) : 0, .leaderKind = withLeader ? leaderKindOf(place, leaderOf(place, number)) : 0});
+        addBattle(tables,
+            {.id = 300000 + quest, .name = details.name, .description = details.description,
+                .place = std::min(9, level / 5), .level = level + extraLevels, .waves = 2,
+                .enemiesPerWave = std::min(5, 2 + level / 15), .boss = withLeader ? leaderOf(place, number) : 0,
+                .leaderKind = withLeader ? leaderKindOf(place, leaderOf(place, number)) : 0});
     }
     // Players can dig in a place, such as the mine, as soon as they have won all stages of the place before it.
     // `bossLevels` has the level of the boss that they can find in each place. It is low enough for players who have
@@ -529,22 +558,34 @@ void addOtherBattles(StageTables& tables)
     for (int encounter = 1; encounter <= 56; ++encounter) {
         const int placeIndex = std::min(9, encounter / 4), textVariant = encounter % 4;
         const Value details = encounters[10001 + 1000 * textVariant + placeIndex];
-        addBattle(tables, {.id = 400000 + encounter, .type = Boss, .name = details["name"].text(), .description = details["txt"].text(), .place = placeIndex, .level = 33 + 2 * placeIndex, .waves = 1, .enemiesPerWave = 3,
-            .boss = placeAt(placeIndex).boss, .leaderKind = 5, .addedLevels = bossLevels[placeIndex] - (33 + 2 * placeIndex)});
+        addBattle(tables,
+            {.id = 400000 + encounter, .type = Boss, .name = details["name"].text(),
+                .description = details["txt"].text(), .place = placeIndex, .level = 33 + 2 * placeIndex, .waves = 1,
+                .enemiesPerWave = 3, .boss = placeAt(placeIndex).boss, .leaderKind = 5,
+                .addedLevels = bossLevels[placeIndex] - (33 + 2 * placeIndex)});
     }
     for (int boss = 0; boss < 2; ++boss) {
         const int id = 600159 + boss;
-        addBattle(tables, {.id = id, .type = Boss, .name = boss ? "铁岩堡主" : "沉渊巫王", .description = "全服的勇士一起对付它，谁出的力多，谁的名字就排在前面。", .battleMap = 19 + 4 * boss, .level = 40, .waves = 1,
-            .enemiesPerWave = 1, .boss = boss ? 310201 : 310191, .leaderKind = 6});
+        addBattle(tables,
+            {.id = id, .type = Boss, .name = boss ? "铁岩堡主" : "沉渊巫王", .description = "全服的勇士一起对付它，谁出的力多，谁的名字就排在前面。",
+                .battleMap = 19 + 4 * boss, .level = 40, .waves = 1, .enemiesPerWave = 1,
+                .boss = boss ? 310201 : 310191, .leaderKind = 6});
         const Value wave = tables.waves[std::to_string(10 * id + 1)];
         wave.set("bosshpnum", 500);
         wave.set("enrageTime", 240);
         wave.set("timeLimit", 300);
     }
-    addBattle(tables, {.id = 20000, .type = Boss, .name = "第一次试炼", .description = "灯长想看看你们能走多远。", .level = 8, .enemiesPerWave = 3, .boss = 10019, .leaderKind = 3});
-    addBattle(tables, {.id = 1, .name = "演练", .description = "练习用的假人不会还手太狠。", .level = 1, .waves = 1, .waveEnemies = "00"});
-    addBattle(tables, {.id = 4, .name = "竞技场", .description = "对手也是玩家。", .battleMap = 15, .level = 1, .waves = 1, .enemiesPerWave = 1});
-    addBattle(tables, {.id = 999999, .type = Boss, .name = "开场", .description = "影子比龙先到。", .battleMap = 22, .level = 60, .waves = 1, .enemiesPerWave = 1, .boss = 2005, .leaderKind = 6});
+    addBattle(tables,
+        {.id = 20000, .type = Boss, .name = "第一次试炼", .description = "灯长想看看你们能走多远。", .level = 8, .enemiesPerWave = 3,
+            .boss = 10019, .leaderKind = 3});
+    addBattle(tables,
+        {.id = 1, .name = "演练", .description = "练习用的假人不会还手太狠。", .level = 1, .waves = 1, .waveEnemies = "00"});
+    addBattle(tables,
+        {.id = 4, .name = "竞技场", .description = "对手也是玩家。", .battleMap = 15, .level = 1, .waves = 1,
+            .enemiesPerWave = 1});
+    addBattle(tables,
+        {.id = 999999, .type = Boss, .name = "开场", .description = "影子比龙先到。", .battleMap = 22, .level = 60, .waves = 1,
+            .enemiesPerWave = 1, .boss = 2005, .leaderKind = 6});
     const Value opening = tables.waves["9999991"];
     opening.set("enemy1_content", 12005);
     opening.set("enemy2", 2004);

@@ -25,7 +25,11 @@ constexpr CountedDeed countedDeeds[] = {{Deed::ClearStage, 1}, {Deed::ChallengeA
     {Deed::BuyStamina, 9}, {Deed::BuyDungeonRuns, 10}, {Deed::Dig, 11}, {Deed::UseGoldenHand, 12}};
 
 Value today(Player& player) { return player.buff().ensureRecord("EverydayActive"); }
-int reachedChests(Player& player) { return activeness::lastReachedChest(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
+int reachedChests(Player& player)
+{
+    return activeness::lastReachedChest(player.tables("everyday_active_require", 1),
+        activeness::points(today(player)["Cards"], player.tables("everyday_active")));
+}
 
 void advance(Player& player, const Value& task, double times)
 {

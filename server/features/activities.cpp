@@ -71,7 +71,11 @@ auto setsWithTimes()
 }
 
 // Returns the midnight before the player's last visit, or the current time if this is the first visit.
-double lastVisit(const Player& player) { return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : player.clock.now(); }
+double lastVisit(const Player& player)
+{
+    return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer()))
+                                    : player.clock.now();
+}
 
 bool isOpen(const Player& player, std::string_view key)
 {

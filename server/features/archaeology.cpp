@@ -320,7 +320,8 @@ const Feature archaeology([] {
     onCommand(CLI_QIYU_BAOXIANG2, openOneOfThree);
     onCommand(CLI_QIYU_BUY_ITEM, buyFromMerchant);
     resetDaily("DataBuff.KaoGu.BuyCount", 0);
-    registerShop({.record = "WuQiShop", .pages = "archaeologyMarket", .goods = "archaeologyMarketGroup", .prices = "archaeologyMarketRefresh", .list = CLI_GET_KAOGU_LIST, .buy = CLI_KAOGU_BUY,
+    registerShop({.record = "WuQiShop", .pages = "archaeologyMarket", .goods = "archaeologyMarketGroup",
+        .prices = "archaeologyMarketRefresh", .list = CLI_GET_KAOGU_LIST, .buy = CLI_KAOGU_BUY,
         .refresh = CLI_KAOGU_SHUAXIN, .currency = Fragments, .system = System::KAOGU});
 });
 

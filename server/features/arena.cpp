@@ -64,7 +64,11 @@ double expectedStars(Realm& realm, std::int64_t userId)
     return 6 + 76 * static_cast<double>(weaker) / static_cast<double>(all.size());
 }
 
-bool mayFight(Realm& realm, std::int64_t userId) { return realm.population.levelOf(userId) >= realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::ARENA)["clickLevel"].integer() - 5; }
+bool mayFight(Realm& realm, std::int64_t userId)
+{
+    return realm.population.levelOf(userId)
+        >= realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::ARENA)["clickLevel"].integer() - 5;
+}
 
 Value simulatedStanding(Realm& realm, std::int64_t userId)
 {

@@ -29,8 +29,9 @@ void buyForTier(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature arenaShops([] {
-    registerShop({.record = "JunXu", .pages = "honormarket", .goods = "honormarketgroup", .prices = "honormarketrefresh", .list = CLI_GET_JUNXU_LIST, .buy = CLI_JUNXU_BUY,
-        .refresh = CLI_JUNXU_SHUAXIN, .currency = Honour, .system = OPEN_SYSTEM_LEVEL_TYPE::ARENA, .hasPages = true,
+    registerShop({.record = "JunXu", .pages = "honormarket", .goods = "honormarketgroup",
+        .prices = "honormarketrefresh", .list = CLI_GET_JUNXU_LIST, .buy = CLI_JUNXU_BUY, .refresh = CLI_JUNXU_SHUAXIN,
+        .currency = Honour, .system = OPEN_SYSTEM_LEVEL_TYPE::ARENA, .hasPages = true,
         .isPageOpen = [](Player& player, const Value& page) { return player.level() >= page["lvl"].integer(); }});
     onCommand(CLI_JIEWEI_SHOP, buyForTier);
 });

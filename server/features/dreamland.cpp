@@ -40,7 +40,11 @@ void setDreams(Player& player, const Value& left, const Value& right)
     dreamland(player).set("id", Value::list({levelRowIdFor(player, left), levelRowIdFor(player, right)}));
 }
 
-bool isOpen(Player& player) { return player.level() >= player.tables("systemFunction", static_cast<int>(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING))["clickLevel"].integer(); }
+bool isOpen(Player& player)
+{
+    return player.level()
+        >= player.tables("systemFunction", static_cast<int>(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING))["clickLevel"].integer();
+}
 
 // Sets the two dreams (special battles) of the day. Their strength fits the role's current level, and stays the same
 // for the day even if the level rises.

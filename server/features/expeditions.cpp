@@ -86,9 +86,18 @@ Value board(Player& player)
     return state;
 }
 
-double freeUsesLeft(Player& player, const Value& state, const char* usedField, const char* column) { return std::max(0.0, player.vip(column) - state[usedField].number()); }
-double freeRefreshes(Player& player, const Value& state) { return freeUsesLeft(player, state, "FreeUsed", "dailytaskfreecount"); }
-double freeHeals(Player& player, const Value& state) { return freeUsesLeft(player, state, "HealUsed", "dailytaskfreehealcount"); }
+double freeUsesLeft(Player& player, const Value& state, const char* usedField, const char* column)
+{
+    return std::max(0.0, player.vip(column) - state[usedField].number());
+}
+double freeRefreshes(Player& player, const Value& state)
+{
+    return freeUsesLeft(player, state, "FreeUsed", "dailytaskfreecount");
+}
+double freeHeals(Player& player, const Value& state)
+{
+    return freeUsesLeft(player, state, "HealUsed", "dailytaskfreehealcount");
+}
 
 // --- the fights ---
 

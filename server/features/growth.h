@@ -44,9 +44,18 @@ struct Grade {
 };
 constexpr std::array<const char*, 5> qualityNames{"white", "green", "blue", "purple", "golden"};
 
-inline std::string gradeName(Grade grade) { return std::string(qualityNames[static_cast<std::size_t>(grade.quality) - 1]) + std::to_string(grade.stage); }
-inline Grade nextGrade(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
-inline Grade gradeOf(const Value& hero) { return {static_cast<int>(hero["QualityLv"].integer(1)), static_cast<int>(hero["Stage"].integer(1))}; }
+inline std::string gradeName(Grade grade)
+{
+    return std::string(qualityNames[static_cast<std::size_t>(grade.quality) - 1]) + std::to_string(grade.stage);
+}
+inline Grade nextGrade(Grade grade)
+{
+    return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1};
+}
+inline Grade gradeOf(const Value& hero)
+{
+    return {static_cast<int>(hero["QualityLv"].integer(1)), static_cast<int>(hero["Stage"].integer(1))};
+}
 
 // Returns the row with the prices for raising this hero to each grade, in columns such as propSet_green1 and
 // resourceNum_green1.

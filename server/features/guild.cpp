@@ -308,7 +308,11 @@ std::vector<Guild> allGuilds(Realm& realm)
     return all;
 }
 
-double Guild::maxMembers() const { return guildRule(realm, "gildelv_1_renshu") + guildRule(realm, "gildelv_up_renshu") * static_cast<double>(level() - 1); }
+double Guild::maxMembers() const
+{
+    return guildRule(realm, "gildelv_1_renshu")
+        + guildRule(realm, "gildelv_up_renshu") * static_cast<double>(level() - 1);
+}
 
 std::vector<std::int64_t> Guild::members() const
 {

@@ -192,7 +192,11 @@ void recordDiceGame(const Guild& guild, std::int64_t challenger, std::int64_t op
             savedResults.removeAt(0);
     }
     if (!Population::isSimulated(opponent))
-        guild.member(opponent).ensureRecord("Roll").add(result < 0 ? "BeiDongWin" : result > 0 ? "BeiDongLost" : "BeiDongPing", 1);
+        guild.member(opponent).ensureRecord("Roll").add(result < 0
+                ? "BeiDongWin"
+                : result > 0 ? "BeiDongLost"
+                             : "BeiDongPing",
+            1);
 }
 
 void simulateUntilNow(const Guild& guild)

@@ -95,7 +95,11 @@ Value lineRecord(const Value& match, int lineIndex, bool isRed, double time)
     if (!state.hasEnded && hp.isList() && state.duel["begin"].number() <= time)
         result.set("hpInfo", Value::list({hp[ownSide], hp[1 - ownSide]}));
     for (const auto& [field, side] : {std::pair{"truehprate1", ownSide}, {"truehprate2", 1 - ownSide}})
-        result.set(field, state.hasEnded && state.winner != side ? 0 : hp[side].empty() ? 100 : hp[side][state.hasEnded ? static_cast<int>(hp[side].size()) - 1 : 0].number());
+        result.set(field,
+            state.hasEnded && state.winner != side ? 0
+                : hp[side].empty()
+                ? 100
+                : hp[side][state.hasEnded ? static_cast<int>(hp[side].size()) - 1 : 0].number());
     return result;
 }
 

@@ -205,9 +205,12 @@ const Feature theTemple([] {
     onCommand(CLI_LMSD_CHONG_ZHI, reset);
     onCommand(CLI_LMSD_SAODANG_START, beginSweep);
     onCommand(CLI_LMSD_SAODANG_END, endSweep);
-    registerShop({.record = "LMSDShop", .pages = "dragonMarket", .goods = "dragonMarketGroup", .prices = "dragonMarketRefresh", .list = CLI_GET_LMSDSHOP_LIST, .buy = CLI_LMSDSHOP_BUY,
+    registerShop({.record = "LMSDShop", .pages = "dragonMarket", .goods = "dragonMarketGroup",
+        .prices = "dragonMarketRefresh", .list = CLI_GET_LMSDSHOP_LIST, .buy = CLI_LMSDSHOP_BUY,
         .refresh = CLI_LMSDSHOP_SHUAXIN, .currency = DragonCoins, .system = System::DRAGON_TOWER, .hasPages = true,
-        .isPageOpen = [](Player& player, const Value& page) { return temple(player)["MaxLayer"].integer() >= page["floor"].integer(); }});
+        .isPageOpen = [](Player& player, const Value& page) {
+            return temple(player)["MaxLayer"].integer() >= page["floor"].integer();
+        }});
     onNewDay([](Player& player) {
         const Value state = temple(player);
         state.set("TiaoZhanCount", player.tables.rule("dragonTempleChallenge"));

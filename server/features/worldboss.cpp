@@ -318,7 +318,11 @@ bool hasRealFighters(const Realm& realm, const Value& boss)
         [&](const Value& began) { return realm.clock.now() - began.number() < maxFightSeconds; });
 }
 
-void scheduleSettling(Realm& realm, int index, double time) { realm.scheduleAt(time, "worldboss.settles", Value::record({{"boss", index}, {"opens", windowOf(realm, index).opensAt}})); }
+void scheduleSettling(Realm& realm, int index, double time)
+{
+    realm.scheduleAt(time, "worldboss.settles",
+        Value::record({{"boss", index}, {"opens", windowOf(realm, index).opensAt}}));
+}
 
 int indexOf(Player& player, const Value& id) { return static_cast<int>(player.row("mercenary", id)["id"].integer()); }
 

@@ -105,7 +105,11 @@ void textShadow(Brush& b, const Box& box)
 void giftLeaf(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, y = h / 2;
-    const auto leaf = [&]() -> Brush& { return b.move(8, y + 8).curve(20, 12, 90, 6, 200, 10).line(w - 150, 12).curve(w - 80, 14, w - 40, 30, w - 8, y).curve(w - 40, h - 26, w - 80, h - 10, w - 150, h - 10).line(120, h - 8).curve(60, h - 6, 20, h - 12, 8, y + 8).close(); };
+    const auto leaf = [&]() -> Brush& {
+        return b.move(8, y + 8).curve(20, 12, 90, 6, 200, 10).line(w - 150, 12).curve(w - 80, 14, w - 40, 30, w - 8, y)
+            .curve(w - 40, h - 26, w - 80, h - 10, w - 150, h - 10).line(120, h - 8)
+            .curve(60, h - 6, 20, h - 12, 8, y + 8).close();
+    };
     leaf().fillDown({{0, Colour(0x3f7a4a)}, {0.5, Colour(0x2a5a42)}, {1, Colour(0x1c4038)}}, true);
     b.outline(palette::ink, 5);
     leaf().drawClipped([&] {
@@ -173,7 +177,11 @@ void wildFrame(Brush& b, const Box& box)
     }
     for (const double sx : {1.0, -1.0})
         for (const double sy : {1.0, -1.0})
-            b.drawTransformed(sx > 0 ? 3 : box.width - 3, sy > 0 ? 3 : box.height - 3, sx * (sy > 0 ? 1 : 0.55), sy * (sy > 0 ? 1 : 0.55), 0, [&] { b.move(-1, 4).curve(2, -2, 4, -1, 9, -1).curve(22, 0, 34, 6, 40, 18).curve(28, 12, 20, 14, 16, 18).curve(13, 24, 12, 32, 16, 40).curve(4, 34, -1, 20, -1, 4).close().shadeRounded(bone, 3, 3); });
+            b.drawTransformed(sx > 0 ? 3 : box.width - 3, sy > 0 ? 3 : box.height - 3, sx * (sy > 0 ? 1 : 0.55),
+                sy * (sy > 0 ? 1 : 0.55), 0, [&] {
+                    b.move(-1, 4).curve(2, -2, 4, -1, 9, -1).curve(22, 0, 34, 6, 40, 18).curve(28, 12, 20, 14, 16, 18)
+                        .curve(13, 24, 12, 32, 16, 40).curve(4, 34, -1, 20, -1, 4).close().shadeRounded(bone, 3, 3);
+                });
 }
 
 void wildGround(Brush& b, const Box& box)

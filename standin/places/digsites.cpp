@@ -36,7 +36,12 @@ void shovel(Brush& b, double x, double y, double turn)
     b.drawTransformed(x, y, 1, 1, turn, [&] {
         stroke(b, [](Brush& p) { p.move(0, 6).line(0, -62); }, wood, 6, 3);
         stroke(b, [](Brush& p) { p.move(-10, -66).line(10, -66); }, wood, 6, 3);
-        metal(b, [](Brush& p) { p.move(-12, 0).line(12, 0).curve(13, 20, 7, 28, 0, 34).curve(-7, 28, -13, 20, -12, 0).close(); }, steel, 3.4);
+        metal(
+            b,
+            [](Brush& p) {
+                p.move(-12, 0).line(12, 0).curve(13, 20, 7, 28, 0, 34).curve(-7, 28, -13, 20, -12, 0).close();
+            },
+            steel, 3.4);
     });
 }
 
@@ -90,7 +95,11 @@ void digPit(Brush& b, int number)
     b.halo(230, 150, 150, site.colour, 0.7);
     b.drawTransformed(230, 214, 1, [&] {
         for (int ray = -3; ray <= 3; ++ray)
-            b.drawAdditively([&] { b.polygon({{ray * 12.0 - 6, -10}, {ray * 12.0 + 6, -10}, {ray * 62.0 + 22, -210}, {ray * 62.0 - 22, -210}}).fillDown({{0, lighter(site.colour, 0.4).alpha(0)}, {1, lighter(site.colour, 0.4).alpha(0.3)}}); });
+            b.drawAdditively([&] {
+                b.polygon({{ray * 12.0 - 6, -10}, {ray * 12.0 + 6, -10}, {ray * 62.0 + 22, -210},
+                              {ray * 62.0 - 22, -210}})
+                    .fillDown({{0, lighter(site.colour, 0.4).alpha(0)}, {1, lighter(site.colour, 0.4).alpha(0.3)}});
+            });
         hole(b, site, 196, 170, 77);
         // The soil that was dug out.
         for (const auto& [x, y, r] : {std::tuple{-172.0, 6.0, 34.0}, {-140.0, 30.0, 26.0}, {172.0, 14.0, 30.0}})

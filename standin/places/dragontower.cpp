@@ -232,7 +232,12 @@ void stairs(Brush& b)
                     .fill(stableRandom(132, row * 11 + brick) > 0.5 ? Colour(0xffffff, 0.07) : Colour(0x14143c, 0.2));
     const auto window = [&](double x, double top, double s, const std::function<void()>& outside) {
         b.drawTransformed(x, top, s, [&] {
-            const auto hole = [&](double out) -> Brush& { return b.move(-110 - out, 230 + out).line(-110 - out, 90).curve(-110 - out, -30 - out, 110 + out, -30 - out, 110 + out, 90).line(110 + out, 230 + out).close(); };
+            const auto hole = [&](double out) -> Brush& {
+                return b.move(-110 - out, 230 + out).line(-110 - out, 90)
+                    .curve(-110 - out, -30 - out, 110 + out, -30 - out,
+                        110 + out, 90)
+                    .line(110 + out, 230 + out).close();
+            };
             hole(18).shadeRounded(lighter(stone, 0.2), 5, 8);
             hole(0).fillDown({{0, Colour(0x1a1c4c)}, {1, Colour(0x5a5aa8)}}, true), b.outline(palette::ink, 5);
             hole(0).drawClipped(outside);

@@ -100,7 +100,11 @@ void packCounter(Brush& b, const Box& box)
         b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x1c5a44)}, {0.6, Colour(0x2f8a54)}, {1, Colour(0x1a4a3c)}});
         for (const auto& [x, size] : {Point{w * 0.25, 0.9}, {w * 0.74, 1.2}}) {
             for (int ray = 0; ray < 16; ++ray)
-                b.drawTransformed(x, top - 90, 1, 1, ray * M_PI / 8 + 0.1, [&] { b.polygon({{0, 0}, {-24, -330 * size}, {24, -330 * size}}).glow(0, 0, 300 * size, {{0, Colour(0xe8ff9a, ray % 2 ? 0.3 : 0.55)}, {1, Colour(0xa8f06a, 0)}}); });
+                b.drawTransformed(x, top - 90, 1, 1, ray * M_PI / 8 + 0.1, [&] {
+                    b.polygon({{0, 0}, {-24, -330 * size}, {24, -330 * size}})
+                        .glow(0, 0, 300 * size,
+                            {{0, Colour(0xe8ff9a, ray % 2 ? 0.3 : 0.55)}, {1, Colour(0xa8f06a, 0)}});
+                });
             b.halo(x, top - 90, 170 * size, Colour(0xd8ff8a), 0.8);
         }
         for (int flag = 0; flag < 12; ++flag) {

@@ -20,7 +20,11 @@ void chevrons(Brush& b, double x)
 }
 
 void sword(Brush& b) { b.move(68, 28).line(38, 62).move(33, 51).line(49, 67).move(38, 62).line(29, 72); }
-void drop(Brush& b) { b.move(50, 22).curve(52, 38, 72, 46, 70, 62).curve(68, 82, 32, 82, 30, 62).curve(30, 52, 38, 48, 40, 40).curve(44, 46, 48, 40, 50, 22).close(); }
+void drop(Brush& b)
+{
+    b.move(50, 22).curve(52, 38, 72, 46, 70, 62).curve(68, 82, 32, 82, 30, 62).curve(30, 52, 38, 48, 40, 40)
+        .curve(44, 46, 48, 40, 50, 22).close();
+}
 void brokenShield(Brush& b)
 {
     shieldLine(b);
@@ -42,7 +46,11 @@ void swirl(Brush& b)
     b.move(50, 51).curve(50, 42, 64, 44, 62, 55).curve(60, 70, 36, 68, 36, 50).curve(36, 30, 62, 24, 73, 40)
         .move(74, 26).line(73, 41).line(59, 39);
 }
-void heart(Brush& b) { b.move(50, 77).curve(16, 54, 24, 28, 38, 29).curve(45, 29, 49, 35, 50, 41).curve(51, 35, 55, 29, 62, 29).curve(76, 28, 84, 54, 50, 77).close(); }
+void heart(Brush& b)
+{
+    b.move(50, 77).curve(16, 54, 24, 28, 38, 29).curve(45, 29, 49, 35, 50, 41).curve(51, 35, 55, 29, 62, 29)
+        .curve(76, 28, 84, 54, 50, 77).close();
+}
 void gemShield(Brush& b)
 {
     shieldLine(b);
@@ -123,7 +131,12 @@ void shapeOfGear(Brush& b, const Box& box, const PictureRequest& request)
     // The kinds of equipment. The column `porp_place` of the items has the number of the kind, from 1 to 6.
     constexpr std::string_view kinds[] = {"necklace", "ring", "sword", "shield", "compass", "cloak"};
     b.drawFaded(0.3, [&] {
-        b.drawLit([&] { b.drawTransformed(box.width * 0.14, box.height * 0.14, box.width * 0.0072, [&] { paintItem(b, kinds[static_cast<std::size_t>(request.number + 5) % 6], Colour(0x9aa0d0), 1); }); },
+        b.drawLit(
+            [&] {
+                b.drawTransformed(box.width * 0.14, box.height * 0.14, box.width * 0.0072, [&] {
+                    paintItem(b, kinds[static_cast<std::size_t>(request.number + 5) % 6], Colour(0x9aa0d0), 1);
+                });
+            },
             [&] { b.rectangle(0, 0, box.width, box.height).fill(Colour(0x9aa4e0)); });
     });
 }

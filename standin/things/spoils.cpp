@@ -31,7 +31,11 @@ void trophy(Brush& b, const Box& box)
     const double x = box.width / 2, y = 270, r = 158;
     b.halo(x, y, box.width / 2, Colour(0xff9a4a), 0.55);
     for (const double side : {-1.0, 1.0}) { // the boss's horns
-        const Path horn = [=](Brush& p) { p.move(x + side * 62, y - 132).curve(x + side * 120, y - 150, x + side * 150, y - 196, x + side * 128, y - 252).curve(x + side * 188, y - 190, x + side * 178, y - 120, x + side * 104, y - 96).close(); };
+        const Path horn = [=](Brush& p) {
+            p.move(x + side * 62, y - 132)
+                .curve(x + side * 120, y - 150, x + side * 150, y - 196, x + side * 128, y - 252)
+                .curve(x + side * 188, y - 190, x + side * 178, y - 120, x + side * 104, y - 96).close();
+        };
         solid(b, horn, bone, 5, 9);
         for (int ring = 0; ring < 3; ++ring)
             b.move(x + side * (92 + ring * 22), y - 144 - ring * 20)

@@ -239,7 +239,8 @@ TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
         R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
     given.screens["shops/first"] = {"黑市"};
     given.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
-    const char* const items = R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})";
+    const char* const items
+        = R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})";
     given.rows["object"] = base::readJson(items).value;
     const auto with = [&given](const char* table, const char* rows) {
         Tables changed = given;

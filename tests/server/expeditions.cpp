@@ -167,7 +167,11 @@ TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
         Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
     board();
     const Value id = other.record["UserID"];
-    const auto sendFriend = [&](const Value& task) { return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"].integer(); };
+    const auto sendFriend = [&](const Value& task) {
+        return ask(CLI_RICHANG_EXEC,
+            {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"]
+            .integer();
+    };
     const auto befriend = [&](int affinity) {
         player.buff().ensureRecord("Friends").set(id.toText(),
             Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", affinity}}));

@@ -22,7 +22,11 @@ struct GuildWar : ServerTest {
         guild().addMember(ownId());
         saveChanges();
     }
-    ~GuildWar() override { EXPECT_FALSE(log.contains("the program duels could not compute")) << "the program `duels` exists, but does not work"; }
+    ~GuildWar() override
+    {
+        EXPECT_FALSE(log.contains("the program duels could not compute"))
+            << "the program `duels` exists, but does not work";
+    }
     Guild guild() { return findGuild(realm, id); }
     std::int64_t ownId() const { return player.record["UserID"].id(); }
     void makeLeader()

@@ -132,7 +132,12 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
         for (const char* name : {"tester", "other"}) {
             Player reader(restarted, restarted.accounts.byName(name));
             for (const Value& role : reader.account["roles"].items())
-                EXPECT_EQ(restarted.handleRequest(reader, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1}, {"playerId", role["UserID"]}}))["result"].integer(), DONE);
+                EXPECT_EQ(restarted
+                              .handleRequest(reader,
+                                  Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1},
+                                      {"playerId", role["UserID"]}}))["result"]
+                              .integer(),
+                    DONE);
         }
     }
 }

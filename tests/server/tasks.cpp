@@ -8,7 +8,12 @@
 namespace server {
 
 struct Tasks : ServerTest {
-    void markAsWon(int stage) { player.role().ensureRecord("MissionData").set(std::to_string(stage), Value::record({{"missionId", stage}, {"getStarNum", 3}})); }
+    void markAsWon(int stage)
+    {
+        player.role()
+            .ensureRecord("MissionData")
+            .set(std::to_string(stage), Value::record({{"missionId", stage}, {"getStarNum", 3}}));
+    }
     void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
     int finish(int type, int task, const Value& item = {})
     {

@@ -112,7 +112,12 @@ Ref<Widget> progressBar(const Details& details)
 
 } // namespace
 
-std::string fomattime(double time) { return time > 0 ? format("%d/%02d/%02d", TimeUtil::dateOf(time).year, TimeUtil::dateOf(time).month, TimeUtil::dateOf(time).day) : ""; }
+std::string fomattime(double time)
+{
+    return time > 0
+        ? format("%d/%02d/%02d", TimeUtil::dateOf(time).year, TimeUtil::dateOf(time).month, TimeUtil::dateOf(time).day)
+        : "";
+}
 
 void AchievementItem::onAttach()
 {

@@ -350,12 +350,21 @@ void bagScene::share(int channel)
         return sceneFun.toast("您还未加入公会哦！");
     if (channel == worldChannel && !afford(OBJID::GOLD, worldMessagePrice))
         return;
-    gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPartKind::Item, selectedItem_.toText())}}), [channel](const Value& reply) {
-        const auto secondsLeft = static_cast<int>(reply["rest"].integer());
-        if (channel == worldChannel && (isSuccess(reply) || secondsLeft > 0))
-            gMessageTimer.setCoolTime(isSuccess(reply) ? static_cast<int>(MESSAGE_COOL_TIME) : secondsLeft);
-        sceneFun.toast(isSuccess(reply) ? "分享成功" : secondsLeft > 0 ? format("世界频道还要歇%d秒。", secondsLeft) : "分享失败，请再试一次");
-    });
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel},
+            {"mess", chatText(ChatPartKind::Item, selectedItem_.toText())}}),
+        [channel](const Value& reply) {
+            const auto secondsLeft = static_cast<int>(reply["rest"].integer());
+            if (channel == worldChannel
+                && (isSuccess(reply) || secondsLeft > 0))
+                gMessageTimer.setCoolTime(isSuccess(reply)
+                        ? static_cast<int>(MESSAGE_COOL_TIME)
+                        : secondsLeft);
+            sceneFun.toast(isSuccess(reply) ? "分享成功"
+                    : secondsLeft > 0
+                    ? format("世界频道还要歇%d秒。", secondsLeft)
+                    : "分享失败，请再试一次");
+        });
 }
 
 // --- replies ---

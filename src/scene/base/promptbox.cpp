@@ -18,13 +18,18 @@ namespace {
 
 using Kind = PromptKind;
 constexpr double roomForText = 130; // in points; the box grows if its text is higher
-constexpr Kind goShopKind{.layout = "ui_common/L_PromptBoxGoShop", .sure = "Button_GoShop", .mask = Kind::ClosesWhenTapped, .sureCloses = true, .opensMall = true,
-    .hasOutline = true, .playsCloseSound = true};
-constexpr Kind sureKind{.layout = "ui_common/L_PromptBoxS1", .mask = Kind::ClosesWhenTouched, .silentWithoutCallback = true};
-constexpr Kind okCancelKind{.layout = "ui_common/L_PromptBoxSC", .text = "txt", .sure = "ok", .otherButton = "cancel", .otherCloses = true, .playsCloseSound = true, .silentWithoutCallback = true};
-constexpr Kind sureCloseKind{.layout = "ui_common/L_PromptBoxSC1", .otherButton = "Button_Close", .silentWithoutCallback = true};
-constexpr Kind changeableKind{.layout = "ui_common/l_suer_cancel_box", .otherButton = "Button_Close", .hasOutline = true, .silentWithoutCallback = true};
-constexpr Kind closingKind{.layout = "ui_common/l_sure_and_cancel_box", .otherButton = "cancel", .mask = Kind::ClosesWhenTouched, .sureCloses = true, .otherCloses = true,
+constexpr Kind goShopKind{.layout = "ui_common/L_PromptBoxGoShop", .sure = "Button_GoShop",
+    .mask = Kind::ClosesWhenTapped, .sureCloses = true, .opensMall = true, .hasOutline = true, .playsCloseSound = true};
+constexpr Kind sureKind{
+    .layout = "ui_common/L_PromptBoxS1", .mask = Kind::ClosesWhenTouched, .silentWithoutCallback = true};
+constexpr Kind okCancelKind{.layout = "ui_common/L_PromptBoxSC", .text = "txt", .sure = "ok", .otherButton = "cancel",
+    .otherCloses = true, .playsCloseSound = true, .silentWithoutCallback = true};
+constexpr Kind sureCloseKind{
+    .layout = "ui_common/L_PromptBoxSC1", .otherButton = "Button_Close", .silentWithoutCallback = true};
+constexpr Kind changeableKind{.layout = "ui_common/l_suer_cancel_box", .otherButton = "Button_Close",
+    .hasOutline = true, .silentWithoutCallback = true};
+constexpr Kind closingKind{.layout = "ui_common/l_sure_and_cancel_box", .otherButton = "cancel",
+    .mask = Kind::ClosesWhenTouched, .sureCloses = true, .otherCloses = true,
     .showsAtOnce = true};
 
 } // namespace

@@ -126,7 +126,12 @@ private:
         constexpr int strengthening = 5, carving = 5;
         for (int slot = 0; slot < glyphs::slotCount && fighter_["glyphsGroup"].size() > 0; ++slot) {
             const Value glyph = fighter_["glyphsGroup"][slot], row = rowOf(glyph);
-            const auto grown = [&](const char* field, int by) { return [=](const Value& after) { const Value one = after["glyphsGroup"][slot]; one.set(field, one[field].integer() + by); }; };
+            const auto grown = [&](const char* field, int by) {
+                return [=](const Value& after) {
+                    const Value one = after["glyphsGroup"][slot];
+                    one.set(field, one[field].integer() + by);
+                };
+            };
             double gold = 0;
             for (int step = 0; step < strengthening; ++step)
                 gold += glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer() + step,

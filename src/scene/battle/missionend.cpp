@@ -21,7 +21,12 @@ bool isForTask(const Value& setUp)
     const auto type = setUp["taskType"].integer();
     return type == gCon.TaskClueType_Trunk || type == gCon.TaskClueType_Branch;
 }
-Value taskOf(const Value& setUp) { return isForTask(setUp) ? gTask.getCurrentStaticTaskInfo(static_cast<int>(setUp["taskType"].integer()), setUp["taskId"]) : Value(); }
+Value taskOf(const Value& setUp)
+{
+    return isForTask(setUp)
+        ? gTask.getCurrentStaticTaskInfo(static_cast<int>(setUp["taskType"].integer()), setUp["taskId"])
+        : Value();
+}
 
 // Returns whether a victory in this kind of battle counts for the progress of the campaign.
 bool countsForCampaign(const Value& setUp)

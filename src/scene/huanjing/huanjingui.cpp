@@ -31,8 +31,15 @@ const screens::Registered<HuanJingUI> registered("HuanJingUI");
 
 Value HuanJingUI::record() { return gROLEDATA["DataBuff"]["HuanJing"]; }
 Value HuanJingUI::dreamAt(int door) { return cfg("dreamland_level", record()["id"][door - 1]); }
-double HuanJingUI::attemptsLeft(int door) { return std::max(0.0, gPLAYER.getVipValue()["dreamlandcount"].number() - record()["TiaoZhanCount"][door - 1].number()); }
-double HuanJingUI::refreshCost() const { return prices::dreamRefreshPrice(cfg("dreamland_refresh"), record()["ShuaXinCount"].number()); }
+double HuanJingUI::attemptsLeft(int door)
+{
+    return std::max(0.0,
+        gPLAYER.getVipValue()["dreamlandcount"].number() - record()["TiaoZhanCount"][door - 1].number());
+}
+double HuanJingUI::refreshCost() const
+{
+    return prices::dreamRefreshPrice(cfg("dreamland_refresh"), record()["ShuaXinCount"].number());
+}
 
 HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
 {

@@ -169,7 +169,11 @@ void everydayActiveScene::sortTasks()
         if (const Value task = cfg("everyday_active", id);
             id.id() != hiddenTask && hasScreen(static_cast<int>(task["system"].integer())))
             tasks_.push_back(task);
-    std::ranges::stable_sort(tasks_, {}, [](const Value& task) { return isOpen(task) ? 0 : getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].integer(); });
+    std::ranges::stable_sort(tasks_, {}, [](const Value& task) {
+        return isOpen(task)
+            ? 0
+            : getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].integer();
+    });
     const auto open = [](const Value& task) { return isOpen(task) && !isDone(task); };
     const auto chosen = std::ranges::find_if(tasks_, [this](const Value& task) { return task["id"] == chosen_; });
     if (chosen == tasks_.end() || !open(*chosen)) {

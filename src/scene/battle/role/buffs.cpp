@@ -410,7 +410,8 @@ void roleBase::changeSkillPoint(int change)
 
 TriggerResultRecord roleBase::checkOwnerTriggers(const ActiveBuffRecord& buff, int gate, double amount)
 {
-    return cfCheck({.src = buff.owner.get(), .target = this, .gate = gate, .value = buff.skillvalue, .damagenum = amount, .srcbuff = buff.id});
+    return cfCheck({.src = buff.owner.get(), .target = this, .gate = gate, .value = buff.skillvalue,
+        .damagenum = amount, .srcbuff = buff.id});
 }
 
 // --- ending ---

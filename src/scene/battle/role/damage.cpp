@@ -88,7 +88,9 @@ HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick
     const TriggerResultRecord* modifiers)
 {
     TriggerResultRecord changes = modifiers ? *modifiers : TriggerResultRecord();
-    changes.damageby *= cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_BEFORE_GET_DEAMAGE, .value = row, .extraSP = extraSP}).damageby;
+    changes.damageby *= cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_BEFORE_GET_DEAMAGE,
+                                    .value = row, .extraSP = extraSP})
+                            .damageby;
     BattleBase* scene = battleScene();
     const bool byOldGod = scene && BattleBase::isGuShenSkill(row->id);
     double amount = rawDamage(*row, attacker, *this, tick, extraSP, changes, byOldGod);
@@ -110,7 +112,8 @@ HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick
         const double part = struck.num * DANG_PARAM;
         struck.dangnum = floatRandom(part, battle::random);
         struck.num -= wholeNumber ? std::min(struck.dangnum, struck.num) : part;
-        cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_DANG, .value = row, .damage = &struck, .extraSP = extraSP});
+        cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_DANG, .value = row, .damage = &struck,
+            .extraSP = extraSP});
     };
     addExtraStrikes(hit, multistrikes, [&](HitRecord& extra) {
         extra.jian = true;

@@ -79,7 +79,8 @@ double roleBase::hurt(HitRecord& hit, bool tick)
     loseHealth(hit);
     const HitChain chain;
     if (chain.mayContinue())
-        cfCheck({.src = this, .target = hit.src.get(), .gate = CF_CHECK_TYPE::CFTP_AFTER_GET_DEAMAGE, .value = hit.value, .damage = &hit});
+        cfCheck({.src = this, .target = hit.src.get(), .gate = CF_CHECK_TYPE::CFTP_AFTER_GET_DEAMAGE,
+            .value = hit.value, .damage = &hit});
 
     const double needed = std::min(hit.num, before > 0 ? before : 1);
     const bool overkill = byMainRole && hp == 0 && needed > 0

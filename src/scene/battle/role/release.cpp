@@ -163,9 +163,10 @@ void roleBase::instantHit(const SkillRef& row, roleBase* victim, double extraSP,
     for (std::size_t i = 0; i < row->delaytime.size(); ++i) {
         if (row->delaytime[i] < 0)
             continue;
-        DelayedHitRecord hit{.value = row, .time = row->delaytime[i] / pace, .target = victim ? RoleWeak(victim) : target, .extraSP = extraSP,
-            .beatback = at(row->beatback, i) != 0, .beattime = at(row->beattime, i), .beatheight = at(row->beatheight, i),
-            .beatdis = at(row->beatdis, i), .yztime = at(row->yztime, i), .srcPos = srcPos, .isyindao = tick, .beginTarget = target};
+        DelayedHitRecord hit{.value = row, .time = row->delaytime[i] / pace,
+            .target = victim ? RoleWeak(victim) : target, .extraSP = extraSP, .beatback = at(row->beatback, i) != 0,
+            .beattime = at(row->beattime, i), .beatheight = at(row->beatheight, i), .beatdis = at(row->beatdis, i),
+            .yztime = at(row->yztime, i), .srcPos = srcPos, .isyindao = tick, .beginTarget = target};
         if (tick && !row->actionEffect.empty()) {
             hit.targetList = findSkillTarget(*row, hit.target.get(), srcPos, battle::random);
             for (const RoleWeak& member : *hit.targetList)
