@@ -36,12 +36,9 @@ void shovel(Brush& b, double x, double y, double turn)
     b.drawTransformed(x, y, 1, 1, turn, [&] {
         stroke(b, [](Brush& p) { p.move(0, 6).line(0, -62); }, wood, 6, 3);
         stroke(b, [](Brush& p) { p.move(-10, -66).line(10, -66); }, wood, 6, 3);
-        metal(
-            b,
-            [](Brush& p) {
-                p.move(-12, 0).line(12, 0).curve(13, 20, 7, 28, 0, 34).curve(-7, 28, -13, 20, -12, 0).close();
-            },
-            steel, 3.4);
+        metal(b, [](Brush& p) {
+            p.move(-12, 0).line(12, 0).curve(13, 20, 7, 28, 0, 34).curve(-7, 28, -13, 20, -12, 0).close();
+        }, steel, 3.4);
     });
 }
 

@@ -89,13 +89,10 @@ void spiltTreasure(Brush& b, int dream)
             b.ellipse(0, 0, 8, 8).shadeRounded(gold, 3, 2);
         });
         b.drawTransformed(462, 352, 1, 1, 0.35, [&] { // a bottle with a letter in it
-            glass(
-                b,
-                [](Brush& p) {
-                    p.move(-34, -11).line(16, -11).curve(24, -11, 26, -5, 40, -5).line(40, 5)
-                        .curve(26, 5, 24, 11, 16, 11).line(-34, 11).curve(-40, 8, -40, -8, -34, -11).close();
-                },
-                Colour(0x7ad0b0), 3);
+            glass(b, [](Brush& p) {
+                p.move(-34, -11).line(16, -11).curve(24, -11, 26, -5, 40, -5).line(40, 5)
+                    .curve(26, 5, 24, 11, 16, 11).line(-34, 11).curve(-40, 8, -40, -8, -34, -11).close();
+            }, Colour(0x7ad0b0), 3);
             b.roundedRectangle(-26, -5, 36, 10, 3).fill(paper);
         });
     } else {
@@ -191,13 +188,10 @@ void doorCrest(Brush& b, bool sun)
             });
         metal(b, disc(50, 50, 26, 26), Colour(0xffc83a), 4);
     } else {
-        solid(
-            b,
-            [](Brush& p) {
-                p.move(62, 12).curve(26, 6, 6, 40, 20, 68).curve(34, 96, 74, 92, 86, 66).curve(62, 78, 40, 62, 42, 42)
-                    .curve(43, 28, 50, 18, 62, 12).close();
-            },
-            Colour(0xdce6ff), 4, 7);
+        solid(b, [](Brush& p) {
+            p.move(62, 12).curve(26, 6, 6, 40, 20, 68).curve(34, 96, 74, 92, 86, 66).curve(62, 78, 40, 62, 42, 42)
+                .curve(43, 28, 50, 18, 62, 12).close();
+        }, Colour(0xdce6ff), 4, 7);
     }
     const Point eye = sun ? Point{50, 50} : Point{34, 56};
     for (const double side : {-1.0, 1.0}) // the moon and the sun have closed eyes

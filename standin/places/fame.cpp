@@ -32,25 +32,18 @@ void greatCup(Brush& b)
     b.halo(170, 190, 168, Colour(0xffdf8a), 0.85);
     stoneBase(b);
     for (const double side : {-1.0, 1.0}) { // handles like wings
-        stroke(
-            b,
-            [=](Brush& p) {
-                p.move(170 + side * 84, 130).curve(170 + side * 170, 96, 170 + side * 168, 232, 170 + side * 62, 244);
-            },
-            gold, 15, 5);
+        stroke(b, [=](Brush& p) {
+            p.move(170 + side * 84, 130).curve(170 + side * 170, 96, 170 + side * 168, 232, 170 + side * 62, 244);
+        }, gold, 15, 5);
         for (int i = 0; i < 3; ++i)
             b.drawTransformed(170 + side * (122 - i * 8), 128 + i * 30, side, 1, -0.7 + i * 0.35, [&] {
                 b.move(0, 6).curve(16, -12, 34, -16, 50 - i * 6, -14).curve(38, 4, 20, 14, 0, 6).close()
                     .shadeRounded(lighter(gold, 0.2), 4, 3);
             });
     }
-    metal(
-        b,
-        [](Brush& p) {
-            p.move(152, 280).curve(160, 320, 150, 350, 108, 372).line(232, 372).curve(190, 350, 180, 320, 188, 280)
-                .close();
-        },
-        gold, 5.5);
+    metal(b, [](Brush& p) {
+        p.move(152, 280).curve(160, 320, 150, 350, 108, 372).line(232, 372).curve(190, 350, 180, 320, 188, 280).close();
+    }, gold, 5.5);
     metal(b, [](Brush& p) { p.roundedRectangle(92, 366, 156, 40, 9); }, Colour(0xd89a34), 5.5);
     metal(b, [](Brush& p) { p.ellipse(170, 300, 30, 13); }, gold, 5);
     metal(b,

@@ -87,14 +87,11 @@ void offering(Brush& b, const Box& box, int size)
     if (size == 1) {
         b.halo(x + 30, foot - 66, 84, Colour(0xffb450), 0.8);
         flame(b, x + 46, foot - 40, 34);
-        solid(
-            b,
-            [=](Brush& p) {
-                p.move(x - 44, foot - 46).line(x + 62, foot - 46)
-                    .curve(x + 46, foot - 34, x + 36, foot - 6, x + 16, foot - 4).line(x - 18, foot - 4)
-                    .curve(x - 40, foot - 8, x - 46, foot - 30, x - 44, foot - 46).close();
-            },
-            Colour(0xc0704a), 4.4, 7);
+        solid(b, [=](Brush& p) {
+            p.move(x - 44, foot - 46).line(x + 62, foot - 46)
+                .curve(x + 46, foot - 34, x + 36, foot - 6, x + 16, foot - 4).line(x - 18, foot - 4)
+                .curve(x - 40, foot - 8, x - 46, foot - 30, x - 44, foot - 46).close();
+        }, Colour(0xc0704a), 4.4, 7);
         stroke(b, [=](Brush& p) { p.arc(x - 46, foot - 30, 15, 1.4, 5.0); }, Colour(0xc0704a), 7, 3.6);
         b.move(x - 34, foot - 30).line(x + 40, foot - 30).dashed(Colour(0xffdc9a), 3.4, 9, 7);
         b.drawTransformed(x - 84, foot - 50, 0.56, [&] { paintItem(b, "coins", 48); });
@@ -195,13 +192,10 @@ void diceCup(Brush& b, const Box& box)
 {
     const double x = box.width / 2;
     b.ellipse(x, box.height - 22, 74, 15).fill({0.04, 0.02, 0.1, 0.45});
-    solid(
-        b,
-        [=](Brush& p) {
-            p.move(x - 50, 26).curve(x - 40, 10, x + 40, 10, x + 50, 26).line(x + 70, 168)
-                .curve(x + 50, 190, x - 50, 190, x - 70, 168).close();
-        },
-        Colour(0x9a5a38), 5, 10);
+    solid(b, [=](Brush& p) {
+        p.move(x - 50, 26).curve(x - 40, 10, x + 40, 10, x + 50, 26).line(x + 70, 168)
+            .curve(x + 50, 190, x - 50, 190, x - 70, 168).close();
+    }, Colour(0x9a5a38), 5, 10);
     for (const double y : {52.0, 134.0}) {
         const double half = 55 + (y - 52) * 0.13;
         b.move(x - half, y).curve(x - half * 0.6, y + 17, x + half * 0.6, y + 17, x + half, y)

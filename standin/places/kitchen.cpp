@@ -64,13 +64,10 @@ void kitchen(Brush& b, const Box& box)
     b.move(x, 250).line(x, 326).outline(palette::ink, 9);
     b.move(x, 250).line(x, 326).dashed(iron, 4.4, 10, 4);
     b.ellipse(x, 430, 150, 30).fill(palette::ink);
-    solid(
-        b,
-        [x](Brush& p) {
-            p.move(x - 150, 430).curve(x - 196, 560, x - 110, 628, x, 628)
-                .curve(x + 110, 628, x + 196, 560, x + 150, 430).close();
-        },
-        Colour(0x4a4660), 6, 14);
+    solid(b, [x](Brush& p) {
+        p.move(x - 150, 430).curve(x - 196, 560, x - 110, 628, x, 628)
+            .curve(x + 110, 628, x + 196, 560, x + 150, 430).close();
+    }, Colour(0x4a4660), 6, 14);
     b.move(x - 150, 470).curve(x - 168, 530, x - 130, 590, x - 84, 606).outline({1, 1, 1, 0.22}, 12);
     b.ellipse(x, 430, 152, 32).shadeRounded(Colour(0x5c5874), 5, 6);
     b.ellipse(x, 432, 130, 23)

@@ -105,31 +105,22 @@ void anvil(Brush& b)
 {
     b.ellipse(190, 244, 150, 14).fill({0.08, 0.02, 0.1, 0.45});
     // A stump.
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(104, 168).line(276, 168).curve(284, 200, 286, 224, 290, 244).line(90, 244)
-                .curve(94, 224, 96, 200, 104, 168).close();
-        },
-        wood, 5, 11);
+    solid(b, [](Brush& p) {
+        p.move(104, 168).line(276, 168).curve(284, 200, 286, 224, 290, 244).line(90, 244)
+            .curve(94, 224, 96, 200, 104, 168).close();
+    }, wood, 5, 11);
     for (const double ring : {186.0, 224.0})
         b.move(98, ring).curve(150, ring + 10, 230, ring + 10, 284, ring).outline(palette::ink, 12),
             b.move(98, ring).curve(150, ring + 10, 230, ring + 10, 284, ring).outline(iron, 6);
-    metal(
-        b,
-        [](Brush& p) {
-            p.move(20, 66).curve(60, 62, 80, 60, 96, 60).line(330, 60).line(330, 104)
-                .curve(290, 106, 252, 116, 246, 140).line(272, 176).line(108, 176).line(138, 140)
-                .curve(130, 112, 60, 106, 20, 66).close();
-        },
-        Colour(0x8a94ac), 5.5);
+    metal(b, [](Brush& p) {
+        p.move(20, 66).curve(60, 62, 80, 60, 96, 60).line(330, 60).line(330, 104)
+            .curve(290, 106, 252, 116, 246, 140).line(272, 176).line(108, 176).line(138, 140)
+            .curve(130, 112, 60, 106, 20, 66).close();
+    }, Colour(0x8a94ac), 5.5);
     b.move(40, 69).line(326, 64).outline({1, 1, 1, 0.6}, 4);
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(104, 58).curve(92, 34, 120, 26, 150, 30).line(262, 30).curve(296, 26, 320, 36, 308, 58).close();
-        },
-        Colour(0x8a3a8a), 4.5, 7);
+    solid(b, [](Brush& p) {
+        p.move(104, 58).curve(92, 34, 120, 26, 150, 30).line(262, 30).curve(296, 26, 320, 36, 308, 58).close();
+    }, Colour(0x8a3a8a), 4.5, 7);
     for (const double x : {108.0, 304.0})
         b.ellipse(x, 46, 6, 6).shadeRounded(gold, 3, 2);
 }

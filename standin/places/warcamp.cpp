@@ -75,13 +75,11 @@ void hearth(Brush& b, const Box& box, bool tents)
         stroke(b, [=](Brush& p) { p.move(x + side * 74, foot + 6).line(x + side * 58, foot - 108); }, darkWood, 8, 4);
     stroke(b, [=](Brush& p) { p.move(x - 74, foot - 104).line(x + 74, foot - 104); }, wood, 8, 4);
     b.move(x, foot - 102).line(x, foot - 84).outline(palette::ink, 5);
-    solid(
-        b,
-        [=](Brush& p) {
-            p.move(x - 34, foot - 84).line(x + 34, foot - 84).curve(x + 42, foot - 52, x + 20, foot - 42, x, foot - 42)
-                .curve(x - 20, foot - 42, x - 42, foot - 52, x - 34, foot - 84).close();
-        },
-        Colour(0x5a566c), 4.4, 6);
+    solid(b, [=](Brush& p) {
+        p.move(x - 34, foot - 84).line(x + 34, foot - 84)
+            .curve(x + 42, foot - 52, x + 20, foot - 42, x, foot - 42)
+            .curve(x - 20, foot - 42, x - 42, foot - 52, x - 34, foot - 84).close();
+    }, Colour(0x5a566c), 4.4, 6);
     b.ellipse(x, foot - 84, 35, 8).fill(Colour(0xd88a3a), true);
     b.outline(palette::ink, 3.6);
     for (const double turn : {-0.25, 0.25})
@@ -107,13 +105,10 @@ void strawFoe(Brush& b, double x, double foot, double scale, Colour cloth)
             solid(b,
                 poly({{side * 56, -122}, {side * 84, -128}, {side * 92, -112}, {side * 84, -98}, {side * 56, -102}}),
                 Colour(0xe8c060), 3.6, 4);
-        solid(
-            b,
-            [](Brush& p) {
-                p.move(-34, -128).curve(-44, -80, -36, -50, -28, -42).line(28, -42).curve(36, -50, 44, -80, 34, -128)
-                    .close();
-            },
-            cloth, 4.4, 8);
+        solid(b, [](Brush& p) {
+            p.move(-34, -128).curve(-44, -80, -36, -50, -28, -42).line(28, -42).curve(36, -50, 44, -80, 34, -128)
+                .close();
+        }, cloth, 4.4, 8);
         for (int straw = 0; straw < 7; ++straw)
             b.move(-24 + straw * 8, -44).line(-30 + straw * 10, -22);
         b.outline(palette::ink, 7.5, true);
@@ -152,13 +147,10 @@ void drill(Brush& b, const Box& box)
                 .outline(Colour(0xffe08a), 3);
         }
     });
-    stroke(
-        b,
-        [=](Brush& p) {
-            p.move(752, foot - 10).line(752, foot - 126).move(872, foot - 10).line(872, foot - 126)
-                .move(738, foot - 106).line(886, foot - 106);
-        },
-        darkWood, 10, 4);
+    stroke(b, [=](Brush& p) {
+        p.move(752, foot - 10).line(752, foot - 126).move(872, foot - 10).line(872, foot - 126)
+            .move(738, foot - 106).line(886, foot - 106);
+    }, darkWood, 10, 4);
     for (int i = 0; i < 3; ++i)
         b.drawTransformed(742 + i * 32, foot - 122, 0.78, 1.02, 0, [&] { emblem(b, i == 1 ? "shield" : "blade"); });
 }
@@ -206,36 +198,27 @@ void crier(Brush& b, const Box& box)
     for (const double toe : {-36.0, -24.0, -12.0, 14.0, 26.0, 38.0})
         b.ellipse(x + toe, foot + 4, 7, 10).shadeRounded(Colour(0xf0a030), 3, 3);
     // The cap.
-    solid(
-        b,
-        [=](Brush& p) {
-            p.move(x - 44, foot - 176).curve(x - 40, foot - 216, x + 44, foot - 218, x + 46, foot - 176)
-                .curve(x + 20, foot - 188, x - 20, foot - 188, x - 44, foot - 176).close();
-        },
-        cap, 4.6, 7);
+    solid(b, [=](Brush& p) {
+        p.move(x - 44, foot - 176).curve(x - 40, foot - 216, x + 44, foot - 218, x + 46, foot - 176)
+            .curve(x + 20, foot - 188, x - 20, foot - 188, x - 44, foot - 176).close();
+    }, cap, 4.6, 7);
     b.move(x - 46, foot - 174).curve(x - 20, foot - 188, x + 20, foot - 188, x + 48, foot - 174)
         .outline(palette::ink, 12);
     b.move(x - 46, foot - 174).curve(x - 20, foot - 188, x + 20, foot - 188, x + 48, foot - 174).outline(gold, 6.5);
-    solid(
-        b,
-        [=](Brush& p) {
-            p.move(x + 20, foot - 206).curve(x + 34, foot - 250, x + 74, foot - 258, x + 92, foot - 238)
-                .curve(x + 74, foot - 222, x + 52, foot - 206, x + 34, foot - 194).close();
-        },
-        Colour(0xf0f0ff), 4, 5);
+    solid(b, [=](Brush& p) {
+        p.move(x + 20, foot - 206).curve(x + 34, foot - 250, x + 74, foot - 258, x + 92, foot - 238)
+            .curve(x + 74, foot - 222, x + 52, foot - 206, x + 34, foot - 194).close();
+    }, Colour(0xf0f0ff), 4, 5);
     b.star(x, foot - 196, 13).shadeRounded(gold, 3, 3);
     // The bag.
     b.move(x - 62, foot - 108).curve(x - 20, foot - 70, x + 26, foot - 52, x + 62, foot - 44)
         .outline(palette::ink, 11, true);
     b.outline(leather, 6);
     solid(b, block(x + 36, foot - 56, 56, 44, 9), leather, 4.2, 6);
-    solid(
-        b,
-        [=](Brush& p) {
-            p.move(x + 34, foot - 58).line(x + 94, foot - 58).line(x + 88, foot - 34).line(x + 64, foot - 26)
-                .line(x + 40, foot - 34).close();
-        },
-        lighter(leather, 0.15), 3.8, 4);
+    solid(b, [=](Brush& p) {
+        p.move(x + 34, foot - 58).line(x + 94, foot - 58).line(x + 88, foot - 34).line(x + 64, foot - 26)
+            .line(x + 40, foot - 34).close();
+    }, lighter(leather, 0.15), 3.8, 4);
     metal(b, disc(x + 64, foot - 32, 6, 6), gold, 3);
     b.drawTransformed(x - 84, foot - 66, 1, 1, -0.1, [&] { // the list of members
         solid(b, block(-46, -56, 76, 104, 5), paper, 4.2, 6);
@@ -247,13 +230,10 @@ void crier(Brush& b, const Box& box)
                 .outline(Colour(0x3f9a3a), 4.5);
         }
     });
-    solid(
-        b,
-        [=](Brush& p) {
-            p.move(x - 62, foot - 112).curve(x - 96, foot - 96, x - 104, foot - 60, x - 90, foot - 40)
-                .curve(x - 66, foot - 44, x - 48, foot - 70, x - 62, foot - 112).close();
-        },
-        shaded(feathers, 0.12), 4.4, 6);
+    solid(b, [=](Brush& p) {
+        p.move(x - 62, foot - 112).curve(x - 96, foot - 96, x - 104, foot - 60, x - 90, foot - 40)
+            .curve(x - 66, foot - 44, x - 48, foot - 70, x - 62, foot - 112).close();
+    }, shaded(feathers, 0.12), 4.4, 6);
 }
 
 // Paints the sign for one of the six phases of the guild war.

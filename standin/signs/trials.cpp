@@ -25,13 +25,10 @@ void trialFace(Brush& b, int difficulty)
     if (difficulty > 3)
         for (int tongue = 0; tongue < 7; ++tongue)
             flame(b, 14 + tongue * 12, 40 - (tongue % 2) * 5, difficulty > 4 ? 26 : 20, ground, Colour(0xffe88a));
-    metal(
-        b,
-        [](Brush& p) {
-            p.move(12, 24).curve(30, 24, 42, 18, 50, 10).curve(58, 18, 70, 24, 88, 24).curve(92, 60, 76, 84, 50, 96)
-                .curve(24, 84, 8, 60, 12, 24).close();
-        },
-        gold, 4);
+    metal(b, [](Brush& p) {
+        p.move(12, 24).curve(30, 24, 42, 18, 50, 10).curve(58, 18, 70, 24, 88, 24).curve(92, 60, 76, 84, 50, 96)
+            .curve(24, 84, 8, 60, 12, 24).close();
+    }, gold, 4);
     b.move(20, 31).curve(34, 31, 43, 27, 50, 20).curve(57, 27, 66, 31, 80, 31).curve(82, 58, 70, 77, 50, 86)
         .curve(30, 77, 18, 58, 20, 31).close()
         .fillDown({{0, lighter(ground, 0.3)}, {1, shaded(ground, 0.5)}}, true);
@@ -79,13 +76,9 @@ void trialCard(Brush& b, const Box& box, int number)
 // Paints the sign for collecting a trial's rewards without a fight: a sickle and a full sack, as for a harvest.
 void harvest(Brush& b)
 {
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(30, 42).curve(12, 66, 14, 92, 46, 92).curve(78, 92, 80, 66, 62, 42).line(68, 30).line(24, 30)
-                .close();
-        },
-        Colour(0xb8875a), 4, 7);
+    solid(b, [](Brush& p) {
+        p.move(30, 42).curve(12, 66, 14, 92, 46, 92).curve(78, 92, 80, 66, 62, 42).line(68, 30).line(24, 30).close();
+    }, Colour(0xb8875a), 4, 7);
     b.move(26, 42).curve(40, 48, 54, 48, 66, 42).outline(Colour(0xd0453c), 7);
     for (const auto& [x, y] : {Point{34, 28}, {48, 22}, {58, 29}})
         b.ellipse(x, y, 9, 9).shadeRounded(gold, 3, 2);

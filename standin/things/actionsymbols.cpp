@@ -29,13 +29,10 @@ void cleave(Brush& b)
             .curve(70, 20 + grow * 0.6, 38, 34, 4 + grow, 70).close().fill(colour);
     b.drawTransformed(46, 66, 0.9, 0.9, 0.3, [&] {
         stroke(b, [](Brush& p) { p.move(-40, 26).line(14, -10); }, wood, 8);
-        metal(
-            b,
-            [](Brush& p) {
-                p.move(6, -20).curve(18, -44, 44, -40, 50, -18).curve(40, -10, 30, 4, 28, 22)
-                    .curve(14, 16, 8, 2, 6, -20).close();
-            },
-            steel);
+        metal(b, [](Brush& p) {
+            p.move(6, -20).curve(18, -44, 44, -40, 50, -18).curve(40, -10, 30, 4, 28, 22)
+                .curve(14, 16, 8, 2, 6, -20).close();
+        }, steel);
     });
 }
 
@@ -91,13 +88,9 @@ void bell(Brush& b)
 void moon(Brush& b)
 {
     b.halo(46, 48, 50, Colour(0xd8e8ff), 0.7);
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(62, 6).curve(14, 2, -4, 62, 30, 88).curve(54, 104, 84, 92, 92, 72).curve(58, 80, 38, 46, 62, 6)
-                .close();
-        },
-        Colour(0xf0f4ff), 3.8, 7);
+    solid(b, [](Brush& p) {
+        p.move(62, 6).curve(14, 2, -4, 62, 30, 88).curve(54, 104, 84, 92, 92, 72).curve(58, 80, 38, 46, 62, 6).close();
+    }, Colour(0xf0f4ff), 3.8, 7);
     for (const auto& [x, y, r] : {std::array{78.0, 30.0, 12.0}, {62.0, 50.0, 7.0}})
         b.star(x, y, r, 0.36, 4).fill({1, 1, 0.8});
 }
@@ -120,13 +113,10 @@ void wings(Brush& b)
             for (int feather = 4; feather >= 0; --feather)
                 b.drawTransformed(0, -feather * 2, 1, 1, -1.12 + feather * 0.24, [&] {
                     const double far = 70 - feather * 10;
-                    solid(
-                        b,
-                        [=](Brush& p) {
-                            p.move(0, -7).curve(far * 0.5, -15, far * 0.9, -11, far, 0)
-                                .curve(far * 0.8, 7, far * 0.4, 9, 0, 7).close();
-                        },
-                        feather % 2 ? Colour(0xfff0c8) : Colour(0xffffff), 2.8, 3);
+                    solid(b, [=](Brush& p) {
+                        p.move(0, -7).curve(far * 0.5, -15, far * 0.9, -11, far, 0)
+                            .curve(far * 0.8, 7, far * 0.4, 9, 0, 7).close();
+                    }, feather % 2 ? Colour(0xfff0c8) : Colour(0xffffff), 2.8, 3);
                 });
         });
     lightBall(b, 50, 64, 9, Colour(0xffe27a));
@@ -157,13 +147,10 @@ void wall(Brush& b)
 void ghost(Brush& b)
 {
     b.halo(50, 46, 50, Colour(0xd8b0ff), 0.7);
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(18, 92).curve(12, 40, 18, 6, 50, 6).curve(82, 6, 88, 40, 82, 92).curve(74, 80, 68, 82, 62, 94)
-                .curve(56, 82, 46, 82, 40, 94).curve(34, 82, 26, 80, 18, 92).close();
-        },
-        Colour(0xf0e4ff), 3.6, 7);
+    solid(b, [](Brush& p) {
+        p.move(18, 92).curve(12, 40, 18, 6, 50, 6).curve(82, 6, 88, 40, 82, 92).curve(74, 80, 68, 82, 62, 94)
+            .curve(56, 82, 46, 82, 40, 94).curve(34, 82, 26, 80, 18, 92).close();
+    }, Colour(0xf0e4ff), 3.6, 7);
     for (const double x : {36.0, 62.0})
         b.ellipse(x, 42, 7, 10).fill(Colour(0x3a1f5a));
     b.ellipse(49, 64, 7, 9).fill(Colour(0x3a1f5a));
@@ -207,12 +194,9 @@ void fangs(Brush& b)
 
 void tree(Brush& b)
 {
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(38, 98).curve(46, 74, 40, 58, 36, 48).line(62, 48).curve(58, 60, 56, 76, 66, 98).close();
-        },
-        wood, 3.4, 5);
+    solid(b, [](Brush& p) {
+        p.move(38, 98).curve(46, 74, 40, 58, 36, 48).line(62, 48).curve(58, 60, 56, 76, 66, 98).close();
+    }, wood, 3.4, 5);
     const auto crown = [](Brush& p) { p.ellipse(28, 42, 24, 21).ellipse(72, 42, 24, 21).ellipse(50, 24, 28, 22); };
     crown(b);
     b.outline(palette::ink, 7);
@@ -258,12 +242,9 @@ void hand(Brush& b)
     b.halo(50, 60, 46, Colour(0x9aff9a), 0.55);
     for (int finger = 0; finger < 5; ++finger)
         b.drawTransformed(50, 70, 1, 1, -0.95 + finger * 0.46, [&] {
-            solid(
-                b,
-                [](Brush& p) {
-                    p.move(-7, -14).curve(-10, -40, -8, -50, 2, -64).curve(6, -50, 10, -40, 7, -14).close();
-                },
-                bone, 3, 4);
+            solid(b, [](Brush& p) {
+                p.move(-7, -14).curve(-10, -40, -8, -50, 2, -64).curve(6, -50, 10, -40, 7, -14).close();
+            }, bone, 3, 4);
         });
     solid(b, [](Brush& p) { p.roundedRectangle(26, 52, 48, 42, 14); }, bone, 3.4, 6);
     b.ellipse(50, 72, 9, 9).fill(Colour(0x5ad07a));
@@ -293,13 +274,9 @@ void quake(Brush& b)
 
 void mask(Brush& b)
 {
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(12, 14).curve(34, 4, 66, 4, 88, 14).curve(94, 56, 74, 90, 50, 98).curve(26, 90, 6, 56, 12, 14)
-                .close();
-        },
-        Colour(0x5a3f8a), 3.8, 8);
+    solid(b, [](Brush& p) {
+        p.move(12, 14).curve(34, 4, 66, 4, 88, 14).curve(94, 56, 74, 90, 50, 98).curve(26, 90, 6, 56, 12, 14).close();
+    }, Colour(0x5a3f8a), 3.8, 8);
     for (const double s : {-1.0, 1.0})
         b.drawTransformed(50 + s * 19, 42, s, 1, 0, [&] {
             b.move(-12, 4).curve(-4, -10, 10, -10, 16, -14).curve(14, 8, 0, 14, -12, 4).close().fill(Colour(0xffe27a));

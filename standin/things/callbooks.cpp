@@ -79,12 +79,9 @@ void callStone(Brush& b, int rarity)
     constexpr std::uint32_t matters[] = {0xc8825a, 0xc4d1e2, 0xf0b83a};
     const Colour c(matters[rarity - 1]);
     b.halo(50, 50, 50, c, 0.7);
-    metal(
-        b,
-        [](Brush& p) {
-            p.move(50, 8).line(82, 24).line(90, 58).line(66, 90).line(34, 90).line(10, 58).line(18, 24).close();
-        },
-        c, 4.5);
+    metal(b, [](Brush& p) {
+        p.move(50, 8).line(82, 24).line(90, 58).line(66, 90).line(34, 90).line(10, 58).line(18, 24).close();
+    }, c, 4.5);
     b.move(50, 20).line(73, 32).line(79, 57).line(62, 79).line(38, 79).line(21, 57).line(27, 32).close()
         .fillDown({{0, shaded(c, 0.5)}, {1, shaded(c, 0.25)}}, true);
     b.outline(palette::ink, 2.6);

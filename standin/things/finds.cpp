@@ -20,21 +20,15 @@ void mushroom(Brush& b, Colour, int)
 
 void pepper(Brush& b, Colour, int)
 {
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(60, 26).curve(86, 24, 92, 48, 78, 66).curve(62, 88, 34, 96, 8, 90).curve(34, 80, 46, 66, 46, 46)
-                .curve(46, 34, 50, 28, 60, 26).close();
-        },
-        palette::red, 3.8, 8);
+    solid(b, [](Brush& p) {
+        p.move(60, 26).curve(86, 24, 92, 48, 78, 66).curve(62, 88, 34, 96, 8, 90).curve(34, 80, 46, 66, 46, 46)
+            .curve(46, 34, 50, 28, 60, 26).close();
+    }, palette::red, 3.8, 8);
     b.move(58, 40).curve(62, 56, 52, 70, 40, 80).outline({1, 1, 1, 0.6}, 4);
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(46, 34).curve(48, 20, 76, 16, 84, 30).curve(76, 32, 72, 38, 66, 33).curve(60, 40, 54, 32, 46, 34)
-                .close();
-        },
-        Colour(0x4fae4a), 3.2, 4);
+    solid(b, [](Brush& p) {
+        p.move(46, 34).curve(48, 20, 76, 16, 84, 30).curve(76, 32, 72, 38, 66, 33).curve(60, 40, 54, 32, 46, 34)
+            .close();
+    }, Colour(0x4fae4a), 3.2, 4);
     stroke(b, [](Brush& p) { p.move(66, 22).curve(66, 14, 72, 8, 80, 6); }, Colour(0x4fae4a), 6, 2.8);
 }
 
@@ -128,12 +122,9 @@ void perfume(Brush& b, Colour, int)
     const Colour rose(0xf07ab0);
     stroke(b, [](Brush& p) { p.move(50, 24).curve(70, 14, 78, 20, 82, 30); }, gold, 4, 2.6);
     solid(b, disc(84, 40, 11, 13), rose, 3.2, 5);
-    glass(
-        b,
-        [](Brush& p) {
-            p.move(36, 42).curve(6, 52, 10, 94, 32, 94).line(62, 94).curve(84, 94, 84, 56, 58, 42).close();
-        },
-        rose, 3.8);
+    glass(b, [](Brush& p) {
+        p.move(36, 42).curve(6, 52, 10, 94, 32, 94).line(62, 94).curve(84, 94, 84, 56, 58, 42).close();
+    }, rose, 3.8);
     b.move(24, 66).curve(20, 76, 24, 84, 30, 88).outline({1, 1, 1, 0.85}, 4.5);
     metal(b, block(34, 30, 26, 13, 4), gold, 3);
     metal(b, block(39, 12, 16, 19, 4), lighter(gold, 0.2), 3);
@@ -152,13 +143,10 @@ void doll(Brush& b, Colour, int)
     solid(b, disc(50, 32, 31, 27), fur, 3.8, 7);
     b.ellipse(50, 42, 12, 9).fill(lighter(fur, 0.6));
     b.ellipse(38, 30, 3.6, 4.6).ellipse(62, 30, 3.6, 4.6).ellipse(50, 38, 4.4, 3).fill(palette::ink);
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(50, 84).curve(28, 70, 34, 58, 44, 60).curve(48, 61, 50, 64, 50, 66).curve(50, 64, 52, 61, 56, 60)
-                .curve(66, 58, 72, 70, 50, 84).close();
-        },
-        palette::red, 2.8, 3);
+    solid(b, [](Brush& p) {
+        p.move(50, 84).curve(28, 70, 34, 58, 44, 60).curve(48, 61, 50, 64, 50, 66).curve(50, 64, 52, 61, 56, 60)
+            .curve(66, 58, 72, 70, 50, 84).close();
+    }, palette::red, 2.8, 3);
 }
 
 // Paints a box with a ribbon. The best gift is red and has a heart.
@@ -171,22 +159,16 @@ void gift(Brush& b, Colour, int grade)
     solid(b, block(6, 32, 88, 20, 5), lighter(c, 0.12), 3.8, 5);
     solid(b, block(42, 32, 16, 62, 1), ribbon, 2.8, 3);
     for (const double s : {-1.0, 1.0})
-        solid(
-            b,
-            [=](Brush& p) {
-                p.move(50, 32).curve(50 + s * 8, 4, 50 + s * 40, 0, 50 + s * 34, 20)
-                    .curve(50 + s * 30, 30, 50 + s * 14, 32, 50, 32).close();
-            },
-            ribbon, 3.2, 5);
+        solid(b, [=](Brush& p) {
+            p.move(50, 32).curve(50 + s * 8, 4, 50 + s * 40, 0, 50 + s * 34, 20)
+                .curve(50 + s * 30, 30, 50 + s * 14, 32, 50, 32).close();
+        }, ribbon, 3.2, 5);
     solid(b, disc(50, 29, 8, 7), ribbon, 3, 3);
     if (best)
-        solid(
-            b,
-            [](Brush& p) {
-                p.move(50, 90).curve(26, 74, 32, 58, 44, 61).curve(48, 62, 50, 65, 50, 68).curve(50, 65, 52, 62, 56, 61)
-                    .curve(68, 58, 74, 74, 50, 90).close();
-            },
-            Colour(0xfff0f4), 3, 3);
+        solid(b, [](Brush& p) {
+            p.move(50, 90).curve(26, 74, 32, 58, 44, 61).curve(48, 62, 50, 65, 50, 68)
+                .curve(50, 65, 52, 62, 56, 61).curve(68, 58, 74, 74, 50, 90).close();
+        }, Colour(0xfff0f4), 3, 3);
 }
 
 void shovel(Brush& b, Colour, int)
@@ -194,12 +176,9 @@ void shovel(Brush& b, Colour, int)
     b.drawTransformed(50, 50, 1, 1, 0.7, [&] {
         stroke(b, [](Brush& p) { p.move(0, 10).line(0, -44); }, wood, 8);
         stroke(b, [](Brush& p) { p.move(-14, -46).line(14, -46); }, wood, 8);
-        metal(
-            b,
-            [](Brush& p) {
-                p.move(-20, 6).line(20, 6).curve(24, 34, 12, 50, 0, 58).curve(-12, 50, -24, 34, -20, 6).close();
-            },
-            steel, 3.8);
+        metal(b, [](Brush& p) {
+            p.move(-20, 6).line(20, 6).curve(24, 34, 12, 50, 0, 58).curve(-12, 50, -24, 34, -20, 6).close();
+        }, steel, 3.8);
         b.move(0, 14).line(0, 44).outline(shaded(steel, 0.35), 3);
         metal(b, block(-7, -4, 14, 16, 3), gold, 3);
     });
@@ -210,13 +189,10 @@ void seal(Brush& b, Colour, int)
 {
     solid(b, disc(50, 84, 40, 12), shaded(palette::red, 0.1), 3.6, 5);
     solid(b, block(22, 56, 56, 24, 5), Colour(0x4a8a72), 3.8, 6);
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(30, 58).curve(28, 44, 38, 40, 38, 30).curve(34, 10, 66, 10, 62, 30).curve(62, 40, 72, 44, 70, 58)
-                .close();
-        },
-        Colour(0x6ab898), 3.8, 7);
+    solid(b, [](Brush& p) {
+        p.move(30, 58).curve(28, 44, 38, 40, 38, 30).curve(34, 10, 66, 10, 62, 30).curve(62, 40, 72, 44, 70, 58)
+            .close();
+    }, Colour(0x6ab898), 3.8, 7);
     metal(b, block(20, 52, 60, 9, 4), gold, 3);
     jewel(b, 50, 28, 8, palette::red);
 }
@@ -228,13 +204,10 @@ void dye(Brush& b, Colour, int)
     solid(b, [](Brush& p) { p.move(14, 34).line(86, 34).line(80, 90).curve(66, 97, 34, 97, 20, 90).close(); },
         Colour(0x8a92a8), 3.8, 8);
     solid(b, disc(50, 34, 37, 13), white, 3.6, 3);
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(24, 42).curve(30, 46, 34, 46, 40, 47).curve(42, 62, 40, 72, 35, 72).curve(29, 72, 30, 60, 24, 56)
-                .close();
-        },
-        white, 3, 3);
+    solid(b, [](Brush& p) {
+        p.move(24, 42).curve(30, 46, 34, 46, 40, 47).curve(42, 62, 40, 72, 35, 72).curve(29, 72, 30, 60, 24, 56)
+            .close();
+    }, white, 3, 3);
     stroke(b, [](Brush& p) { p.move(62, 32).line(86, 4); }, wood, 6, 2.8);
 }
 

@@ -39,15 +39,12 @@ void dagger(Brush& b, Colour c, int grade)
 void bell(Brush& b, Colour c, int)
 {
     solid(b, disc(50, 12, 8, 8), c, 3, 2);
-    metal(
-        b, [](Brush& p) { p.move(14, 78).curve(27, 68, 23, 20, 50, 16).curve(77, 20, 73, 68, 86, 78).close(); }, gold,
-        3.8);
-    solid(
-        b,
-        [](Brush& p) {
-            p.move(26, 56).curve(40, 62, 60, 62, 74, 56).line(77, 65).curve(60, 71, 40, 71, 23, 65).close();
-        },
-        c, 2.8, 3);
+    metal(b, [](Brush& p) {
+        p.move(14, 78).curve(27, 68, 23, 20, 50, 16).curve(77, 20, 73, 68, 86, 78).close();
+    }, gold, 3.8);
+    solid(b, [](Brush& p) {
+        p.move(26, 56).curve(40, 62, 60, 62, 74, 56).line(77, 65).curve(60, 71, 40, 71, 23, 65).close();
+    }, c, 2.8, 3);
     solid(b, disc(50, 85, 9, 9), shaded(gold, 0.4), 3.2, 3);
 }
 
