@@ -764,20 +764,19 @@ private:
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields()) {
             const Value item = cfg("object", entry["id"]);
             if (item["type"].integer() == shards) {
+                const Value request = Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid},
+                    {"count", entry["count"]}});
                 for (const Value& book : cfg("newsummonbook").items())
                     if (const Value hero = player_.findHero(book["heroid"].id());
                         book["herofragment"].id() == item["id"].id() && hero.isRecord() && !mayBreakThrough(hero))
-                        countIfSuccessful("kinds of shards dissolved",
-                            sendWithoutDelay(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid},
-                                {"count", entry["count"]}})));
-            } else if (const double countToLeave = item["type"].integer() == pieces
-                        && isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE)
-                    ? maxPieces
-                    : countToKeep(item["id"].id());
-                entry["count"].number() > countToLeave)
+                        countIfSuccessful("kinds of shards dissolved", sendWithoutDelay(request));
+                continue;
+            }
+            const bool isUsedPiece = item["type"].integer() == pieces && isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
+            const double surplus = entry["count"].number() - (isUsedPiece ? maxPieces : countToKeep(item["id"].id()));
+            if (surplus > 0)
                 countIfSuccessful("kinds of items sold",
-                    sendWithoutDelay(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid},
-                        {"count", entry["count"].number() - countToLeave}})));
+                    sendWithoutDelay(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", surplus}})));
         }
         while (isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100
             && isSuccess(sendWithoutDelay(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))

@@ -209,11 +209,11 @@ Value addBattle(StageTables& tables, const Battle& battle)
     }
     row.set("essence", essenceOf(battle.level));
     row.set("chestId", (battle.type == Boss ? 210 : 20) + std::clamp(battle.place, 0, 9));
-    row.set("uiEnemyId",
-        battle.boss ? battle.boss
-            : battle.waveEnemies.empty()
-            ? place.enemies[battle.id % 4]
-            : enemiesIn(battle, battle.waves).front());
+    int shownEnemy = battle.boss;
+    if (!shownEnemy)
+        shownEnemy = battle.waveEnemies.empty() ? place.enemies[battle.id % 4]
+                                                : enemiesIn(battle, battle.waves).front();
+    row.set("uiEnemyId", shownEnemy);
     for (std::size_t at = 0; at < battle.drops.size(); ++at)
         row.set(base::format("dropPropsId%d", at + 1), battle.drops[at]);
     if (!battle.drops.empty())
@@ -301,13 +301,13 @@ void addStages(StageTables& tables, int placeIndex)
         Battle battle{.id = 10100 + 100 * placeIndex + stage, .type = type, .name = details.name,
             .description = details.description, .place = placeIndex, .battleMap = details.battleMap,
             .level = levelOf(placeIndex, stage), .waves = waveCount(details),
-            .enemiesPerWave = std::min(5,
-                2 + (placeIndex > 0) + (placeIndex > 2) + (placeIndex > 5)),
+            .enemiesPerWave = std::min(5, 2 + (placeIndex > 0) + (placeIndex > 2) + (placeIndex > 5)),
             .waveEnemies = details.waveEnemies};
-        const int enemyLevelsAhead = type == Boss ? place.bossLevelsAhead
-            : type == Leader || stage == 14
-            ? place.hardLevelsAhead - (stage == 5)
-            : place.levelsAhead;
+        int enemyLevelsAhead = place.levelsAhead;
+        if (type == Boss)
+            enemyLevelsAhead = place.bossLevelsAhead;
+        else if (type == Leader || stage == 14)
+            enemyLevelsAhead = place.hardLevelsAhead - (stage == 5);
         battle.addedLevels = details.addedLevels + (placeIndex ? place.level + enemyLevelsAhead - battle.level : 0);
         if (type != Common || hasLeader(details)) {
             battle.boss = type == Boss ? place.boss : leaderOf(place, stage);

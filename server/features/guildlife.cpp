@@ -191,12 +191,10 @@ void recordDiceGame(const Guild& guild, std::int64_t challenger, std::int64_t op
         while (savedResults.size() > maxSaved)
             savedResults.removeAt(0);
     }
-    if (!Population::isSimulated(opponent))
-        guild.member(opponent).ensureRecord("Roll").add(result < 0
-                ? "BeiDongWin"
-                : result > 0 ? "BeiDongLost"
-                             : "BeiDongPing",
-            1);
+    if (!Population::isSimulated(opponent)) {
+        const char* const resultOfOpponent = result < 0 ? "BeiDongWin" : result > 0 ? "BeiDongLost" : "BeiDongPing";
+        guild.member(opponent).ensureRecord("Roll").add(resultOfOpponent, 1);
+    }
 }
 
 void simulateUntilNow(const Guild& guild)

@@ -94,12 +94,14 @@ Value lineRecord(const Value& match, int lineIndex, bool isRed, double time)
         result.set("beginTime", match["begin"].number() + state.duel["begin"].number());
     if (!state.hasEnded && hp.isList() && state.duel["begin"].number() <= time)
         result.set("hpInfo", Value::list({hp[ownSide], hp[1 - ownSide]}));
-    for (const auto& [field, side] : {std::pair{"truehprate1", ownSide}, {"truehprate2", 1 - ownSide}})
-        result.set(field,
-            state.hasEnded && state.winner != side ? 0
-                : hp[side].empty()
-                ? 100
-                : hp[side][state.hasEnded ? static_cast<int>(hp[side].size()) - 1 : 0].number());
+    for (const auto& [field, side] : {std::pair{"truehprate1", ownSide}, {"truehprate2", 1 - ownSide}}) {
+        double health = 100;
+        if (state.hasEnded && state.winner != side)
+            health = 0;
+        else if (!hp[side].empty())
+            health = hp[side][state.hasEnded ? static_cast<int>(hp[side].size()) - 1 : 0].number();
+        result.set(field, health);
+    }
     return result;
 }
 

@@ -356,12 +356,9 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
 TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
 {
     Player other{realm, realm.accounts.create("other", "secret")};
-    ASSERT_EQ(realm
-                  .handleRequest(other,
-                      Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一个"},
-                          {"RoleType", 400}}))["result"]
-                  .integer(),
-        DONE);
+    const Value creation = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一个"},
+        {"RoleType", 400}});
+    ASSERT_EQ(realm.handleRequest(other, creation)["result"].integer(), DONE);
     own().addMember(other.record["UserID"].id());
     other.give(Gold, 2000);
     saveChanges();

@@ -131,13 +131,11 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
         expectConsistentGuilds(restarted.accounts);
         for (const char* name : {"tester", "other"}) {
             Player reader(restarted, restarted.accounts.byName(name));
-            for (const Value& role : reader.account["roles"].items())
-                EXPECT_EQ(restarted
-                              .handleRequest(reader,
-                                  Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1},
-                                      {"playerId", role["UserID"]}}))["result"]
-                              .integer(),
-                    DONE);
+            for (const Value& role : reader.account["roles"].items()) {
+                const Value selection = Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1},
+                    {"playerId", role["UserID"]}});
+                EXPECT_EQ(restarted.handleRequest(reader, selection)["result"].integer(), DONE);
+            }
         }
     }
 }

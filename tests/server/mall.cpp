@@ -60,12 +60,11 @@ TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
         const double moneyBefore = player.amountOf(item["costType"]), countBefore = player.amountOf(item["id"]);
         const auto buy = [&](const Value& id) { return ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", id}})["result"].integer(); };
         EXPECT_EQ(buy(999), REFUSED) << "another item is sold in this place";
-        for (const char* shown : {"count", "cost", "costType"})
-            EXPECT_EQ(ask(CLI_HEISHI_BUY,
-                          {{"idx", place}, {"id", item["id"]}, {shown, item[shown].number() + 1}})["result"]
-                          .integer(),
-                REFUSED)
-                << shown;
+        for (const char* shown : {"count", "cost", "costType"}) {
+            const Value reply = ask(CLI_HEISHI_BUY,
+                {{"idx", place}, {"id", item["id"]}, {shown, item[shown].number() + 1}});
+            EXPECT_EQ(reply["result"].integer(), REFUSED) << shown;
+        }
         EXPECT_EQ(buy(item["id"]), DONE);
         EXPECT_EQ(player.amountOf(item["costType"]),
             moneyBefore - item["cost"].number() + (item["costType"] == item["id"] ? item["count"].number() : 0));

@@ -114,9 +114,8 @@ Ref<Widget> progressBar(const Details& details)
 
 std::string fomattime(double time)
 {
-    return time > 0
-        ? format("%d/%02d/%02d", TimeUtil::dateOf(time).year, TimeUtil::dateOf(time).month, TimeUtil::dateOf(time).day)
-        : "";
+    const auto date = TimeUtil::dateOf(time);
+    return time > 0 ? format("%d/%02d/%02d", date.year, date.month, date.day) : "";
 }
 
 void AchievementItem::onAttach()

@@ -183,16 +183,14 @@ void GoalListPage::fill(Node& row, const GoalList& goalList, const Value& goal)
     child<Label>(row, "des").setText(goal["des"].toText());
     Node& bar = childNode(row, "bar");
     child<LoadingBar>(bar, "fill").setPercent(target > 0 ? 100 * std::min(1.0, state.progress / target) : 0);
-    const char* const unit = type == Heroes ? "名"
-        : type == Fights && goalList.key == ACTIVITY_DATA_KEY::ALL_ATHLETICS
-        ? "次"
-        : "";
+    const char* unit = "";
+    if (type == Heroes)
+        unit = "名";
+    else if (type == Fights && goalList.key == ACTIVITY_DATA_KEY::ALL_ATHLETICS)
+        unit = "次";
+    const auto progress = static_cast<std::int64_t>(std::min(state.progress, target));
     child<Label>(bar, "num")
-        .setText(named ? goal["name"].toText()
-                       : format("%d/%d%s",
-                             static_cast<std::int64_t>(std::min(state.progress,
-                                 target)),
-                             goal["condition"].integer(), unit));
+        .setText(named ? goal["name"].toText() : format("%d/%d%s", progress, goal["condition"].integer(), unit));
     Label& left = child<Label>(row, "limit");
     left.setVisible(state.left >= 0 || goal["des_type"].integer() == 1);
     left.setText(state.left >= 0 ? format("剩余数量：%d", static_cast<std::int64_t>(state.left)) : "剩余数量：无限");

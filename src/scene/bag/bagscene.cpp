@@ -350,21 +350,18 @@ void bagScene::share(int channel)
         return sceneFun.toast("您还未加入公会哦！");
     if (channel == worldChannel && !afford(OBJID::GOLD, worldMessagePrice))
         return;
-    gNet.request(*this,
-        Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel},
-            {"mess", chatText(ChatPartKind::Item, selectedItem_.toText())}}),
-        [channel](const Value& reply) {
-            const auto secondsLeft = static_cast<int>(reply["rest"].integer());
-            if (channel == worldChannel
-                && (isSuccess(reply) || secondsLeft > 0))
-                gMessageTimer.setCoolTime(isSuccess(reply)
-                        ? static_cast<int>(MESSAGE_COOL_TIME)
-                        : secondsLeft);
-            sceneFun.toast(isSuccess(reply) ? "分享成功"
-                    : secondsLeft > 0
-                    ? format("世界频道还要歇%d秒。", secondsLeft)
-                    : "分享失败，请再试一次");
-        });
+    const std::string message = chatText(ChatPartKind::Item, selectedItem_.toText());
+    const Value request = Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", message}});
+    gNet.request(*this, request, [channel](const Value& reply) {
+        const auto secondsLeft = isSuccess(reply) ? static_cast<int>(MESSAGE_COOL_TIME)
+                                                  : static_cast<int>(reply["rest"].integer());
+        if (channel == worldChannel && secondsLeft > 0)
+            gMessageTimer.setCoolTime(secondsLeft);
+        if (isSuccess(reply))
+            sceneFun.toast("分享成功");
+        else
+            sceneFun.toast(secondsLeft > 0 ? format("世界频道还要歇%d秒。", secondsLeft) : "分享失败，请再试一次");
+    });
 }
 
 // --- replies ---

@@ -243,11 +243,11 @@ void gushenUI::showPortrait()
     setBreathing(figure, awake);
     portrait("rays").setVisible(awake);
     const Value god = record(god_);
-    showAura(god["star"].integer() >= oldgods::maxLevel && god["stage"].integer() >= oldgods::maxLevel
-                && god_ != oldgods::godCount
-            ? Grown
-            : god_ == oldgods::godCount ? Own
-                                        : NoAura);
+    const bool isGrown = god["star"].integer() >= oldgods::maxLevel && god["stage"].integer() >= oldgods::maxLevel;
+    if (god_ == oldgods::godCount)
+        showAura(Own);
+    else
+        showAura(isGrown ? Grown : NoAura);
     Label& name = dynamic_cast<Label&>(portrait("name"));
     name.setText(row()["godname"].text());
     name.setColour(gCon.Role_qualityColor(row()["godnamecl"].integer(1)));

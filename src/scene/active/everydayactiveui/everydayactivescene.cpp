@@ -170,9 +170,8 @@ void everydayActiveScene::sortTasks()
             id.id() != hiddenTask && hasScreen(static_cast<int>(task["system"].integer())))
             tasks_.push_back(task);
     std::ranges::stable_sort(tasks_, {}, [](const Value& task) {
-        return isOpen(task)
-            ? 0
-            : getSystemFunctionValue(static_cast<int>(task["system"].integer()))["clickLevel"].integer();
+        const Value system = getSystemFunctionValue(static_cast<int>(task["system"].integer()));
+        return isOpen(task) ? 0 : system["clickLevel"].integer();
     });
     const auto open = [](const Value& task) { return isOpen(task) && !isDone(task); };
     const auto chosen = std::ranges::find_if(tasks_, [this](const Value& task) { return task["id"] == chosen_; });

@@ -88,9 +88,9 @@ HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick
     const TriggerResultRecord* modifiers)
 {
     TriggerResultRecord changes = modifiers ? *modifiers : TriggerResultRecord();
-    changes.damageby *= cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_BEFORE_GET_DEAMAGE,
-                                    .value = row, .extraSP = extraSP})
-                            .damageby;
+    const TriggerResultRecord ownChanges = cfCheck({.src = this, .target = &attacker,
+        .gate = CF_CHECK_TYPE::CFTP_BEFORE_GET_DEAMAGE, .value = row, .extraSP = extraSP});
+    changes.damageby *= ownChanges.damageby;
     BattleBase* scene = battleScene();
     const bool byOldGod = scene && BattleBase::isGuShenSkill(row->id);
     double amount = rawDamage(*row, attacker, *this, tick, extraSP, changes, byOldGod);
