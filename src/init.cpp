@@ -163,8 +163,8 @@ void caluTimeAndPushMessage()
             rule("power_re_value")),
         "体力", "体力已回满，远征之旅再次起航！");
     whenFull("config_jingjichang_notity", System::ARENA,
-        buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::secondsUntilMidnight(now) + morning : 0, "竞技场",
-        "竞技场次数已回满，新的挑战在等着您！");
+        buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::secondsUntilMidnight(now) + morning : 0,
+        "竞技场", "竞技场次数已回满，新的挑战在等着您！");
     whenFull("config_kaogu_notity", System::KAOGU,
         secondsUntilFull(buff["KaoGu"], "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(),
             rule("archaeologyCountAddTime") * minute, now),

@@ -222,9 +222,9 @@ bool gotoWorldBoss() { return pushIfUnlocked(System::WORLD_BOSS); }
 
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
 {
+    // In the order of RoleGrowTypeEnum.
     constexpr int systems[] = {0, System::ROEL_UPSTAGE, System::ROEL_EVOLVE, System::ROLE_UP_LEVEL, System::ROEL_SKILL,
-        System::ROLE_PASSIVE_SKILL, System::ROLE_TALENT, System::R0LE_GLYPHS, System::FUMO,
-        System::CHANGE_CLOTHES}; // in the order of RoleGrowTypeEnum
+        System::ROLE_PASSIVE_SKILL, System::ROLE_TALENT, System::R0LE_GLYPHS, System::FUMO, System::CHANGE_CLOTHES};
     return (panel == 0 || open(systems[panel]))
         && screens::push("roleGrowScene", Value::record({{"uid", uid}, {"mainRole", mainRole}, {"panel", panel}}));
 }

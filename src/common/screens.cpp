@@ -56,13 +56,14 @@ std::function<void()> unregister(std::string_view name)
         }
         return make;
     };
-    return
-        [name = std::string(name), scene = takeFrom(factories<MakeScene>()), panel = takeFrom(factories<MakeNode>())] {
-            if (scene)
-                addScene(name, scene);
-            if (panel)
-                addPanel(name, panel);
-        };
+    auto scene = takeFrom(factories<MakeScene>());
+    auto panel = takeFrom(factories<MakeNode>());
+    return [name = std::string(name), scene = std::move(scene), panel = std::move(panel)] {
+        if (scene)
+            addScene(name, scene);
+        if (panel)
+            addPanel(name, panel);
+    };
 }
 bool has(std::string_view name) { return factories<MakeScene>().contains(name) || factories<MakeNode>().contains(name); }
 Node* current() { return gFun.scene->getCurScene(); }

@@ -95,10 +95,9 @@ void Player::setRoleData(const Value& record)
     const std::string key = getServerKey(AccountData) + "/" + record["UserID"].toText();
     const bool isOtherRole = std::exchange(recordKey_, key) != key;
     const Value messages = gROLEDATA["messageData"];
+    const bool keepsMessages = init_ && !isOtherRole && messages.isList();
     record.set("messageData",
-        init_ && !isOtherRole && messages.isList()
-            ? messages
-            : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
+        keepsMessages ? messages : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
     // If the same role is loaded again, its record is updated in place, because open screens refer to its heroes and
     // items.
     gROLEDATA = std::exchange(init_, true) && !isOtherRole ? updateInPlace(gROLEDATA, record) : record;

@@ -79,16 +79,15 @@ Ref<Scene> cards()
     const auto record = [](int id, const char* hero, int fights = 0) {
         return Value::record({{"jsonData", cfg("rolelist", id)}, {"data", readJson(hero, "")}, {"isGoBattble", fights}});
     };
-    page->addWidget<tuJianRole>(210).showBaseData(record(31003,
-        R"({"Lev": 18, "QualityLv": 3, "Stage": 3, "Rarity": 2})", 1));
-    page->addWidget<tuJianRole>(210).showBaseData(record(400,
-        R"({"Lev": 100, "QualityLv": 5, "Stage": 2, "Rarity": 3, "IsNew": 1})"));
+    page->addWidget<tuJianRole>(210).showBaseData(
+        record(31003, R"({"Lev": 18, "QualityLv": 3, "Stage": 3, "Rarity": 2})", 1));
+    page->addWidget<tuJianRole>(210).showBaseData(
+        record(400, R"({"Lev": 100, "QualityLv": 5, "Stage": 2, "Rarity": 3, "IsNew": 1})"));
     page->addWidget<tuJianRole>(210).showBaseByGRAY(record(31021, "null"));
-    page->addWidget<tuJianLife>(210).initLifeItemUI(Value::record(
-        {{"jsonData",
-             readJson(R"({"name": "夜鸦", "quality": 4, "img": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})",
-                 "")},
-            {"data", Value::record()}}));
+    const Value creature = readJson(
+        R"({"name": "夜鸦", "quality": 4, "img": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})", "");
+    page->addWidget<tuJianLife>(210).initLifeItemUI(
+        Value::record({{"jsonData", creature}, {"data", Value::record()}}));
     page->endRow();
 
     page->beginRow("signs", 70);

@@ -48,8 +48,10 @@ Ref<Scene> icons()
     for (const int item : qualities)
         page->addWidget<Prop_icon_x>(108).setIcon(item, 12);
     page->addWidget<Prop_icon_x>(108).setIcon(1316004);
-    Prop_icon_x *ticked = &page->addWidget<Prop_icon_x>(108), *chosen = &page->addWidget<Prop_icon_x>(116),
-                *grey = &page->addWidget<Prop_icon_x>(108), *dark = &page->addWidget<Prop_icon_x>(108);
+    Prop_icon_x* ticked = &page->addWidget<Prop_icon_x>(108);
+    Prop_icon_x* chosen = &page->addWidget<Prop_icon_x>(116);
+    Prop_icon_x* grey = &page->addWidget<Prop_icon_x>(108);
+    Prop_icon_x* dark = &page->addWidget<Prop_icon_x>(108);
     for (Prop_icon_x* icon : {ticked, chosen, grey, dark})
         icon->setIcon(15130101, 3);
     ticked->setDark(true), ticked->setGouIsVisible(true);
@@ -98,9 +100,8 @@ Value sampleItems(int count)
 // Sets the data of a player who is a mage and has two heroes without equipment.
 void signInHeroes()
 {
-    gROLEDATA = readJson(
-        R"({"RoleData": {"RoleType": 200, "Lev": 20, "KeJin": 500, "SelectSpecializationIndex": 1}, "DataBuff": {"Vip": {"Lev": 12}}})",
-        "");
+    gROLEDATA = readJson(R"({"RoleData": {"RoleType": 200, "Lev": 20, "KeJin": 500, "SelectSpecializationIndex": 1},
+        "DataBuff": {"Vip": {"Lev": 12}}})", "");
     for (const int hero : {31001, 31005})
         sMercenaryData.insertItemForKey(Value(hero).toText(),
             Value::record({{"uid", hero}, {"id", hero}, {"Lev", 20}, {"QualityLv", 3}, {"Stage", 1}, {"Star", 1},

@@ -37,9 +37,8 @@ inline std::optional<double> secondsUntil(std::string_view weekTime, double now)
     if (parts.size() != 2 || time.size() != 2)
         return {};
     const auto number = [](const std::string& text) { return static_cast<int>(parseInteger(text).value_or(0)); };
-    return server::HourOfWeek{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])}
-               .nextTime(now)
-        - now;
+    const server::HourOfWeek wanted{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])};
+    return wanted.nextTime(now) - now;
 }
 
 using RoleChange = void (*)(server::Player& player, std::string_view argument);

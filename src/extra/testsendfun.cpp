@@ -109,8 +109,8 @@ void setSponsor(const Value& friendRecord) // sets both fields, because screens 
 testSendFun::testSendFun() : suserdata(sampleUser())
 {
     createRole(Value::record({{"RoleType", 400}, {"RoleName", "player0"}}));
-    constexpr int types[] = {300, 400, 300, 300, 300}, levels[] = {10, 10, 11, 11, 11}, qualities[] = {2, 3, 3, 3, 3},
-                  affinities[] = {100, 200, 300, 300, 300}, states[] = {1, 1, 0, 0, 0};
+    constexpr int types[] = {300, 400, 300, 300, 300}, levels[] = {10, 10, 11, 11, 11}, qualities[] = {2, 3, 3, 3, 3};
+    constexpr int affinities[] = {100, 200, 300, 300, 300}, states[] = {1, 1, 0, 0, 0};
     for (int at = 0; at < 5; ++at) {
         friends_.push(stranger(at + 1, types[at], levels[at], qualities[at], affinities[at], states[at]));
         recommended_.push(stranger(at + 6, types[at], levels[at], qualities[at], 0, 0));
@@ -155,11 +155,10 @@ Value testSendFun::answer(const Value& request)
 
 void testSendFun::createRole(const Value& request)
 {
-    const Value roles = suserdata["PLAYER"]["RoleList"],
-                data = Value::record({{"Exp", 4400}, {"Lev", 10}, {"QualityLv", 1}, {"SelectSpecializationIndex", 1},
-                    {"Stage", 1}, {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]},
-                    {"UpStageEquip", eightZeros()}, {"StudiedSkill", Value::record()},
-                    {"StudiedTalent", Value::list()}});
+    const Value roles = suserdata["PLAYER"]["RoleList"];
+    const Value data = Value::record({{"Exp", 4400}, {"Lev", 10}, {"QualityLv", 1}, {"SelectSpecializationIndex", 1},
+        {"Stage", 1}, {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]},
+        {"UpStageEquip", eightZeros()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
     const auto last = roles.empty() ? 0 : roles[roles.size() - 1]["UserID"].integer();
     const Value role = Value::record({{"UserID", last + 1}, {"AccountID", "49"}, {"LoginCount", 0}, {"Platform", "0"},
         {"RegDate", "2015-01-30 16:48:43"}, {"UpdateDate", Value::record()},
@@ -373,10 +372,10 @@ void testSendFun::addFights()
     builders_[CLI_MISSION_START] = [](const Value& request, const Value& reply) {
         static base::Random dice;
         const Value drops = Value::list(), mission = cfg("mission", request["missionId"]);
-        const Value task = request["taskType"].integer() == gCon.TaskClueType_Trunk
-            ? cfg("zhuxiantask", request["taskId"])
-            : request["taskType"].integer() == gCon.TaskClueType_Branch ? cfg("zhixiantask", request["taskId"])
-                                                                        : Value();
+        const Value taskId = request["taskId"];
+        const bool isMainTask = request["taskType"].integer() == gCon.TaskClueType_Trunk;
+        const bool isSideTask = request["taskType"].integer() == gCon.TaskClueType_Branch;
+        const Value task = isMainTask ? cfg("zhuxiantask", taskId) : isSideTask ? cfg("zhixiantask", taskId) : Value();
         const auto roll = [](const Value& into, const Value& id, int ofTask) {
             for (const Value& drop : rollDrops(cfg("droplist", id), cfg("baglist"), dice).items())
                 into.push(Value::record({{"id", drop["id"]}, {"count", drop["count"]}, {"task", ofTask}}));

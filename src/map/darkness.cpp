@@ -137,8 +137,8 @@ Vec2 BattleMap::takeCollectPoint()
         initCollectPoints(); // each point has a chest already, so the next chests use the same points again
     if (collectPoints.empty())
         return {mapWidth / 2, 340};
-    const auto at = collectPoints.begin()
-        + battle::random.integer(0, static_cast<std::int64_t>(collectPoints.size()) - 1);
+    const auto index = battle::random.integer(0, static_cast<std::int64_t>(collectPoints.size()) - 1);
+    const auto at = collectPoints.begin() + index;
     const Vec2 point = *at;
     collectPoints.erase(at);
     return point;

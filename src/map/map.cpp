@@ -61,8 +61,8 @@ void BattleMap::setTarget(Node* node)
 
 int BattleMap::getZOrderOfMapLayer(int layer) const
 {
-    return layer >= 1 && layer <= static_cast<int>(layers.size()) ? layers[static_cast<std::size_t>(layer) - 1]->z()
-                                                                  : 0;
+    const bool exists = layer >= 1 && layer <= static_cast<int>(layers.size());
+    return exists ? layers[static_cast<std::size_t>(layer) - 1]->z() : 0;
 }
 
 void BattleMap::onEnter()
@@ -176,8 +176,9 @@ void BattleMap::frameEverybody()
     if (!battle || battle->redTeamList.empty())
         return; // after a defeat, the camera stays where it is
     double low = getLeftRoleX() - leftMargin, high = getRightRoleX() + rightMargin;
-    if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT
-        && battle->mainRole && !battle->mainRole->dead() && fighter && *fighter->normalATKInfo) {
+    const auto* fighter = dynamic_cast<roleBase*>(target.get());
+    if (battle->getState() != GAME_STATE::FIGHT && battle->mainRole && !battle->mainRole->dead() && fighter
+        && *fighter->normalATKInfo) {
         const double reach = fighter->normalATKInfo->value->atkradius, x = battle->mainRole->x();
         low = std::min(low, x - LOGIC_SIZE.width / 2 + reach);
         high = std::max(high, x + LOGIC_SIZE.width / 2 + reach);

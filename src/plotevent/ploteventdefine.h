@@ -25,8 +25,8 @@ enum class PLOTEVENT_NODEOPT { NONE = 1, HIDE, REMOVE };
 
 // Delays of steps in seconds. They leave time for the animations of the screens.
 struct PLOTEVENT_DELAY {
-    static constexpr double t_battle_finished = 2.6, t_hero_select_dialogue = 0.3, t_open_pack_finished = 5.6,
-                            t_stage_introduce = 0.275, t_wait_open_pack = 4.75, time = 1, time2 = 2;
+    static constexpr double t_battle_finished = 2.6, t_hero_select_dialogue = 0.3, t_open_pack_finished = 5.6;
+    static constexpr double t_stage_introduce = 0.275, t_wait_open_pack = 4.75, time = 1, time2 = 2;
 };
 
 // Ids of tasks. During their tutorials, the simulated server answers requests instead of the real one.

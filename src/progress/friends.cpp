@@ -59,22 +59,18 @@ void friends::request(Node& caller, const Value& userId, std::function<void()> d
 {
     if (!canAddFriend())
         return;
-    gNet.request(caller,
-        Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}),
+    gNet.request(caller, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}),
         [done = std::move(done)](const Value& reply) {
             enum { Missing = 2, Full = 3, TooNew = 4 };
             const Value other = reply["data"];
-            if (!isSuccess(reply) || !other["UserID"].id()) {
-                const auto reason = isSuccess(reply) ? std::int64_t{Missing}
-                                                     : resultOf(reply);
-                return gFun.scene->toast(reason == Missing ? "该玩家不存在"
-                        : reason == Full ? "对方的好友已经满了"
-                        : reason == TooNew
-                        ? format("对方到%d级才能加好友", minLevel())
-                        : "该玩家已经在好友队列");
-            }
-            gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友",
-                                                    other["RoleName"].toText())
+            if (!isSuccess(reply) || !other["UserID"].id())
+                switch (isSuccess(reply) ? std::int64_t{Missing} : resultOf(reply)) {
+                case Missing: return gFun.scene->toast("该玩家不存在");
+                case Full: return gFun.scene->toast("对方的好友已经满了");
+                case TooNew: return gFun.scene->toast(format("对方到%d级才能加好友", minLevel()));
+                default: return gFun.scene->toast("该玩家已经在好友队列");
+                }
+            gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].toText())
                                               : "好友添加成功,等待审核中...");
             if (done)
                 done();

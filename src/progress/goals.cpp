@@ -90,10 +90,10 @@ Value getStageGrowItem(const Value& roleId, const Value& rarity)
 Value getSkillInfo(const Value& roleId, bool fiveSkills)
 {
     const Value row = cfg("rolelist", roleId);
-    return row.isRecord()
-        ? Value::list({row["skill1"], row["skill2"], row["skill3"],
-              row["skill4"], row[fiveSkills ? "skill5" : "coreskill"]})
-        : Value();
+    if (!row.isRecord())
+        return {};
+    const Value last = row[fiveSkills ? "skill5" : "coreskill"];
+    return Value::list({row["skill1"], row["skill2"], row["skill3"], row["skill4"], last});
 }
 
 std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId)
@@ -160,9 +160,10 @@ double getOldSkillAttack()
 double oldGodAttack(const std::vector<double>& party)
 {
     const auto members = static_cast<int>(party.size());
-    return members == 0 ? 0
-                        : std::accumulate(party.begin(), party.end(), 0.0) / members
-            * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
+    if (members == 0)
+        return 0;
+    const double average = std::accumulate(party.begin(), party.end(), 0.0) / members;
+    return average * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
 }
 
 // --- descriptions of skills ---
@@ -179,9 +180,8 @@ double shownDamage(const Value& skill, int place, double attack, double spell, d
     // The value -1 in `text_num1` means that the text shows the damage that the skill really does. This damage is
     // calculated here, and added up over all hits.
     const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
-    const double ticks = channel == 0 || interval <= 0
-        ? 1
-        : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
+    const bool hitsOnce = channel == 0 || interval <= 0;
+    const double ticks = hitsOnce ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
     const double hit = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
         ? skill["add_step"].number() * level + skill["damageadd"].number() + skill["damageby"].number() * power
         : 0;

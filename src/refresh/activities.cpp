@@ -55,8 +55,8 @@ bool refreshSign()
             return true;
     // Days since the calendar's first day. Checked below, because the date of this first day may be missing or wrong.
     const double days = std::floor((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day);
-    const Value today = days >= 0 && days < signIn::days ? cell(month["dayActiveData"], static_cast<int>(days) + 1)
-                                                         : Value();
+    const bool isInCalendar = days >= 0 && days < signIn::days;
+    const Value today = isInCalendar ? cell(month["dayActiveData"], static_cast<int>(days) + 1) : Value();
     return !today.missing() && today.integer() == signIn::Open;
 }
 
@@ -85,7 +85,8 @@ bool refreshRestaurant()
     const double dayBegan = meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], now);
     const meals::EatenMeals taken = meals::eatenMeals(buff("TiLi"), dayBegan);
     for (int meal = 1; meal <= meals::count; ++meal)
-        if (const Value row = cfg("food", meal); !taken.meal[meal - 1]
+        if (const Value row = cfg("food", meal);
+            !taken.meal[meal - 1]
             && meals::CheckTime(row["starttime"], row["endtime"].number(), dayBegan, now) == meals::Served)
             return true;
     return taken.allEaten() && !taken.extra;
@@ -96,8 +97,8 @@ bool refreshEvreyDayActivity()
     const Value active = buff("EverydayActive");
     if (!isCanClickSystemByType(System::EVERY_DAY_ACTIVITY) || !active.isRecord())
         return false;
-    return active["lingQu"].integer() < activeness::lastReachedChest(cfg("everyday_active_require", 1),
-               activeness::points(active["Cards"], cfg("everyday_active")));
+    const auto points = activeness::points(active["Cards"], cfg("everyday_active"));
+    return active["lingQu"].integer() < activeness::lastReachedChest(cfg("everyday_active_require", 1), points);
 }
 
 bool refreshFirstCharge()

@@ -193,7 +193,8 @@ bool refreshgushenhuanxing()
     const double days = gROLEDATA["DataBuff"]["loginDays"].number();
     const double level = static_cast<double>(gPLAYER.getRoleLevel());
     for (int god = 1; god <= oldgods::godCount && isCanClickSystemByType(System::OLD_GOD); ++god)
-        if (const Value row = cfg("godmain", god); row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing()
+        if (const Value row = cfg("godmain", god);
+            row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing()
             && oldgods::canWakeGod(row, level, days) && getHavePropNum(row["propsid"]) >= row["Itemnumber"].number())
             return true;
     return false;

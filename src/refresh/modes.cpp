@@ -68,9 +68,10 @@ bool refreshArena()
 // Returns whether the honour shop has got new goods since the player last opened it.
 bool refreshArenaJunxu()
 {
-    return isCanClickSystemByType(System::ARENA)
-        && gLocal.getRoleParam({"JunXuCheckTime"}).number()
-        < shoprefresh::lastRefresh(cfg("honormarket", 1), gTime.getServerTime());
+    if (!isCanClickSystemByType(System::ARENA))
+        return false;
+    const double lastRefresh = shoprefresh::lastRefresh(cfg("honormarket", 1), gTime.getServerTime());
+    return gLocal.getRoleParam({"JunXuCheckTime"}).number() < lastRefresh;
 }
 
 bool isHaveCanBuyGoblinGoods(const Value& shopId)
@@ -101,9 +102,11 @@ bool refreshHuanjing()
 bool refreshTrials()
 {
     const Value trials = buff("ShiLian");
-    return isCanClickSystemByType(System::TRIALS)
-        && (trials["Type"].integer() != 0 ? shiLianModule::checkShouGeTime()
-                                          : trials["TiaoZhanCount"].number() >= trials::fightStamina);
+    if (!isCanClickSystemByType(System::TRIALS))
+        return false;
+    if (trials["Type"].integer() != 0)
+        return shiLianModule::checkShouGeTime();
+    return trials["TiaoZhanCount"].number() >= trials::fightStamina;
 }
 
 bool refreshShopSet()

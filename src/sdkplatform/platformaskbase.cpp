@@ -213,15 +213,15 @@ Value platformASKBase::productOf(const Value& reply) const
                 + bought["id"].toText();
     }
     const Value role = gROLEDATA["RoleData"];
+    const std::string_view fixedServer = setting_.SDK_MAPPING_FUN_SERVERID;
+    const std::string extra = format("%s,%s,%s,%d", serverId.toText(), reply["outtradeno"].toText(),
+        Value(price * count).toText(), KEY_OF_SERVERLIST(CURRENT_SDK()));
     return Value::record({{"Product_Price", Value(price).toText()}, {"Product_Id", id},
         {"Product_Name", bought[onIos() ? "IOSname" : "name"]}, {"Coin_Rate", setting_.SDK_MAPPING_COIN_RATE},
-        {"Server_Id",
-            setting_.SDK_MAPPING_FUN_SERVERID.empty() ? asText(serverId) : Value(setting_.SDK_MAPPING_FUN_SERVERID)},
+        {"Server_Id", fixedServer.empty() ? asText(serverId) : Value(fixedServer)},
         {"Product_Count", Value(count).toText()}, {"Role_Id", asText(gROLEDATA["UserID"])},
         {"Role_Name", role["RoleName"]}, {"Role_Grade", asText(role["Lev"])}, {"Role_Balance", asText(role["KeJin"])},
-        {"EXT",
-            format("%s,%s,%s,%d", serverId.toText(), reply["outtradeno"].toText(), Value(price * count).toText(),
-                KEY_OF_SERVERLIST(CURRENT_SDK()))}});
+        {"EXT", extra}});
 }
 
 void platformASKBase::pay(const Value& reply)

@@ -63,13 +63,9 @@ void platformQRB::pay(const Value& reply)
     if (!isOrderAccepted(reply))
         return;
     gSimulatedSdk.simulatePayment(reply["outtradeno"], reply["sdk_pay_request"],
-        [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer,
-            const std::string& order) {
-            const Value result = Value::record({{"sdk_result",
-                                                    answer == SimulatedChannelSdk::Yes ? 0
-                                                        : answer == SimulatedChannelSdk::Cancel
-                                                        ? cancelled
-                                                        : -1},
+        [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
+            const int failure = answer == SimulatedChannelSdk::Cancel ? cancelled : -1;
+            const Value result = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : failure},
                 {"trade_no", trade}, {"out_trade_no", order}});
             payCallback(gSDK.getInstance().processPayData({.text = writeJson(result)}));
         });

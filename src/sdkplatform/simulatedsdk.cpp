@@ -107,9 +107,8 @@ void SimulatedChannelSdk::simulatePayment(const Value& tradeNumber, const Value&
         if (result != Yes)
             return done(result, order);
         const std::string sign = native::hmacOf(tradeNumber.toText() + "/" + order, storeKey);
-        notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.toText()) + "&order=" + order
-                + "&sign=" + sign,
-            [done, order] { done(Yes, order); });
+        const std::string query = "?trade_no=" + encodeURI(tradeNumber.toText()) + "&order=" + order + "&sign=" + sign;
+        notify("/pay/pay_notify_receiver.php" + query, [done, order] { done(Yes, order); });
     });
 }
 

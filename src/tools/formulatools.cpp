@@ -45,9 +45,11 @@ std::size_t getBagSum() { return sProps.getItemsNum(); }
 bool hasFreeRefresh(std::string_view shop)
 {
     const Value record = gROLEDATA["DataBuff"][shop];
-    return record.isRecord()
-        && shoprefresh::freeRefreshes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime()).used
-        < gPLAYER.getVipValue()["storeFreeRefresh"].number();
+    if (!record.isRecord())
+        return false;
+    const auto refreshes
+        = shoprefresh::freeRefreshes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime());
+    return refreshes.used < gPLAYER.getVipValue()["storeFreeRefresh"].number();
 }
 
 namespace {
@@ -87,9 +89,10 @@ public:
     {
         const Value recipe = recipeOf(id);
         gold += recipe["cost"].number() * count;
-        return recipe.isRecord() && depth < maxRecipeDepth
-            && eachMaterial(
-                recipe, [&](const Value& material, double need) { return take(material, need * count, depth + 1); });
+        const auto takeMaterial = [&](const Value& material, double need) {
+            return take(material, need * count, depth + 1);
+        };
+        return recipe.isRecord() && depth < maxRecipeDepth && eachMaterial(recipe, takeMaterial);
     }
     double gold = 0; // the gold that all items crafted so far have cost
 

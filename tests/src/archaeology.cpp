@@ -60,10 +60,9 @@ TEST_F(DigSite, EscapeClosesThePurchaseBoxBeforeTheScreen)
 TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
 {
     changeRole([](server::Player& player) {
-        player.buff()["KaoGu"].set("QiYu",
-            Value::record({{"9",
-                Value::record({{"id", 11}, {"time", player.clock.now() - 3600}, {"Die", 0}, {"ChongZhiCount", 0},
-                    {"BuyCount", Value::list({0, 0, 0})}})}}));
+        const Value encounter = Value::record({{"id", 11}, {"time", player.clock.now() - 3600}, {"Die", 0},
+            {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}});
+        player.buff()["KaoGu"].set("QiYu", Value::record({{"9", encounter}}));
     });
     gNet.SendPack(Value::record({{"cmd", CLI_QIYU_CHECK}}));
     waitForReplies();

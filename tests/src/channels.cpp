@@ -153,10 +153,8 @@ TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
     buy();
     ASSERT_TRUE(until(hasStoreReceivedPayment));
     steps(100);
-    const Value order = gSimulatedSdk
-                            .calls[std::ranges::find(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first)
-                                - gSimulatedSdk.calls.begin()]
-                            .second["trade_no"];
+    const auto payment = std::ranges::find(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first);
+    const Value order = payment->second["trade_no"];
     closeClient();
     ASSERT_TRUE(gameServer->accounts().markOrderPaid(order.view(), "store-1").value());
     startClient(PLATFORM_IOS_ASK_ALL, "ios");

@@ -53,8 +53,8 @@ struct City : GameTest {
 TEST_F(City, TheBagSortsByKindAndPutsMakeableItemsFirst)
 {
     constexpr int potion = 11, hat = 111001, fragment = 15100100, fewFragments = 15110100, bag = 1349001, unknown = 77;
-    addItem(hat, 1), addItem(fragment, 10), addItem(fewFragments, 9), addItem(potion, 3), addItem(bag, 1),
-        addItem(unknown, 1);
+    addItem(hat, 1), addItem(fragment, 10), addItem(fewFragments, 9);
+    addItem(potion, 3), addItem(bag, 1), addItem(unknown, 1);
     BagData data;
     data.load();
     EXPECT_EQ(ids(data.tab(BagData::all)), (std::vector<std::int64_t>{potion, hat, fragment, fewFragments, bag}));
@@ -103,9 +103,9 @@ TEST_F(City, OldLettersAreDroppedAndGiftsAreKept)
     const auto mail = [](int id, double time, const char* gift) {
         return Value::record({{"id", id}, {"recvtime", time}, {"attach", gift}});
     };
-    gLocal.setRoleParam(Value::list({mail(1, now - 3 * days, ""), mail(2, now - 3 * days, "[[48,500]]"),
-                            mail(3, now - days, "")}),
-        {"MailDataTab"});
+    const Value mails = Value::list(
+        {mail(1, now - 3 * days, ""), mail(2, now - 3 * days, "[[48,500]]"), mail(3, now - days, "")});
+    gLocal.setRoleParam(mails, {"MailDataTab"});
     savedMail::load();
     ASSERT_EQ(gMailList.size(), 2u);
     EXPECT_EQ(gMailList[0]["id"].id(), 2);

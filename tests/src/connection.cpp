@@ -216,9 +216,8 @@ TEST_F(Connection, ALoginThatIsLostStartsAgain)
     gameServer->accounts().byName("tester").remove("session");
     ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_SAVENDAY_ACTVE); }));
     until([] { return gNet.queuedRequests() == 0; });
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests,
-                  [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }),
-        1);
+    const auto loadsRole = [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; };
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, loadsRole), 1);
 }
 
 TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)

@@ -122,9 +122,10 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
     };
     const auto lines = [&] { // counts only the other player's lines, because simulated players write, too
         int count = 0;
-        for (const Node* line : window.getChildByName<ListView>("list_view_5").items())
-            count += dynamic_cast<const RichText&>(*line->children().front()).plainText()
-                .find("老朋友") != std::string::npos;
+        for (const Node* line : window.getChildByName<ListView>("list_view_5").items()) {
+            const auto& text = dynamic_cast<const RichText&>(*line->children().front());
+            count += text.plainText().find("老朋友") != std::string::npos;
+        }
         return count;
     };
     write("6/一/");

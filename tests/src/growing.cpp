@@ -195,9 +195,8 @@ TEST_F(Growing, OnlyHeroesThatHaveGrownCanBeReborn)
         R"({"Star": 1})", R"({"FuMo": [0, 15100101]})", R"({"UpStageEquip": [0, 0, 111001]})",
         R"({"StudiedSkill": {"3100401": 2}})", R"({"glyphsGroup": [{"id": 1}, {"id": 2, "Attributelevel": 1}]})",
         R"({"glyphsGroup": {"1": {"CarvedExp": 4}}})"};
-    const Value fresh = readJson(
-        R"({"id": 31004, "QualityLv": 2, "Stage": 1, "Exp": 0, "StudiedSkill": {"3100401": 1}, "FuMo": [0, 0], "glyphsGroup": null})",
-        "");
+    const Value fresh = readJson(R"({"id": 31004, "QualityLv": 2, "Stage": 1, "Exp": 0, "StudiedSkill": {"3100401": 1},
+        "FuMo": [0, 0], "glyphsGroup": null})", "");
     EXPECT_FALSE(rebirth::hasGrown(fresh));
     for (const char* change : grown) {
         const Value hero = fresh.clone();

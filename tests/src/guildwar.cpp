@@ -150,9 +150,9 @@ TEST_F(GuildWarWorld, TheButtonShowsWhetherThePlayerMaySignUp)
         const Value list = Value::list();
         for (int id = 1; id <= signedUp; ++id)
             list.push(Value::record({{"id", id}}));
-        return Page::signUpStateFor(Value::record({{"data", list}}),
-            Value::record({{"id", 9}, {"HuiZhangId", 100}, {"voiceChairman", Value::list({200})}, {"Lev", level}}),
-            player);
+        const Value guild = Value::record(
+            {{"id", 9}, {"HuiZhangId", 100}, {"voiceChairman", Value::list({200})}, {"Lev", level}});
+        return Page::signUpStateFor(Value::record({{"data", list}}), guild, player);
     };
     EXPECT_EQ(stateFor(7, 100, 3), Page::SignUpState::Open);
     EXPECT_EQ(stateFor(8, 100, 3), Page::SignUpState::Full);

@@ -324,8 +324,8 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     const auto shownBonus = [&cabinet] {
         cabinet.changeTab(TujianUI::Bonuses);
         dynamic_cast<Widget&>(*cabinet.findDeep("tisheng_1")).tap();
-        const std::string text
-            = child<Label>(*cabinet.findDeep("base_node")->findPath("ProjectNode_1/panel/ListView"), "Text_6").text();
+        const Node* health = cabinet.findDeep("base_node")->findPath("ProjectNode_1/panel/ListView");
+        const std::string text = child<Label>(*health, "Text_6").text();
         cabinet.changeTab(TujianUI::Creatures);
         return text;
     };

@@ -220,8 +220,8 @@ TEST_F(Heroes, AModelShowsItsFactionAndReactsToTaps)
     };
     const auto area = make<Panel>(Size{300, 400});
     area->setTouchable(true);
-    part(area, "Panel"), part(make<Sprite>(), "Image_Tribe"), part(make<Sprite>(), "Image_Alliance"),
-        part(make<Node>(), "ModelPos"), part(make<Label>(), "RoleRace");
+    part(area, "Panel"), part(make<Sprite>(), "Image_Tribe"), part(make<Sprite>(), "Image_Alliance");
+    part(make<Node>(), "ModelPos"), part(make<Label>(), "RoleRace");
     roleModel& shown = binding<roleModel>(place);
     const Value role = Value::record({{"RoleType", warrior}});
     shown.setModelInfo(role);

@@ -69,9 +69,9 @@ TEST_F(Items, EachKindOfIconShowsItsCountInItsOwnWay)
     propIcon& framed = createOnTop<propIcon>({200, 480});
     Prop_icon_x& plain = createOnTop<Prop_icon_x>({400, 480});
     propClone& goods = createOnTop<propClone>({600, 480});
-    const Label &inFrame = child<Label>(framed.Base(), "Text_Count"),
-                &inPlain = child<Label>(plain.panel_main(), "Text_count"),
-                &ofGoods = child<Label>(child(goods.node(), "Base"), "txt");
+    const Label& inFrame = child<Label>(framed.Base(), "Text_Count");
+    const Label& inPlain = child<Label>(plain.panel_main(), "Text_count");
+    const Label& ofGoods = child<Label>(child(goods.node(), "Base"), "txt");
     const struct {
         Value count;
         const char* text;
@@ -139,8 +139,9 @@ TEST_F(Items, ATouchIsEitherATapOrAHold)
     icon.setPropInfo(gold, 5);
     std::string events;
     const auto record = [&events](const char* name) {
-        return [&events, name](
-                   propIcon&, TouchPhase phase) { events += name + std::to_string(static_cast<int>(phase)) + " "; };
+        return [&events, name](propIcon&, TouchPhase phase) {
+            events += name + std::to_string(static_cast<int>(phase)) + " ";
+        };
     };
     icon.addClickCallFun(record("tap"));
     icon.addPressOnCallFun(record("hold"));

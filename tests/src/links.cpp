@@ -29,9 +29,9 @@ struct Links : CityTest, testing::WithParamInterface<int> {
         widget.touch(TouchPhase::Ended);
         waitUntilQuiet();
         const std::string toast = toastText();
-        EXPECT_TRUE(inCity() ? city_->children().size() > panels
-                             : director().top()->name() != from || toast.find("开启") != toast.npos
-                    || toast.find("通关") != toast.npos || toast.find("解锁") != toast.npos)
+        const bool showsReason = toast.find("开启") != toast.npos || toast.find("通关") != toast.npos
+            || toast.find("解锁") != toast.npos;
+        EXPECT_TRUE(inCity() ? city_->children().size() > panels : director().top()->name() != from || showsReason)
             << description << ": " << toast;
         EXPECT_EQ(toast.find(gCon.MesNoOPenPT), std::string::npos) << description;
     }

@@ -415,9 +415,8 @@ TEST_F(Login, EntersTheCityOnceIfEachReplyComesTwice)
     const Ref<Scene> city = director().top();
     steps(60);
     EXPECT_EQ(director().top(), city.get());
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests,
-                  [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; }),
-        1);
+    const auto loadsRole = [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; };
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, loadsRole), 1);
 }
 
 TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)

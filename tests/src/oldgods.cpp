@@ -14,8 +14,9 @@ struct OldGodScreen : GameTest {
     }
     void openWithGod(int star, int stage)
     {
-        const Value gods = Value::record({{"1",
-            Value::record({{"star", star}, {"stage", stage}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}})}});
+        const Value god = Value::record(
+            {{"star", star}, {"stage", stage}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}});
+        const Value gods = Value::record({{"1", god}});
         player().role().set("GuShen", gods);
         gROLEDATA["RoleData"].set("GuShen", gods.clone());
         screens::push("gushen");

@@ -173,16 +173,14 @@ TEST_F(Plots, ATapAtTheEdgeOfTheHolePressesItsButton)
 
 TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
 {
-    Script& script = run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); },
-                              .type = Script::DIRECT},
-        {.callFun =
-                [] {
-                    Script& running = *plotEventFunc.getCurrentPlotEvent();
-                    running.createGuildUI().setRectangleArea(0, 0, 1280, 720);
-                    running.showHint("哪儿都能点。");
-                },
-            .type = Script::UITOUCH_MASKUI,
-            .delayTime = 0.1},
+    const auto pointAtButton = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); };
+    const auto allowEveryPlace = [] {
+        Script& running = *plotEventFunc.getCurrentPlotEvent();
+        running.createGuildUI().setRectangleArea(0, 0, 1280, 720);
+        running.showHint("哪儿都能点。");
+    };
+    Script& script = run({{.callFun = pointAtButton, .type = Script::DIRECT},
+        {.callFun = allowEveryPlace, .type = Script::UITOUCH_MASKUI, .delayTime = 0.1},
         {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
     steps(10);
     tapButton();
@@ -313,8 +311,8 @@ TEST_F(Plots, CallersAreNotifiedAlsoWhenAScriptIsMissing)
 TEST_F(Plots, ATutorialContinuesOnTheNextScreenAndCanBeEnded)
 {
     int entered = 0;
-    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->createDialogueLayer().setLeftText("走吧。"); },
-             .type = Script::DIRECT},
+    const auto speak = [] { plotEventFunc.getCurrentPlotEvent()->createDialogueLayer().setLeftText("走吧。"); };
+    run({{.callFun = speak, .type = Script::DIRECT},
         {.callFun = [&] { ++entered; }, .type = Script::SCENE_ENTER, .delayTime = 0.2},
         {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
     const auto next = make<baseScene>();

@@ -128,10 +128,9 @@ TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
     replaceTable("specializationlist", R"({"2": {"affectAPAttriId": 1}, "3": {"affectAPAttriId": 5, "attribute101Value": 2}})");
     replaceTable("huanhua", R"({"1": {"occupationid": 400, "rarity": 1, "zhandouli": 9999}, "2": {"occupationid": 400, "rarity": 2, "property1type": 101, "property1": 11, "zhandouli": 500}})");
     const Value role = gROLEDATA["RoleData"];
-    for (const auto& [field, value] :
-        json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
-            "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})")
-            .fields())
+    const Value changes = json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1,
+        "SelectSpecializationIndex": 2, "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})");
+    for (const auto& [field, value] : changes.fields())
         role.set(field, value);
     // The attack is the sum of a fixed part (66) and one attribute. The fixed part is 50 at the start, 5 from the
     // quality stage and 11 from the outfit. The attribute depends on the chosen specialisation. This role has chosen
@@ -142,9 +141,8 @@ TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
     BattleUnit fighter;
     fighter.value = cfg("rolelist", 400);
     fighter.data = role;
-    EXPECT_DOUBLE_EQ(RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &fighter).battle_getAttackInfo(),
-        66 + 10)
-        << "battles use only the first specialisation";
+    const RoleAttributeCalc inBattle = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &fighter);
+    EXPECT_DOUBLE_EQ(inBattle.battle_getAttackInfo(), 66 + 10) << "battles use only the first specialisation";
 }
 
 TEST_F(Growth, SummonedUnitsInheritFromTheirSummoner)

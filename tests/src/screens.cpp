@@ -108,9 +108,8 @@ TEST_F(Screens, ClosingBoxesTakeNoTouches)
     for (int taps = 0; taps < 3; ++taps, step())
         tap(sure);
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    EXPECT_EQ(std::ranges::count(gameServer->lastRequests, CLI_BUY_SKILLPOINTS,
-                  [](const Value& request) { return request["cmd"].integer(); }),
-        1)
+    const auto isPurchase = [](const Value& request) { return request["cmd"].integer() == CLI_BUY_SKILLPOINTS; };
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, isPurchase), 1)
         << "the purchase must be requested only once";
 
     keZhuanNotEnough::open();
@@ -236,10 +235,9 @@ TEST_F(Screens, BoxesCloseWithTheirOwnButtons)
         if (box->parent())
             pressed.touch(TouchPhase::Ended);
         EXPECT_EQ(box->parent() == nullptr, testCase.closes) << testCase.pressed;
-        EXPECT_EQ(called,
-            std::string_view(testCase.pressed).find("ure") != std::string::npos
-                || std::string_view(testCase.pressed) == "ok")
-            << testCase.pressed;
+        const std::string_view button = testCase.pressed;
+        const bool confirms = button.find("ure") != button.npos || button == "ok";
+        EXPECT_EQ(called, confirms) << testCase.pressed;
         box->remove();
     }
 }
@@ -501,9 +499,8 @@ TEST_F(Screens, EscapeDoesNotPressButtonsBehindAPanel)
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })) << name;
         steps(15);
         const auto nodes = visibleNodesFrontToBack(*director().top());
-        const bool isReachable = *std::ranges::find_if(nodes, [&](const Node* node) {
-            return node->blocksTouchAt(back.centreInScreenSpace());
-        }) == &back;
+        const auto coversBack = [&](const Node* node) { return node->blocksTouchAt(back.centreInScreenSpace()); };
+        const bool isReachable = *std::ranges::find_if(nodes, coversBack) == &back;
         covered += !isReachable;
         backTaps = 0;
         director().sendKey(Key::Escape, true);

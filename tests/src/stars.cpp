@@ -40,10 +40,11 @@ struct Stars : GameTest {
     // contains the same names.
     void press(std::string_view name)
     {
-        engine::director().sendPointer(engine::Director::Pointer::Down,
-            child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
-        engine::director().sendPointer(engine::Director::Pointer::Up,
-            child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
+        const auto centre = [name] {
+            return child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace();
+        };
+        engine::director().sendPointer(engine::Director::Pointer::Down, centre());
+        engine::director().sendPointer(engine::Director::Pointer::Up, centre());
     }
     void tap(std::string_view name)
     {

@@ -129,8 +129,8 @@ struct plotEventBase::Wait {
 
 plotEventBase::EventCallback plotEventBase::makeEventCallback(bool prepares, bool canActAtOnce)
 {
-    return [wait = std::make_shared<Wait>(Weak<plotEventBase>(this), waitNumber_), prepares,
-               canActAtOnce](const StepFun::SkillUse& use) {
+    auto wait = std::make_shared<Wait>(Weak<plotEventBase>(this), waitNumber_);
+    return [wait = std::move(wait), prepares, canActAtOnce](const StepFun::SkillUse& use) {
         const Ref<plotEventBase> script = wait->script.lock();
         if (!script || script->ended_ || wait->number != script->waitNumber_)
             return; // the script has already left this step
@@ -166,8 +166,10 @@ void plotEventBase::waitForEvent()
         return plotEventFunc.getMaskUI()->addCallFun(withoutSkill(makeEventCallback(true, true)));
     case BATTLLE_SKILLFINISH:
         hooked_ = true;
-        return battle<BattleBase>().setSkillBeUsedCallBack([callback = makeEventCallback(true, true)](roleBase& role,
-                                                               std::int64_t skill) { callback({&role, skill}); });
+        return battle<BattleBase>().setSkillBeUsedCallBack(
+            [callback = makeEventCallback(true, true)](roleBase& role, std::int64_t skill) {
+                callback({&role, skill});
+            });
     case BATTLE_RUNACTION:
         battle<Node>();
         waiting_ = false;

@@ -141,9 +141,8 @@ void firstMainScene::accept()
     ImageView& hand = add(make<ImageView>("newbie/hand.png"), 5);
     hand.setAnchor(0, 1);
     hand.setPosition(role_->position());
-    hand.run(moveTo(reachSeconds,
-        invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2} + yesButtonOffset)
-            .ease(sineOut));
+    const Vec2 lowerLeftCorner = invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2};
+    hand.run(moveTo(reachSeconds, lowerLeftCorner + yesButtonOffset).ease(sineOut));
     after(2 * reachSeconds, [this] {
         gSound.playFullPathEffect("newbie/accept");
         invitation_->children().back()->setVisible(false);

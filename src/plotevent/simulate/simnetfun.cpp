@@ -68,9 +68,10 @@ void SimNet::removeTemporaryRewards()
 {
     for (const Value& record : std::exchange(temporaryRewards_, {})) {
         if (record["cmd"].integer() == CLI_CHANGE_ITEMS) {
-            const double count = record["count"].number();
-            count > 0 ? void(sProps.SubPropsByUid(record["uid"], count))
-                      : void(sProps.AddPropsByUid(record["uid"], record["id"], -count));
+            if (const double count = record["count"].number(); count > 0)
+                sProps.SubPropsByUid(record["uid"], count);
+            else
+                sProps.AddPropsByUid(record["uid"], record["id"], -count);
             continue;
         }
         const Value temporary = record["data"];

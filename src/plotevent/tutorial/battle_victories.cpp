@@ -22,9 +22,8 @@ private:
     Steps getStepList() override
     {
         return {{[this] { // sets the battle's result now, because the server confirms it only later
-                     plotEventFunc.setBattleResult(battle<BattleBase>().getState() == GAME_STATE::LOSE
-                             ? BATTLE_RESULT::FAILURE
-                             : BATTLE_RESULT::VICTORY);
+                     const bool lost = battle<BattleBase>().getState() == GAME_STATE::LOSE;
+                     plotEventFunc.setBattleResult(lost ? BATTLE_RESULT::FAILURE : BATTLE_RESULT::VICTORY);
                      decided_ = true;
                  },
             BATTLE_RUNACTION}};

@@ -36,9 +36,9 @@ class EndStage_1_3 : public FairyTutorial {
             {pEComm::blank, UITOUCH_MASKUI},
             {[this] {
                  task_data.closeTaskUI(); // the list of tasks would cover the buttons that the tutorial points at
-                 createDialogueLayer().setLeftText(nextToAdvance() > 0 ? "这一仗不轻松吧？\n队伍还得再强一点。"
-                                                                       : "这一仗不轻松吧？\n攒够进阶石，再去进阶一次。",
-                     key);
+                 const char* text = nextToAdvance() > 0 ? "这一仗不轻松吧？\n队伍还得再强一点。"
+                                                        : "这一仗不轻松吧？\n攒够进阶石，再去进阶一次。";
+                 createDialogueLayer().setLeftText(text, key);
              },
                 SCENE_ENTER, 0.5},
         };

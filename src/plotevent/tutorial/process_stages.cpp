@@ -80,8 +80,8 @@ protected:
                              showHint("新手的活都干完了。\n谢礼拿好，是你挣的。");
                              // At this position, the speech bubble does not cover the cards of the gift.
                              constexpr double fairyHeight = 315; // height of the tutorial fairy with her speech bubble
-                             getJingling()->setPosition(160,
-                                 std::min(300.0, screen::visibleBand().height - fairyHeight));
+                             const double y = std::min(300.0, screen::visibleBand().height - fairyHeight);
+                             getJingling()->setPosition(160, y);
                          },
             DIRECT, 2});
         steps.push_back({.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false});
@@ -161,8 +161,8 @@ class EndStage_1_6_2 : public FarewellTutorial {
     {
         if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
             return EndStage_1_1::retrySteps(true);
-        return farewell({{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished},
-                            {pEComm::blank, UITOUCH_MASKUI}},
+        return farewell(
+            {{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished}, {pEComm::blank, UITOUCH_MASKUI}},
             SCENE_ENTER);
     }
 };

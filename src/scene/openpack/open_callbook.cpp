@@ -108,9 +108,8 @@ void openCallBookUI::showClosedBook()
 {
     constexpr const char* books[] = {"lv", "lan", "zi", "cheng"};
     stage_ = Shut;
-    Sprite& shut = getChildByName("spine_node")
-                       .add(make<Sprite>(format("images/ui/common/kb_%s.png", books[std::clamp<int>(kind_, 1, 4) - 1])),
-                           -1);
+    const std::string picture = format("images/ui/common/kb_%s.png", books[std::clamp<int>(kind_, 1, 4) - 1]);
+    Sprite& shut = getChildByName("spine_node").add(make<Sprite>(picture), -1);
     shut.setName("shut");
     shut.setScale(1.2);
     shut.setMotion(forever(sequence({rotateTo(0.1, 3), rotateTo(0.2, -3), rotateTo(0.1, 0), delay(0.6)})));
@@ -291,10 +290,10 @@ void openCallBookUI::revealNext()
     place.card->setCallType(0); // no title on the card, because it would cover the cards below
     node.moveInto(*this, true);
     node.setZ(frontZ);
-    node.run(
-        sequence({together({moveTo(flySeconds, fromScreen(getChildByName("bg").centreInScreenSpace())).ease(sineOut),
-                      scaleTo(flySeconds, largeScale * 1.1).ease(sineOut)}),
-            begin}));
+    const Vec2 middle = fromScreen(getChildByName("bg").centreInScreenSpace());
+    const Action flight = together(
+        {moveTo(flySeconds, middle).ease(sineOut), scaleTo(flySeconds, largeScale * 1.1).ease(sineOut)});
+    node.run(sequence({flight, begin}));
 }
 
 void openCallBookUI::endReveal(std::size_t at)

@@ -175,10 +175,10 @@ void chapterMainUI::scrollToCurrentMap(ListView& list, const Value& chapter)
     list.placeItems();
     const double hidden = list.inner().height() - list.height();
     for (int slot = 1; slot <= maxMaps; ++slot)
-        if (currentMap != 0 && chapter[format("mapId%d", slot)].id() == currentMap && hidden > 0)
-            list.jumpTo(0,
-                std::clamp((list.rowDistance() * ((slot - 1) / mapsPerRow + 0.5) - list.height() / 2) / hidden * 100,
-                    0.0, 100.0));
+        if (currentMap != 0 && chapter[format("mapId%d", slot)].id() == currentMap && hidden > 0) {
+            const double rowMiddle = list.rowDistance() * ((slot - 1) / mapsPerRow + 0.5);
+            list.jumpTo(0, std::clamp((rowMiddle - list.height() / 2) / hidden * 100, 0.0, 100.0));
+        }
 }
 
 // Returns the x position of the dot that stands for a page of the list. The dots are below the pages, side by side and
@@ -186,8 +186,8 @@ void chapterMainUI::scrollToCurrentMap(ListView& list, const Value& chapter)
 double chapterMainUI::pageMarkX(std::size_t page) const
 {
     const Node& pages = childNode(childNode(*rootLayout(), "PanelBase"), "PageView_List");
-    return pages.x() + pages.width() / 2
-        + markDistance * (static_cast<double>(page) - (static_cast<double>(chapters_.size()) - 1) / 2);
+    const double stepsFromMiddle = static_cast<double>(page) - (static_cast<double>(chapters_.size()) - 1) / 2;
+    return pages.x() + pages.width() / 2 + markDistance * stepsFromMiddle;
 }
 
 void chapterMainUI::updateUI()
@@ -201,7 +201,7 @@ void chapterMainUI::updateUI()
     for (const Weak<chapterItem>& item : items_)
         if (item)
             item->updateUI();
+    const int runsPerDay = static_cast<int>(rule("superdungeonsdailybuycount"));
     child<Label>(childNode(base, "Panel_count"), "Text_count")
-        .setText(format("%d/%d", static_cast<int>(eliteRunsLeft()),
-            static_cast<int>(rule("superdungeonsdailybuycount"))));
+        .setText(format("%d/%d", static_cast<int>(eliteRunsLeft()), runsPerDay));
 }

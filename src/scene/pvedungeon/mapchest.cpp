@@ -15,10 +15,9 @@ ChestState starChestState(const Value& map)
     const Value record = sMissionMap.getItemByKey(map["id"].toText());
     if (record["isGetRewards"].integer() == 1)
         return Taken;
-    return record.isRecord()
-            && dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id())
-        ? Claimable
-        : Closed;
+    const dungeon::Id id = map["id"].id();
+    const bool hasAllStars = dungeon::getMissionMapStarNum(id) >= dungeon::getMissionMapStarMax(id);
+    return record.isRecord() && hasAllStars ? Claimable : Closed;
 }
 
 void showStarChest(const Value& map, Node& owner, std::function<void()> onClaimed)

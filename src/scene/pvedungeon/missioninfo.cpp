@@ -47,8 +47,8 @@ Value missionInfoUI::classVersionOf(const Value& mission)
     const std::int64_t type = gROLEDATA["RoleData"]["RoleType"].id();
     if (type == PROFESSION::WARRIOR && (mission.id() == 10101 || mission.id() == 10102))
         return cfg("mission", mission.id() - 1000).isRecord() ? Value(mission.id() - 1000) : mission;
-    return type == PROFESSION::THIEF && mission.id() == 10102 && cfg("mission", 9202).isRecord() ? Value(9202)
-                                                                                                 : mission;
+    const bool hasThiefVersion = mission.id() == 10102 && cfg("mission", 9202).isRecord();
+    return type == PROFESSION::THIEF && hasThiefVersion ? Value(9202) : mission;
 }
 
 // --- remaining plays ---
@@ -98,8 +98,8 @@ missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId)
     shine(childNode(background(), "ButtonGo"), "1_2");
     if (gVip.getVipLevel() > 0)
         shine(childNode(background(), "ButtonGuaJi"), "1_1");
-    SP& light = childNode(childNode(background(), "ImageCoolDownBg"), "NodeEffect")
-                    .add(SP::create(scene.showsOneStage() ? "tiaodongwenzi" : "ui_0212"));
+    Node& lightPlace = childNode(childNode(background(), "ImageCoolDownBg"), "NodeEffect");
+    SP& light = lightPlace.add(SP::create(scene.showsOneStage() ? "tiaodongwenzi" : "ui_0212"));
     light.setAnimation(0, scene.showsOneStage() ? "tiaodongwenzi_1" : "1", true);
     updateUI(missionId);
 }
@@ -158,9 +158,8 @@ void missionInfoUI::updateUI(const Value& missionId)
     for (int star = 1; star <= gCon.dungeonStar_NUMBER; ++star)
         childNode(bg, format("ImageStar%d", star)).setVisible(star <= stars);
     Node& stand = childNode(bg, "stand");
-    child<Sprite>(stand, "land")
-        .setPicture("images/dungeon/"
-            + cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()))["iconImage"].text("dungeonmap_1.png"));
+    const Value map = cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()));
+    child<Sprite>(stand, "land").setPicture("images/dungeon/" + map["iconImage"].text("dungeonmap_1.png"));
     showHeroPicture(child<Sprite>(stand, "foe"), row_["uiEnemyId"]);
     childNode(bg, "SpriteHero").setVisible(type == DUNGEON_TYPE::HERO);
     childNode(bg, "SpriteDiffcult").setVisible(type == DUNGEON_TYPE::DIFFCULT);
@@ -241,8 +240,8 @@ void missionInfoUI::showEnemies()
         if (!id.id())
             continue;
         Node& holder = childNode(icon, "RoleHeadIcon");
-        roleHeadIcon& head = holder.findAttachment<roleHeadIcon>() ? *holder.findAttachment<roleHeadIcon>()
-                                                                   : binding<roleHeadIcon>(holder);
+        roleHeadIcon* const known = holder.findAttachment<roleHeadIcon>();
+        roleHeadIcon& head = known ? *known : binding<roleHeadIcon>(holder);
         head.setInfo(id);
         head.setRarityFrim(row_[boss ? "rarityboss" : format("rarity%d", slot)]);
         head.addClickCallFun([this, id](roleHeadIcon&, TouchPhase phase) {

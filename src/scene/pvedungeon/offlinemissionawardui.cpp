@@ -16,13 +16,13 @@ SweepRewards::SweepRewards(const Value& rewards)
 {
     for (const Value& reward : rewards.items()) {
         const double count = reward["count"].number();
+        const auto known = std::ranges::find_if(items,
+            [&reward](const Item& item) { return item.id.id() == reward["id"].id(); });
         if (reward["id"].id() == ItemId::RoleExperience)
             exp += count;
         else if (reward["id"].id() == OBJID::GOLD)
             gold += count;
-        else if (const auto known = std::ranges::find_if(items,
-                     [&reward](const Item& item) { return item.id.id() == reward["id"].id(); });
-            known != items.end())
+        else if (known != items.end())
             known->count += count;
         else
             items.push_back({reward["id"], count});

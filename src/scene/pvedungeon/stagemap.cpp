@@ -233,10 +233,11 @@ void mapUI::driftClouds()
         shadow->setPosition(cloud.width() * 0.75, -cloud.height() / 2 / cloud.scale());
         cloud.add(shadow, -1);
         cloud.setX(begin);
-        cloud.run(sequence({moveBy((begin + half) / speed, {-begin - half, 0}), [&cloud, width, half, speed] {
-                                cloud.run(forever(sequence({placeAt({width + half, cloud.y()}),
-                                    moveBy((width + 2 * half) / speed, {-width - 2 * half, 0})})));
-                            }}));
+        const auto crossForever = [&cloud, width, half, speed] {
+            const Action crossing = moveBy((width + 2 * half) / speed, {-width - 2 * half, 0});
+            cloud.run(forever(sequence({placeAt({width + half, cloud.y()}), crossing})));
+        };
+        cloud.run(sequence({moveBy((begin + half) / speed, {-begin - half, 0}), crossForever}));
     }
 }
 

@@ -183,8 +183,9 @@ void arena_head::UpStar()
 {
     const auto before = std::exchange(tier_, expToStage(expStar_ + 1, lastLose_)), reached = tier_;
     ++expStar_;
-    const Action arrives = [this, reached] { setSatrAnmation(reached, expStar_, true); },
-                 turns = [this, reached] { setRankStar(reached); }, over = [this] { onComple(); };
+    const Action arrives = [this, reached] { setSatrAnmation(reached, expStar_, true); };
+    const Action turns = [this, reached] { setRankStar(reached); };
+    const Action over = [this] { onComple(); };
     if (reached == before)
         panel_->run(sequence({delay(0.4), arrives, delay(0.4), over}));
     else if (reached / tiersPerBand == before / tiersPerBand)

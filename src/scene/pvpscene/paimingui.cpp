@@ -171,9 +171,8 @@ void paimingUI::setFormation(const Value& player)
         place.removeChildren();
         place.add(figure).notForBattle();
     };
-    stand(1,
-        roleBase::create3StageRole(player["RoleType"].id(), player, 0, {},
-            static_cast<int>(std::max<std::int64_t>(1, player["HuanHua"]["Select"].integer(1)))));
+    const auto outfit = static_cast<int>(std::max<std::int64_t>(1, player["HuanHua"]["Select"].integer(1)));
+    stand(1, roleBase::create3StageRole(player["RoleType"].id(), player, 0, {}, outfit));
     for (int hero = 0; hero < std::min<int>(teamSize - 1, static_cast<int>(heroes.size())); ++hero)
         stand(hero + 2, roleBase::create(heroes[hero]["id"].id()));
 }

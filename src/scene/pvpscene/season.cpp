@@ -81,11 +81,11 @@ New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_
     const Value last = gROLEDATA["DataBuff"]["LastResult"];
     const auto tier = (last.isRecord() ? last : gROLEDATA["RoleData"])["JieWei"].integer();
     part("last_stage").setOpacity(0);
-    part("last_stage").run(sequence({delay(firstCard), fadeIn(moveSeconds), [this, tier] {
-                                         reveal("last_stage", tier == arena::legendTier ? "1_1" : "1_4", [this] {
-                                             childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true);
-                                         });
-                                     }}));
+    const auto revealLastStage = [this, tier] {
+        reveal("last_stage", tier == arena::legendTier ? "1_1" : "1_4",
+            [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
+    };
+    part("last_stage").run(sequence({delay(firstCard), fadeIn(moveSeconds), revealLastStage}));
     closedBy(getChildByName("panel_main"), {"Button_continue", "Button_start"});
     part("Button_continue").setOpacity(0);
     dynamic_cast<Widget&>(part("Button_continue")).setTouchable(false);
@@ -115,9 +115,8 @@ void New_season_welcom::fillCards()
     now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);
     const Value tiers = cfg("arenaqualify");
     constexpr int tierWithFewestStars = 10; // players of this arena tier start the next season with the fewest stars
-    child<Label>(part("get_star"), "Text_sum")
-        .setText(
-            Value(tiers[tier]["resetExp"].number() - tiers[tierWithFewestStars]["resetExp"].number() + 1).toText());
+    const double stars = tiers[tier]["resetExp"].number() - tiers[tierWithFewestStars]["resetExp"].number() + 1;
+    child<Label>(part("get_star"), "Text_sum").setText(Value(stars).toText());
     showReward(arena::rewardOf(tier, last["PaiMing"].integer(), true));
 }
 

@@ -154,10 +154,12 @@ void myShengwangUI::updateGoals()
     const Value claims = rankScene::bowRecord(), days = cfg("EverydayPrestige");
     const double bows = static_cast<double>(claims["MoBaiList"].size());
     const double today = reputation_["shengwang_today"].number();
-    goals_ = {{days[forReputation], days[forReputation]["TypeValue"].toText(), 1,
-                  claims["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
-        {days[forBows], Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText(), 2,
-            claims["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
+    const Value reputationGoal = days[forReputation], bowGoal = days[forBows];
+    const std::string bowsOfMaximum = Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText();
+    goals_ = {
+        {reputationGoal, reputationGoal["TypeValue"].toText(), 1, claims["MeiRiShengWang"].integer(1) != 0,
+            today >= reputationGoal["TypeValue"].number(), true},
+        {bowGoal, bowsOfMaximum, 2, claims["MeiRiMoBai"].integer(1) != 0, bows >= bowGoal["TypeValue"].number(), true}};
     for (const Value& row : cfg("CumulativePrestige").items())
         goals_.push_back({row, row["PrestigeValue"].toText(), 3, claims["LeiJiShengWang"].has(row["id"].toText()),
             row["PrestigeValue"].number() <= gPLAYER.getShengWang(), false});

@@ -139,9 +139,9 @@ void chargeModule::requestStatus(const Value& order)
     // If no store has confirmed the order, the server is asked only once after each sign-in.
     attempts_[askedOrder_] = order["paid"].boolean() ? attempts_[askedOrder_] + 1 : maxAttempts;
     const Value storeNumber = order["out_trade_no"];
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber},
-                      {"intradeno", order["trade_no"]}}),
-        GameConnection::withoutLock);
+    const Value request = Value::record({{"cmd", CLI_CHONG_ZHI},
+        {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}});
+    gNet.SendPack(request, GameConnection::withoutLock);
 }
 
 void chargeModule::sendDelayCheckChargeResult(double delay)

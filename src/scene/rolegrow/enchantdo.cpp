@@ -183,9 +183,9 @@ void enchantDo::fumoBack(bool done)
         if (!icon.visible())
             break;
         Node& copy = rightPanel().add(icon.clone(), 4);
-        copy.run(sequence({together({moveTo(flightSeconds, target.position()).ease(sineIn),
-                               scaleTo(flightSeconds, icon.scale() / 2)}),
-            removeSelf()}));
+        const Action flight = together(
+            {moveTo(flightSeconds, target.position()).ease(sineIn), scaleTo(flightSeconds, icon.scale() / 2)});
+        copy.run(sequence({flight, removeSelf()}));
     }
     target.run(sequence({delay(flightSeconds),
         [&target, end] { SP::playOnce(target, "ui_0182", "1_6").onComplete(end); }}));

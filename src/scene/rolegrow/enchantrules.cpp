@@ -217,9 +217,8 @@ Upgrade upgradeOf(const Value& item)
             if (const double have = material.have == 0 ? getHavePropNum(other) : 0; have > 0) {
                 material = {other, have, 1};
                 upgrade.substitute = other;
-                upgrade.substituteGold = cell(cfg("commondata", "RebirthGold")["value"],
-                    static_cast<int>(cfg("object", other)["quality"].integer()))
-                                             .number();
+                const auto quality = static_cast<int>(cfg("object", other)["quality"].integer());
+                upgrade.substituteGold = cell(cfg("commondata", "RebirthGold")["value"], quality).number();
             }
         upgrade.materials.push_back(material);
     }

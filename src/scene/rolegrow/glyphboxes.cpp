@@ -105,10 +105,10 @@ Glyphs_Carved_box::Glyphs_Carved_box(Node* scene, const Value& glyph, std::funct
         .setText(format("%d/%d", static_cast<int>(level), maxCarved));
     for (int place = 1; place <= 2; ++place) {
         const Value attribute = row[format("CarvedID%d", place)];
+        const double value = row[format("CarvedInitial%d", place)].number()
+            + level * row[format("CarvedPlus%d", place)].number();
         setAttributeTexts(childNode(changePanel(), "Panel_attri2"), format("Text_attr_name%d", place),
-            format("Text_%d", place), attribute,
-            getAttrValueStringById(attribute.integer(),
-                row[format("CarvedInitial%d", place)].number() + level * row[format("CarvedPlus%d", place)].number()));
+            format("Text_%d", place), attribute, getAttrValueStringById(attribute.integer(), value));
     }
 }
 

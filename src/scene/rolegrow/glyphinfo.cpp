@@ -358,13 +358,12 @@ void Glyhps_info_ui::useInk()
     ++usedInk_;
     Node &icon = childNode(carvingPanel(), format("prop%d", cell)), &drop = carvingPanel().add(icon.clone(), 3);
     drop.setScale(0.7);
-    drop.run(sequence(
-        {together({moveTo(seconds, childNode(carvingPanel(), "progress_bar").position()), scaleTo(seconds, 0.1)}),
-            [this, &drop] {
-                refreshExpBar();
-                SP::playOnce(childNode(carvingPanel(), "Node_up_exp_pos"), "ui_0036", "1_2");
-                drop.remove();
-            }}));
+    const Vec2 progressBar = childNode(carvingPanel(), "progress_bar").position();
+    drop.run(sequence({together({moveTo(seconds, progressBar), scaleTo(seconds, 0.1)}), [this, &drop] {
+        refreshExpBar();
+        SP::playOnce(childNode(carvingPanel(), "Node_up_exp_pos"), "ui_0036", "1_2");
+        drop.remove();
+    }}));
     showInk(cell);
     if (getHavePropNum(ink) <= usedInk_) {
         pressedCell_ = 0;

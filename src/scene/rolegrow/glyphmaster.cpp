@@ -52,9 +52,8 @@ void Glyhps_master::updateUI()
 
     const int levelsPerMasterLevel = static_cast<int>(rule(carving ? "glyphsCarvedBase" : "glyphsStrengthenBase"));
     const int level = masterLevel(page_.group(), master_, levelsPerMasterLevel);
-    const int top = levelsPerMasterLevel > 0
-        ? (carving ? maxCarved : 2 * static_cast<int>(rule("MaxLevel"))) / levelsPerMasterLevel
-        : 0;
+    const int maxGlyphLevel = carving ? maxCarved : 2 * static_cast<int>(rule("MaxLevel"));
+    const int top = levelsPerMasterLevel > 0 ? maxGlyphLevel / levelsPerMasterLevel : 0;
     const bool full = level >= top;
     Node& text = description();
     childNode(text, "Image_qianghua").setVisible(!carving && !full);

@@ -107,10 +107,11 @@ void Glyphs::strengthenAll()
     const GlyphPlan plan = canStrengthenGlyphs(group(), role().data["Lev"].integer(), gPLAYER.getGold());
     if (plan.cost == 0)
         return sceneFun.toast(plan.allAtMaximum ? "当前所有雕纹等级已满！" : "金币不足！");
+    const auto strengthen = [this, up = plan.newLevels] {
+        sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", true}});
+    };
     sceneFun.getCurScene()->add(
-        make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost,
-            [this, up = plan.newLevels] { sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", true}}); }),
-        LOCAL_ZORDER_SCENE_UI_TOP);
+        make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost, strengthen), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void Glyphs::sendUpGlyphs(const Value& newLevels) const
@@ -211,15 +212,15 @@ void Glyphs::onRecUpGlyphsCarvedMess(const Value& reply)
 void Glyphs::showMaster()
 {
     if (std::exchange(isupMaster, false))
-        sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), carvingMaster,
-                                        group()[carvingMaster - 1]),
+        sceneFun.getCurScene()->add(
+            make<Glyphs_master_box>(sceneFun.getCurScene(), carvingMaster, group()[carvingMaster - 1]),
             LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void Glyphs::showStrengthMaster()
 {
-    sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), strengthenMaster,
-                                    group()[strengthenMaster - 1]),
+    sceneFun.getCurScene()->add(
+        make<Glyphs_master_box>(sceneFun.getCurScene(), strengthenMaster, group()[strengthenMaster - 1]),
         LOCAL_ZORDER_SCENE_UI_TOP);
 }
 

@@ -88,8 +88,8 @@ bool isCanUpGlyphs(const GrowRole& role)
     const bool stages = isCanClickSystemByType(System::GLYPHS_UP_STAGE);
     for (int slot = 1; slot <= slots; ++slot) {
         const Value glyph = cell(role.data["glyphsGroup"], slot);
-        const Value price = cfg("StrengthenConsume",
-            glyph["Attributelevel"])[format("ConsumptionGold%d", glyph["Stage"].integer())];
+        const Value priceRow = cfg("StrengthenConsume", glyph["Attributelevel"]);
+        const Value price = priceRow[format("ConsumptionGold%d", glyph["Stage"].integer())];
         if (glyph.isRecord() && !price.isNull() && price.number() <= gPLAYER.getGold()
             && glyph["Attributelevel"].number() < 2 * role.data["Lev"].number())
             return true;
@@ -104,11 +104,9 @@ bool isCanUpGlyphs(const GrowRole& role)
 bool isCanUpLevel(const GrowRole& role)
 {
     constexpr int potion = 11;
+    const auto isPotion = [](const Value& prop) {
+        return prop["count"].number() > 0 && cfg("object", prop["id"])["type"].integer() == potion;
+    };
     return !role.isMain() && isCanClickSystemByType(System::ROLE_UP_LEVEL)
-        && role.data["Lev"].number() < static_cast<double>(gPLAYER.getRoleLevel())
-        && anyOf(
-            sProps.value(),
-            [](const Value& prop) {
-                return prop["count"].number() > 0 && cfg("object", prop["id"])["type"].integer() == potion;
-            });
+        && role.data["Lev"].number() < static_cast<double>(gPLAYER.getRoleLevel()) && anyOf(sProps.value(), isPotion);
 }

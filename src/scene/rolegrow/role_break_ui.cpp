@@ -121,10 +121,10 @@ void Role_break_UI::onReceiveTuPo()
     done_ = true;
     playOnce(main(), "ui_0515");
     main().run(sequence({delay(0.5), [this] {
-                             sceneFun.getCurScene()->add(make<role_break_success_UI>(sceneFun.getCurScene(), role_),
-                                 LOCAL_ZORDER_SCENE_UI_TOP);
-                             close();
-                         }}));
+        sceneFun.getCurScene()->add(
+            make<role_break_success_UI>(sceneFun.getCurScene(), role_), LOCAL_ZORDER_SCENE_UI_TOP);
+        close();
+    }}));
 }
 
 // --- the box with the golden card ---

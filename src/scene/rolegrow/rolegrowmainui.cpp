@@ -135,10 +135,8 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& options)
     updateAttribult();
     updateTabs();
     updateUI();
-    showFunction(std::ranges::any_of(functions_,
-                     [&](const GrowFunction* function) { return function->type == options.function; })
-            ? options.function
-            : 0);
+    const auto isWanted = [&](const GrowFunction* function) { return function->type == options.function; };
+    showFunction(std::ranges::any_of(functions_, isWanted) ? options.function : 0);
     slideParts(true);
 }
 
@@ -150,11 +148,12 @@ std::vector<GrowRole> growRoles()
         double force;
     };
     std::vector<Entry> heroes;
-    for (const Value& hero : sMercenaryData.value().items())
-        heroes.push_back({{hero}, sPVEEmbattle.indexOf(hero["uid"]) >= 0,
-            hero["Lev"].integer() <= 2
-                ? 0
-                : RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue()});
+    for (const Value& hero : sMercenaryData.value().items()) {
+        double force = 0;
+        if (hero["Lev"].integer() > 2)
+            force = RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue();
+        heroes.push_back({{hero}, sPVEEmbattle.indexOf(hero["uid"]) >= 0, force});
+    }
     std::ranges::stable_sort(heroes,
         [](const Entry& a, const Entry& b) { return std::pair(a.fights, a.force) > std::pair(b.fights, b.force); });
     std::vector<GrowRole> all{{gROLEDATA["RoleData"]}};
@@ -273,9 +272,8 @@ void roleGrowMainUI::showSelectedRole()
     updateAttribult();
     updateTabs();
     updateUI();
-    if (function_ != 0
-        && std::ranges::none_of(functions_,
-            [this](const GrowFunction* function) { return function->type == function_; }))
+    const auto isShown = [this](const GrowFunction* function) { return function->type == function_; };
+    if (function_ != 0 && std::ranges::none_of(functions_, isShown))
         function_ = functions_.empty() ? 0 : functions_.front()->type;
     showFunction(function_);
 }

@@ -100,8 +100,8 @@ void skillNode::update(double)
 void skillNode::updateUI()
 {
     skills_ = skillsOf(role());
-    if (std::exchange(shownRole_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText()
-        || selected_ >= skills_.size())
+    const std::string roleKey = role().uid() + role().roleId().toText();
+    if (std::exchange(shownRole_, roleKey) != roleKey || selected_ >= skills_.size())
         selected_ = 0;
     for (std::size_t at = 0; at < iconCount; ++at)
         showItem(at);
@@ -194,9 +194,8 @@ void skillNode::showDescription()
             if (!text.isText() || (rarity == gold && roleRarity < gold))
                 continue;
             const bool isActive = level >= neededLevel && roleRarity >= rarity;
-            const double share = skill["damageby"].number() > 0
-                ? skill["dotdamageby"].number(skill["damageby"].number()) / skill["damageby"].number()
-                : 1;
+            const double damageShare = skill["damageby"].number();
+            const double share = damageShare > 0 ? skill["dotdamageby"].number(damageShare) / damageShare : 1;
             add(text.text(), indent, isActive ? colouredWords("skilldesccolor") : richText::Keywords(),
                 isActive ? Colour() : lockedColour, share);
             Sprite& flag = lines.back()->create<Sprite>("images/ui/common/flagItem.png");
@@ -288,9 +287,8 @@ void skillNode::showGain(const Value& skill)
     for (int at = 1; at <= valueCount(texts); ++at) {
         std::string text = cell(texts, at).toText();
         const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
-        const double ticks = channel == 0 || interval <= 0
-            ? 1
-            : std::floor((channel - skill["firstefttime"].number()) / interval) + 1;
+        const bool hitsOnce = channel == 0 || interval <= 0;
+        const double ticks = hitsOnce ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval) + 1;
         const Value amounts = cell(numbers, at);
         for (int place = 1; place <= valueCount(amounts); ++place) {
             const double amount = cell(amounts, place).number();

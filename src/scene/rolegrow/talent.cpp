@@ -63,10 +63,8 @@ std::vector<std::string> talentBonuses(const Value& row)
         const std::int64_t id = cell(types, at).id();
         const double share = cell(row["addAttriRate"], at).number();
         const Value plain = cell(row["addAttri"], at);
-        const std::string amount = share != 0
-            ? format("%d%%", std::lround(share * 100))
-            : plain.missing() ? ""
-                              : getAttrValueStringById(id, plain.number());
+        const std::string plainAmount = plain.missing() ? "" : getAttrValueStringById(id, plain.number());
+        const std::string amount = share != 0 ? format("%d%%", std::lround(share * 100)) : plainAmount;
         lines.push_back(format("增加 %s %s", gCon.AttriIdForName(id), amount));
     }
     return lines;
@@ -330,9 +328,10 @@ void talent::askForReset(const talentItem& row)
         return keZhuanNotEnough::open("VIP等级提升可增加重置天赋次数上限，快去提升");
     if (reset == TalentReset::TooPoor)
         return sceneFun.toast("氪钻不足!");
-    const auto box = sure_and_cancel_box(reset == TalentReset::Free
-            ? "重置这一行的天赋，重新选择。\n第一次重置免费，是否确定？"
-            : format("花费%d氪钻重置这一行的天赋，\n重新选择。是否确定？", static_cast<int>(rule("resetTalentCost"))));
+    const std::string question = reset == TalentReset::Free
+        ? "重置这一行的天赋，重新选择。\n第一次重置免费，是否确定？"
+        : format("花费%d氪钻重置这一行的天赋，\n重新选择。是否确定？", static_cast<int>(rule("resetTalentCost")));
+    const auto box = sure_and_cancel_box(question);
     box->setSureCallback([this, index = row.index()] {
         sendRequest(CLI_RESET_TALENT, "uid", {{"idx", index}, {"tempData", index}});
         unSelectAllItem();
@@ -357,13 +356,13 @@ void talent::receive(const Value& reply)
 
 void talent::backStudyTalent(const Value& index, const Value& id)
 {
-    playRowEffect(
-        index, 100,
-        [id](const talentItem& row, bool last) { last ? row.flashOne(id, "1_2", {}) : row.flashAll("1_3"); },
-        [this, id] {
-            screen().pushTipText(cfg("talent", id)["name"].view());
-            screen().updateAfterGrowth();
-        });
+    const auto flash = [id](const talentItem& row, bool last) {
+        last ? row.flashOne(id, "1_2", {}) : row.flashAll("1_3");
+    };
+    playRowEffect(index, 100, flash, [this, id] {
+        screen().pushTipText(cfg("talent", id)["name"].view());
+        screen().updateAfterGrowth();
+    });
 }
 
 void talent::backResetTalent(const Value& index)
@@ -374,16 +373,15 @@ void talent::backResetTalent(const Value& index)
     list.set(index.integer() - 1, 0);
     updateUI();
     const auto notify = [] { sceneFun.toast("重置天赋成功,可以重新学习新的天赋了"); };
-    playRowEffect(
-        index, -100,
-        [id, notify](
-            const talentItem& row, bool last) { last ? row.flashAll("1_3") : row.flashOne(id, "1_2", notify); },
-        [this] {
-            screen().updateAttribult();
-            screen().updateUI();
-            screen().playForceAction();
-            screen().playRoleBaseEffect();
-        });
+    const auto flash = [id, notify](const talentItem& row, bool last) {
+        last ? row.flashAll("1_3") : row.flashOne(id, "1_2", notify);
+    };
+    playRowEffect(index, -100, flash, [this] {
+        screen().updateAttribult();
+        screen().updateUI();
+        screen().playForceAction();
+        screen().playRoleBaseEffect();
+    });
 }
 
 void talent::playRowEffect(const Value& index, double degrees,

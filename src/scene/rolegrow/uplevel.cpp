@@ -182,9 +182,8 @@ void upLevel::update(double dt)
     // The experience bar moves by at least `minSpeed` levels per second, and faster if it still has many levels to go.
     constexpr double minSpeed = 0.9, speedPerLevel = 3;
     const double before = shownProgress_;
-    shownProgress_ = target < shownProgress_
-        ? target
-        : std::min(target, shownProgress_ + dt * std::max(minSpeed, (target - shownProgress_) * speedPerLevel));
+    const double speed = std::max(minSpeed, (target - shownProgress_) * speedPerLevel);
+    shownProgress_ = target < shownProgress_ ? target : std::min(target, shownProgress_ + dt * speed);
     showBar();
     if (std::floor(shownProgress_) > std::floor(before))
         playUpLevel();

@@ -27,9 +27,9 @@ constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 double powerGainOf(const GrowRole& role, StarStage next)
 {
     const Value noPieces = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
-    return std::floor(attributesWith(role, {{"Star", next.star}, {"StarStage", next.stage}, {"UpStageEquip", noPieces}})
-                   .getForceValue())
-        - std::floor(attributesWith(role).getForceValue());
+    const RoleAttributeCalc improved
+        = attributesWith(role, {{"Star", next.star}, {"StarStage", next.stage}, {"UpStageEquip", noPieces}});
+    return std::floor(improved.getForceValue()) - std::floor(attributesWith(role).getForceValue());
 }
 
 std::int64_t autoEquipLevel() { return static_cast<std::int64_t>(rule("autoEquip_lv")); }
@@ -302,9 +302,8 @@ void upStage::flyLightToStar(std::size_t slot)
     showBeam(slot, false);
     Sprite& light = root().create<Sprite>("theme/star.png");
     light.setPosition(icons_[slot]->node().position());
-    light.run(sequence(
-        {together({moveTo(0.25, part("altar").position()).ease(sineIn), scaleTo(0.25, 0.5), rotateBy(0.25, 180)}),
-            removeSelf()}));
+    const Action flight = moveTo(0.25, part("altar").position()).ease(sineIn);
+    light.run(sequence({together({flight, scaleTo(0.25, 0.5), rotateBy(0.25, 180)}), removeSelf()}));
 }
 
 // --- the box with the equipment for the next upgrades ---

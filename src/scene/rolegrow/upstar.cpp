@@ -52,7 +52,8 @@ Value skillOfQuality(const GrowRole& role, int quality)
 {
     const Value row = role.row();
     for (int slot = 1; row[format("skill%d", slot)].id(); ++slot)
-        if (const Value skill = cfg("skill", row[format("skill%d", slot)]); skill["unlockQuality"].integer() == quality
+        if (const Value skill = cfg("skill", row[format("skill%d", slot)]);
+            skill["unlockQuality"].integer() == quality
             && skill["unlockRarity"].integer() <= role.data["Rarity"].integer())
             return skill;
     return {};
@@ -297,8 +298,8 @@ Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, d
     Node& forces = childNode(panel(), "zhandouli");
     child<Label>(forces, "Text_fight_point1").setText(format("%d", static_cast<std::int64_t>(std::floor(oldForce))));
     child<Label>(forces, "Text_fight_point2").setText(format("%d", static_cast<std::int64_t>(std::floor(newForce))));
-    const Value bonus = getStageGrowItem(role.roleId(),
-        data["Rarity"])["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)];
+    const Value growth = getStageGrowItem(role.roleId(), data["Rarity"]);
+    const Value bonus = growth["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)];
     Label& line = child<Label>(panel(), "shuxing_jiacheng");
     const Value text = cfg("extraattribute", bonus);
     line.setVisible(text.isRecord());

@@ -118,21 +118,17 @@ void shiLianMainUI::ShouGe()
         return GouMai();
     const Value id = trial().row["ID"];
     const int difficulty = chosenDifficulty();
-    owner()
-        ->add(make<shougeUI>(owner(), trial().row, stamina,
-                  [this, id, difficulty](int runs) {
-                      gNet.request(*this,
-                          Value::record({{"cmd", CLI_SHILIAN_START}, {"id", id}, {"type", runs},
-                              {"nandu", difficulty}}),
-                          [this](const Value& reply) {
-                              if (!isSuccess(reply))
-                                  return;
-                              SICKLE_SOUND();
-                              UpdateListView();
-                          });
-                  }),
-            1)
-        .setVisible(true);
+    const auto harvest = [this, id, difficulty](int runs) {
+        gNet.request(*this,
+            Value::record({{"cmd", CLI_SHILIAN_START}, {"id", id}, {"type", runs}, {"nandu", difficulty}}),
+            [this](const Value& reply) {
+                if (!isSuccess(reply))
+                    return;
+                SICKLE_SOUND();
+                UpdateListView();
+            });
+    };
+    owner()->add(make<shougeUI>(owner(), trial().row, stamina, harvest), 1).setVisible(true);
 }
 
 void shiLianMainUI::Lingqu()
@@ -180,12 +176,11 @@ void shiLianMainUI::OnShiLianEnd(const Value& reply)
         const Value props = Value::list();
         for (const Value& item : reply["props"].items())
             props.push(Value::record({{"id", item["id"]}, {"num", item["count"]}}));
-        settlementVictoryUI& result = owner()->add(
-            make<settlementVictoryUI>(owner(),
-                Value::record({{"mercenaryAddExp", Value::list()}, {"awardProps", props},
-                    {"missionId", reply["missionId"]}, {"StarNum", reply["star"]}, {"mainRoleAddExp", reply["exp"]},
-                    {"taskId", 0}, {"taskType", 0}, {"shiLianId", 1}, {"nanDu", reply["nandu"]}, {"shouGe", 1}})),
-            LOCAL_ZORDER_SCENE_UI_TOP);
+        const Value victory = Value::record({{"mercenaryAddExp", Value::list()}, {"awardProps", props},
+            {"missionId", reply["missionId"]}, {"StarNum", reply["star"]}, {"mainRoleAddExp", reply["exp"]},
+            {"taskId", 0}, {"taskType", 0}, {"shiLianId", 1}, {"nanDu", reply["nandu"]}, {"shouGe", 1}});
+        settlementVictoryUI& result
+            = owner()->add(make<settlementVictoryUI>(owner(), victory), LOCAL_ZORDER_SCENE_UI_TOP);
         result.setCallbackShiLian([this, received = reply["props"]] {
             constexpr std::size_t maxShown = 5;
             if (received.size() <= maxShown)

@@ -179,10 +179,9 @@ void shiLianMainUI::chooseInitialTrial()
         }
     }
     lastChoice.index = std::min(lastChoice.index, listedTrials_.size() - 1);
+    const double lastIndex = std::max(1.0, static_cast<double>(listedTrials_.size()) - 1);
     child<ListView>(getChildByName("Listbj"), "ListView")
-        .jumpTo(0,
-            std::floor(static_cast<double>(lastChoice.index)
-                / std::max(1.0, static_cast<double>(listedTrials_.size()) - 1) * 100));
+        .jumpTo(0, std::floor(static_cast<double>(lastChoice.index) / lastIndex * 100));
 }
 
 void shiLianMainUI::chooseTrial(std::size_t index)
@@ -384,11 +383,11 @@ void shiLianMainUI::showDrops()
     PageView& pages = child<PageView>(drops, "PageView");
     pages.removeChildren();
     child(drops, "learnt").setVisible(gPLAYER.getRoleLevel() < gCon.Role_Level_Max);
-    child<Label>(drops, "learnt")
-        .setText(format("主角经验 +%d",
-            cfg("mission", selectedTrial().trial.row[format("mission%d", lastChoice.difficulty)])["mainroleExp"]));
-    for (const auto& page : harvestPages(cfg("saodang",
-             selectedTrial().trial.row[format("diff%dstar%d", lastChoice.difficulty, stars())]))) {
+    const Value trial = selectedTrial().trial.row;
+    const Value stage = cfg("mission", trial[format("mission%d", lastChoice.difficulty)]);
+    child<Label>(drops, "learnt").setText(format("主角经验 +%d", stage["mainroleExp"]));
+    const Value harvest = cfg("saodang", trial[format("diff%dstar%d", lastChoice.difficulty, stars())]);
+    for (const auto& page : harvestPages(harvest)) {
         const Ref<Widget> shown = copyLayout("ui_shilian/n_shilianitems");
         for (int at = 0; at < dropsPerPage; ++at) {
             const Value id = page[static_cast<std::size_t>(at)];

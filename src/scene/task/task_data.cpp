@@ -186,15 +186,14 @@ bool TaskData::guideTaskPlot()
         return true; // a tutorial is already running
     for (const char* chain : {"TrunkTask", "BranchTask"})
         for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
-            const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id);
+            const bool isMainTask = chain == std::string_view("TrunkTask");
+            const auto clueType = isMainTask ? gCon.TaskClueType_Trunk : gCon.TaskClueType_Branch;
+            const Value row = cfg(isMainTask ? "zhuxiantask" : "zhixiantask", id);
             const Value stage = row["limitMission"];
             if (startedTutorials_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel()
                 || row["openYinDaoTask"].integer() != 1 || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id()))
                 || row["currTaskId"].id() == 0
-                || (defeatCount(id) > maxReturnsToFight
-                    && !gTask.IsTaskFinish(chain == std::string_view("TrunkTask") ? gCon.TaskClueType_Trunk
-                                                                                  : gCon.TaskClueType_Branch,
-                        id.id())))
+                || (defeatCount(id) > maxReturnsToFight && !gTask.IsTaskFinish(clueType, id.id())))
                 continue;
             if (beginTutorial(row))
                 return true;

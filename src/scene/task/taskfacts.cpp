@@ -73,15 +73,14 @@ std::vector<TaskFacts::RewardItem> TaskFacts::rewardItems(const Value& replacedC
     if (isDaily())
         for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
             all[pair[0].id()] = pair[1].number();
-    for (const auto& [itemId, count] : row["jiangLiItems"].fields())
-        if (const Value shards = replacedCards.isList() && replacedCards.indexOf(Value(itemId).id()) < 0
-                ? Value()
-                : replacementForCard(itemId);
-            shards.isList()) {
+    for (const auto& [itemId, count] : row["jiangLiItems"].fields()) {
+        const bool isGivenAsCard = replacedCards.isList() && replacedCards.indexOf(Value(itemId).id()) < 0;
+        if (const Value shards = isGivenAsCard ? Value() : replacementForCard(itemId); shards.isList()) {
             all[shards[0].id()] += shards[1].number();
             all[OBJID::FENCHEN] += cfg("object", itemId)["quantity"].number();
         } else
             all[Value(itemId).id()] = count.number();
+    }
     std::vector<RewardItem> things;
     for (const auto& [itemId, count] : all)
         things.push_back({itemId, count});

@@ -202,9 +202,8 @@ void taskList::myUpdate(double)
     constexpr double seen = 1;
     const ListView& list = getChildByName<ListView>("ListView");
     const double place = list.inner().y();
-    getChildByName("rest").setVisible(std::ranges::all_of(groups_, [](const taskGroup* group) {
-        return group->empty();
-    }) && gTask.nextMainTask().isRecord());
+    const bool isEmpty = std::ranges::all_of(groups_, [](const taskGroup* group) { return group->empty(); });
+    getChildByName("rest").setVisible(isEmpty && gTask.nextMainTask().isRecord());
     getChildByName("more_up").setVisible(place > list.height() - list.inner().height() + seen);
     getChildByName("more_down").setVisible(place < -seen);
 }

@@ -48,13 +48,12 @@ std::string attributeText(const Value& creatureRow)
     std::string words;
     const Value bonuses = getEffectiveAttribultBySetId(creatures::attributeSetOf(creatureRow));
     const Value weights = cfg("specializationlist", getCurSpecialization());
+    const double factor = creatures::attributeFactor(static_cast<double>(gPLAYER.getRoleLevel()));
     for (const Value& id : bonuses.keysById())
         if ((id.id() != attack || weights.has("affectAPAttriId"))
             && (id.id() != spell || weights.has("affectSPAttriId")))
             words += (words.empty() ? "" : "、")
-                + format("%s+%d", gCon.AttriIdForName(id.id()),
-                    std::lround(bonuses[id].number()
-                        * creatures::attributeFactor(static_cast<double>(gPLAYER.getRoleLevel()))));
+                + format("%s+%d", gCon.AttriIdForName(id.id()), std::lround(bonuses[id].number() * factor));
     return words;
 }
 

@@ -145,15 +145,15 @@ private:
         const Vec2 firstControl{distance.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))};
         const Vec2 secondControl{distance.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
         dust.setPosition(from);
-        dust.run(sequence({animateValue(0.5, 0, 1, [&dust, from, distance, firstControl, secondControl](double t) {
-                               const double u = 1 - t;
-                               dust.setPosition(from + firstControl * (3 * u * u * t) + secondControl * (3 * u * t * t)
-                                   + distance * (t * t * t));
-                           }),
-            [this, &dust, to, kind] {
-                dust.remove();
-                SP::playOnce(dialog(), "ui_0041", arrives[kind], to, 2);
-            }}));
+        const auto moveAlongCurve = [&dust, from, distance, firstControl, secondControl](double t) {
+            const double u = 1 - t;
+            dust.setPosition(
+                from + firstControl * (3 * u * u * t) + secondControl * (3 * u * t * t) + distance * (t * t * t));
+        };
+        dust.run(sequence({animateValue(0.5, 0, 1, moveAlongCurve), [this, &dust, to, kind] {
+            dust.remove();
+            SP::playOnce(dialog(), "ui_0041", arrives[kind], to, 2);
+        }}));
     }
 
     std::array<int, rarityCount> ownedCards_{}, selectedCards_{};

@@ -67,18 +67,17 @@ private:
     void open(int kind)
     {
         constexpr double jumpSeconds = 0.3, jumpHeight = 200;
-        if (book(kind)[0].number() < 1)
-            return void(sceneFun.getCurScene()
-                    ->add(promptBoxGoShop("该类型卡包不足，前往商城购买", MALL_PAGE_TYPE::ADVICE),
-                        LOCAL_ZORDER_SCENE_UI_TOP)
-                    .setVisible(true));
+        if (book(kind)[0].number() < 1) {
+            const auto box = promptBoxGoShop("该类型卡包不足，前往商城购买", MALL_PAGE_TYPE::ADVICE);
+            return void(sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true));
+        }
         Widget& from = part<Widget>(format("Panel_%d", kind));
         from.setTouchable(false);
         Sprite& flying = add(make<Sprite>(format("images/ui/common/%s.png", books[kind - 1])));
         flying.setPosition(fromScreen(from.centreInScreenSpace()));
         flying.setScale(0.8);
-        flying.run(sequence({together({jumpTo(jumpSeconds, fromScreen(rootLayout()->centreInScreenSpace()), jumpHeight),
-                                 scaleTo(jumpSeconds, 1)}),
+        const Vec2 middle = fromScreen(rootLayout()->centreInScreenSpace());
+        flying.run(sequence({together({jumpTo(jumpSeconds, middle, jumpHeight), scaleTo(jumpSeconds, 1)}),
             [this, &flying, &from, kind] {
                 from.setTouchable(true);
                 flying.remove();

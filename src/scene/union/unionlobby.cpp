@@ -30,11 +30,19 @@ bool isOwn(const Value& member) { return member["id"].id() == gROLEDATA["UserID"
 
 double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_roll") - me["Roll"]["Count"].number()); }
 
+std::string memberCountText(std::size_t members, double guildLevel)
+{
+    return "(" + std::to_string(members) + "/" + Value(guild::maxMembers(guildLevel)).toText() + ")";
+}
+
+Widget& lobbyPanel(Node& scene)
+{
+    return child<Widget>(dynamic_cast<unionScene&>(scene).getChildByName("scenebg"), "lobby");
+}
+
 } // namespace
 
-unionLobby::unionLobby(Node* scene)
-    : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*scene).getChildByName("scenebg"), "lobby")),
-          scene)
+unionLobby::unionLobby(Node* scene) : unionPage(Ref<Widget>(&lobbyPanel(*scene)), scene)
 {
     rootLayout()->setVisible(true); // the lobby is a part of the scene's layout, which hides it until it is opened
     onTapWithSound(memberPanel(), "ask", [] { screens::show("unionDesc"); });
@@ -82,9 +90,7 @@ void unionLobby::updateRecord()
     });
     if (!input_->isOpen())
         input_->setText(record["GongGao"].view());
-    child<Label>(memberPanel(), "num")
-        .setText("(" + std::to_string(members().size()) + "/"
-            + Value(guild::maxMembers(record["Lev"].number(1))).toText() + ")");
+    child<Label>(memberPanel(), "num").setText(memberCountText(members().size(), record["Lev"].number(1)));
     const bool leads = leader.id() == gROLEDATA["UserID"].id(-1);
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(leads);
@@ -186,8 +192,7 @@ void unionLobby::removeMember(const Value& id)
         if (all[at]["id"].id() == id.id()) {
             all.removeAt(at);
             child<Label>(memberPanel(), "num")
-                .setText("(" + std::to_string(all.size()) + "/"
-                    + Value(guild::maxMembers(guildScene().unionData["Lev"].number(1))).toText() + ")");
+                .setText(memberCountText(all.size(), guildScene().unionData["Lev"].number(1)));
             return list_->autoRemoveItem(static_cast<int>(at) + 1, "ui_0311", "1_1", 0.75);
         }
 }

@@ -22,9 +22,9 @@ int winnerOf(const Value& entries, int first, int second)
         return std::max(first, second);
     if (score(first).missing() && score(second).missing())
         return -1;
-    return !score(first).missing() && (score(second).missing() || score(first).number() > score(second).number())
-        ? first
-        : second;
+    const bool firstWins
+        = !score(first).missing() && (score(second).missing() || score(first).number() > score(second).number());
+    return firstWins ? first : second;
 }
 
 } // namespace

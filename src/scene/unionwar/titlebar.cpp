@@ -175,10 +175,9 @@ void auto_baoming_dialog::confirm()
 void auto_baoming_dialog::send()
 {
     const bool automatic = isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked();
+    const bool isForMember = settingsOwner_ == SettingsOwner::Member;
     gNet.request(*this,
-        Value::record({{"cmd",
-                           settingsOwner_ == SettingsOwner::Member ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO
-                                                                   : CLI_UNION_BATTLE_AUTO},
+        Value::record({{"cmd", isForMember ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO : CLI_UNION_BATTLE_AUTO},
             {"autosign", automatic ? 1 : 0}, {"autosendmail", checkBox("CheckBox_mail").checked() ? 1 : 0}}),
         [this](const Value& reply) {
             if (!isSuccess(reply))

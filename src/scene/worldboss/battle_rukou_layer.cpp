@@ -120,10 +120,9 @@ void battle_rukou_Layer::showTimes()
         countDown(left, window.closesAt, [this] { showTimes(); }, countdownAfter("活动剩余时间："));
     else
         stopCountdown(left);
+    const double nextChange = soon ? window.opensAt : window.opensAt - noticeSeconds;
     if (ahead)
-        countDown(
-            begins, soon ? window.opensAt : window.opensAt - noticeSeconds, [this] { showTimes(); },
-            countdownAfter("活动开启倒计时："));
+        countDown(begins, nextChange, [this] { showTimes(); }, countdownAfter("活动开启倒计时："));
     else
         stopCountdown(begins);
     updateBonuses();
@@ -277,9 +276,8 @@ void battle_rukou_Layer::askToBuyDamage(Currency currency)
         return sceneFun.toast("加成冷却中！");
     if (gLocal.getCommParam({"SystemBaseConfig", "config_GouMai"}).boolean())
         return buyDamage(currency);
-    scene_.add(make<add_damage_dialog>(&scene_, currency == Gold, row["Price"],
-                   [this, currency] { buyDamage(currency); }),
-        LOCAL_ZORDER_SCENE_UI_TOP);
+    const auto buy = [this, currency] { buyDamage(currency); };
+    scene_.add(make<add_damage_dialog>(&scene_, currency == Gold, row["Price"], buy), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void battle_rukou_Layer::buyDamage(Currency currency)
@@ -305,22 +303,21 @@ void battle_rukou_Layer::buyDamage(Currency currency)
 
 void battle_rukou_Layer::hire()
 {
-    scene_.add(make<guyong_layer>(&scene_, boss_, scene_.bossInfo(boss_)["Lev"],
-                   [this](baseUI& layer, int tier) {
-                       gNet.request(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}),
-                           [this, &layer](const Value& reply) {
-                               if (!isSuccess(reply))
-                                   return sceneFun.toast("雇佣失败，请再试一次");
-                               sceneFun.toast("雇佣成功！");
-                               for (const char* field : {"YongBingId", "YongBingTier"})
-                                   record().set(field, reply[field]);
-                               gLocal.setRoleParam(true,
-                                   {"worldBossHired"}); // makes the next line-up include the hired hero
-                               layer.close();
-                               updateBonuses();
-                           });
-                   }),
-        LOCAL_ZORDER_SCENE_UI_TOP);
+    const auto sendRequest = [this](baseUI& layer, int tier) {
+        gNet.request(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}),
+            [this, &layer](const Value& reply) {
+                if (!isSuccess(reply))
+                    return sceneFun.toast("雇佣失败，请再试一次");
+                sceneFun.toast("雇佣成功！");
+                for (const char* field : {"YongBingId", "YongBingTier"})
+                    record().set(field, reply[field]);
+                gLocal.setRoleParam(true, {"worldBossHired"}); // makes the next line-up include the hired hero
+                layer.close();
+                updateBonuses();
+            });
+    };
+    scene_.add(
+        make<guyong_layer>(&scene_, boss_, scene_.bossInfo(boss_)["Lev"], sendRequest), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void battle_rukou_Layer::revive()

@@ -138,8 +138,9 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
                 updateData();
                 SP::playOnce(place, "ui_0512", "3", {place.width() / 2, place.height() / 2}, 5);
                 after(shineSeconds, [this, at] {
-                    NewGetPropsUI::open(Value::list({Value::record({{"id", row(at + 1)["ExchangeOutput"]},
-                        {"count", row(at + 1)["ExchangeOutputNum"]}})}));
+                    const Value offer = row(at + 1);
+                    NewGetPropsUI::open(Value::list({Value::record(
+                        {{"id", offer["ExchangeOutput"]}, {"count", offer["ExchangeOutputNum"]}})}));
                 });
             });
         });

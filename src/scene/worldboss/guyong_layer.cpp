@@ -35,14 +35,12 @@ guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, HireCallba
             select(tier);
         });
     }
-    onTapWithZoom(
-        child<Widget>(box, "guyong_btn"),
-        [this, offers, onHire = std::move(onHire)] {
-            if (afford(offers[format("mercenary%dCurrency", tier_)],
-                    offers[format("mercenary%dPrice", tier_)].number(), GoldMessage::Box))
-                onHire(*this, tier_);
-        },
-        1.03);
+    auto hire = [this, offers, onHire = std::move(onHire)] {
+        const Value currency = offers[format("mercenary%dCurrency", tier_)];
+        if (afford(currency, offers[format("mercenary%dPrice", tier_)].number(), GoldMessage::Box))
+            onHire(*this, tier_);
+    };
+    onTapWithZoom(child<Widget>(box, "guyong_btn"), std::move(hire), 1.03);
     closedBy(box, {"close_btn"});
     select(1);
     setVisible(true);

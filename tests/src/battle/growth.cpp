@@ -75,11 +75,11 @@ protected:
         const TrialBattle::Party friends{.mainRole = 400,
             .level = level,
             .heroes = hero["id"].id() == 31005 ? "31007,31002,31013" : "31005,31007,31002",
-            .grown = true},
-            enemies{.mainRole = 200,
-                .level = seed % 4 < 2 ? level : level - 15,
-                .heroes = seed % 2 != 0 ? "31001,31009,31007,31015" : "31006,31018,31021",
-                .grown = true};
+            .grown = true};
+        const TrialBattle::Party enemies{.mainRole = 200,
+            .level = seed % 4 < 2 ? level : level - 15,
+            .heroes = seed % 2 != 0 ? "31001,31009,31007,31015" : "31006,31018,31021",
+            .grown = true};
         const TrialBattle trial = TrialBattle::replay(seed, friends, enemies);
         const Value fighterRecord = hero.clone();
         fighterRecord.set("unionembattle", trial.setUp["redData"]["unionembattle"]);

@@ -147,10 +147,9 @@ TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
 
 TEST_F(Modes, RewardsAreListedByTheirSource)
 {
-    const Value setUp
-        = json(
-            R"({"dropList": [{"dropList": [{"id": 48, "count": 10}]}, {"dropList": [{"id": 48, "count": 5}, {"id": 1001, "count": 1}]}]})"),
-        reply = json(R"({"dropPropList": [{"id": 48, "count": 3}]})");
+    const Value setUp = json(R"({"dropList": [{"dropList": [{"id": 48, "count": 10}]},
+        {"dropList": [{"id": 48, "count": 5}, {"id": 1001, "count": 1}]}]})");
+    const Value reply = json(R"({"dropPropList": [{"id": 48, "count": 3}]})");
     EXPECT_EQ(awardProps(setUp, reply, 7),
         json(R"([{"id": 48, "num": 15}, {"id": 1001, "num": 1}, {"id": 48, "num": 3}, {"id": 48, "num": 7}])"));
 }
@@ -184,9 +183,8 @@ TEST_F(Modes, TheFirstBlowComesSoon)
         steps(5);
         EXPECT_FALSE(stage.blueTeamList.empty()) << "enemies must be there from the start";
         const RoleList first = stage.blueTeamList; // a copy, because enemies that die are removed from `blueTeamList`
-        EXPECT_TRUE(until(
-            [&] { return std::ranges::any_of(first, [](const auto& enemy) { return enemy->hp < enemy->fullhp; }); }, 6))
-            << place;
+        const auto isHurt = [](const auto& enemy) { return enemy->hp < enemy->fullhp; };
+        EXPECT_TRUE(until([&] { return std::ranges::any_of(first, isHurt); }, 6)) << place;
     }
 }
 
@@ -283,9 +281,8 @@ TEST_F(Modes, EveryAcceptedReportOpensItsResult)
             modeBattle& battle = startAboveScene(trial);
             battle.setState(won ? GAME_STATE::CHEER : GAME_STATE::LOSE);
             ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10)) << place;
-            ASSERT_FALSE(isLeftAfter(Value::record({{"cmd", answer}, {"result", 0}, {"Star", 3},
-                {"die", won ? 1 : 0}})))
-                << place;
+            const Value reply = Value::record({{"cmd", answer}, {"result", 0}, {"Star", 3}, {"die", won ? 1 : 0}});
+            ASSERT_FALSE(isLeftAfter(reply)) << place;
             EXPECT_TRUE(battle.findDeep(won ? "Panel_Chest" : "PanelBase")) << place << (won ? " won" : " lost");
         }
 }
@@ -299,8 +296,7 @@ TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
     isLeftAfter(Value::record({{"cmd", CLI_MISSION_END}, {"result", 0}, {"Star", 1},
         {"baoXiang", json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 101, "count": 2}, {"id": 49, "count": 3}])")}}));
     ASSERT_TRUE(until([] {
-        return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false
-                                                                       : visibleNode("Text_Countdown") != nullptr;
+        return !tapOn("Button_Settlement") && !tapOn("Panel_Settlement") && visibleNode("Text_Countdown");
     }));
     steps(30); // waits until the chests have stopped moving
     tapOn("BoxItem3"); // the first chest is free
@@ -327,8 +323,7 @@ TEST_F(Modes, ItemsInClosedChestsAreNotCountedYet)
     battle.showResult("settlementVictoryUI", json(R"({"missionId": 10115, "StarNum": 2,
         "boxItems": [{"id": 17, "num": 300}, {"id": 17, "num": 1}, {"id": 17, "num": 2}, {"id": 17, "num": 3}]})"));
     ASSERT_TRUE(until([] {
-        return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false
-                                                                       : visibleNode("Text_Countdown") != nullptr;
+        return !tapOn("Button_Settlement") && !tapOn("Panel_Settlement") && visibleNode("Text_Countdown");
     }));
     EXPECT_EQ(labelText(*visibleNode("Text_FenChen")), "199");
     steps(30); // waits until the chests have stopped moving

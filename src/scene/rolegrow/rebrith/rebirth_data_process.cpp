@@ -54,8 +54,8 @@ std::vector<Value> findInBag(bool (*fits)(const Value& row), std::initializer_li
 // column `stone_id` of its `rolelist` row names.
 bool hasGrown(const Value& hero)
 {
-    const double firstQuality = std::max(1.0,
-        cfg("object", cfg("rolelist", hero["id"])["stone_id"])["quality"].number());
+    const Value stone = cfg("object", cfg("rolelist", hero["id"])["stone_id"]);
+    const double firstQuality = std::max(1.0, stone["quality"].number());
     return hero["QualityLv"].number() > firstQuality || hero["Exp"].number() > 0 || hero["StarStage"].number() > 0
         || hero["Star"].number() > 0 || hero["Stage"].number() > 1 || isHadGlyphs(hero["glyphsGroup"])
         || isHadItem(hero["UpStageEquip"]) || isHadItem(hero["FuMo"]) || isHadSkill(hero["StudiedSkill"]);
@@ -84,8 +84,8 @@ std::vector<Value> gearInBag()
 
 double dismantlePrice(const Value& itemId)
 {
-    return cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", itemId)["quality"].integer()))
-        .number();
+    const auto quality = static_cast<int>(cfg("object", itemId)["quality"].integer());
+    return cell(cfg("commondata", "RebirthGold")["value"], quality).number();
 }
 
 Suit suitOf(const Value& itemId)
