@@ -79,7 +79,16 @@ struct CF_CHECK_TYPE {
     };
 };
 struct SKILL_TYPE {
-    enum : int { STP_INSTANT_HIT = 1, STP_CALL_TRACE_ITEM, STP_CALL_CREATURE, STP_DELAY_EXPLODE_ALL, STP_FLY_CRASH, STP_CHONGFENG, STP_THROW, STP_RELIVE };
+    enum : int {
+        STP_INSTANT_HIT = 1,
+        STP_CALL_TRACE_ITEM,
+        STP_CALL_CREATURE,
+        STP_DELAY_EXPLODE_ALL,
+        STP_FLY_CRASH,
+        STP_CHONGFENG,
+        STP_THROW,
+        STP_RELIVE
+    };
 };
 struct SPECIES_TYPE {
     enum : int { HUMAN = 1, ANIMAL };
@@ -112,8 +121,15 @@ struct RoleGrowTypeEnum {
 };
 struct OBJID {
     enum : int {
-        FENCHEN = ItemId::Dust, GOLD = ItemId::Gold, KEJIN = ItemId::Diamonds, LONGBI = ItemId::DragonCoins, SUIPIAN = ItemId::Fragments,
-        JINHUASHI = ItemId::EvolveStones, XINDE = ItemId::CraftsmanPoints, RONGYU = ItemId::Honour, EXP_QUAN = 1332001
+        FENCHEN = ItemId::Dust,
+        GOLD = ItemId::Gold,
+        KEJIN = ItemId::Diamonds,
+        LONGBI = ItemId::DragonCoins,
+        SUIPIAN = ItemId::Fragments,
+        JINHUASHI = ItemId::EvolveStones,
+        XINDE = ItemId::CraftsmanPoints,
+        RONGYU = ItemId::Honour,
+        EXP_QUAN = 1332001
     };
 };
 

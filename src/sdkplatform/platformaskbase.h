@@ -9,7 +9,16 @@ enum UserActionResultCode {
     kInitSuccess, kInitFail, kLoginSuccess, kLoginNetworkError, kLoginNoNeed, kLoginFail, kLoginCancel, kLogoutSuccess, kLogoutFail,
     kPlatformEnter, kPausePage = 11, kExitPage, kAccountSwitchSuccess = 15, kAccountSwitchFail
 };
-enum PayResultCode { kPaySuccess, kPayFail, kPayCancel, kPayNetworkError, kPayProductionInforIncomplete, kPayInitSuccess, kPayInitFail, kPayNowPaying };
+enum PayResultCode {
+    kPaySuccess,
+    kPayFail,
+    kPayCancel,
+    kPayNetworkError,
+    kPayProductionInforIncomplete,
+    kPayInitSuccess,
+    kPayInitFail,
+    kPayNowPaying
+};
 
 class platformASKBase : public platformBase {
 public:

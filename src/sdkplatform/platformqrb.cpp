@@ -20,8 +20,15 @@ constexpr int cancelled = -3102;
 void platformQRB::login()
 {
     gSimulatedSdk.signIn([this](SimulatedChannelSdk::Answer answer, const Value& session) {
-        const std::string token = format("acct_game_user_id=%s&acct_is_persisted=1&acct_login_time=%s&sign=%s", session["id"].toText(), session["time"].toText(), session["sign"].toText());
-        const Value result = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : answer == SimulatedChannelSdk::Cancel ? cancelled : -1}, {"sdk_message", ""}, {"sdk_token", token}});
+        const std::string token = format(
+            "acct_game_user_id=%s&acct_is_persisted=1&acct_login_time=%s&sign=%s",
+            session["id"].toText(), session["time"].toText(), session["sign"].toText());
+        const Value result = Value::record({{"sdk_result",
+                                                answer == SimulatedChannelSdk::Yes ? 0
+                                                    : answer == SimulatedChannelSdk::Cancel
+                                                    ? cancelled
+                                                    : -1},
+            {"sdk_message", ""}, {"sdk_token", token}});
         if (loginCallBack)
             loginCallBack({.text = writeJson(result)});
     });

@@ -222,7 +222,11 @@ void answers(benchmark::State& state)
         for (const Client& client : clients)
             ::close(client.socket);
         std::ranges::sort(waitingTimes);
-        const auto percentile = [&](double share) { return waitingTimes.empty() ? -1 : 1000 * waitingTimes[static_cast<std::size_t>(share * static_cast<double>(waitingTimes.size() - 1))]; };
+        const auto percentile = [&](double share) {
+            return waitingTimes.empty()
+                ? -1
+                : 1000 * waitingTimes[static_cast<std::size_t>(share * static_cast<double>(waitingTimes.size() - 1))];
+        };
         state.counters["answers"] = static_cast<double>(waitingTimes.size());
         state.counters["ms50"] = percentile(0.5);
         state.counters["ms95"] = percentile(0.95);
@@ -231,7 +235,14 @@ void answers(benchmark::State& state)
         state.counters["recordKB"] = static_cast<double>(folder.size) / 1000;
     }
 }
-BENCHMARK(answers)->Args({1, 0})->Args({200, 0})->Args({200, 20})->ArgNames({"players", "strangers"})->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(answers)
+    ->Args({1, 0})
+    ->Args({200, 0})
+    ->Args({200, 20})
+    ->ArgNames({"players", "strangers"})
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond)
+    ->UseRealTime();
 
 // Measures how long a server needs to start. If `old` is 0, it has a database. If `old` is 1, it has only the files of
 // an older version, and first moves their data into a new database.
@@ -251,6 +262,13 @@ void start(benchmark::State& state)
         state.counters["MB"] = residentMegabytes();
     }
 }
-BENCHMARK(start)->Args({1, 0})->Args({10000, 1})->Args({10000, 0})->ArgNames({"accounts", "old"})->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(start)
+    ->Args({1, 0})
+    ->Args({10000, 1})
+    ->Args({10000, 0})
+    ->ArgNames({"accounts", "old"})
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 } // namespace

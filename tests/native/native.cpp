@@ -25,7 +25,13 @@ WebReply replyTo(Peer& peer, std::string_view responseText, Web::Limits limits, 
     Web web;
     WebReply reply;
     bool done = false;
-    web.post("http://127.0.0.1:" + std::to_string(peer.port) + "/x?a=1", "data={}", [&](const WebReply& received) { reply = received; done = true; }, limits);
+    web.post(
+        "http://127.0.0.1:" + std::to_string(peer.port) + "/x?a=1", "data={}",
+        [&](const WebReply& received) {
+            reply = received;
+            done = true;
+        },
+        limits);
     std::thread server([&] {
         peer.accept();
         const std::string requestText = peer.receive(60);

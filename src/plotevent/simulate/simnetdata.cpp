@@ -148,7 +148,11 @@ Records trialEndReplies(const Value& request)
 }
 
 Value storyTaskReply(std::int64_t taskId) { return reply(CLI_TASK_JUQING_OK, {{"taskId", taskId}, {"taskType", 1}}); }
-Records equipReplies(const Value&) { return {item(wearsCloth() ? 112008 : 113008, -1), reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", equipmentIds(wearsCloth() ? 112001 : 113001, 8)}})}; }
+Records equipReplies(const Value&)
+{
+    return {item(wearsCloth() ? 112008 : 113008, -1),
+        reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", equipmentIds(wearsCloth() ? 112001 : 113001, 8)}})};
+}
 Records advanced(const Value&) { return {storyTaskReply(6), reply(CLI_MAINROLE_UPSTAGE)}; }
 
 // Returns the packets that the client receives when the main role gets its next star: three that remove the used

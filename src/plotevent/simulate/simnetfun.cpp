@@ -60,7 +60,11 @@ void SimNet::addTemporaryRewards(const Value& record)
     }
 }
 
-bool SimNet::isFighting() const { return isFighting_ && (BATTLE_SCENE || sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()) == "battleLoadingScene"); }
+bool SimNet::isFighting() const
+{
+    return isFighting_
+        && (BATTLE_SCENE || sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()) == "battleLoadingScene");
+}
 
 // Removes the temporary items and heroes. They would otherwise remain beside the real ones, which the server has sent
 // under other uids. In line-ups, the real hero takes the place of the temporary one.

@@ -20,8 +20,16 @@ void leaderCries(BattleBase& battle) // the main role speaks; there is no text f
     for (const int role : {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR})
         battle.speak(red, role, "灯在我们后面，上！", 3.8);
 }
-void guardCries(BattleBase& battle) { battle.speak(red, battle.findRole(red, guard) ? guard : healer, battle.findRole(red, guard) ? "站我后面，盾够宽。" : "走慢点，灯在我手里。", 4); }
-void healerCries(BattleBase& battle) { battle.speak(red, battle.findRole(red, healer) ? healer : scout, battle.findRole(red, healer) ? "别怕疼，疼了叫我。" : "车后面，还有三个。", 4); }
+void guardCries(BattleBase& battle)
+{
+    battle.speak(red, battle.findRole(red, guard) ? guard : healer,
+        battle.findRole(red, guard) ? "站我后面，盾够宽。" : "走慢点，灯在我手里。", 4);
+}
+void healerCries(BattleBase& battle)
+{
+    battle.speak(red, battle.findRole(red, healer) ? healer : scout,
+        battle.findRole(red, healer) ? "别怕疼，疼了叫我。" : "车后面，还有三个。", 4);
+}
 void randomCry(BattleBase& battle)
 {
     constexpr void (*all[])(BattleBase&) = {leaderCries, guardCries, healerCries};

@@ -243,7 +243,8 @@ private:
     // lesson therefore starts with the next wave.
     PlotStepRecord stepInFight(std::function<void()> act, double delay = defaultDelay)
     {
-        return {.callFun = [this, act = std::move(act)] { runInFight(act); }, .type = BATTLE_RUNACTION, .delayTime = delay, .isLock = false, .doNext = false};
+        return {.callFun = [this, act = std::move(act)] { runInFight(act); },
+            .type = BATTLE_RUNACTION, .delayTime = delay, .isLock = false, .doNext = false};
     }
     void runInFight(const std::function<void()>& act)
     {

@@ -31,8 +31,16 @@ std::string freePlaceControl()
 
 // An interrupted tutorial starts again from the beginning. controlIfPresent() and strengthenControl() return the
 // control that the player has to tap, or "" if the player has already done this step, so that it is skipped.
-std::string controlIfPresent(const char* control) { return plotEventFunc.createGuildUI().controlBox(control) ? control : ""; }
-std::string strengthenControl() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
+std::string controlIfPresent(const char* control)
+{
+    return plotEventFunc.createGuildUI().controlBox(control) ? control : "";
+}
+std::string strengthenControl()
+{
+    return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3
+        ? "Panel_strengthen/Button_strengthen"
+        : "";
+}
 
 // Returns the texts about a skill that the main role has just learnt. `uses` says what the skill is good for, with a
 // text for each class: mage, priest, warrior, assassin.
@@ -68,18 +76,38 @@ const std::vector<SystemLesson>& lessons()
                 {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .reportsLesson = true, .place = freePlaceControl},
                 {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
             .reportsAtEnd = false},
-        {"process_BlackMarket", 300, {"有条巷子不点灯，\n店倒是开了一排。", "英雄的碎片，\n那边也有人卖。"}, {{"right_node/panel/shopNode"}}, {}},
-        {"process_SummonHero", 190, {"图鉴翻到今天，\n总算能派上用场了。"}, {{BOTTOM "1", "", true}, {"", "碎片攒够了数，\n就能把那位英雄请来。", false, 0.9}}, {}},
-        {"process_Guild", 330, {"一个人守一盏灯，\n一群人守一条街。"}, {{BOTTOM "8", "", true}, {"", "挑一个公会加入，\n或者自己开一个。", false, 0.6}}, {}},
-        {"process_Jewel", 320, {"项链栏开了。\n脖子终于不用空着。"}, {{growth, "", true}, {"ListViewFun/ButtonFuMo", "首饰都在这一页。"}, {"", "有项链的话，\n点加号就能戴上。"}}, {}},
-        {"process_Enchanting", 290, {"戴着的首饰能附魔，\n旧的也会变厉害。"}, {{growth, "", true}, {"ListViewFun/ButtonFuMo", "附魔在这一页。"}, {"", "点一件首饰，\n就知道它缺什么材料。"}}, {}},
-        {"process_Crusade", 140, {"试炼场的门修好了。\n你自己的经验，那边最多。", "你升了级，\n英雄才能跟着升。"}, {{BOTTOM "3", "", true}, {"Start", "拿满三星，\n下一档才开门。"}}, {}},
+        {"process_BlackMarket", 300, {"有条巷子不点灯，\n店倒是开了一排。", "英雄的碎片，\n那边也有人卖。"},
+            {{"right_node/panel/shopNode"}}, {}},
+        {"process_SummonHero", 190, {"图鉴翻到今天，\n总算能派上用场了。"},
+            {{BOTTOM "1", "", true}, {"", "碎片攒够了数，\n就能把那位英雄请来。", false, 0.9}}, {}},
+        {"process_Guild", 330, {"一个人守一盏灯，\n一群人守一条街。"},
+            {{BOTTOM "8", "", true}, {"", "挑一个公会加入，\n或者自己开一个。", false, 0.6}}, {}},
+        {"process_Jewel", 320, {"项链栏开了。\n脖子终于不用空着。"},
+            {{growth, "", true}, {"ListViewFun/ButtonFuMo", "首饰都在这一页。"},
+                {"", "有项链的话，\n点加号就能戴上。"}},
+            {}},
+        {"process_Enchanting", 290, {"戴着的首饰能附魔，\n旧的也会变厉害。"},
+            {{growth, "", true}, {"ListViewFun/ButtonFuMo", "附魔在这一页。"},
+                {"", "点一件首饰，\n就知道它缺什么材料。"}},
+            {}},
+        {"process_Crusade", 140, {"试炼场的门修好了。\n你自己的经验，那边最多。", "你升了级，\n英雄才能跟着升。"},
+            {{BOTTOM "3", "", true}, {"Start", "拿满三星，\n下一档才开门。"}}, {}},
         {"process_Glyphs", 250, {"石头能刻纹，人也能。\n雕纹开了。", "多刻一道，就结实一分。"},
-            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {.text = "强化一次。", .place = strengthenControl},
-                {.text = "再来，刻到三级。", .place = strengthenControl}, {.text = "最后一下。", .place = strengthenControl}, {"Panel_main/Button_close"}, {PlotEventFunc::backButton.data(), "", true}}, {}},
-        {"process_Archeology", 240, {"昨天有人在地里捡到一只手。\n石头的，别慌。", "地底下埋着不少东西，\n带上铲子，我们去看看。"},
-            {{BOTTOM "6", "", true, 0.4, true}, {"map/site_1", "打通一处地下城，\n就多一个能挖的坑。", false, 0.4, true}, {"dlg/ok", "", true, 0.5}, {"dig", "往这儿挖。", false, 1.2, true}}, {}},
-        {"process_Dreamland", 220, {"东西又不够用了？\n白天弄不到的，夜里去梦里找。"}, {{bar}, {BAR "3", "幻境在这里。", false, 0.6}}, {"金子的梦最好做，\n机械的梦最费脑子。", "梦里的敌人也会打人，\n醒了才不疼。"}},
+            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"},
+                {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {.text = "强化一次。", .place = strengthenControl},
+                {.text = "再来，刻到三级。", .place = strengthenControl},
+                {.text = "最后一下。", .place = strengthenControl}, {"Panel_main/Button_close"},
+                {PlotEventFunc::backButton.data(), "", true}},
+            {}},
+        {"process_Archeology", 240,
+            {"昨天有人在地里捡到一只手。\n石头的，别慌。", "地底下埋着不少东西，\n带上铲子，我们去看看。"},
+            {{BOTTOM "6", "", true, 0.4, true},
+                {"map/site_1", "打通一处地下城，\n就多一个能挖的坑。", false, 0.4, true}, {"dlg/ok", "", true, 0.5},
+                {"dig", "往这儿挖。", false, 1.2, true}},
+            {}},
+        {"process_Dreamland", 220, {"东西又不够用了？\n白天弄不到的，夜里去梦里找。"},
+            {{bar}, {BAR "3", "幻境在这里。", false, 0.6}},
+            {"金子的梦最好做，\n机械的梦最费脑子。", "梦里的敌人也会打人，\n醒了才不疼。"}},
         {"process_GlyphsAdvanced", 270, {"雕纹能进阶了。\n换个颜色，往后每刻一道都更值。"},
             {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "点开一枚雕纹。"}, {"Panel_left/Button_up_stage", "攒够了材料，\n就在这里进阶。"}}, {}},
         {"process_DragonTemple", 260, {"精雕要墨水，墨水没了。\n龙那里有。", "龙在睡觉。\n我们踮着脚去。"}, {{bar}, {BAR "7", "龙眠神殿在这里。", true, 0.6}},

@@ -67,7 +67,11 @@ private:
     void showCloseButton();
     void closeWithEffect();
     Node& slots() const { return getChildByName("open_panel"); }
-    Widget& finishButton() const { return getChildByName<Widget>(opensTenPacks() ? "ok" : "finish_btn", opensTenPacks() ? nullptr : &getChildByName("spine_node")); }
+    Widget& finishButton() const
+    {
+        return getChildByName<Widget>(opensTenPacks() ? "ok" : "finish_btn",
+            opensTenPacks() ? nullptr : &getChildByName("spine_node"));
+    }
 
     packs::Kind kind_;
     Value drawnItems_;

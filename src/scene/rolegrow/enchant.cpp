@@ -213,9 +213,18 @@ void enchant::equipBest()
     install(pieces);
 }
 
-void enchant::install(const Value& pieces) const { sendRequest(CLI_FUMO_INSTALL, "uid", {{"pos", pieces}, {"tempData", role().data}}); }
-void enchant::upgrade(int slot) const { sendRequest(CLI_FUMO_FUNCITON, "uid", {{"pos", slot}, {"tempData", role().data}}); }
-void enchant::dismantle(const Value& item) const { sendRequest(CLI_FUMO_CHONGSHENG, "uid", {{"itemid", item}, {"tempData", role().data}}); }
+void enchant::install(const Value& pieces) const
+{
+    sendRequest(CLI_FUMO_INSTALL, "uid", {{"pos", pieces}, {"tempData", role().data}});
+}
+void enchant::upgrade(int slot) const
+{
+    sendRequest(CLI_FUMO_FUNCITON, "uid", {{"pos", slot}, {"tempData", role().data}});
+}
+void enchant::dismantle(const Value& item) const
+{
+    sendRequest(CLI_FUMO_CHONGSHENG, "uid", {{"itemid", item}, {"tempData", role().data}});
+}
 
 void enchant::receive(const Value& reply)
 {

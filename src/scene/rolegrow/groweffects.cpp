@@ -78,7 +78,11 @@ void roleGrowMainUI::pushAttriNum(int attribute, double change)
 }
 void roleGrowMainUI::pushTipText(std::string_view text) { changeNotices_->pushElementText2(risingText(text)); }
 
-void roleGrowMainUI::showForce(double force) { child<Label>(infoPart("ImageForceBg"), "AtlasLabelForceNum").setText(format("%d", static_cast<std::int64_t>(std::floor(force)))); }
+void roleGrowMainUI::showForce(double force)
+{
+    child<Label>(infoPart("ImageForceBg"), "AtlasLabelForceNum")
+        .setText(format("%d", static_cast<std::int64_t>(std::floor(force))));
+}
 
 void roleGrowMainUI::playForceAction()
 {

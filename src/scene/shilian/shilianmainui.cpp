@@ -97,7 +97,11 @@ std::vector<std::array<Value, 6>> harvestPages(const Value& row)
 Value shiLianMainUI::trialRecord() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian"); }
 shiLianMainUI::ListedTrial& shiLianMainUI::selectedTrial() { return listedTrials_.at(lastChoice.index); }
 int shiLianMainUI::chosenDifficulty() { return lastChoice.difficulty; }
-trials::Trial shiLianMainUI::trial() { return {gROLEDATA["RoleData"], selectedTrial().trial.row, trials::starsOf(trialRecord(), selectedTrial().trial.row["ID"])}; }
+trials::Trial shiLianMainUI::trial()
+{
+    return {gROLEDATA["RoleData"], selectedTrial().trial.row,
+        trials::starsOf(trialRecord(), selectedTrial().trial.row["ID"])};
+}
 int shiLianMainUI::stars() { return static_cast<int>(trial().stars[lastChoice.difficulty - 1].integer()); }
 
 shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", scene)

@@ -16,7 +16,12 @@
 
 namespace {
 
-Value tableOf(int clueType) { return cfg(clueType == gCon.TaskClueType_Trunk ? "zhuxiantask" : clueType == gCon.TaskClueType_Branch ? "zhixiantask" : "newDaliyTask"); }
+Value tableOf(int clueType)
+{
+    return cfg(clueType == gCon.TaskClueType_Trunk ? "zhuxiantask"
+            : clueType == gCon.TaskClueType_Branch ? "zhixiantask"
+                                                   : "newDaliyTask");
+}
 
 } // namespace
 
@@ -63,9 +68,20 @@ Value TaskFacts::missingItem() const
     return {};
 }
 
-std::int64_t TaskFacts::stage() const { return (isDaily() ? row["missionId"] : row["type"].integer() == gCon.TaskType_othenEnemy ? row["shiJianDiTu"] : row["xiaoGuan"]).id(); }
+std::int64_t TaskFacts::stage() const
+{
+    return (isDaily() ? row["missionId"]
+            : row["type"].integer() == gCon.TaskType_othenEnemy
+            ? row["shiJianDiTu"]
+            : row["xiaoGuan"])
+        .id();
+}
 
-std::string TaskFacts::icon() const { return isDaily() ? "images/taskicon/daliytask.png" : format("images/taskicon/taskicon_%d.png", row["type"].integer()); }
+std::string TaskFacts::icon() const
+{
+    return isDaily() ? "images/taskicon/daliytask.png"
+                     : format("images/taskicon/taskicon_%d.png", row["type"].integer());
+}
 
 std::vector<TaskFacts::RewardItem> TaskFacts::rewardItems(const Value& replacedCards) const
 {

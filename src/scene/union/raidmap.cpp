@@ -91,7 +91,11 @@ void union_raid_map::refresh()
     for (const char* promise : {"Text_1_0", "Text_1", "Text_1_1"})
         child(bg(), promise).setVisible(!cleared);
     for (int stage = 1; !raidMission(map_, stage).missing(); ++stage)
-        child(bg(), format("Node_%d", stage)).children().front()->findAttachment<map_item>()->showState(raidState(map_, stage, page_.MissionData, now), now);
+        child(bg(), format("Node_%d", stage))
+            .children()
+            .front()
+            ->findAttachment<map_item>()
+            ->showState(raidState(map_, stage, page_.MissionData, now), now);
 }
 
 void union_raid_map::update(double)

@@ -34,7 +34,11 @@ struct Launches : BattleTest {
         caster.callList.push_back({.value = row(skill), .target = target, .delaytime = 0.1, .owner = &caster});
     }
     static bool isHurt(const roleBase& role) { return role.hp < role.fullhp; }
-    int missileCount() const { return static_cast<int>(std::ranges::count_if(itemManager.itemList, [](const auto& item) { return item && item->isMoveItem(); })); }
+    int missileCount() const
+    {
+        return static_cast<int>(std::ranges::count_if(itemManager.itemList,
+            [](const auto& item) { return item && item->isMoveItem(); }));
+    }
 
     roleBase& caster = addFighter(RED, 31001, {300, 340}, 10001);
 };
@@ -91,7 +95,8 @@ TEST_F(Launches, ThrownFlasksHitWhereTheyLand)
 TEST_F(Launches, SummonedCreaturesStandBesideTheirSummonerAndBeforeTheEnemy)
 {
     const auto summon = [this] {
-        caster.callRoleList.push_back({.delayTime = 0, .CallId = {400301, 400302}, .callData = caster.data, .callDelay = {0, 1}, .value = row(wolves)});
+        caster.callRoleList.push_back({.delayTime = 0, .CallId = {400301, 400302}, .callData = caster.data,
+            .callDelay = {0, 1}, .value = row(wolves)});
         battle().clearWaitJoinBattleList();
         caster.callRoleMornitor(0.1);
         std::vector<roleBase*> summoned;
