@@ -13,6 +13,13 @@ namespace {
 
 constexpr int cancelled = -3102;
 
+int resultCodeOf(SimulatedChannelSdk::Answer answer)
+{
+    if (answer == SimulatedChannelSdk::Cancel)
+        return cancelled;
+    return answer == SimulatedChannelSdk::Yes ? 0 : -1;
+}
+
 } // namespace
 
 // --- the operator's own SDK, which answers with JSON texts ---
@@ -23,12 +30,8 @@ void platformQRB::login()
         const std::string token = format(
             "acct_game_user_id=%s&acct_is_persisted=1&acct_login_time=%s&sign=%s",
             session["id"].toText(), session["time"].toText(), session["sign"].toText());
-        const Value result = Value::record({{"sdk_result",
-                                                answer == SimulatedChannelSdk::Yes ? 0
-                                                    : answer == SimulatedChannelSdk::Cancel
-                                                    ? cancelled
-                                                    : -1},
-            {"sdk_message", ""}, {"sdk_token", token}});
+        const Value result = Value::record({{"sdk_result", resultCodeOf(answer)}, {"sdk_message", ""},
+            {"sdk_token", token}});
         if (loginCallBack)
             loginCallBack({.text = writeJson(result)});
     });
@@ -71,9 +74,8 @@ void platformQRB::pay(const Value& reply)
         return;
     gSimulatedSdk.simulatePayment(reply["outtradeno"], reply["sdk_pay_request"],
         [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
-            const int failure = answer == SimulatedChannelSdk::Cancel ? cancelled : -1;
-            const Value result = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : failure},
-                {"trade_no", trade}, {"out_trade_no", order}});
+            const Value result = Value::record({{"sdk_result", resultCodeOf(answer)}, {"trade_no", trade},
+                {"out_trade_no", order}});
             payCallback(gSDK.getInstance().processPayData({.text = writeJson(result)}));
         });
 }

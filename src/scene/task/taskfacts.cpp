@@ -18,9 +18,9 @@ namespace {
 
 Value tableOf(int clueType)
 {
-    return cfg(clueType == gCon.TaskClueType_Trunk ? "zhuxiantask"
-            : clueType == gCon.TaskClueType_Branch ? "zhixiantask"
-                                                   : "newDaliyTask");
+    if (clueType == gCon.TaskClueType_Trunk)
+        return cfg("zhuxiantask");
+    return cfg(clueType == gCon.TaskClueType_Branch ? "zhixiantask" : "newDaliyTask");
 }
 
 } // namespace
@@ -70,11 +70,9 @@ Value TaskFacts::missingItem() const
 
 std::int64_t TaskFacts::stage() const
 {
-    return (isDaily() ? row["missionId"]
-            : row["type"].integer() == gCon.TaskType_othenEnemy
-            ? row["shiJianDiTu"]
-            : row["xiaoGuan"])
-        .id();
+    if (isDaily())
+        return row["missionId"].id();
+    return row[row["type"].integer() == gCon.TaskType_othenEnemy ? "shiJianDiTu" : "xiaoGuan"].id();
 }
 
 std::string TaskFacts::icon() const

@@ -17,15 +17,11 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-namespace {
-
 std::string memberCountText(const Value& guild)
 {
     return "(" + std::to_string(guild["Members"].size()) + "/"
         + Value(guild::maxMembers(guild["Lev"].number(1))).toText() + ")";
 }
-
-} // namespace
 
 std::string lastLoginText(double secondsAgo)
 {

@@ -30,6 +30,7 @@ private:
     std::function<void()> expelled_;
 };
 
+std::string memberCountText(const Value& guild); // returns "(12/30)": the number of members, and how many there can be
 std::string lastLoginText(double secondsAgo);
 
 class unionRequest : public baseUI {

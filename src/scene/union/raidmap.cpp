@@ -90,12 +90,11 @@ void union_raid_map::refresh()
         .setPicture(cleared ? "images/ui/union/tgjl.png" : "images/ui/union/stjl.png");
     for (const char* promise : {"Text_1_0", "Text_1", "Text_1_1"})
         child(bg(), promise).setVisible(!cleared);
-    for (int stage = 1; !raidMission(map_, stage).missing(); ++stage)
-        child(bg(), format("Node_%d", stage))
-            .children()
-            .front()
-            ->findAttachment<map_item>()
-            ->showState(raidState(map_, stage, page_.MissionData, now), now);
+    for (int stage = 1; !raidMission(map_, stage).missing(); ++stage) {
+        const Node& place = child(bg(), format("Node_%d", stage));
+        map_item& boss = *place.children().front()->findAttachment<map_item>();
+        boss.showState(raidState(map_, stage, page_.MissionData, now), now);
+    }
 }
 
 void union_raid_map::update(double)

@@ -30,11 +30,6 @@ bool isOwn(const Value& member) { return member["id"].id() == gROLEDATA["UserID"
 
 double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_roll") - me["Roll"]["Count"].number()); }
 
-std::string memberCountText(std::size_t members, double guildLevel)
-{
-    return "(" + std::to_string(members) + "/" + Value(guild::maxMembers(guildLevel)).toText() + ")";
-}
-
 Widget& lobbyPanel(Node& scene)
 {
     return child<Widget>(dynamic_cast<unionScene&>(scene).getChildByName("scenebg"), "lobby");
@@ -90,7 +85,7 @@ void unionLobby::updateRecord()
     });
     if (!input_->isOpen())
         input_->setText(record["GongGao"].view());
-    child<Label>(memberPanel(), "num").setText(memberCountText(members().size(), record["Lev"].number(1)));
+    child<Label>(memberPanel(), "num").setText(memberCountText(record));
     const bool leads = leader.id() == gROLEDATA["UserID"].id(-1);
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(leads);
@@ -191,8 +186,7 @@ void unionLobby::removeMember(const Value& id)
     for (std::size_t at = 0; at < all.size(); ++at)
         if (all[at]["id"].id() == id.id()) {
             all.removeAt(at);
-            child<Label>(memberPanel(), "num")
-                .setText(memberCountText(all.size(), guildScene().unionData["Lev"].number(1)));
+            child<Label>(memberPanel(), "num").setText(memberCountText(guildScene().unionData));
             return list_->autoRemoveItem(static_cast<int>(at) + 1, "ui_0311", "1_1", 0.75);
         }
 }

@@ -41,10 +41,8 @@ Value worldBossScene::rowOf(int boss) { return cfg("mercenary", boss); }
 std::int64_t worldBossScene::heroId(int boss) { return boss == 1 ? 31019 : 31020; }
 Value worldBossScene::playerRecord(int boss)
 {
-    return gROLEDATA.ensureRecord("DataBuff")
-        .ensureRecord("WorldBoss")
-        .ensureRecord("data")
-        .ensureRecord(std::to_string(boss));
+    const Value bosses = gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data");
+    return bosses.ensureRecord(std::to_string(boss));
 }
 
 bool worldBossScene::boss_killed(int boss) { return bossInfo(boss).isRecord() && bossInfo(boss)["Hp"].number() <= 0; }
