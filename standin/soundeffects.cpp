@@ -258,10 +258,26 @@ void refusal(SoundBuilder& s)
     s.playDamped("marimba", 0, tonicNote + 10, 0.6, 0.12), s.playDamped("marimba", 0.11, tonicNote + 7, 0.6, 0.2);
     s.play("wood", 0, 0, 0.4), s.play("wood", 0.11, 0, 0.4), s.add(0.11, thud(170, 110, 0.14, 0.1), 0.35);
 }
-void message(SoundBuilder& s) { s.play("celesta", 0, tonicNote + 7, 0.6), s.play("celesta", 0.11, tonicNote + 12, 0.6), s.play("marimba", 0.11, tonicNote, 0.3); }
-void equip(SoundBuilder& s) { s.add(0, whoosh(s, 0.1, 700, 1600, 0.8, 0.5), 0.25), s.add(0.07, steel(940 * s.pitchFactor, 0.22), 0.3), s.add(0.07, thud(300, 150, 0.12), 0.5), s.add(0.12, steel(1410 * s.pitchFactor, 0.18), 0.14); }
-void card(SoundBuilder& s) { s.add(0, whoosh(s, 0.11, 900, 2600, 0.7, 0.6), 0.5), s.add(0.09, thud(260, 170, 0.07, 0.5), 0.5); }
-void tick(SoundBuilder& s) { s.playDamped("marimba", 0, tonicNote - 5 + static_cast<int>(s.soundRequest.variation) * 2, 0.4, 0.05), s.play("wood", 0, 1, 0.12); }
+void message(SoundBuilder& s)
+{
+    s.play("celesta", 0, tonicNote + 7, 0.6), s.play("celesta", 0.11, tonicNote + 12, 0.6);
+    s.play("marimba", 0.11, tonicNote, 0.3);
+}
+void equip(SoundBuilder& s)
+{
+    s.add(0, whoosh(s, 0.1, 700, 1600, 0.8, 0.5), 0.25);
+    s.add(0.07, steel(940 * s.pitchFactor, 0.22), 0.3), s.add(0.07, thud(300, 150, 0.12), 0.5);
+    s.add(0.12, steel(1410 * s.pitchFactor, 0.18), 0.14);
+}
+void card(SoundBuilder& s)
+{
+    s.add(0, whoosh(s, 0.11, 900, 2600, 0.7, 0.6), 0.5), s.add(0.09, thud(260, 170, 0.07, 0.5), 0.5);
+}
+void tick(SoundBuilder& s)
+{
+    const int note = tonicNote - 5 + static_cast<int>(s.soundRequest.variation) * 2;
+    s.playDamped("marimba", 0, note, 0.4, 0.05), s.play("wood", 0, 1, 0.12);
+}
 // Makes the sound of a gate that opens. It is short, because the screen that plays it closes soon, which stops the
 // screen's sounds.
 void gate(SoundBuilder& s)
@@ -428,8 +444,11 @@ void heal(SoundBuilder& s)
         s.play("harp", 0, first - 12, 0.5), s.play("harp", 0.1, first - 5, 0.5), s.play("harp", 0.2, first, 0.5);
         return s.add(0, whoosh(s, 0.5, 700, 1500, 2, 0.7), 0.25);
     }
-    for (int i = 0; i < 5; ++i)
-        s.play("harp", i * 0.065, first + motifNotes[static_cast<std::size_t>(i == 3 ? 4 : i == 4 ? 5 : i)], 0.5), s.play("celesta", 0.03 + i * 0.065, first + 12 + motifNotes[static_cast<std::size_t>(i == 3 ? 4 : i == 4 ? 5 : i)], 0.35);
+    for (int i = 0; i < 5; ++i) {
+        const int interval = motifNotes[static_cast<std::size_t>(i == 3 ? 4 : i == 4 ? 5 : i)];
+        s.play("harp", i * 0.065, first + interval, 0.5);
+        s.play("celesta", 0.03 + i * 0.065, first + 12 + interval, 0.35);
+    }
     s.play("choir", 0, first - 12, 0.7, 0.5), s.play("choir", 0, first - 5, 0.5, 0.5);
 }
 void shield(SoundBuilder& s)

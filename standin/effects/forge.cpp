@@ -36,11 +36,20 @@ std::string forgeSkeleton(std::string_view name)
                 at + 0.29, at + 0.3, at + 0.48);
         }
         const double length = mode * 0.5 + 0.1;
-        animations.set(base::format("%d", mode), base::readJson(base::format(R"({"duration": %.2f, "bones": {"hammer": {"rotate": [%s]}, "light": {"scale": [%s]}}, "slots": {"light": {"colour": [%s]}}})", length, turns, sizes, lights)).value);
+        const std::string animation = base::format(R"({"duration": %.2f,
+            "bones": {"hammer": {"rotate": [%s]}, "light": {"scale": [%s]}},
+            "slots": {"light": {"colour": [%s]}}})", length, turns, sizes, lights);
+        animations.set(base::format("%d", mode), base::readJson(animation).value);
     }
-    return base::writeJson(Value::record({{"bones", base::readJson(R"([{"name": "root"}, {"name": "light", "parent": "root"}, {"name": "hammer", "parent": "root", "x": -110, "y": 40}])").value},
-        {"slots", base::readJson(R"([{"name": "light", "bone": "light", "picture": "effect/burst-4.png", "blend": "add"}, {"name": "hammer", "bone": "hammer", "picture": "ui/jewel/hammer.png", "x": 60, "y": 24}])").value},
-        {"default", "1"}, {"animations", animations}}));
+    const Value bones = base::readJson(R"([
+        {"name": "root"},
+        {"name": "light", "parent": "root"},
+        {"name": "hammer", "parent": "root", "x": -110, "y": 40}])").value;
+    const Value slots = base::readJson(R"([
+        {"name": "light", "bone": "light", "picture": "effect/burst-4.png", "blend": "add"},
+        {"name": "hammer", "bone": "hammer", "picture": "ui/jewel/hammer.png", "x": 60, "y": 24}])").value;
+    return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"},
+        {"animations", animations}}));
 }
 
 } // namespace standin

@@ -29,8 +29,11 @@ struct Form {
     const char* looped;     // the same for the repeated animation "xunhuan"
 };
 
-constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"], [0.5, 1.06, 1.06, "sine"], [1, 0.94, 0.94]]}})";
-constexpr const char* flickers = R"({"bone": {"scale": [[0, 1, 1, "sine"], [0.25, 1.08, 0.9, "sine"], [0.5, 0.96, 1.06, "sine"], [0.75, 1.06, 0.94, "sine"], [1, 1, 1]]}})";
+constexpr const char* breathes
+    = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"], [0.5, 1.06, 1.06, "sine"], [1, 0.94, 0.94]]}})";
+constexpr const char* flickers
+    = R"({"bone": {"scale": [[0, 1, 1, "sine"], [0.25, 1.08, 0.9, "sine"], [0.5, 0.96, 1.06, "sine"],
+    [0.75, 1.06, 0.94, "sine"], [1, 1, 1]]}})";
 constexpr const char* wavers = R"({"bone": {"scale": [[0, 1, 0.8, "sine"], [0.5, 1, 1.2, "sine"], [1, 1, 0.8]]}})";
 constexpr const char* flashes
     = R"({"bone": {"scale": [[0, 0.5, 0.5, "out"], [0.2, 1.15, 1.15, "out"], [1, 0.95, 0.95]], "rotate": [[0, 0], [1, 16]]},
@@ -44,7 +47,8 @@ constexpr const char* rises
 constexpr const char* opens = R"({"bone": {"scale": [[0, 0.2, 0.2, "out"], [0.35, 1.05, 1.05, "out"], [1, 1.2, 1.2]]},
     "colour": [[0, "ffffff00"], [0.15, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
 constexpr const char* sweeps
-    = R"({"bone": {"rotate": [[0, 52, "out"], [0.4, -6, "out"], [1, -22]], "scale": [[0, 0.7, 0.7, "out"], [0.4, 1, 1], [1, 1.05, 1.05]]},
+    = R"({"bone": {"rotate": [[0, 52, "out"], [0.4, -6, "out"], [1, -22]],
+    "scale": [[0, 0.7, 0.7, "out"], [0.4, 1, 1], [1, 1.05, 1.05]]},
     "colour": [[0, "ffffffff"], [0.7, "ffffffff"], [1, "ffffff00"]]})";
 
 constexpr Form forms[] = {

@@ -102,7 +102,11 @@ std::string curtainSkeleton()
 
 std::string openingSkeleton(std::string_view name)
 {
-    return name == "ui_0200" ? difficultySkeleton() : name == "cauldron" ? cauldronSkeleton() : name == "curtain" ? curtainSkeleton() : "";
+    if (name == "ui_0200")
+        return difficultySkeleton();
+    if (name == "cauldron")
+        return cauldronSkeleton();
+    return name == "curtain" ? curtainSkeleton() : "";
 }
 
 } // namespace standin

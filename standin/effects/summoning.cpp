@@ -54,8 +54,10 @@ Pieces cardReveal(int rarity)
     };
     // Adds a flash of light while the card turns over.
     light("white", 2, 7, {.startScale = 0.9, .fadeInFrames = 1, .fadeOutFrames = 3, .strength = 0.5});
-    for (int stage = 1; stage <= 3; ++stage)
-        pieces.push_back({.picture = crack(stage), .from = stage == 1 ? 24.0 : stage == 2 ? 39 : 42, .to = 48, .fadeInFrames = 1, .fadeOutFrames = 2});
+    for (int stage = 1; stage <= 3; ++stage) {
+        const double from = stage == 1 ? 24 : stage == 2 ? 39 : 42;
+        pieces.push_back({.picture = crack(stage), .from = from, .to = 48, .fadeInFrames = 1, .fadeOutFrames = 2});
+    }
     // Light breaks out of the stone that covers the card. It hides the moment in which the game replaces the grey
     // picture of the hero with the coloured one.
     light("white", 41, 54,

@@ -44,8 +44,10 @@ std::string symbolSkeleton(std::string_view name)
             {"scaleX", symbol.scale}, {"scaleY", symbol.scale}});
         const Value animations = Value::record({{symbol.motionless, base::readJson(R"({"duration": 1})").value}});
         if (*symbol.swaying)
-            animations.set(symbol.swaying, base::readJson(R"({"duration": 2.8, "bones": {"symbol": {"rotate": [[0, 0], [0.09, 7, "sine"], [0.27, -7, "sine"], [0.45, 7, "sine"], [0.54, 0]]}}})").value);
-        const Value skeleton = Value::record({{"bones", base::readJson(R"([{"name": "root"}, {"name": "symbol", "parent": "root"}])").value}, {"slots", Value::list({slot})},
+            animations.set(symbol.swaying, base::readJson(R"({"duration": 2.8, "bones": {"symbol": {
+                "rotate": [[0, 0], [0.09, 7, "sine"], [0.27, -7, "sine"], [0.45, 7, "sine"], [0.54, 0]]}}})").value);
+        const Value bones = base::readJson(R"([{"name": "root"}, {"name": "symbol", "parent": "root"}])").value;
+        const Value skeleton = Value::record({{"bones", bones}, {"slots", Value::list({slot})},
             {"default", symbol.motionless}, {"animations", animations}});
         if (*symbol.horde)
             skeleton.set("skins", Value::record({{"horde", Value::record({{"symbol", symbol.horde}})}}));

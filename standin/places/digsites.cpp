@@ -260,7 +260,12 @@ PicturePainters digsitesPictures()
         {"ui/archeaology/pit-", 460, 300, [](Brush& b, const Box&, const PictureRequest& request) { digPit(b, request.number); }},
         {"ui/archeaology/dig", 180, 180, [](Brush& b, const Box& box, const PictureRequest&) { digButton(b, box, false); }},
         {"ui/archeaology/auto", 180, 180, [](Brush& b, const Box& box, const PictureRequest&) { digButton(b, box, true); }},
-        {"ui/archeaology/chest-", 260, 230, [](Brush& b, const Box&, const PictureRequest& request) { buriedChest(b, request.lastWord(), request.nameContains("red") ? Colour(0xc0483a) : request.nameContains("blue") ? Colour(0x3f7fd0) : Colour(0x9a6238)); }},
+        {"ui/archeaology/chest-", 260, 230, [](Brush& b, const Box&, const PictureRequest& request) {
+            const Colour colour = request.nameContains("red") ? Colour(0xc0483a)
+                : request.nameContains("blue") ? Colour(0x3f7fd0)
+                : Colour(0x9a6238);
+            buriedChest(b, request.lastWord(), colour);
+        }},
         {"taskicon/taskicon_6", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { encounter(b, 1); }},
         {"taskicon/taskicon_7", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { encounter(b, 2); }},
         {"taskicon/taskicon_8", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { encounter(b, 4); }},

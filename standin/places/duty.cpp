@@ -101,7 +101,8 @@ void oilLamp(Brush& b, const Box& box)
     b.roundedRectangle(x - 22, 60, 44, 16, 5).shadeRounded(gold, 4, 4);
     b.move(x - 18, 74).curve(x - 66, 88, x - 70, 164, x - 36, 176).line(x + 36, 176)
         .curve(x + 70, 164, x + 66, 88, x + 18, 74).close()
-        .fillDown({{0, Colour(0xeaf6ff, 0.9)}, {0.34, Colour(0xffe08a)}, {0.4, Colour(0xffb52e)}, {1, Colour(0xd8701f)}}, true);
+        .fillDown({{0, Colour(0xeaf6ff, 0.9)}, {0.34, Colour(0xffe08a)}, {0.4, Colour(0xffb52e)},
+            {1, Colour(0xd8701f)}}, true);
     b.outline(palette::ink, 5);
     b.move(x - 46, 108).curve(x - 54, 130, x - 46, 152, x - 36, 160).outline({1, 1, 1, 0.75}, 6);
     b.roundedRectangle(x - 48, 170, 96, 16, 6).shadeRounded(gold, 4, 4);

@@ -207,8 +207,17 @@ void activityIcon(Brush& b, const Box& box, const PictureRequest& request)
     drawCentred(b, box, [&] {
         const std::string symbol = activityText(request, "icon");
         if (symbol == "lantern")
-            return b.drawTransformed(0, -42, 1.12, [&] { paperLantern(b, Colour(papers[request.number % 5]), true, 0.6, 44); });
-        b.drawTransformed(-45, -45, 0.9, [&] { symbol == "gem" ? paintItem(b, "gem", Colour(0x3aa7f0), 1) : symbol == "coins" ? paintItem(b, "coins", 48) : systemSymbol(b, symbol); });
+            return b.drawTransformed(0, -42, 1.12, [&] {
+                paperLantern(b, Colour(papers[request.number % 5]), true, 0.6, 44);
+            });
+        b.drawTransformed(-45, -45, 0.9, [&] {
+            if (symbol == "gem")
+                paintItem(b, "gem", Colour(0x3aa7f0), 1);
+            else if (symbol == "coins")
+                paintItem(b, "coins", 48);
+            else
+                systemSymbol(b, symbol);
+        });
     });
 }
 

@@ -104,8 +104,14 @@ void offering(Brush& b, const Box& box, int size)
         b.halo(x, foot - 96, 84, Colour(0xff9a3a), 0.95);
         for (const auto& [offset, s] : {std::pair{-26.0, 44.0}, {28.0, 42.0}, {0.0, 66.0}})
             flame(b, x + offset, foot - 72, s);
-        stroke(b, [=](Brush& p) { p.move(x - 24, foot - 44).line(x - 44, foot - 2).move(x + 24, foot - 44).line(x + 44, foot - 2); }, Colour(0x8a7a9a), 9, 4);
-        solid(b, [=](Brush& p) { p.move(x - 64, foot - 80).line(x + 64, foot - 80).curve(x + 54, foot - 46, x + 34, foot - 34, x, foot - 34).curve(x - 34, foot - 34, x - 54, foot - 46, x - 64, foot - 80).close(); }, gold, 4.6, 9);
+        stroke(b, [=](Brush& p) {
+            p.move(x - 24, foot - 44).line(x - 44, foot - 2).move(x + 24, foot - 44).line(x + 44, foot - 2);
+        }, Colour(0x8a7a9a), 9, 4);
+        solid(b, [=](Brush& p) {
+            p.move(x - 64, foot - 80).line(x + 64, foot - 80)
+                .curve(x + 54, foot - 46, x + 34, foot - 34, x, foot - 34)
+                .curve(x - 34, foot - 34, x - 54, foot - 46, x - 64, foot - 80).close();
+        }, gold, 4.6, 9);
         b.move(x - 50, foot - 68).line(x + 50, foot - 68).dashed(Colour(0x8a5a2b), 4, 10, 8);
         for (const auto& [offset, s] : {std::pair{-96.0, 0.52}, {44.0, 0.52}, {-62.0, 0.44}, {20.0, 0.4}, {-22.0, 0.5}})
             b.drawTransformed(x + offset, foot - 100 * s + 9, s, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 3); });
@@ -254,17 +260,27 @@ void desk(Brush& b, const Box& box)
 // 132 if the item is sold, 133 if there was no bid.
 void bidTag(Brush& b, const Box& box, int number)
 {
-    const Colour c = number == 127 ? Colour(0x3f9a4a) : number == 128 ? Colour(0x4a5a9a) : number == 132 ? Colour(0xc8702a) : Colour(0x6a6c80);
+    const Colour c = number == 127 ? Colour(0x3f9a4a)
+        : number == 128 ? Colour(0x4a5a9a)
+        : number == 132 ? Colour(0xc8702a)
+        : Colour(0x6a6c80);
+    const char* const word = number == 127 ? "我领先"
+        : number == 128 ? "领先"
+        : number == 132 ? "成交"
+        : "流拍";
     b.roundedRectangle(3, 3, box.width - 6, box.height - 7, 9).shadeRounded(c, 3.4, 4);
-    b.label(box.width / 2, box.height * 0.66, box.height * 0.5, number == 127 ? "我领先" : number == 128 ? "领先" : number == 132 ? "成交" : "流拍", palette::warmWhite, 0.5, 3.4);
+    b.label(box.width / 2, box.height * 0.66, box.height * 0.5, word, palette::warmWhite, 0.5, 3.4);
 }
 
 // Paints a member's row in the information about a guild: orange for the strongest member, violet for the player, dark
 // blue for others.
 void memberRow(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const Colour c = request.nameContains("cheng") ? Colour(0xb8702c) : request.nameContains("zi") ? Colour(0x7a4ab0) : Colour(0x3c4274);
-    b.roundedRectangle(3, 3, box.width - 6, box.height - 6, 12).fillAcross({{0, lighter(c, 0.12)}, {1, shaded(c, 0.35)}}, true);
+    const Colour c = request.nameContains("cheng") ? Colour(0xb8702c)
+        : request.nameContains("zi") ? Colour(0x7a4ab0)
+        : Colour(0x3c4274);
+    b.roundedRectangle(3, 3, box.width - 6, box.height - 6, 12)
+        .fillAcross({{0, lighter(c, 0.12)}, {1, shaded(c, 0.35)}}, true);
     b.outline(palette::ink, 3.4);
     b.roundedRectangle(5, 5, box.width - 10, box.height - 10, 10).outline(lighter(c, 0.45).alpha(0.6), 1.8);
 }

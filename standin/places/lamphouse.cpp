@@ -141,8 +141,15 @@ void monthPane(Brush& b, const Box& box, const PictureRequest& request)
     const double w = box.width, h = box.height;
     const bool on = request.nameContains("on"), now = request.nameContains("now");
     const bool missed = request.nameContains("missed");
-    b.roundedRectangle(4, 4, w - 8, h - 8, 12).fillDown({{0, Colour(now ? 0xffd468 : on ? 0x8a5440 : missed ? 0x4a3a5c : 0x3c3f74)}, {1,
-        Colour(now ? 0xe8822a : on ? 0x4c2c3c : missed ? 0x2c2442 : 0x222450)}}, true);
+    const Colour top = now ? Colour(0xffd468)
+        : on ? Colour(0x8a5440)
+        : missed ? Colour(0x4a3a5c)
+        : Colour(0x3c3f74);
+    const Colour bottom = now ? Colour(0xe8822a)
+        : on ? Colour(0x4c2c3c)
+        : missed ? Colour(0x2c2442)
+        : Colour(0x222450);
+    b.roundedRectangle(4, 4, w - 8, h - 8, 12).fillDown({{0, top}, {1, bottom}}, true);
     if (on || now)
         b.glow(w / 2, h * 0.46, w * 0.62, {{0, Colour(0xfff0b0, now ? 0.9 : 0.5)}, {1, Colour(0xfff0b0, 0)}}, true);
     b.outline(palette::ink, 4);

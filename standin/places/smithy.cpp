@@ -46,8 +46,13 @@ void smithy(Brush& b)
                 const double x = 470 + i * 48 + depth * 16;
                 const double high = (210 - depth * 56) * (0.7 + 0.5 * stableRandom(143 + depth, i));
                 const double wide = 44 - depth * 6;
-                b.move(x - wide, 566).curve(x - wide * 1.1, 566 - high * 0.5, x - 8, 566 - high * 0.6, x + 8, 566 - high).curve(x + 14, 566 - high * 0.6, x + wide * 1.1, 566 - high * 0.4, x + wide, 566).close()
-                    .fill(depth == 0 ? Colour(0xff8a2a, 0.7) : depth == 1 ? Colour(0xffc04a, 0.75) : Colour(0xfff4b8, 0.85));
+                const Colour colour = depth == 0 ? Colour(0xff8a2a, 0.7)
+                    : depth == 1 ? Colour(0xffc04a, 0.75)
+                    : Colour(0xfff4b8, 0.85);
+                b.move(x - wide, 566)
+                    .curve(x - wide * 1.1, 566 - high * 0.5, x - 8, 566 - high * 0.6, x + 8, 566 - high)
+                    .curve(x + 14, 566 - high * 0.6, x + wide * 1.1, 566 - high * 0.4, x + wide, 566).close()
+                    .fill(colour);
             }
     });
     for (int i = 0; i <= 8; ++i)
@@ -170,15 +175,19 @@ template <int Role> void craftsman(Brush& b, const Box& box, const PictureReques
 {
     const int level = std::clamp(request.number, 1, 5);
     const Colour light = palette::quality[level];
-    b.roundedRectangle(box.width * 0.045, box.height * 0.045, box.width * 0.91, box.height * 0.91, box.width * 0.12).drawClipped([&] {
-        b.rectangle(0, 0, box.width, box.height).fillDown({{0, lighter(light, 0.2)}, {1, shaded(light, 0.55)}});
+    const double w = box.width, h = box.height;
+    b.roundedRectangle(w * 0.045, h * 0.045, w * 0.91, h * 0.91, w * 0.12).drawClipped([&] {
+        b.rectangle(0, 0, w, h).fillDown({{0, lighter(light, 0.2)}, {1, shaded(light, 0.55)}});
         for (int ray = 0; ray < 10 && level > 3; ++ray)
-            b.drawTransformed(box.width / 2, box.height / 2, 1, 1, ray * M_PI / 5, [&] { b.polygon({{0, 0}, {-18, -160}, {18, -160}}).fill({1, 1, 0.9, 0.2}); });
-        paintPortrait(b, figureOf(request.role(Role)), box, level == 1 ? Mood::Shut : level < 4 ? Mood::Rest : Mood::Joy);
+            b.drawTransformed(w / 2, h / 2, 1, 1, ray * M_PI / 5, [&] {
+                b.polygon({{0, 0}, {-18, -160}, {18, -160}}).fill({1, 1, 0.9, 0.2});
+            });
+        const Mood mood = level == 1 ? Mood::Shut : level < 4 ? Mood::Rest : Mood::Joy;
+        paintPortrait(b, figureOf(request.role(Role)), box, mood);
         if (level == 1)
-            b.label(box.width * 0.82, box.height * 0.3, box.width * 0.2, "z", palette::warmWhite, 0.5, 3);
+            b.label(w * 0.82, h * 0.3, w * 0.2, "z", palette::warmWhite, 0.5, 3);
         for (int star = 0; star < level - 3; ++star)
-            glint(b, box.width * (star ? 0.86 : 0.16), box.height * 0.2, box.width * 0.11);
+            glint(b, w * (star ? 0.86 : 0.16), h * 0.2, w * 0.11);
     });
 }
 

@@ -36,7 +36,12 @@ void expeditionSymbol(Brush& b, const Box& box, const PictureRequest& request)
         const int kind = std::clamp(request.number, 1, 3);
         medal(b, 0, 0, 46, grounds[kind - 1]);
         b.drawTransformed(-30, -30, 0.6, [&] {
-            kind == 1 ? emblem(b, "blades", material::white) : kind == 2 ? emblem(b, "shield", material::white) : paintItem(b, "sack", 2);
+            if (kind == 1)
+                emblem(b, "blades", material::white);
+            else if (kind == 2)
+                emblem(b, "shield", material::white);
+            else
+                paintItem(b, "sack", 2);
         });
     });
 }

@@ -184,8 +184,13 @@ void trap(Brush& b)
 
 void fangs(Brush& b)
 {
-    solid(b, [](Brush& p) { p.move(4, 20).curve(30, 4, 70, 4, 96, 20).curve(88, 44, 70, 40, 50, 40).curve(30, 40, 12, 44, 4, 20).close(); }, Colour(0xc02a4a), 3.6, 6);
-    solid(b, [](Brush& p) { p.move(12, 84).curve(34, 100, 66, 100, 88, 84).curve(80, 66, 66, 70, 50, 70).curve(34, 70, 20, 66, 12, 84).close(); }, Colour(0xc02a4a), 3.6, 6);
+    solid(b, [](Brush& p) {
+        p.move(4, 20).curve(30, 4, 70, 4, 96, 20).curve(88, 44, 70, 40, 50, 40).curve(30, 40, 12, 44, 4, 20).close();
+    }, Colour(0xc02a4a), 3.6, 6);
+    solid(b, [](Brush& p) {
+        p.move(12, 84).curve(34, 100, 66, 100, 88, 84)
+            .curve(80, 66, 66, 70, 50, 70).curve(34, 70, 20, 66, 12, 84).close();
+    }, Colour(0xc02a4a), 3.6, 6);
     for (const auto& [x, low] : {Point{24, 74}, {76, 74}, {42, 52}, {58, 52}})
         solid(b, poly({{x - 8, 34}, {x + 8, 34}, {x, low}}), bone, 2.8, 3);
     for (const double x : {36.0, 64.0})

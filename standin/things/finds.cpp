@@ -12,8 +12,13 @@ namespace {
 
 void mushroom(Brush& b, Colour, int)
 {
-    solid(b, [](Brush& p) { p.move(38, 50).curve(40, 66, 32, 78, 34, 88).curve(40, 96, 60, 96, 66, 88).curve(68, 78, 60, 66, 62, 50).close(); }, Colour(0xf6e6c8), 3.8, 7);
-    solid(b, [](Brush& p) { p.move(6, 50).curve(2, 22, 26, 6, 50, 6).curve(74, 6, 98, 22, 94, 50).curve(88, 60, 12, 60, 6, 50).close(); }, Colour(0xb8703a), 3.8, 8);
+    solid(b, [](Brush& p) {
+        p.move(38, 50).curve(40, 66, 32, 78, 34, 88)
+            .curve(40, 96, 60, 96, 66, 88).curve(68, 78, 60, 66, 62, 50).close();
+    }, Colour(0xf6e6c8), 3.8, 7);
+    solid(b, [](Brush& p) {
+        p.move(6, 50).curve(2, 22, 26, 6, 50, 6).curve(74, 6, 98, 22, 94, 50).curve(88, 60, 12, 60, 6, 50).close();
+    }, Colour(0xb8703a), 3.8, 8);
     for (const auto& [x, y, r] : {std::array{30.0, 32.0, 8.0}, {56.0, 20.0, 6.0}, {70.0, 40.0, 8.5}, {48.0, 44.0, 4.5}})
         b.ellipse(x, y, r, r * 0.8).fill({1, 0.93, 0.8, 0.9});
 }

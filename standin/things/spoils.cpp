@@ -110,8 +110,13 @@ void lastBlow(Brush& b, const Box& box)
     for (const double side : {-1.0, 1.0}) // both halves of the helmet lean away from the sword
         b.drawTransformed(x + side * 4, foot, side * 0.86, 0.86, 0, [&] {
             b.drawTransformed(0, 0, 1, 1, 0.14, [&] {
-                solid(b, [](Brush& p) { p.move(58, -62).curve(96, -66, 112, -98, 98, -134).curve(130, -98, 124, -50, 72, -34).close(); }, bone, 4.4, 6);
-                solid(b, [](Brush& p) { p.move(2, -112).curve(50, -112, 76, -76, 74, -36).line(70, 0).line(36, 0).line(30, -30).line(2, -38).line(8, -56).line(0, -74).line(9, -92).close(); }, Colour(0x7a7690), 4.6, 8);
+                solid(b, [](Brush& p) {
+                    p.move(58, -62).curve(96, -66, 112, -98, 98, -134).curve(130, -98, 124, -50, 72, -34).close();
+                }, bone, 4.4, 6);
+                solid(b, [](Brush& p) {
+                    p.move(2, -112).curve(50, -112, 76, -76, 74, -36).line(70, 0).line(36, 0).line(30, -30)
+                        .line(2, -38).line(8, -56).line(0, -74).line(9, -92).close();
+                }, Colour(0x7a7690), 4.6, 8);
                 b.move(10, -58).line(50, -50).line(44, -32).line(16, -40).close().fill(palette::ink);
                 b.ellipse(31, -44, 6, 5).fill(Colour(0xff8a3a));
                 b.move(66, -58).curve(44, -66, 24, -72, 4, -73).outline(gold, 6);

@@ -110,8 +110,13 @@ void die(Brush& b, Colour c, int)
 void tooth(Brush& b, Colour c, int)
 {
     stroke(b, [](Brush& p) { p.move(4, 12).curve(26, 34, 70, 34, 96, 8); }, leather, 5, 2.8);
-    solid(b, [](Brush& p) { p.move(28, 34).curve(40, 28, 62, 28, 72, 36).curve(76, 64, 66, 86, 44, 98).curve(48, 78, 30, 60, 28, 34).close(); }, bone, 3.8, 7);
-    metal(b, [](Brush& p) { p.move(24, 30).curve(40, 20, 62, 22, 76, 32).line(73, 44).curve(60, 36, 40, 34, 28, 43).close(); }, gold, 3.2);
+    solid(b, [](Brush& p) {
+        p.move(28, 34).curve(40, 28, 62, 28, 72, 36)
+            .curve(76, 64, 66, 86, 44, 98).curve(48, 78, 30, 60, 28, 34).close();
+    }, bone, 3.8, 7);
+    metal(b, [](Brush& p) {
+        p.move(24, 30).curve(40, 20, 62, 22, 76, 32).line(73, 44).curve(60, 36, 40, 34, 28, 43).close();
+    }, gold, 3.2);
     jewel(b, 50, 33, 6, c);
 }
 
