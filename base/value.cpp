@@ -226,7 +226,10 @@ std::int64_t Value::integer(std::int64_t fallback) const
 
 std::string Value::text(std::string_view fallback) const { return std::string(view(fallback)); }
 
-std::string_view Value::view(std::string_view fallback) const { return type_ == Type::Text ? content_.text->view() : fallback; }
+std::string_view Value::view(std::string_view fallback) const
+{
+    return type_ == Type::Text ? content_.text->view() : fallback;
+}
 
 std::int64_t Value::id(std::int64_t fallback) const
 {

@@ -276,9 +276,15 @@ void Director::sendWheel(Vec2 position, double notches)
     input_.push_back({.kind = Input::Kind::Wheel, .position = position, .notches = notches});
 }
 
-void Director::sendKey(Key key, bool pressed) { input_.push_back({.kind = Input::Kind::Key, .key = key, .pressed = pressed}); }
+void Director::sendKey(Key key, bool pressed)
+{
+    input_.push_back({.kind = Input::Kind::Key, .key = key, .pressed = pressed});
+}
 
-void Director::sendText(std::string_view typed) { input_.push_back({.kind = Input::Kind::Text, .text = std::string(typed)}); }
+void Director::sendText(std::string_view typed)
+{
+    input_.push_back({.kind = Input::Kind::Text, .text = std::string(typed)});
+}
 
 void Director::sendComposition(std::string_view unfinished)
 {

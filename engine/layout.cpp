@@ -118,6 +118,16 @@ Align align(const Value& value, Align fallback)
     return word == "centre" ? Align::Middle : fallback;
 }
 
+Label::Fit fit(const Value& value, Label::Fit fallback)
+{
+    const std::string_view word = value.view();
+    if (word == "shrink")
+        return Label::Fit::Shrink;
+    if (word == "cut")
+        return Label::Fit::Cut;
+    return word == "wrap" ? Label::Fit::Wrap : fallback;
+}
+
 std::optional<Rect> stretch(const Value& value)
 {
     if (!value.isList())
@@ -394,8 +404,7 @@ private:
         label.setBold(d["bold"].boolean());
         label.setSpacing(0, d["spacing"].number());
         label.setAlign(align(d["align"], Align::Middle), align(d["valign"], Align::Middle));
-        const std::string_view fit = d["fit"].view();
-        label.setFit(fit == "shrink" ? Label::Fit::Shrink : fit == "cut" ? Label::Fit::Cut : fit == "wrap" ? Label::Fit::Wrap : defaultFit);
+        label.setFit(fit(d["fit"], defaultFit));
     }
 
     // Adds the pieces of a rich text. Each piece is a plain text, or a record with a text or a picture, and with a

@@ -55,7 +55,10 @@ Particles::Particles(const Value& d)
     if (d["blend"].view() == "add")
         blend_ = blendAdd;
     const std::string_view stay = d["stay"].view();
-    simulationSpace_ = stay == "relative" ? SimulationSpace::Relative : stay == "grouped" ? SimulationSpace::Grouped : SimulationSpace::Free;
+    if (stay == "relative")
+        simulationSpace_ = SimulationSpace::Relative;
+    else if (stay == "grouped")
+        simulationSpace_ = SimulationSpace::Grouped;
     setAnimating(true);
 }
 

@@ -227,7 +227,10 @@ public:
         return frames_.contains(key) || files::exists("images/" + key) || files::exists(key);
     }
 
-    Ref<Picture> make(const Image& image, std::string_view name) override { return createPicture(name, sizedPixelsOf(image)); }
+    Ref<Picture> make(const Image& image, std::string_view name) override
+    {
+        return createPicture(name, sizedPixelsOf(image));
+    }
 
     void addAtlas(std::string_view name) override
     {

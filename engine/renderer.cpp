@@ -676,7 +676,8 @@ void Renderer::flush()
 void Renderer::draw(const Batch& batch)
 {
     const bool drawsStencil = threshold_ > -2;
-    const Program& program = drawsStencil ? *stencilProgram_ : batch.grey || batch.hue != 0 ? *colourProgram_ : *plainProgram_;
+    const bool changesColours = batch.grey || batch.hue != 0;
+    const Program& program = drawsStencil ? *stencilProgram_ : changesColours ? *colourProgram_ : *plainProgram_;
     glUseProgram(program.name);
     if (drawsStencil) {
         glUniform1f(program.extra, static_cast<float>(threshold_));
@@ -761,7 +762,8 @@ void Renderer::addColourQuad(const Vec2 (&corners)[4], Colour colour)
 
 void Renderer::rectangle(const Rect& where, Colour colour)
 {
-    addColourQuad({{where.x, where.y}, {where.right(), where.y}, {where.x, where.top()}, {where.right(), where.top()}}, colour);
+    const double right = where.right(), top = where.top();
+    addColourQuad({{where.x, where.y}, {right, where.y}, {where.x, top}, {right, top}}, colour);
 }
 
 void Renderer::line(Vec2 from, Vec2 to, double width, Colour colour)

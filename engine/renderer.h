@@ -51,7 +51,10 @@ private:
     };
     struct Box {
         float left = 1e9f, bottom = 1e9f, right = -1e9f, top = -1e9f;
-        static Box fromRect(const Rect& rect) { return {float(rect.x), float(rect.y), float(rect.right()), float(rect.top())}; }
+        static Box fromRect(const Rect& rect)
+        {
+            return {float(rect.x), float(rect.y), float(rect.right()), float(rect.top())};
+        }
         void extendTo(const Box& by);
         bool overlaps(const Box& other) const
         {
@@ -100,7 +103,10 @@ private:
     void drawTree(Node& root, const Transform& transform, bool opaque);
     void drawItems(std::vector<Item>& items);
     void drawItem(const Item& item);
-    bool needsOffscreen(const Item& item) const { return threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsWhole(); }
+    bool needsOffscreen(const Item& item) const
+    {
+        return threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsWhole();
+    }
     void drawOffscreen(const std::vector<Item>& items, std::size_t from);
     void copyToFrame(const Item& item);
     void addClip(const Clip& clip, const Transform& transform, int outer);

@@ -101,8 +101,10 @@ std::vector<RichText::Atom> RichText::atoms() const
         char32_t before = 0;
         for (const char32_t character : base::utf8::toUtf32(piece.text)) {
             const bool ends = character == '\n' || character == '\r';
-            if (!(character == '\n' && before == '\r'))
-                all.push_back({at, character, ends ? 0 : font().advance(character, fontSizeOf(piece)) + style_.spacing, ends});
+            if (!(character == '\n' && before == '\r')) {
+                const double width = ends ? 0 : font().advance(character, fontSizeOf(piece)) + style_.spacing;
+                all.push_back({at, character, width, ends});
+            }
             before = character;
         }
     }

@@ -43,7 +43,10 @@ public:
     static bool scrollingLocked() { return scrollingLocked_; }
     void stop(); // stops a fling, a bounce or scrollTo(); the view stays at its current position
     bool dragging() const { return dragging_; }
-    bool moving() const { return dragging_ || isFlinging_ || inner_->hasActions(bounceTag) || inner_->hasActions(scrollToTag); }
+    bool moving() const
+    {
+        return dragging_ || isFlinging_ || inner_->hasActions(bounceTag) || inner_->hasActions(scrollToTag);
+    }
 
     Node* find(std::string_view name) const override;
     void removeChildren() override { inner_->removeChildren(); }

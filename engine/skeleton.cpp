@@ -159,6 +159,26 @@ struct SkeletonData {
 
 namespace {
 
+Key::Curve readCurve(std::string_view name)
+{
+    if (name == "step")
+        return Key::Curve::Step;
+    if (name == "sine")
+        return Key::Curve::Sine;
+    if (name == "in")
+        return Key::Curve::In;
+    return name == "out" ? Key::Curve::Out : Key::Curve::Linear;
+}
+
+Blend readBlend(std::string_view name)
+{
+    if (name == "add")
+        return blendAdd;
+    if (name == "multiply")
+        return blendMultiply;
+    return name == "screen" ? blendScreen : blendNormal;
+}
+
 Timeline readKeys(const Value& keys, int valueCount)
 {
     Timeline timeline;
@@ -167,8 +187,7 @@ Timeline readKeys(const Value& keys, int valueCount)
         result.time = key[0].number();
         for (int at = 0; at < valueCount; ++at)
             result.value[static_cast<std::size_t>(at)] = key[at + 1].number();
-        const std::string_view curve = key[valueCount + 1].view();
-        result.curve = curve == "step" ? Key::Curve::Step : curve == "sine" ? Key::Curve::Sine : curve == "in" ? Key::Curve::In : curve == "out" ? Key::Curve::Out : Key::Curve::Linear;
+        result.curve = readCurve(key[valueCount + 1].view());
         timeline.push_back(result);
     }
     std::stable_sort(timeline.begin(), timeline.end(), [](const Key& a, const Key& b) { return a.time < b.time; });
@@ -253,11 +272,16 @@ void readInto(SkeletonData& data, std::string_view name, int depth)
         data.bones.push_back(std::move(added));
     }
     for (const Value& slot : description["slots"].items()) {
-        const std::string_view blend = slot["blend"].view();
-        Slot added{.name = slot["name"].text(), .picture = slot["picture"].text(), .bone = std::max(0, data.boneNamed(slot["bone"].view())),
-            .x = slot["x"].number(), .y = slot["y"].number(), .rotation = slot["rotation"].number(), .scaleX = slot["scaleX"].number(1),
-            .scaleY = slot["scaleY"].number(1), .colour = readColour(slot["colour"].view()),
-            .blend = blend == "add" ? blendAdd : blend == "multiply" ? blendMultiply : blend == "screen" ? blendScreen : blendNormal};
+        Slot added{.name = slot["name"].text(),
+            .picture = slot["picture"].text(),
+            .bone = std::max(0, data.boneNamed(slot["bone"].view())),
+            .x = slot["x"].number(),
+            .y = slot["y"].number(),
+            .rotation = slot["rotation"].number(),
+            .scaleX = slot["scaleX"].number(1),
+            .scaleY = slot["scaleY"].number(1),
+            .colour = readColour(slot["colour"].view()),
+            .blend = readBlend(slot["blend"].view())};
         data.slots.push_back(std::move(added));
     }
     if (const Value tint = description["tint"]; tint.isText())

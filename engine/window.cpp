@@ -114,7 +114,8 @@ Image blurred(const Image& image, int strength)
     const int step = std::clamp(strength / 4, 1, 8);
     Image small(std::max(1, image.width / step), std::max(1, image.height / step));
     const auto pixel = [](auto& of, int x, int y) {
-        return &of.pixels[(static_cast<std::size_t>(y) * static_cast<std::size_t>(of.width) + static_cast<std::size_t>(x)) * 4];
+        const std::size_t rowStart = static_cast<std::size_t>(y) * static_cast<std::size_t>(of.width);
+        return &of.pixels[(rowStart + static_cast<std::size_t>(x)) * 4];
     };
     for (int y = 0; y < small.height; ++y)
         for (int x = 0; x < small.width; ++x)

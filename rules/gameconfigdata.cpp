@@ -94,7 +94,11 @@ Colour GameConfigData::RoleRarityColor(std::int64_t rarity) const
 }
 Colour GameConfigData::AtrriColor(std::int64_t id) const
 {
-    return id <= 5 ? Colour(255, 255, 0) : id <= 99 ? Colour(22, 255, 197) : id <= 100 ? Colour(11, 193, 10) : id <= 101 ? Colour(255, 22, 22) : Colour(83, 176, 255);
+    return id <= 5 ? Colour(255, 255, 0)
+        : id <= 99 ? Colour(22, 255, 197)
+        : id <= 100 ? Colour(11, 193, 10)
+        : id <= 101 ? Colour(255, 22, 22)
+        : Colour(83, 176, 255);
 }
 
 int GameConfigData::qualityStageOfLevel(std::int64_t quality, std::int64_t stage) const

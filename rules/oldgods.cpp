@@ -16,7 +16,8 @@ Value runeRow(const Tables& tables, const Value& god, std::int64_t star, std::in
 }
 Value gemRow(const Tables& tables, const Value& god, int slot, std::int64_t level)
 {
-    return tables("godgem")[tables("godgembar")[tables("godmain")[god][format("gem%d", slot)]][format("level%dgemid", level)]];
+    const Value gemsByLevel = tables("godgembar")[tables("godmain")[god][format("gem%d", slot)]];
+    return tables("godgem")[gemsByLevel[format("level%dgemid", level)]];
 }
 
 std::vector<Price> priceOf(const Value& row)

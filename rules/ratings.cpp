@@ -155,7 +155,9 @@ double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, c
         ignored.add += blow->armorIgnoreNum;
         ignored.rate = 1 - (1 - ignored.rate) * (1 - blow->armorIgnoreRate);
     }
-    const BattleUnit::Change change = !unit_ ? BattleUnit::Change{} : magic ? unit_->spellArmorChange() : unit_->armorChange();
+    BattleUnit::Change change;
+    if (unit_)
+        change = magic ? unit_->spellArmorChange() : unit_->armorChange();
     const double base = hasFixedValues() ? fixedValue(magic ? "spellDef" : "pdef") : value(magic ? 60 : 40);
     const double armour = (base + change.add) * (1 + change.rate);
     return param / std::max(param / 10, param + armour * (1 - ignored.rate) - ignored.add);

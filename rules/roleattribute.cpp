@@ -35,9 +35,11 @@ const Amounts* attributeSet(const Value& setId)
     if (!row.isRecord())
         return nullptr;
     Amounts amounts;
-    for (int index = 0; index < attributeCount; ++index)
-        if (const double amount = row["attribute" + std::to_string(ids[static_cast<std::size_t>(index)])].number(); amount != 0)
+    for (int index = 0; index < attributeCount; ++index) {
+        const std::string column = "attribute" + std::to_string(ids[static_cast<std::size_t>(index)]);
+        if (const double amount = row[column].number(); amount != 0)
             amounts.emplace_back(index, amount);
+    }
     return &sets.emplace(id, std::move(amounts)).first->second;
 }
 
@@ -120,7 +122,10 @@ RoleAttributeCalc::RoleAttributeCalc(const Value& first, int kind, const Value& 
     const bool god = calculateType == gCon.role_attributeCalculate_GuShen;
     const bool main = calculateType == gCon.role_attributeCalculate_mainRole;
     constexpr int godWeights = 36;
-    specialization_ = cfg("specializationlist", god ? Value(godWeights) : main ? Value(getCurSpecialization()) : config["specialization"]);
+    const Value specialization = god ? Value(godWeights)
+        : main ? Value(getCurSpecialization())
+        : config["specialization"];
+    specialization_ = cfg("specializationlist", specialization);
     calculate();
 }
 

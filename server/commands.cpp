@@ -64,7 +64,10 @@ void resetDaily(std::string path, Value initialValue)
 void onDailyLogin(std::function<void(Player&)> function) { dailyLoginFunctions().push_back(std::move(function)); }
 void onRoleSelected(std::function<void(Player&)> function) { roleSelectedFunctions().push_back(std::move(function)); }
 
-void addRoleMigration(int version, std::function<void(Player&)> migrate) { roleMigrations().add(version, std::move(migrate)); }
+void addRoleMigration(int version, std::function<void(Player&)> migrate)
+{
+    roleMigrations().add(version, std::move(migrate));
+}
 int newestRoleVersion() { return roleMigrations().newestVersion(); }
 
 void onDeed(DeedFunction function) { deedFunctions().push_back(std::move(function)); }

@@ -30,7 +30,8 @@ bool Database::isNew() const
 // not have to read them.
 void Database::createTable(int version) const
 {
-    run("CREATE TABLE IF NOT EXISTS records (name TEXT PRIMARY KEY, number INTEGER NOT NULL, about TEXT NOT NULL, said TEXT NOT NULL, text TEXT NOT NULL)");
+    run("CREATE TABLE IF NOT EXISTS records (name TEXT PRIMARY KEY, number INTEGER NOT NULL, "
+        "about TEXT NOT NULL, said TEXT NOT NULL, text TEXT NOT NULL)");
     run(("PRAGMA user_version = " + std::to_string(version)).c_str());
 }
 

@@ -75,7 +75,10 @@ void waitForTurn(const std::string& folder, const std::string& addresses)
 int main(int count, char** arguments)
 {
     if (count < 2 || arguments[1][0] == '-') {
-        std::fprintf(stderr, "usage: game-server <folder for accounts> [<file for its addresses>]\nRuns the game server for this computer. When it is ready, it writes the addresses of its services to the file.\n");
+        std::fprintf(stderr,
+            "usage: game-server <folder for accounts> [<file for its addresses>]\n"
+            "Runs the game server for this computer. "
+            "When it is ready, it writes the addresses of its services to the file.\n");
         return 1;
     }
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})

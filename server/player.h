@@ -65,9 +65,11 @@ struct Refusal {
 // Currencies and other amounts that a role owns outside its bag. The positive numbers are also ids of items, which
 // tables use for costs and rewards.
 enum Currency : std::int64_t {
-    Dust = ItemId::Dust, Experience = ItemId::HeroExperience, Stamina = ItemId::Stamina, Gold = ItemId::Gold, Diamonds = ItemId::Diamonds,
-    RoleExperience = ItemId::RoleExperience, DragonCoins = ItemId::DragonCoins, Fragments = ItemId::Fragments, EvolveStones = ItemId::EvolveStones,
-    Essence = ItemId::Essence, Relics = ItemId::Relics, CraftsmanPoints = ItemId::CraftsmanPoints, Honour = ItemId::Honour, DungeonRuns = ItemId::DungeonRuns,
+    Dust = ItemId::Dust, Experience = ItemId::HeroExperience, Stamina = ItemId::Stamina, Gold = ItemId::Gold,
+    Diamonds = ItemId::Diamonds, RoleExperience = ItemId::RoleExperience, DragonCoins = ItemId::DragonCoins,
+    Fragments = ItemId::Fragments, EvolveStones = ItemId::EvolveStones, Essence = ItemId::Essence,
+    Relics = ItemId::Relics, CraftsmanPoints = ItemId::CraftsmanPoints, Honour = ItemId::Honour,
+    DungeonRuns = ItemId::DungeonRuns,
     Reputation = -2, FestivalPoints = -3,
 };
 
@@ -75,7 +77,8 @@ enum Currency : std::int64_t {
 // and count them with onDeed() (commands.h). The argument `details` of both is the id of the stage, monster, item or
 // hero.
 enum class Deed {
-    ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
+    ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina,
+    BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
     LongFight,                                // a fight of at least five minutes
     CleanVictory,                             // a victory in which no hero fell
     SmallParty,                               // a victory over a boss with at most one hero beside the main role

@@ -17,7 +17,8 @@ class Tables {
 public:
     // `folder` has the tables. `updates` is the folder with the updates that clients download before the game starts,
     // or "". Both end with "/".
-    explicit Tables(std::string folder, std::string updates = "") : folder_(std::move(folder)), updates_(std::move(updates)) {}
+    explicit Tables(std::string folder, std::string updates = "")
+        : folder_(std::move(folder)), updates_(std::move(updates)) {}
     void clearCache() { loaded_.clear(); } // lets each table be read again at its next use
     Value operator()(std::string_view table); // returns a missing value if there is no such table, and logs this once
     // Returns the row with this id, or a missing value.

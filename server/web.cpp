@@ -157,8 +157,12 @@ WebServices::Answer WebServices::handlePassportRequest(std::string_view path, st
     }
     if (path.ends_with("/save.php"))
         devices_[device] = parameter(query, "key");
-    else if (path.ends_with("/load.php"))
-        return Value::record({{"result", parameter(query, "type") == "2" ? accounts_.unusedName() : devices_.count(device) ? devices_[device] : "false"}});
+    else if (path.ends_with("/load.php")) {
+        const bool wantsNewName = parameter(query, "type") == "2";
+        if (wantsNewName)
+            return Value::record({{"result", accounts_.unusedName()}});
+        return Value::record({{"result", devices_.count(device) ? devices_[device] : "false"}});
+    }
     return Value::record({{"result", success}});
 }
 

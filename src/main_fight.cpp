@@ -233,8 +233,12 @@ std::string numbersOf(const Value& record)
 {
     const auto fighter = roleBase::create(record["id"].id(), record);
     const RoleAttributeCalc& attributes = fighter->attributes;
-    return base::format("%d health, %d attack, %d spell power, %.1f%% crit, %.1f%% extra, %.1f%% block, %.3f haste, takes %.1f%% of physical and %.1f%% of magical damage", std::floor(fighter->fullhp), std::floor(fighter->atk),
-        std::floor(fighter->magic), attributes.battle_getCritInfo() * 100, attributes.battle_getMultistrikeInfo() * 100, attributes.battle_getBlockInfo() * 100, attributes.battle_getHasteInfo(),
+    return base::format("%d health, %d attack, %d spell power, "
+                        "%.1f%% crit, %.1f%% extra, %.1f%% block, %.3f haste, "
+                        "takes %.1f%% of physical and %.1f%% of magical damage",
+        std::floor(fighter->fullhp), std::floor(fighter->atk), std::floor(fighter->magic),
+        attributes.battle_getCritInfo() * 100, attributes.battle_getMultistrikeInfo() * 100,
+        attributes.battle_getBlockInfo() * 100, attributes.battle_getHasteInfo(),
         attributes.battle_getArmorInfo(*fighter) * 100, attributes.battle_getspellarmorInfo(*fighter) * 100);
 }
 
@@ -382,7 +386,10 @@ int main(int count, char** words)
     clock::ManualClock& clock = program.clock;
     Options options;
     const auto printUsage = [] {
-        std::fprintf(stderr, "usage: fight <stage> [<option>] ...\n       fight <heroes> <heroes> [<option>] ...\nThe top of src/main_fight.cpp explains the options and the other forms.\n");
+        std::fprintf(stderr,
+            "usage: fight <stage> [<option>] ...\n"
+            "       fight <heroes> <heroes> [<option>] ...\n"
+            "The top of src/main_fight.cpp explains the options and the other forms.\n");
     };
     if (!readOptions(options, count, words))
         return printUsage(), 2;
@@ -423,7 +430,9 @@ int main(int count, char** words)
         const bool won = fight.battleResult == BATTLE_RESULT::VICTORY;
         steps += battleSteps;
         victories += won;
-        const std::string report = base::format("%s after %.1f s\n", fight.battleResult == 0 ? "no end" : won ? "won" : "lost", static_cast<double>(battleSteps) * stepTime) + damage(fight);
+        const char* outcome = fight.battleResult == 0 ? "no end" : won ? "won" : "lost";
+        const std::string report
+            = base::format("%s after %.1f s\n", outcome, static_cast<double>(battleSteps) * stepTime) + damage(fight);
         outcomes.insert(report);
         if (times <= 10)
             std::printf("%s", report.c_str());

@@ -460,7 +460,8 @@ private:
     bool grow()
     {
         copyRoleToClient();
-        if (std::exchange(lastGrowthState_, std::pair(player_.level(), today_.lost)) == std::pair(player_.level(), today_.lost))
+        const std::pair growthState(player_.level(), today_.lost);
+        if (std::exchange(lastGrowthState_, growthState) == growthState)
             return false; // heroes are only improved after a new level or a defeat
         growthByLevel_.try_emplace(player_.level(), player_.role().clone());
         bool any = usePotions();
@@ -820,14 +821,27 @@ private:
             return currency.id() != Currency::Gold && currency.id() != Currency::Diamonds
                 && currency.id() != Currency::EvolveStones;
         };
+        const auto isWorthBuying = [&](const Value& item, bool needed) {
+            const Value currency = item["costType"];
+            const bool isForSale = item["count"].number() > 0;
+            if (!isForSale || !(needed ? needsItem(item["id"]) : isShopCurrency(currency)))
+                return false;
+            // Buys the item only if the player owns this many times its price.
+            const int priceFactor = !isShopCurrency(currency) ? 10 : needed ? 1 : 3;
+            return player_.amountOf(currency) >= item["cost"].number() * priceFactor;
+        };
         for (const bool needed : {true, false})
             for (std::size_t page = 0; page < (hasPages ? offers.size() : 1); ++page) {
                 const Value goods = hasPages ? offers[page] : offers;
-                for (std::size_t place = 0; place < goods.size(); ++place)
-                    if (const Value item = goods[place], currency = item["costType"]; item["count"].number() > 0 && (needed ? needsItem(item["id"]) : isShopCurrency(currency))
-                        && player_.amountOf(currency) >= item["cost"].number() * (!isShopCurrency(currency) ? 10 : needed ? 1 : 3)
-                        && countIfSuccessful(record, send(buyCommand, {{"type", page + 1}, {"idx", place + 1}, {"id", item["id"]}})))
+                for (std::size_t place = 0; place < goods.size(); ++place) {
+                    const Value item = goods[place];
+                    if (!isWorthBuying(item, needed))
+                        continue;
+                    const Value reply
+                        = send(buyCommand, {{"type", page + 1}, {"idx", place + 1}, {"id", item["id"]}});
+                    if (countIfSuccessful(record, reply))
                         item.set("count", 0);
+                }
             }
     }
 
@@ -1655,8 +1669,15 @@ int main(int count, char** words)
         const std::string_view word = words[i];
         const auto option = options.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
-        if (option == options.end() || !number)
-            return std::fprintf(stderr, "unknown option, or not a number: %s\nusage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]\nThe top of src/main_month.cpp explains the options.\n", words[i]), 2;
+        if (option == options.end() || !number) {
+            std::fprintf(stderr,
+                "unknown option, or not a number: %s\n"
+                "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] "
+                "[taps=0] [pays=1] [keeps=1]\n"
+                "The top of src/main_month.cpp explains the options.\n",
+                words[i]);
+            return 2;
+        }
         option->second = *number;
     }
     useShippedResources();

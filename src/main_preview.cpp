@@ -69,8 +69,11 @@ bool read(Options& options, int count, char** words)
     options.layoutOrScreen = positional[0];
     options.file = positional[1];
     if (positional.size() == 4) {
-        options.width = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(positional[2]).value_or(1280), 64, 8000));
-        options.height = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(positional[3]).value_or(720), 64, 8000));
+        const auto readPixels = [](const std::string& text, std::int64_t fallback) {
+            return static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(text).value_or(fallback), 64, 8000));
+        };
+        options.width = readPixels(positional[2], 1280);
+        options.height = readPixels(positional[3], 720);
     }
     return true;
 }

@@ -453,8 +453,11 @@ void drag(Walk& walk, Vec2 from, Vec2 to, double holdSeconds)
 std::pair<std::string_view, Value> splitNameAndData(std::string_view argument)
 {
     const auto mark = std::min(argument.find('/'), argument.size());
+    const std::string_view name = argument.substr(0, mark);
     const std::string_view data = argument.substr(std::min(mark + 1, argument.size()));
-    return {argument.substr(0, mark), data.starts_with('{') ? readJson(data, "the data for a screen") : mark < argument.size() ? Value(data) : Value()};
+    if (data.starts_with('{'))
+        return {name, readJson(data, "the data for a screen")};
+    return {name, mark < argument.size() ? Value(data) : Value()};
 }
 
 bool runActions(Walk& walk, std::string_view text); // does several actions, which are separated by spaces
@@ -470,12 +473,16 @@ WalkAction alwaysSucceeds(std::function<void(Walk& walk, std::string_view argume
 
 const std::map<std::string_view, WalkAction> actions{
     {"city", [](Walk& walk, std::string_view) {
-         return runActions(walk, "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure until=Button_begin wait=1 tap=Button_begin "
-                             "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
+         return runActions(walk,
+             "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure "
+             "until=Button_begin wait=1 tap=Button_begin "
+             "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
      }},
     {"returns", [](Walk& walk, std::string_view) {
-         return runActions(walk, "until=loginScene tap=Button_login wait=1 type=TextField_account=month type=TextField_password=secret tap=Button_sure "
-                             "until=Button_begin wait=1 tap=Button_begin until=mainScene");
+         return runActions(walk,
+             "until=loginScene tap=Button_login wait=1 "
+             "type=TextField_account=month type=TextField_password=secret tap=Button_sure "
+             "until=Button_begin wait=1 tap=Button_begin until=mainScene");
      }},
     {"everybody", [](Walk& walk, std::string_view argument) {
          const auto sign = std::min(argument.find('='), argument.size());

@@ -224,7 +224,8 @@ void addLateBonus(const Value& item, const Gear& gear, int level)
     const int percent = qualityOf(gear) == 5 ? 10 : 5;
     item.set("active_ID", attribute);
     item.set("active_quantity", level >= 8 ? percent / 100.0 : 0);
-    item.set("active_desc", std::string("附魔Lv.8级激活：") + (attribute == 110 ? "生命" : attribute == 130 ? "法强" : "攻强") + "加成增加%d%%");
+    const char* attributeName = attribute == 110 ? "生命" : attribute == 130 ? "法强" : "攻强";
+    item.set("active_desc", std::string("附魔Lv.8级激活：") + attributeName + "加成增加%d%%");
     item.set("activeshow_quantity", percent);
 }
 

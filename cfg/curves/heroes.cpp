@@ -142,11 +142,17 @@ void addStarSets(const Value& sets)
         std::map<std::string, double> fromPieces;
         for (int step = 0; step < 10 * (lastStar(heroGroup) + 1); ++step) {
             const double power = std::round(38 * std::pow(step, 1.2)), endurance = std::round(23 * std::pow(step, 1.2));
+            const double enduranceFactor = heroGroup == 2 ? 1.4 : heroGroup == 3 ? 0.85 : 1;
+            const double attack = heroGroup == 3 ? 0 : std::round(power * (heroGroup == 2 ? 0.6 : 1));
+            const double spellPower = heroGroup == 0 || heroGroup == 3 ? power : 0;
+            const double armour = heroGroup == 2 ? 12.0 * step : 0;
+            const double spellArmour = heroGroup == 2 ? 9.0 * step : 0;
             addSet(sets, 610000 + 10000 * heroGroup + step / 10 * 100 + step % 10,
-                {{5, fromPieces["attribute5"] + std::round(endurance * (heroGroup == 2 ? 1.4 : heroGroup == 3 ? 0.85 : 1))},
-                    {101, fromPieces["attribute101"] + (heroGroup == 3 ? 0 : std::round(power * (heroGroup == 2 ? 0.6 : 1)))},
-                    {102, fromPieces["attribute102"] + (heroGroup == 0 || heroGroup == 3 ? power : 0)}, {40, fromPieces["attribute40"] + (heroGroup == 2 ? 12.0 * step : 0)},
-                    {60, fromPieces["attribute60"] + (heroGroup == 2 ? 9.0 * step : 0)}});
+                {{5, fromPieces["attribute5"] + std::round(endurance * enduranceFactor)},
+                    {101, fromPieces["attribute101"] + attack},
+                    {102, fromPieces["attribute102"] + spellPower},
+                    {40, fromPieces["attribute40"] + armour},
+                    {60, fromPieces["attribute60"] + spellArmour}});
             for (int slot = 1; slot <= 8; ++slot)
                 for (const auto& [attribute, amount] :
                     pieces[worn[21000 + 1000 * heroGroup + step][base::format("equip%d", slot)]].fields())

@@ -122,7 +122,9 @@ void addWave(StageTables& tables, const Battle& battle, int wave)
         const int enemy = enemies[static_cast<std::size_t>(slot - 1)];
         const bool isLeader = withLeader && slot - 1 == leader - enemies.begin();
         row.set(base::format("enemy%d", slot), enemy);
-        row.set(base::format("enemy%d_content", slot), enemyProfile(battle.level + battle.addedLevels - (isLeader ? battle.leaderLevelsBelow : 0), isLeader ? battle.leaderKind : enemy == place.enemies[2] ? 2 : 1));
+        const int level = battle.level + battle.addedLevels - (isLeader ? battle.leaderLevelsBelow : 0);
+        const int kind = isLeader ? battle.leaderKind : enemy == place.enemies[2] ? 2 : 1;
+        row.set(base::format("enemy%d_content", slot), enemyProfile(level, kind));
         if (!battle.drops.empty())
             row.set(base::format("enemyDrop%d", slot), 10 * battle.id + isLeader);
     }
@@ -388,13 +390,19 @@ void addHeroStages(StageTables& tables, int placeIndex)
         {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", placeIndex + 1)},
         {"iconImage", base::format("dungeonmap_%d.png", placeIndex + 1)}});
     for (int stage = 1; stage <= 12; ++stage) {
-        const auto& details = place.stages[static_cast<std::size_t>(stage == 12 ? 14 : stage - 1)];
+        const bool isLastStage = stage == 12;
+        const auto& details = place.stages[static_cast<std::size_t>(isLastStage ? 14 : stage - 1)];
         const Type type = stage % 4 == 0 ? Boss : Leader;
         const int enemyLevelsAhead = placeLevelsAhead[placeIndex] + (placeIndex > 1 && type != Boss ? 2 : 0) + stage / 3;
-        Battle battle{.id = 510100 + 100 * placeIndex + stage, .type = type, .name = details.name, .description = details.description, .place = placeIndex, .battleMap = details.battleMap,
-            .level = level < glyphLevel ? std::min(glyphLevel, level + enemyLevelsAhead) : level + enemyLevelsAhead, .waves = waveCount(details), .enemiesPerWave = std::min(5, 3 + placeIndex / 3),
-            .boss = stage == 12 ? place.boss : leaderOf(place, stage), .leaderKind = stage == 12 ? 6 : type == Boss ? 5 : 3,
-            .leaderLevelsBelow = stage == 12 ? bossLevelsBelow[placeIndex] : 0, .addedLevels = placeAddedLevels[placeIndex], .waveEnemies = details.waveEnemies};
+        const int enemyLevel = level + enemyLevelsAhead;
+        Battle battle{.id = 510100 + 100 * placeIndex + stage, .type = type, .name = details.name,
+            .description = details.description, .place = placeIndex, .battleMap = details.battleMap,
+            .level = level < glyphLevel ? std::min(glyphLevel, enemyLevel) : enemyLevel,
+            .waves = waveCount(details), .enemiesPerWave = std::min(5, 3 + placeIndex / 3),
+            .boss = isLastStage ? place.boss : leaderOf(place, stage),
+            .leaderKind = isLastStage ? 6 : type == Boss ? 5 : 3,
+            .leaderLevelsBelow = isLastStage ? bossLevelsBelow[placeIndex] : 0,
+            .addedLevels = placeAddedLevels[placeIndex], .waveEnemies = details.waveEnemies};
         if (placeIndex == 0 && stage == 8)
             battle.addedLevels = -2; // fewer levels, because this stage has many more enemies than the others
         const auto& fragments = weapons[placeIndex / 2];

@@ -13,7 +13,10 @@ namespace {
 
 // Types of achievements (`condition_type` in the table). `countedDeeds` below has further types, which have no name
 // here.
-enum ConditionType : int { Monsters = 1, Items, RoleLevel, OtherAchievements, Hero, Recharged = 7, GoldOwned = 15, HeroCount, BeginnerTasks, PlayedAtNight = 20, AllMaps = 23 };
+enum ConditionType : int {
+    Monsters = 1, Items, RoleLevel, OtherAchievements, Hero, Recharged = 7, GoldOwned = 15, HeroCount, BeginnerTasks,
+    PlayedAtNight = 20, AllMaps = 23
+};
 
 // A type of achievement, and the action of a player that it counts.
 struct CountedDeed {

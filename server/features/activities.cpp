@@ -354,9 +354,11 @@ void planDay(Player& player)
     const auto day = std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()));
     const Value planIds = plans[day]["planround"];
     Value plan = planIds[playersDayNumber(player) % static_cast<int>(planIds.size())];
-    for (const Value& goal : player.tables(format("plan%d", plan.integer())).items())
-        if (player.level() < player.tables("systemFunction", systems[goal["condition_type"].integer()])["clickLevel"].integer())
+    for (const Value& goal : player.tables(format("plan%d", plan.integer())).items()) {
+        const int system = systems[goal["condition_type"].integer()];
+        if (player.level() < player.tables("systemFunction", system)["clickLevel"].integer())
             plan = stagesOnlyPlan;
+    }
     player.buff().set("MeiRiJiHua",
         Value::record({{"LingQu", Value::record()}, {"List", Value::record({{"1", 0}, {"2", 0}, {"3", 0}})},
             {"LastId", plan}}));

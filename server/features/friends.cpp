@@ -237,7 +237,10 @@ void restoreFriendships(Player& player)
     }
 }
 
-bool hasRoomForFriends(Player& player) { return friendCount(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }
+bool hasRoomForFriends(Player& player)
+{
+    return friendCount(player) < static_cast<std::int64_t>(player.vip("friendsNumMax"));
+}
 
 void sendFriendRequest(Player& player, const Value& otherId)
 {

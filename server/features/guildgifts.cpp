@@ -103,8 +103,10 @@ void throwDice(Player& player, const Value& request, const Value& reply)
     if (result >= 0)
         giveWinnings(player, stake[result > 0 ? "win_type" : "draw_type"],
             stake[result > 0 ? "win_num" : "draw_num"].number());
-    if (Population::isSimulated(other) && player.realm.population.isOnline(other) && player.random.chance(0.5))
-        guild.commentAs(other, result < 0 ? "dice.won" : result > 0 ? "dice.lost" : "dice.draw", Value::record({{"name", player.role()["RoleName"]}}));
+    if (Population::isSimulated(other) && player.realm.population.isOnline(other) && player.random.chance(0.5)) {
+        const char* event = result < 0 ? "dice.won" : result > 0 ? "dice.lost" : "dice.draw";
+        guild.commentAs(other, event, Value::record({{"name", player.role()["RoleName"]}}));
+    }
     reply.set("win", result);
     reply.set("type", stake["id"]);
     reply.set("objPlayerId", other);

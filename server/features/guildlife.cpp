@@ -38,8 +38,11 @@ void simulateLogin(const Guild& guild, std::int64_t userId, double time, base::R
 
 void simulateDonation(const Guild& guild, std::int64_t userId, double time, base::Random& random)
 {
-    const bool givesDiamonds = random.chance(guild.realm.population.profileOf(userId)["temper"].view() == "thrifty" ? 0.05 : 0.25);
-    recordDonation(guild, userId, !givesDiamonds ? Donation::Gold : random.chance(0.2) ? Donation::ManyDiamonds : Donation::Diamonds, time);
+    const bool isThrifty = guild.realm.population.profileOf(userId)["temper"].view() == "thrifty";
+    Donation donation = Donation::Gold;
+    if (random.chance(isThrifty ? 0.05 : 0.25))
+        donation = random.chance(0.2) ? Donation::ManyDiamonds : Donation::Diamonds;
+    recordDonation(guild, userId, donation, time);
     guild.commentAs(userId, "donated");
 }
 
@@ -171,7 +174,9 @@ double strengthOfMember(Realm& realm, std::int64_t userId)
 
 void recordDonation(const Guild& guild, std::int64_t userId, Donation donation, double time)
 {
-    const std::string rule = donation == Donation::Gold ? "golddonation" : donation == Donation::Diamonds ? "kejindonation1" : "kejindonation2";
+    const std::string rule = donation == Donation::Gold ? "golddonation"
+        : donation == Donation::Diamonds ? "kejindonation1"
+        : "kejindonation2";
     const double dkp = guildRule(guild.realm, rule + "_dkp"), activity = guildRule(guild.realm, rule + "_active");
     guild.addDkp(userId, dkp);
     guild.member(userId).add("GongXianDu", activity);

@@ -88,7 +88,10 @@ Value lineRecord(const Value& match, int lineIndex, bool isRed, double time)
         return Value::record(); // the results are not computed yet
     const LineState state = lineStateAt(match["lines"][lineIndex], time);
     const int ownSide = isRed ? 0 : 1;
-    const Value result = Value::record({{"state", !state.hasEnded ? StillFighting : state.winner < 0 ? NoWinner : state.winner == ownSide ? Won : Lost}});
+    auto outcome = StillFighting;
+    if (state.hasEnded)
+        outcome = state.winner < 0 ? NoWinner : state.winner == ownSide ? Won : Lost;
+    const Value result = Value::record({{"state", outcome}});
     const Value hp = state.duel["hpInfo"];
     if (!state.hasEnded)
         result.set("beginTime", match["begin"].number() + state.duel["begin"].number());
@@ -122,7 +125,8 @@ Value roundRecord(Realm& realm, const Value& war, const Guild& guild)
             }
     const Value match = matchOf(war, guild.id(), round);
     if (!match.isRecord()) {
-        record.set("eliminate", round > 1 && matchOf(war, guild.id(), round - 1).missing() ? 1 : stageOf(realm, war) == Fighting ? 1 : 0);
+        const bool missedLastRound = round > 1 && matchOf(war, guild.id(), round - 1).missing();
+        record.set("eliminate", missedLastRound || stageOf(realm, war) == Fighting ? 1 : 0);
         return record;
     }
     const bool isRed = match["red"].id() == guild.id();

@@ -88,7 +88,9 @@ bool isOnline(const Player& player)
 double lastSeen(const Player& player)
 {
     const auto id = player.record["UserID"].id();
-    return Population::isSimulated(id) ? player.realm.population.lastSeen(id) : isOnline(player) ? player.clock.now() : player.account["last"]["time"].number();
+    if (Population::isSimulated(id))
+        return player.realm.population.lastSeen(id);
+    return isOnline(player) ? player.clock.now() : player.account["last"]["time"].number();
 }
 
 Value briefRecord(Player& other)

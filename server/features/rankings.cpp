@@ -293,7 +293,10 @@ Value rewardsOf(const Value& row)
 // others every day. The rewards for the total reputation (`TotalReputation`) can be claimed only once each.
 enum { DailyReputation = 1, DailyBows, TotalReputation = 100 };
 
-const char* claimFieldOf(const Value& row) { return row["id"].integer() == DailyReputation ? "MeiRiShengWang" : "MeiRiMoBai"; }
+const char* claimFieldOf(const Value& row)
+{
+    return row["id"].integer() == DailyReputation ? "MeiRiShengWang" : "MeiRiMoBai";
+}
 
 bool isClaimable(Player& player, const Value& row)
 {

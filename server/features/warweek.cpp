@@ -417,7 +417,11 @@ guildwar::Reward rewardState(Realm& realm, const Value& war, std::int64_t userId
     using enum guildwar::Reward;
     const auto guild = guildInWar(war, userId);
     const bool isOut = roundOf(realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
-    return guild == 0 ? NotParticipating : isListed(war, "given", userId) ? Claimed : isOut || stageOf(realm, war) == Settled ? Claimable : NotYet;
+    if (guild == 0)
+        return NotParticipating;
+    if (isListed(war, "given", userId))
+        return Claimed;
+    return isOut || stageOf(realm, war) == Settled ? Claimable : NotYet;
 }
 
 double rewardTime(Realm& realm, const Value& war, std::int64_t userId)

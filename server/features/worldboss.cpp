@@ -44,7 +44,10 @@ constexpr double updateInterval = 10; // seconds between two updates of a boss w
 constexpr double maxFightSeconds = 310;
 
 Value bossesState(Realm& realm) { return realm.sharedRecord("worldBoss"); }
-Window windowOf(Realm& realm, int boss) { return worldboss::windowOf(realm.tables("worldBossTime"), boss, realm.clock.now()); }
+Window windowOf(Realm& realm, int boss)
+{
+    return worldboss::windowOf(realm.tables("worldBossTime"), boss, realm.clock.now());
+}
 Value bossRow(Realm& realm, int boss) { return realm.tables("mercenary", boss); }
 
 // --- the strength of a boss ---

@@ -21,7 +21,8 @@ protected:
     static engine::Window& window()
     {
         // This window is never deleted. Otherwise, the graphics driver would be unloaded, which leaks memory.
-        static engine::Window& created = *new engine::Window({.title = "test", .width = 1280, .height = 960, .headless = true});
+        static engine::Window& created
+            = *new engine::Window({.title = "test", .width = 1280, .height = 960, .headless = true});
         return created;
     }
     void draw()

@@ -19,7 +19,8 @@ struct Arena : ServerTest {
     {
         const Value offer = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
         const Value opponent = offer["data"][offer["rand"].integer() - 1];
-        EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", opponent["UserID"]}, {"hash", offer["hash"]}})["result"].integer(), DONE);
+        const Value reply = ask(CLI_JINGJICHANG_PIPEI, {{"id", opponent["UserID"]}, {"hash", offer["hash"]}});
+        EXPECT_EQ(reply["result"].integer(), DONE);
         return opponent;
     }
     Value begin()

@@ -36,7 +36,8 @@ TEST_F(Daily, EachOfTheFirstSevenDaysGivesAGift)
             << "the last gift is a hero, not an item";
         passHours(day == 3 ? 72 : 24); // players who are offline for some days lose no gift
     }
-    EXPECT_TRUE(player.findHero(player.tables("object", player.tables("dayActive", 7)["awardId"])["role_id"].id()).isRecord());
+    const Value lastGift = player.tables("object", player.tables("dayActive", 7)["awardId"]);
+    EXPECT_TRUE(player.findHero(lastGift["role_id"].id()).isRecord());
     EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED);
 }
 

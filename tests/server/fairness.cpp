@@ -31,7 +31,8 @@ TEST_F(Fairness, ManipulatedRequestsChangeNothing)
     for (const char* name : {"a", "b", "c", "d", "e", "f", "g", "h"})
         pieces.set(name, necklace);
     const auto stage = [](std::int64_t mission, const Value& type, const Value& task) {
-        return Value::record({{"missionId", mission}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task}});
+        return Value::record(
+            {{"missionId", mission}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task}});
     };
     const std::tuple<const char*, Command, Value> cases[] = {
         {"gear in places without a number", CLI_FUMO_INSTALL, Value::record({{"uid", ""}, {"pos", pieces}})},

@@ -120,11 +120,14 @@ TEST_F(Growth, PotionsRaiseAHeroUpToTheMainRolesLevel)
     for (const Value& entry : player.role()["PropData"].items())
         if (entry["id"].id() == 1311003)
             potion = entry["uid"];
-    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", potion}, {"count", 50}, {"mercenaryUID", hero["uid"]}})["result"].integer(), DONE);
+    const auto usePotions = [&](int count, const Value& heroUid) {
+        return ask(CLI_USE_ITEM, {{"uid", potion}, {"count", count}, {"mercenaryUID", heroUid}})["result"].integer();
+    };
+    EXPECT_EQ(usePotions(50, hero["uid"]), DONE);
     EXPECT_EQ(hero["Lev"].integer(), 10);
     EXPECT_EQ(player.amountOf(1311003), 50);
-    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", potion}, {"count", 51}, {"mercenaryUID", hero["uid"]}})["result"].integer(), REFUSED);
-    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", potion}, {"count", 1}, {"mercenaryUID", ""}})["result"].integer(), REFUSED);
+    EXPECT_EQ(usePotions(51, hero["uid"]), REFUSED);
+    EXPECT_EQ(usePotions(1, ""), REFUSED);
 }
 
 } // namespace server

@@ -58,7 +58,9 @@ TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
     for (int place = 1; place <= 8; ++place) {
         const Value item = goods[place - 1];
         const double moneyBefore = player.amountOf(item["costType"]), countBefore = player.amountOf(item["id"]);
-        const auto buy = [&](const Value& id) { return ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", id}})["result"].integer(); };
+        const auto buy = [&](const Value& id) {
+            return ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", id}})["result"].integer();
+        };
         EXPECT_EQ(buy(999), REFUSED) << "another item is sold in this place";
         for (const char* shown : {"count", "cost", "costType"}) {
             const Value reply = ask(CLI_HEISHI_BUY,

@@ -82,7 +82,8 @@ TEST_F(SimulatedPopulation, RemembersTheLineUpThatAPlayerUsesInStages)
 {
     const Value hero = player.addHero(31004)["uid"];
     saveChanges();
-    ASSERT_EQ(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero})}})["result"].integer(), DONE);
+    const Value start = ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero})}});
+    ASSERT_EQ(start["result"].integer(), DONE);
     const Value info = publicRecord(player);
     ASSERT_EQ(info["PVEEmabattleData"].size(), 1u);
     EXPECT_EQ(info["PVPEmabattleData"][0]["id"].integer(), 31004)

@@ -156,7 +156,8 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
         const Value found = Value::list();
         for (const auto& [item, count] : task["caiJiItems"].fields())
             found.push(Value::record({{"id", Value(item).id()}, {"count", count}}));
-        return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", found}})["result"].integer() == DONE;
+        const Value end = ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", found}});
+        return end["result"].integer() == DONE;
     };
     const auto fulfil = [&](int type, const Value& task) {
         enum { Story = 4, Request };

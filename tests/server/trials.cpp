@@ -11,9 +11,19 @@ struct Trials : ServerTest {
     }
     Value state() { return player.buff()["ShiLian"]; }
     Value trial(int id = 1) { return player.row("Trial", id); }
-    Value begin(int difficulty, int id = 1) { return ask(CLI_MISSION_START, {{"missionId", trial(id)[base::format("mission%d", difficulty)]}, {"shiLian", id}, {"mercenaryList", Value::list()}}); }
-    Value win(const Value& start, int fallen = 0) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"deathCount", fallen}}); }
-    Value harvest(int runs, int difficulty = 1) { return ask(CLI_SHILIAN_START, {{"id", 1}, {"nandu", difficulty}, {"type", runs}}); }
+    Value begin(int difficulty, int id = 1)
+    {
+        const Value stage = trial(id)[base::format("mission%d", difficulty)];
+        return ask(CLI_MISSION_START, {{"missionId", stage}, {"shiLian", id}, {"mercenaryList", Value::list()}});
+    }
+    Value win(const Value& start, int fallen = 0)
+    {
+        return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"deathCount", fallen}});
+    }
+    Value harvest(int runs, int difficulty = 1)
+    {
+        return ask(CLI_SHILIAN_START, {{"id", 1}, {"nandu", difficulty}, {"type", runs}});
+    }
     double cost() { return player.tables.rule("expedition_cost"); }
 };
 

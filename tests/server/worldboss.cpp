@@ -255,7 +255,9 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
 
 TEST_F(WorldBoss, TokensBuyTheBossAsAHeroOnceAndThenOtherItems)
 {
-    const auto trade = [this](int row) { return ask(CLI_WORLDBOSS_DUIHUAN, {{"id", 2}, {"itemId", row}})["result"].integer(); };
+    const auto trade = [this](int row) {
+        return ask(CLI_WORLDBOSS_DUIHUAN, {{"id", 2}, {"itemId", row}})["result"].integer();
+    };
     for (const auto& [item, count] : {std::pair(1416160, 9), {1416161, 8}, {1416152, 300}, {17, 2000}})
         give(item, count);
     EXPECT_EQ(trade(1), DONE);
