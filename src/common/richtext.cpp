@@ -13,7 +13,14 @@ Colour softenedColour(Colour colour, Colour textColour)
     const double lowest = std::min({r, g, b});
     if (highest - lowest < 0.7)
         return colour; // not saturated, so it can stay
-    double hue = highest == r ? (g - b) / (highest - lowest) : highest == g ? 2 + (b - r) / (highest - lowest) : 4 + (r - g) / (highest - lowest);
+    const double range = highest - lowest;
+    double hue = 0;
+    if (highest == r)
+        hue = (g - b) / range;
+    else if (highest == g)
+        hue = 2 + (b - r) / range;
+    else
+        hue = 4 + (r - g) / range;
     if (hue < 0)
         hue += 6;
     if (hue > 4.6 && hue < 5.5)

@@ -19,7 +19,13 @@ std::string SP::pathOf(std::string_view name, bool isRole)
 {
     if (name.starts_with('-'))
         return "role/" + std::string(name.substr(1));
-    const char* folder = isRole ? "role/" : name.starts_with("ui_") ? "effect_ui/" : name.find("map_") != name.npos ? "effect_map/" : "effect/";
+    const char* folder = "effect/";
+    if (isRole)
+        folder = "role/";
+    else if (name.starts_with("ui_"))
+        folder = "effect_ui/";
+    else if (name.find("map_") != name.npos)
+        folder = "effect_map/";
     return folder + std::string(name);
 }
 

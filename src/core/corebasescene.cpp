@@ -173,7 +173,8 @@ void core_baseUI::showScaleEffect()
     Node& body = growingPart(*rootLayout_);
     body.setPressScale(0.2);
     body.setOpacity(0);
-    body.run(together({sequence({pressScaleTo(0.2, 0.2, 1.1).ease(exponentialIn), pressScaleTo(0.08, 1.1, 1)}), fadeIn(0.2)}));
+    const Action grow = sequence({pressScaleTo(0.2, 0.2, 1.1).ease(exponentialIn), pressScaleTo(0.08, 1.1, 1)});
+    body.run(together({grow, fadeIn(0.2)}));
 }
 
 void core_baseUI::hideScaleEffect(std::function<void()> done)

@@ -34,6 +34,7 @@ void useShippedResources(bool cached)
     const char* cache = std::getenv("XDG_CACHE_HOME");
     const char* home = std::getenv("HOME");
     const std::string cacheFolder = cache && *cache ? cache : home ? std::string(home) + "/.cache" : "";
-    generator = std::make_shared<standin::StandInSupplier>(cacheFolder.empty() || !cached ? "" : cacheFolder + "/card-battle");
+    const bool usesCache = cached && !cacheFolder.empty();
+    generator = std::make_shared<standin::StandInSupplier>(usesCache ? cacheFolder + "/card-battle" : "");
     engine::files::setSupplier(generator);
 }

@@ -349,7 +349,8 @@ void testSendFun::addHandbook()
         const Value usedUp = Value::list();
         for (const Value& stone : sProps.value().items()) {
             const Value row = cfg("object", stone["id"]);
-            const auto rarity = cfg(row["call_type"].integer() == 1 ? "rolelist" : "life", row["role_id"])["rarity"].integer();
+            const char* cardTable = row["call_type"].integer() == 1 ? "rolelist" : "life";
+            const auto rarity = cfg(cardTable, row["role_id"])["rarity"].integer();
             if (row["type"].integer() != stoneType || rarity < 1 || rarity > 3)
                 continue;
             const double taken = std::min(remaining[rarity - 1].number(), stone["count"].number());

@@ -412,7 +412,10 @@ void GameConnection::dispose()
 
 bool GameConnection::isLock() const { return netLockLayer_ && netLockLayer_->visible(); }
 
-bool GameConnection::blocksTouches(const Value& request) const { return !isQuiet_ || !isSentAutomatically(commandOf(request)); }
+bool GameConnection::blocksTouches(const Value& request) const
+{
+    return !isQuiet_ || !isSentAutomatically(commandOf(request));
+}
 bool GameConnection::blocksTouches() const
 {
     return std::ranges::any_of(packList_, [this](const Value& request) { return blocksTouches(request); });

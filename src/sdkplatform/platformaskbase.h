@@ -6,8 +6,8 @@
 #include "sdkplatform/platformbase.h"
 
 enum UserActionResultCode {
-    kInitSuccess, kInitFail, kLoginSuccess, kLoginNetworkError, kLoginNoNeed, kLoginFail, kLoginCancel, kLogoutSuccess, kLogoutFail,
-    kPlatformEnter, kPausePage = 11, kExitPage, kAccountSwitchSuccess = 15, kAccountSwitchFail
+    kInitSuccess, kInitFail, kLoginSuccess, kLoginNetworkError, kLoginNoNeed, kLoginFail, kLoginCancel, kLogoutSuccess,
+    kLogoutFail, kPlatformEnter, kPausePage = 11, kExitPage, kAccountSwitchSuccess = 15, kAccountSwitchFail
 };
 enum PayResultCode {
     kPaySuccess,

@@ -217,10 +217,26 @@ std::string SoundFunc::effect(std::string_view folder, std::string_view name) co
 }
 
 SoundFunc::Id SoundFunc::playUIEffect(std::string_view name) { return play(effect("effect/ui/", name), baseVolume, false); }
-SoundFunc::Id SoundFunc::playAniEffect(std::string_view name) { return play(effect("effect/animation/", name), baseVolume, false); }
-SoundFunc::Id SoundFunc::playBattleEffect(std::string_view name, bool loop) { return !isOpenBattleSound() ? sound::none : play(effect("effect/battle/", name), battleVolume, loop); }
-SoundFunc::Id SoundFunc::playBattleVoice(std::string_view name, bool loop) { return !isOpenBattleSound() ? sound::none : play(effect("effect/battle/", name), voiceVolume, loop); }
-SoundFunc::Id SoundFunc::playFullPathEffect(std::string_view path, bool loop) { return play(processSuffix(path), voiceVolume, loop); }
+SoundFunc::Id SoundFunc::playAniEffect(std::string_view name)
+{
+    return play(effect("effect/animation/", name), baseVolume, false);
+}
+SoundFunc::Id SoundFunc::playBattleEffect(std::string_view name, bool loop)
+{
+    if (!isOpenBattleSound())
+        return sound::none;
+    return play(effect("effect/battle/", name), battleVolume, loop);
+}
+SoundFunc::Id SoundFunc::playBattleVoice(std::string_view name, bool loop)
+{
+    if (!isOpenBattleSound())
+        return sound::none;
+    return play(effect("effect/battle/", name), voiceVolume, loop);
+}
+SoundFunc::Id SoundFunc::playFullPathEffect(std::string_view path, bool loop)
+{
+    return play(processSuffix(path), voiceVolume, loop);
+}
 
 SoundFunc::Id SoundFunc::playUIEffectWithCallback(std::string_view name, std::function<void()> ended)
 {

@@ -100,7 +100,9 @@ TEST_F(DailyPages, OneTapClaimsTheRewardsOfAllReachedGoals)
 TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 {
     open("Restaurant_scene");
-    const auto shows = [this](int meal, const char* part) { return childNode(find(format("meal_%d", meal)), part).visible(); };
+    const auto shows = [this](int meal, const char* part) {
+        return childNode(find(format("meal_%d", meal)), part).visible();
+    };
     EXPECT_TRUE(shows(1, "late") && shows(2, "late") && shows(3, "eat") && shows(4, "wait"));
     tap(childNode(find("meal_3"), "eat"));
     EXPECT_TRUE(shows(3, "got"));

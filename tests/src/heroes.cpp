@@ -36,7 +36,10 @@ struct Heroes : GameTest {
         step();
         return widget;
     }
-    static void pointer(Director::Pointer what, const Node& node) { director().sendPointer(what, node.centreInScreenSpace()); }
+    static void pointer(Director::Pointer what, const Node& node)
+    {
+        director().sendPointer(what, node.centreInScreenSpace());
+    }
     static int stars(const Node& head)
     {
         int visible = 0;

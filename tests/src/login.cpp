@@ -463,8 +463,10 @@ TEST_F(Login, TheHeroShowsTheNameInTheField)
 TEST(ServerList, ShowsOnlyServersForTheDevice)
 {
     const char* list
-        = R"([{"viewid": 5, "platform": 1, "status": 1, "ServerID": 5}, {"viewid": 2, "status": 1, "Info": "*新区", "ServerID": 2},
-        {"viewid": 9, "platform": 2, "status": 2, "ServerID": 9}, {"viewid": 7, "status": 3, "Info": "*", "ServerID": 7},
+        = R"([{"viewid": 5, "platform": 1, "status": 1, "ServerID": 5},
+        {"viewid": 2, "status": 1, "Info": "*新区", "ServerID": 2},
+        {"viewid": 9, "platform": 2, "status": 2, "ServerID": 9},
+        {"viewid": 7, "status": 3, "Info": "*", "ServerID": 7},
         {"viewid": 1, "platform": 0, "status": 1, "ServerID": 1}])";
     struct Case {
         const char *platform, *channel;

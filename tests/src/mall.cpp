@@ -103,7 +103,9 @@ TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
     tap("goods_2");
     tap("buy");
     EXPECT_TRUE(visibleNode("ButtonSure")) << "the bought item must be shown";
-    EXPECT_EQ(role().amountOf(item["costType"]), item["costType"].id() == OBJID::KEJIN ? 100 : item["costType"].id() == OBJID::GOLD ? 1000 : 0);
+    const std::int64_t currency = item["costType"].id();
+    const int amountBefore = currency == OBJID::KEJIN ? 100 : currency == OBJID::GOLD ? 1000 : 0;
+    EXPECT_EQ(role().amountOf(item["costType"]), amountBefore);
     tap("ButtonSure");
     EXPECT_TRUE(visibleNode("mall_chushou"));
 

@@ -52,11 +52,18 @@ struct Growth : Rules {
         replaceTable("roleLevel",
             R"({"24": {"id": 24, "exp": 55150, "exp2": 37450, "critParam": 14.3, "hasteParam": 16.9, "multistrikeParam": 11.44,
             "blockParam": 13, "defParam": 12, "spellDefParam": 12, "lifeParam": 10.52, "attackParam": 1, "spellParam": 1}})");
-        replaceTable("rolelist", R"({"31004": {"id": 31004, "attribute": 7, "specialization": 2, "rarity": 1, "heroDeal": 1, "skill1": 100, "skill1Value": 30, "Screening": [4]}})");
-        replaceTable("specializationlist", R"({"2": {"affectAPAttriId": 1, "affectSPAttriId": 0, "attribute101Value": 2, "attribute100Value": 0.1}})");
+        replaceTable("rolelist",
+            R"({"31004": {"id": 31004, "attribute": 7, "specialization": 2, "rarity": 1, "heroDeal": 1,
+            "skill1": 100, "skill1Value": 30, "Screening": [4]}})");
+        replaceTable("specializationlist",
+            R"({"2": {"affectAPAttriId": 1, "affectSPAttriId": 0, "attribute101Value": 2, "attribute100Value": 0.1}})");
         replaceTable("roleattribute", R"({"7": {"initAttri1": 1, "newStageGrowId1": 3, "newStarGrowId": 5}})");
-        replaceTable("newstagegrow", R"({"3": {"growAttri_green1": 2, "extraAttri_white1": 11, "extraAttri_green1": 12, "extraAttri_green2": 13}})");
-        replaceTable("extraattribute", R"({"11": {"attriType": 101, "attriNum": 5}, "12": {"attriType": 101, "attriNum": 6}, "13": {"attriType": 101, "attriNum": 1000}})");
+        replaceTable("newstagegrow",
+            R"({"3": {"growAttri_green1": 2, "extraAttri_white1": 11, "extraAttri_green1": 12,
+            "extraAttri_green2": 13}})");
+        replaceTable("extraattribute",
+            R"({"11": {"attriType": 101, "attriNum": 5}, "12": {"attriType": 101, "attriNum": 6},
+            "13": {"attriType": 101, "attriNum": 1000}})");
         replaceTable("newstargrow", R"({"5": {"star1IdSet": 8, "star2IdSet": 9}})");
         replaceTable("newstargrowset", R"({"8": {"initAttri_0": 3}})");
         replaceTable("attribultSet",
@@ -67,10 +74,14 @@ struct Growth : Rules {
         replaceTable("talent",
             R"({"9": {"addAttriType": [101], "addAttri": [7], "addAttriRate": [0.5], "talentValue": 40}})");
         replaceTable("skill", R"({"100": {"addAttri": 0, "addAttriperlvl": 6}})");
-        replaceTable("suit", R"({"1": {"eq1": 77, "attribultSetid1": 101, "attribute1": 20}, "2": {"eq1": 77, "eq2": 77, "attribultSetid1": 101, "attribute1": 9999}})");
+        replaceTable("suit",
+            R"({"1": {"eq1": 77, "attribultSetid1": 101, "attribute1": 20},
+            "2": {"eq1": 77, "eq2": 77, "attribultSetid1": 101, "attribute1": 9999}})");
         replaceTable("Roleexclusive", "{}");
-        replaceTable("CarvedMaster", R"({"1": {"CMDID1": 101, "CMDPlus1": 2, "CMDID2": 0, "CMDID3": 101, "CMDInitial3": 9999}})");
-        hero = json(R"({"uid": "100000001", "id": 31004, "Lev": 24, "QualityLv": 2, "Stage": 1, "Star": 1, "Rarity": 1, "UpStageEquip": [500, 0, 0, 0, 0, 0, 0, 0],
+        replaceTable("CarvedMaster",
+            R"({"1": {"CMDID1": 101, "CMDPlus1": 2, "CMDID2": 0, "CMDID3": 101, "CMDInitial3": 9999}})");
+        hero = json(R"({"uid": "100000001", "id": 31004, "Lev": 24, "QualityLv": 2, "Stage": 1, "Star": 1, "Rarity": 1,
+            "UpStageEquip": [500, 0, 0, 0, 0, 0, 0, 0],
             "FuMo": [501, 0, 0, 0, 0, 0, 0, 0], "glyphsGroup": [0, 0, 0, 0, 0, 0, 0, {"id": 1, "Lev": 3}],
             "StudiedTalent": [9, 0], "StudiedSkill": {"100": 3}})");
         gPLAYER.setRoleData(Value::record({{"UserID", 1}, {"DataBuff", Value::record()},
@@ -124,9 +135,14 @@ TEST_F(Growth, ArmourInBattleDependsOnTheAttacker)
 
 TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
 {
-    replaceTable("rolelist", R"({"400": {"id": 400, "attribute": 7, "createValue": 2, "heroDeal": 1, "specialization": 2, "specializationSecond": 3}})");
-    replaceTable("specializationlist", R"({"2": {"affectAPAttriId": 1}, "3": {"affectAPAttriId": 5, "attribute101Value": 2}})");
-    replaceTable("huanhua", R"({"1": {"occupationid": 400, "rarity": 1, "zhandouli": 9999}, "2": {"occupationid": 400, "rarity": 2, "property1type": 101, "property1": 11, "zhandouli": 500}})");
+    replaceTable("rolelist",
+        R"({"400": {"id": 400, "attribute": 7, "createValue": 2, "heroDeal": 1, "specialization": 2,
+        "specializationSecond": 3}})");
+    replaceTable("specializationlist",
+        R"({"2": {"affectAPAttriId": 1}, "3": {"affectAPAttriId": 5, "attribute101Value": 2}})");
+    replaceTable("huanhua",
+        R"({"1": {"occupationid": 400, "rarity": 1, "zhandouli": 9999},
+        "2": {"occupationid": 400, "rarity": 2, "property1type": 101, "property1": 11, "zhandouli": 500}})");
     const Value role = gROLEDATA["RoleData"];
     const Value changes = json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1,
         "SelectSpecializationIndex": 2, "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})");
@@ -178,9 +194,14 @@ struct Dungeons : Rules {
     Dungeons()
     {
         replaceTable("chapter", R"({"1": {"id": 1, "type": 1, "index": 1, "mapId1": 1, "mapId2": 2}})");
-        replaceTable("chapterMap", R"({"1": {"id": 1, "MissionId1": 10101, "MissionId2": 10102}, "2": {"id": 2, "MissionId1": 10201, "preMapId": 1, "preMapId2": 1, "unLockLevel": 5}})");
-        replaceTable("mission", R"({"10101": {"id": 10101, "type": 1}, "10102": {"id": 10102, "type": 3}, "10201": {"id": 10201, "type": 2}})");
-        gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"ShuaBen": {"ShuaXinCount": 30}}, "RoleData": {"RoleType": 400, "Lev": 5,
+        replaceTable("chapterMap",
+            R"({"1": {"id": 1, "MissionId1": 10101, "MissionId2": 10102},
+            "2": {"id": 2, "MissionId1": 10201, "preMapId": 1, "preMapId2": 1, "unLockLevel": 5}})");
+        replaceTable("mission",
+            R"({"10101": {"id": 10101, "type": 1}, "10102": {"id": 10102, "type": 3},
+            "10201": {"id": 10201, "type": 2}})");
+        gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"ShuaBen": {"ShuaXinCount": 30}},
+            "RoleData": {"RoleType": 400, "Lev": 5,
             "ChapterData": {}, "MissionMapData": {}, "MissionData": {}}})"));
         dungeon::openFirstDungeon(DUNGEON_TYPE::NORMAL);
     }
@@ -313,7 +334,9 @@ TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
 
 TEST_F(Rules, DropsFollowTheirWeights)
 {
-    replaceTable("droplist", R"({"1": {"type": 1, "bag1": 1, "value1": 0, "bag2": 2, "value2": 101}, "2": {"type": 2, "bag1": 1, "value1": 0, "bag2": 2, "value2": 3}, "3": {"type": 2}})");
+    replaceTable("droplist",
+        R"({"1": {"type": 1, "bag1": 1, "value1": 0, "bag2": 2, "value2": 101},
+        "2": {"type": 2, "bag1": 1, "value1": 0, "bag2": 2, "value2": 3}, "3": {"type": 2}})");
     replaceTable("baglist", R"({"1": {"obj1": 5, "num1": 1}, "2": {"obj1": 6, "num1": 2, "obj2": 7, "num2": 0}})");
     for (int times = 0; times < 20; ++times)
         for (const int list : {1, 2})
@@ -349,7 +372,8 @@ TEST_F(Rules, ReachedGoalsStayReachedInANewSeason)
 TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)
 {
     const double now = gTime.getServerTime(), hour = 3600; // 18:40
-    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"Vip": {"Lev": 0}}, "RoleData": {"RoleType": 400, "Lev": 60, "Gold": 0, "PropData": {"1": {"id": 15100100, "count": 10}}}})"));
+    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"Vip": {"Lev": 0}}, "RoleData": {"RoleType": 400, "Lev": 60,
+        "Gold": 0, "PropData": {"1": {"id": 15100100, "count": 10}}}})"));
     EXPECT_FALSE(refreshRedPoint(MOD_BAG_EQUIP)) << "ten fragments, but no gold to make the piece";
     gROLEDATA["RoleData"].set("Gold", 5000);
     EXPECT_TRUE(refreshRedPoint(MOD_BAG_EQUIP));

@@ -333,7 +333,10 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
 {
     struct Stage : baseScene {
         Stage() { setName("mission_info_scene"); }
-        void dispatchEvent(std::string_view name, const Value& data) override { received = std::string(name) + data.toText(); }
+        void dispatchEvent(std::string_view name, const Value& data) override
+        {
+            received = std::string(name) + data.toText();
+        }
         std::string received;
     };
     signIn();

@@ -159,8 +159,10 @@ Records advanced(const Value&) { return {storyTaskReply(6), reply(CLI_MAINROLE_U
 // materials from the bag, and the reply.
 Records starReplies(const Value&)
 {
-    const bool mage = gPLAYER.getRoleID() == PROFESSION::MAGIAN;
-    return {item(1210421, -1), item(isWarrior() ? 1220021 : mage ? 1220051 : 1220091, -1), item(isWarrior() || mage ? 1220451 : 1220461, -1), reply(CLI_MAINROLE_UPSTAR, {{"Star", 2}})};
+    const bool isMage = gPLAYER.getRoleID() == PROFESSION::MAGIAN;
+    const int classBadge = isWarrior() ? 1220021 : isMage ? 1220051 : 1220091;
+    const int ribbon = isWarrior() || isMage ? 1220451 : 1220461;
+    return {item(1210421, -1), item(classBadge, -1), item(ribbon, -1), reply(CLI_MAINROLE_UPSTAR, {{"Star", 2}})};
 }
 
 struct Answer {

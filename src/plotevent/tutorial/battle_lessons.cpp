@@ -339,7 +339,8 @@ private:
                               fight().mainUI->SHOW_HERO_HEAD();
                           },
             UITOUCH_TRGGER});
-        steps_.push_back({[this] { pointAt(format("heroSkillList/hero_%d", hero_ ? hero_->id : 0)); }, DIRECT, arrivalSeconds});
+        const auto pointAtHero = [this] { pointAt(format("heroSkillList/hero_%d", hero_ ? hero_->id : 0)); };
+        steps_.push_back({pointAtHero, DIRECT, arrivalSeconds});
         steps_.push_back({[this] {
                               resumeBattle(fight());
                               // Uses the ultimate skill if the tap has not done so already.

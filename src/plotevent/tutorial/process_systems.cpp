@@ -58,12 +58,27 @@ const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{
         {.modulePath = "process_Ultra1", .task = 150, .lines = {"下一仗就试试。"}, .handsIn = SystemLesson::AtOnce,
-            .introduction = [] { return skillIntroduction(3, {"星星落三秒，砸一片。\n挑人多的时候用。", "治病的手也能打人。\n别让人知道。", "离得再远，一步就到，\n还把他撞晕一会儿。", "一排刀飞出去，\n站成一串的都有份。"}); }},
+            .introduction = [] {
+                return skillIntroduction(3, {
+                    "星星落三秒，砸一片。\n挑人多的时候用。",
+                    "治病的手也能打人。\n别让人知道。",
+                    "离得再远，一步就到，\n还把他撞晕一会儿。",
+                    "一排刀飞出去，\n站成一串的都有份。",
+                });
+            }},
         {.modulePath = "process_Ultra2", .task = 170, .lines = {"快挨打的时候，\n才想得起它的好。"}, .handsIn = SystemLesson::NextTime,
-            .introduction = [] { return skillIntroduction(4, {"拿星光裹住自己，\n能替你挡八秒。", "替全队挡一挡，\n能撑十秒。", "吼一声，全队都更有劲。\n吼完歇三秒才举得了盾。", "躲进烟里五秒，\n刀都找不着你。"}); }},
+            .introduction = [] {
+                return skillIntroduction(4, {
+                    "拿星光裹住自己，\n能替你挡八秒。",
+                    "替全队挡一挡，\n能撑十秒。",
+                    "吼一声，全队都更有劲。\n吼完歇三秒才举得了盾。",
+                    "躲进烟里五秒，\n刀都找不着你。",
+                });
+            }},
         {"process_DailyTask", 230, {"镇上每天都有杂活，\n做了有赏，不做也没人骂。", "都写在任务板最下面，\n往上推一推就看得到。"}, {{"npc/place"}}, {}},
         {.modulePath = "process_Talent", .task = 180, .lines = {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},
-            .taps = {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"}, {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"},
+            .taps = {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"},
+                {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"},
                 {.control = "PanelList/TalentIcon_2/item", .text = "旁边的也看看。\n别的英雄也有天赋。", .delay = 1, .reportsLesson = true}},
             .reportsAtEnd = false},
         {"process_EnterHeroStage", 200, {"你听说了吗？\n地下城夜里那扇门，又开了。", "夜里的东西更凶，\n身上带的也更好。"}, {{BOTTOM "9"}},
@@ -120,7 +135,9 @@ const std::vector<SystemLesson>& lessons()
         {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return controlIfPresent("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .reportsLesson = true}},
             {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Never, 3}, // pause while the old god rises
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
-            .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"}, {"EquipIcon_1/PanelBase", "八件配齐，就能亮一颗星。\n点开看看它从哪儿来。"}, {"", "好些的装备，\n地精商店里也有。"}},
+            .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"},
+                {"EquipIcon_1/PanelBase", "八件配齐，就能亮一颗星。\n点开看看它从哪儿来。"},
+                {"", "好些的装备，\n地精商店里也有。"}},
             .reportsAtEnd = false},
     };
     return all;

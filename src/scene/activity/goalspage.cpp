@@ -294,7 +294,8 @@ void LoginsPage::redraw()
         ++at;
         const GoalProgress state = activeModule.state(lists().front(), goal);
         const auto missing = goal["condition"].integer() - static_cast<std::int64_t>(state.progress);
-        child<Sprite>(day, "lantern").setPicture(format("images/activity/lantern-%s.png", state.hasClaimable() ? "now" : missing <= 0 ? "on" : "off"));
+        const char* lantern = state.hasClaimable() ? "now" : missing <= 0 ? "on" : "off";
+        child<Sprite>(day, "lantern").setPicture(format("images/activity/lantern-%s.png", lantern));
         child<Label>(day, "day").setText(goal["condition"].toText());
         child<Label>(day, "des").setText(goal["name"].toText());
         child<Label>(day, "wait").setText(format("还差%d天", missing));

@@ -100,7 +100,14 @@ void monthSign::fillDay(Node& place, int day)
     const int state = dayState(day);
     const bool isToday = day == today() && state == signIn::Open;
     const bool missed = state == signIn::Missed || (day < today() && state == signIn::Open);
-    child<Sprite>(place, "pane").setPicture(format("images/gift/pane-%s.png", state == signIn::Signed ? "on" : isToday ? "now" : missed ? "missed" : "off"));
+    const char* look = "off";
+    if (state == signIn::Signed)
+        look = "on";
+    else if (isToday)
+        look = "now";
+    else if (missed)
+        look = "missed";
+    child<Sprite>(place, "pane").setPicture(format("images/gift/pane-%s.png", look));
     childNode(place, "signed").setVisible(state == signIn::Signed);
     childNode(place, "today").setVisible(isToday);
     childNode(place, "missed").setVisible(missed);

@@ -310,7 +310,11 @@ void digScene::finishDig()
         if (!digging_)
             figure_->play(figure_->daijiName, true);
     });
-    const char* const reason = isChestFull() ? "宝箱满了，先打开它" : archaeology::record()["Count"].integer() < 1 ? "铲子用完了，歇一会儿" : nullptr;
+    const char* reason = nullptr;
+    if (isChestFull())
+        reason = "宝箱满了，先打开它";
+    else if (archaeology::record()["Count"].integer() < 1)
+        reason = "铲子用完了，歇一会儿";
     if (autoDig_ && reason) {
         setAutoDig(false);
         return sceneFun.toast(reason);

@@ -9,7 +9,9 @@
 
 namespace {
 
-enum ObjectType : std::int64_t { HiddenCard = 16, Special = 25, Shovel = 58, Fragment = 63, Gift = 64, Packet = 67, Rune = 71 };
+enum ObjectType : std::int64_t {
+    HiddenCard = 16, Special = 25, Shovel = 58, Fragment = 63, Gift = 64, Packet = 67, Rune = 71
+};
 
 } // namespace
 
@@ -67,7 +69,10 @@ BagAction bagAction(const Value& row)
     case Gift: return BagAction::Use;
     case Packet: return BagAction::RedPacket;
     case Special: return BagAction::None;
-    default: return row["sell_price"].number() > 0 ? BagAction::Sell : recipeFrom(row["id"]).isRecord() ? BagAction::Compose : BagAction::None;
+    default:
+        if (row["sell_price"].number() > 0)
+            return BagAction::Sell;
+        return recipeFrom(row["id"]).isRecord() ? BagAction::Compose : BagAction::None;
     }
 }
 

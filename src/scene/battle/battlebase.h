@@ -57,7 +57,10 @@ public:
     int getState() const { return state; }
     void setTimeScale(double scale);
     void resumeBattleScale();
-    void setSkillBeUsedCallBack(std::function<void(roleBase&, std::int64_t)> callback) { skillBeUsedFun = std::move(callback); }
+    void setSkillBeUsedCallBack(std::function<void(roleBase&, std::int64_t)> callback)
+    {
+        skillBeUsedFun = std::move(callback);
+    }
     void setSkillFinishedCallBack(std::function<void(std::int64_t)> finished) { skillFinishFun = std::move(finished); }
     void setDeadCallback(std::function<void(roleBase&)> callback) { deadCallbackFun = std::move(callback); }
     void skillBeUsed(roleBase& role, std::int64_t skillId);

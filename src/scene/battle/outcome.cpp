@@ -348,7 +348,10 @@ void BattleBase::reliveRolefirst(roleBase& caster, double ratio, std::int64_t bu
         reliveBeside(Ref<roleBase>(*first), caster, ratio, buffId, 0);
 }
 
-void BattleBase::reliveRolelast(roleBase& caster, double ratio, std::int64_t buffId) { reliveRolefirst(caster, ratio, buffId); }
+void BattleBase::reliveRolelast(roleBase& caster, double ratio, std::int64_t buffId)
+{
+    reliveRolefirst(caster, ratio, buffId);
+}
 
 void BattleBase::reliveAll(roleBase& caster, double ratio, std::int64_t buffId)
 {

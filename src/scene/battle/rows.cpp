@@ -94,7 +94,9 @@ std::vector<std::pair<int, double>> groups(const Value& cell)
 std::vector<Effect> effects(const Value& row, const EffectColumns& columns)
 {
     std::vector<Effect> result;
-    const auto at = [&row](const char* column, std::size_t i) { return *column ? row[column][static_cast<int>(i)] : Value(); };
+    const auto at = [&row](const char* column, std::size_t i) {
+        return *column ? row[column][static_cast<int>(i)] : Value();
+    };
     for (std::size_t i = 0; i < row[columns.res].size(); ++i) {
         Effect effect;
         const Value res = at(columns.res, i);

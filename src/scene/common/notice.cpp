@@ -335,7 +335,10 @@ notice_board::notice_board(Node* scene) : baseUI("ui_common/l_notice_board", sce
     onClosed([] { gTime.registerEvent("showSevenDay", "mainScene"); });
     showScaleEffect(&base);
 }
-void notice_board::setContent(std::string_view text) { fillBoard(getChildByName("PanelBase"), "Text_content", text, 600, 300); }
+void notice_board::setContent(std::string_view text)
+{
+    fillBoard(getChildByName("PanelBase"), "Text_content", text, 600, 300);
+}
 
 const screens::Registered<gonggao> registered("gonggao");
 

@@ -142,7 +142,10 @@ void dailyRoleIcon::setEnemyHp(double percent)
 
 void dailyRoleIcon::setFineSpineVisible(bool shines) { getChildByName("NodeEffect_Fine").setVisible(shines); }
 
-void dailyRoleIcon::play(std::string_view animation) { SP::playOnce(getChildByName("NodeEffect_Dead"), "ui_0171", animation); }
+void dailyRoleIcon::play(std::string_view animation)
+{
+    SP::playOnce(getChildByName("NodeEffect_Dead"), "ui_0171", animation);
+}
 
 void dailyRoleIcon::clickEnable(bool enabled)
 {

@@ -257,10 +257,17 @@ Value DailyTaskData::record(std::int64_t id)
 ExpeditionTaskState DailyTaskData::state(std::int64_t id)
 {
     const Value run = record(id);
-    return run.missing() ? ExpeditionWaiting : run["finish"].integer() == 1 ? ExpeditionClaimed : run["Star"].integer() == 0 ? ExpeditionRunning : ExpeditionResolved;
+    if (run.missing())
+        return ExpeditionWaiting;
+    if (run["finish"].integer() == 1)
+        return ExpeditionClaimed;
+    return run["Star"].integer() == 0 ? ExpeditionRunning : ExpeditionResolved;
 }
 
-std::int64_t DailyTaskData::stars(const Value& run) { return run["Star"].integer() == failedStars ? 1 : run["Star"].integer(); }
+std::int64_t DailyTaskData::stars(const Value& run)
+{
+    return run["Star"].integer() == failedStars ? 1 : run["Star"].integer();
+}
 
 bool DailyTaskData::isOnExpedition(int kind, const Value& uid)
 {

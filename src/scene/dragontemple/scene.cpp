@@ -237,7 +237,13 @@ void dragonTemple::showTower(std::int64_t cleared)
         Node& place = child(getChildByName("tower"), format("floor_%d", at + 1));
         const std::int64_t floor = next["baseFloor"].integer() + at;
         const bool isNext = floor == cleared + 1;
-        const char* door = floor <= cleared ? "done" : floor == next["highestFloor"].integer() ? "last" : isNext ? "now" : "dark";
+        const char* door = "dark";
+        if (floor <= cleared)
+            door = "done";
+        else if (floor == next["highestFloor"].integer())
+            door = "last";
+        else if (isNext)
+            door = "now";
         child<Sprite>(place, "door").setPicture(format("images/ui/dragontemple/door-%s.png", door));
         Label& number = child<Label>(place, "num");
         number.setText(std::to_string(floor));

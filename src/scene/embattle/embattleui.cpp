@@ -54,9 +54,11 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
         taskType_ = gCon.TaskClueType_Daliy;
         taskId_ = purpose_.daliyTaskId;
     }
-    lineUp_ = LineUp(purpose_.data["isunionBattle"].boolean() ? sUnionBattle : purpose_.data["isDragonTemple"].boolean() ? sDTEmbattle : sPVEEmbattle, task_);
+    const bool isGuildBattle = purpose_.data["isunionBattle"].boolean();
+    const bool isDragonTemple = purpose_.data["isDragonTemple"].boolean();
+    lineUp_ = LineUp(isGuildBattle ? sUnionBattle : isDragonTemple ? sDTEmbattle : sPVEEmbattle, task_);
 
-    const bool onlySaves = purpose_.data["isDragonTemple"].boolean() || purpose_.data["isunionBattle"].boolean();
+    const bool onlySaves = isDragonTemple || isGuildBattle;
     part("Button_Go").setVisible(!onlySaves);
     part("Button_Save").setVisible(onlySaves);
     child<Widget>(base(), "Button_Go").onTap([this] { confirmStart(); });

@@ -237,8 +237,13 @@ void guideMaskUI::placeArrowAndFairy()
     } else if (arrow_) {
         arrow_->setVisible(true);
         arrow_->setRotation(fitsBelow ? 180 : 0);
-        // If there is room neither above nor below the hole, the arrow is inside it.
-        arrow_->setPosition(std::clamp(hole_->middle().x, halfArrowWidth, rootLayout()->width() - halfArrowWidth), fitsAbove ? box.y + box.height + gap : fitsBelow ? box.y - gap : hole_->middle().y);
+        const double x = std::clamp(hole_->middle().x, halfArrowWidth, rootLayout()->width() - halfArrowWidth);
+        double y = hole_->middle().y; // inside the hole, if there is room neither above nor below it
+        if (fitsAbove)
+            y = box.y + box.height + gap;
+        else if (fitsBelow)
+            y = box.y - gap;
+        arrow_->setPosition(x, y);
     }
     if (const Node* const place = fairy_ ? fairyPlace(control_.get()) : nullptr) {
         fairy_->setPosition(fromScreen(place->toScreen({0, 0})));

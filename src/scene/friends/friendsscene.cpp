@@ -194,7 +194,10 @@ void friendsScene::handleFriendshipEnd(const Value& packet)
     refresh();
 }
 
-void friendsScene::showMessage(const std::string& text) { add(promptBoxS1(text), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true); }
+void friendsScene::showMessage(const std::string& text)
+{
+    add(promptBoxS1(text), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
 
 // --- panels that slide out ---
 

@@ -342,12 +342,15 @@ void growBookScene::claimAll()
     std::vector<Value> waiting = goalsOf(day_);
     std::erase_if(waiting, [](const Value& goal) { return !isClaimable(goal); });
     const Value got = Value::record(); // item id -> count
-    for (std::size_t at = 0; at < waiting.size(); ++at)
-        gNet.request(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].toText()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
+    for (std::size_t at = 0; at < waiting.size(); ++at) {
+        const Value& goal = waiting[at];
+        const bool isLast = at + 1 == waiting.size();
+        const Value request = Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}});
+        gNet.request(*this, request, [this, got, goal, isLast](const Value& reply) {
             if (isSuccess(reply))
                 for (const Value& item : chestItems(goal["reward_id"]).items())
                     got.add(item["id"].toText(), item["count"].number());
-            if (!last)
+            if (!isLast)
                 return;
             const Value items = Value::list();
             for (const auto& [id, count] : got.fields())
@@ -359,11 +362,13 @@ void growBookScene::claimAll()
             load();
             show();
         });
+    }
 }
 
 void growBookScene::claim(const Value& goal)
 {
-    gNet.request(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}}), [this, goal](const Value& reply) {
+    const Value request = Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}});
+    gNet.request(*this, request, [this, goal](const Value& reply) {
         if (isSuccess(reply))
             showGetRewardBox(chestItems(goal["reward_id"]));
         else

@@ -278,7 +278,8 @@ void jewelUI::strike(int times)
     const Value fire = cfg("BuildConsumption", type_);
     if (!afford(fire["type"], fire["Number"].number() * times, GoldMessage::Box))
         return;
-    gNet.request(*this, Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}}), [this](const Value& reply) {
+    const Value request = Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}});
+    gNet.request(*this, request, [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("打造失败!");
         updateAfterDoMake();

@@ -63,7 +63,14 @@ void showServer(Node& box, const Value& server)
     constexpr Colour closedColour{128, 128, 128};
     const bool open = server["status"].integer() == 1;
     const std::string info = server["Info"].text();
-    const char* tag = !open ? "" : info.find("火爆") != info.npos ? "serverDe3" : info.find("新区") != info.npos ? "serverDe1" : info.find("推荐") != info.npos ? "serverDe2" : "";
+    const auto isMarked = [&](const char* word) { return open && info.find(word) != info.npos; };
+    const char* tag = "";
+    if (isMarked("火爆"))
+        tag = "serverDe3";
+    else if (isMarked("新区"))
+        tag = "serverDe1";
+    else if (isMarked("推荐"))
+        tag = "serverDe2";
     for (const char* name : {"serverDe1", "serverDe2", "serverDe3"})
         if (Node* tagMark = box.find(name)) {
             tagMark->stopActions();

@@ -33,9 +33,13 @@ bool stageShopHasGoods()
 // refreshed.
 bool canRefreshForFree(const Value& shop)
 {
-    const std::int64_t type = shop["type"].integer();
-    const char* record = type == Dig ? "WuQiShop" : type == Temple ? "LMSDShop" : type == BlackMarket ? "heiShi" : type == ArenaHonour ? "JunXu" : "";
-    return *record && hasFreeRefresh(record);
+    switch (shop["type"].integer()) {
+    case Dig: return hasFreeRefresh("WuQiShop");
+    case Temple: return hasFreeRefresh("LMSDShop");
+    case BlackMarket: return hasFreeRefresh("heiShi");
+    case ArenaHonour: return hasFreeRefresh("JunXu");
+    default: return false;
+    }
 }
 
 } // namespace

@@ -72,8 +72,10 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     });
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showFenChen();
-    const int requestedPage = std::exchange(QUICK_VIP, 0);
-    changePage(requestedPage ? requestedPage : hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
+    int firstPage = std::exchange(QUICK_VIP, 0);
+    if (!firstPage)
+        firstPage = hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE;
+    changePage(firstPage);
     every(1, [this] { updateInfo(); }); // shows new red dots when a pack becomes free or a new day begins
     slideIn(scenebg(), {-200, 0});
     slideIn(getChildByName("money"), {0, 60});

@@ -41,7 +41,10 @@ class mallScene : public baseScene {
 public:
     mallScene();
     void changePage(int page); // `page`: a MALL_PAGE_TYPE; if the mall does not have this page, no page is shown
-    template <class T> T* pageAs(int page) const { return dynamic_cast<T*>(pages_[static_cast<std::size_t>(page) - 1].get()); }
+    template <class T> T* pageAs(int page) const
+    {
+        return dynamic_cast<T*>(pages_[static_cast<std::size_t>(page) - 1].get());
+    }
     void updateInfo(); // shows the player's money, and red dots beside the pages that have something free
 
     void onEnter() override;

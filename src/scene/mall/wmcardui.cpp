@@ -104,7 +104,8 @@ void wmcardUI::claim(const Card& card)
         if (!isSuccess(reply))
             return sceneFun.toast("领取失败");
         const Value more = reply["props"].clone();
-        NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", rule(card.dailyAmountRule)}})})).setCloseCallBack([more](bool) {
+        const Value diamonds = Value::record({{"id", OBJID::KEJIN}, {"count", rule(card.dailyAmountRule)}});
+        NewGetPropsUI::open(Value::list({diamonds})).setCloseCallBack([more](bool) {
             if (!more.empty())
                 dropAndOpenBox(more);
         });

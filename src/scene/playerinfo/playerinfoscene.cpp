@@ -60,7 +60,10 @@ void playerInfoScene::showPlayerInfoUI()
     info_->showScaleEffect(&info_->panel());
 }
 
-void playerInfoScene::hidePlayerInfoUI() { info_->hideScaleEffect(&info_->panel(), [this] { info_->setVisible(false); }, 0.1); }
+void playerInfoScene::hidePlayerInfoUI()
+{
+    info_->hideScaleEffect(&info_->panel(), [this] { info_->setVisible(false); }, 0.1);
+}
 
 void playerInfoScene::showSystemSettingUI()
 {

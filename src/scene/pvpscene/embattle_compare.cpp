@@ -171,7 +171,9 @@ void Embattle_compare::playerInfoDataListener(const Value& player)
 void Embattle_compare::start()
 {
     ENTER_GAME_CLICK_SOUND();
-    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_START}, {"data", opponent_}, {"PVPEmabattleData", sPVPEmbattle.clone()}}), [this](const Value& reply) {
+    const Value request = Value::record(
+        {{"cmd", CLI_JINGJICHANG_START}, {"data", opponent_}, {"PVPEmabattleData", sPVPEmbattle.clone()}});
+    gNet.request(*this, request, [this](const Value& reply) {
         enum { UsedUp = 2, Settling, NotBound };
         if (isSuccess(reply))
             return StatPvpListener(reply);

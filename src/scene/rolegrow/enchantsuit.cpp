@@ -65,7 +65,9 @@ void enchantSuit::fill(Node& line, const SuitEntry& entry)
         icon.setIcon(basePieceId(kind), 1);
         icon.setGray(!worn);
         icon.setSwallowEnabled(false);
-        icon.onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Enchanted}); });
+        icon.onTap([](const Value& id) {
+            rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Enchanted});
+        });
     }
     for (int at = 1; at <= 2; ++at) {
         Label& text = child<Label>(line, format("attr%d", at));

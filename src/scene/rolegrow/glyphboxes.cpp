@@ -144,8 +144,12 @@ void Glyphs_upStageBox::showRefund(const Value& refund)
             refundedGold += entry["count"].number();
         else if (itemCount < places)
             reveal(++itemCount, entry);
-    child<Label>(childNode(panel(), "Panel_cost_gold"), "Text_num").setText(format(" %d", static_cast<std::int64_t>(refundedGold)));
-    child<Label>(childNode(panel(), "Panel_text"), "Text_desc").setText(refundedGold > 0 && itemCount > 0 ? "返还强化精雕资源" : refundedGold > 0 ? "返还强化资源" : "返还精雕资源");
+    child<Label>(childNode(panel(), "Panel_cost_gold"), "Text_num")
+        .setText(format(" %d", static_cast<std::int64_t>(refundedGold)));
+    const char* refundText = "返还精雕资源";
+    if (refundedGold > 0)
+        refundText = itemCount > 0 ? "返还强化精雕资源" : "返还强化资源";
+    child<Label>(childNode(panel(), "Panel_text"), "Text_desc").setText(refundText);
 
     // Places the visible sections below each other, and makes the box as high as they are together.
     const std::pair<const char*, bool> sections[] = {{"Panel_glyphs", true},

@@ -137,7 +137,9 @@ void Glyhps_info_ui::requestNextStage()
 void Glyhps_info_ui::UpGlyphsUpStage(const Value& reply)
 {
     isAdvancing_ = true;
-    results_.push_back([scene = owner(), glyph = glyph_, props = reply["props"]] { scene->add(make<Glyphs_upStageBox>(scene, glyph, props), LOCAL_ZORDER_SCENE_UI_TOP); });
+    results_.push_back([scene = owner(), glyph = glyph_, props = reply["props"]] {
+        scene->add(make<Glyphs_upStageBox>(scene, glyph, props), LOCAL_ZORDER_SCENE_UI_TOP);
+    });
     SP::playOnce(childNode(childNode(leftPanel(), "Panel_glyphs"), "Node_spine_pos"), "ui_0454", "1").onComplete([this] {
         isAdvancing_ = false;
         updateUI();

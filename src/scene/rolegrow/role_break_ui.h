@@ -18,7 +18,10 @@ private:
     void onClickBreakButton();
     void onReceiveTuPo();
     Widget& main() const { return getChildByName<Widget>("Panel_main"); }
-    template <class T = Node> T& part(std::string_view name) const { return child<T>(childNode(main(), "Panel_break"), name); }
+    template <class T = Node> T& part(std::string_view name) const
+    {
+        return child<T>(childNode(main(), "Panel_break"), name);
+    }
 
     GrowRole role_;
     bool done_ = false; // the role has broken through

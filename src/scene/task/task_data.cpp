@@ -39,7 +39,10 @@ void runPlot(const Value& id)
 // The maximum number of times that a tutorial leads the player back to a fight that they have lost. After that, the
 // player can level up first, or do something else.
 constexpr int maxReturnsToFight = 1;
-int defeatCount(const Value& task) { return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.toText()}).integer()); }
+int defeatCount(const Value& task)
+{
+    return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.toText()}).integer());
+}
 
 taskMainUI* panelIn(const Weak<Node>& node) { return dynamic_cast<taskMainUI*>(node.get()); }
 
@@ -254,7 +257,11 @@ void TaskData::handleTutorialAborted(std::string_view modulePath)
 void TaskData::plotTaskEndCallBack()
 {
     const Task story = std::exchange(storyTask_, {});
-    const char* chain = story.type == gCon.TaskClueType_Trunk ? "TrunkTask" : story.type == gCon.TaskClueType_Branch ? "BranchTask" : nullptr;
+    const char* chain = nullptr;
+    if (story.type == gCon.TaskClueType_Trunk)
+        chain = "TrunkTask";
+    else if (story.type == gCon.TaskClueType_Branch)
+        chain = "BranchTask";
     if (chain && gROLEDATA.ensureRecord("RoleData").ensureRecord("CurTaskInfo").ensureRecord(chain)[story.id].missing())
         gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", story.type}, {"taskId", story.id}}));
 }

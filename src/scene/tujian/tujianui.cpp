@@ -190,13 +190,17 @@ Node& TujianUI::page(int tab)
                                : container.add(child(*loadLayout(found->layout), found->name).detach());
     for (std::size_t at = 0; at < perPage; ++at) {
         Node& place = child(made, format(tab == Bonuses + abilities ? "skill_%d" : "role_%d", at + 1));
-        if (tab == Heroes)
+        const auto openDetails = [this, at] { handleTap(at); };
+        if (tab == Heroes) {
             heroCards_[at] = &binding<Tujian_role_card>(place);
-        else if (tab == Creatures)
+            heroCards_[at]->item().onTap(openDetails);
+        } else if (tab == Creatures) {
             creatureCards_[at] = &binding<Tujian_life_card>(place);
-        else
+            creatureCards_[at]->item().onTap(openDetails);
+        } else {
             skillNodes_[at] = &place;
-        (tab == Heroes ? heroCards_[at]->item() : tab == Creatures ? creatureCards_[at]->item() : child<Widget>(place, "item")).onTap([this, at] { handleTap(at); });
+            child<Widget>(place, "item").onTap(openDetails);
+        }
     }
     return made;
 }
@@ -246,7 +250,13 @@ void TujianUI::showList()
     Node& chosen = page(shownTab);
     for (const Ref<Node>& entry : part("panelContainer").children())
         entry->setVisible(entry.get() == &chosen);
-    const std::vector<Value> all = tab_ == Heroes ? loadRoleData() : tab_ == Creatures ? loadLifeData() : view_ == abilities ? creaturesWithSkill() : std::vector<Value>();
+    std::vector<Value> all;
+    if (tab_ == Heroes)
+        all = loadRoleData();
+    else if (tab_ == Creatures)
+        all = loadLifeData();
+    else if (view_ == abilities)
+        all = creaturesWithSkill();
     list_.clear();
     std::ranges::copy_if(all, std::back_inserter(list_),
         [this](const Value& entry) { return tab_ != Heroes || matchesFilter(entry, filter_); });
@@ -276,10 +286,15 @@ void TujianUI::showInfo()
         .setVisible(std::any_of(first + std::min<std::ptrdiff_t>(perPage, end - first), end, hasMark));
     if (tab_ == Bonuses && view_ == attributes)
         return;
+    const auto nodeAt = [this](std::size_t at) -> Node& {
+        if (tab_ == Heroes)
+            return heroCards_[at]->node();
+        return tab_ == Creatures ? creatureCards_[at]->node() : *skillNodes_[at];
+    };
     for (std::size_t at = 0; at < perPage; ++at) {
         const std::size_t entry = static_cast<std::size_t>(pageNum_ - 1) * perPage + at;
         const bool isUsed = entry < list_.size();
-        Node& place = tab_ == Heroes ? heroCards_[at]->node() : tab_ == Creatures ? creatureCards_[at]->node() : *skillNodes_[at];
+        Node& place = nodeAt(at);
         place.setVisible(isUsed);
         if (!isUsed)
             continue;

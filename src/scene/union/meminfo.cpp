@@ -26,7 +26,13 @@ std::string memberCountText(const Value& guild)
 std::string lastLoginText(double secondsAgo)
 {
     const int days = static_cast<int>(secondsAgo / 86400);
-    return secondsAgo <= 36000 ? "刚刚" : secondsAgo <= 86400 ? "1天内" : days > 365 ? "很久很久以前" : days > 100 ? "1年内" : std::to_string(days) + "天前";
+    if (secondsAgo <= 36000)
+        return "刚刚";
+    if (secondsAgo <= 86400)
+        return "1天内";
+    if (days > 365)
+        return "很久很久以前";
+    return days > 100 ? "1年内" : std::to_string(days) + "天前";
 }
 
 // --- a member's profile ---

@@ -33,7 +33,11 @@ bool isMine(const Value& lot) { return lot["PlayerId"].id() != 0 && lot["PlayerI
 
 } // namespace
 
-double currentPrice(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() : lot["qipai"].number(); }
+double currentPrice(const Value& lot)
+{
+    const double highestBid = lot["LastDKP"].number();
+    return highestBid > 0 ? highestBid : lot["qipai"].number();
+}
 
 uniondkp::uniondkp(Node* scene)
     : unionPage("ui_union/union_dkp", scene), pages_(&binding<pageViewEx>(getChildByName("reward_page")))
@@ -150,7 +154,12 @@ void dkp_item::updateData(const Value& lot)
     const bool mine = isMine(lot);
     child<Sprite>(body, "Sprite_2").setPicture(mine ? "images/ui/union/127.png" : "images/ui/union/128.png");
     child(body, "Sprite_6_0").setVisible(mine);
-    child<Label>(body, "Text_3").setText(mine ? lot["LastDKP"].toText() : lot["PlayerId"].id() == 0 ? "无" : lot["PlayerName"].text());
+    std::string highestBid = "无"; // the amount of the player's own bid, or the name of another bidder
+    if (mine)
+        highestBid = lot["LastDKP"].toText();
+    else if (lot["PlayerId"].id() != 0)
+        highestBid = lot["PlayerName"].text();
+    child<Label>(body, "Text_3").setText(highestBid);
     Label& clock = child<Label>(body, "end_daojishi");
     clock.setVisible(true);
     child(body, "paimai_end").setVisible(false);

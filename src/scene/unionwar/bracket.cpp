@@ -126,7 +126,10 @@ void union_battle_pre_zhankuang::onAttach()
     updateRecord(record_);
 }
 
-void union_battle_pre_zhankuang::updateRecord(const Value& record) { drawBracket(part("Image_1"), war, record["data"], false); }
+void union_battle_pre_zhankuang::updateRecord(const Value& record)
+{
+    drawBracket(part("Image_1"), war, record["data"], false);
+}
 
 union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown)
     : baseUI("ui_union/l_union_battle_big", &war.guildScene())

@@ -145,7 +145,14 @@ reward_info::reward_info(unionbattle& war) : baseUI("ui_union/l_reward_info", &w
         constexpr int medals = 3;
         const Value reward = cfg("gildewaraward", place);
         child<ImageView>(row, "badge").setPicture(war::placePicture(place));
-        child<Label>(row, "Text_place").setText(place <= medals ? "" : place == 5 ? "8" : place == 6 ? "16" : std::to_string(place));
+        std::string rank; // stays empty for the first three places
+        if (place == 5)
+            rank = "8";
+        else if (place == 6)
+            rank = "16";
+        else if (place > medals)
+            rank = std::to_string(place);
+        child<Label>(row, "Text_place").setText(rank);
         war::showIcons(row, "ProjectNode_%d", 1, iconsPerReward, reward["personalaward"]);
         war::showIcons(row, "ProjectNode_%d", 1 + iconsPerReward, iconsPerReward, reward["gildeawarddisplay"]);
     });

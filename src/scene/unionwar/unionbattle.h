@@ -9,7 +9,10 @@ class warPage;
 
 class unionbattle : public unionPage {
 public:
-    enum class Page { None, LastBracket, SignUp, NotParticipating, Joining, Preparing, ArrangingLines, NoEnemy, Fighting, OutInFirstRound, Out, Settled };
+    enum class Page {
+        None, LastBracket, SignUp, NotParticipating, Joining, Preparing, ArrangingLines, NoEnemy, Fighting,
+        OutInFirstRound, Out, Settled
+    };
     static Page pageFor(const Value& record);
 
     explicit unionbattle(Node* scene);

@@ -157,7 +157,10 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     // In tutorials, a tap on a reward does not open the reward's description, but counts as a tap on the page. This
     // call has the same effect.
     plotEventFunc.setlockWinPropInfo(true);
-    battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "awardProps": [{"id": 48, "num": 1}], "boxItems": [{"id": 48, "num": 7}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
+    battle.showResult("settlementVictoryUI",
+        readJson(R"({"missionId": 10115, "StarNum": 1, "awardProps": [{"id": 48, "num": 1}],
+            "boxItems": [{"id": 48, "num": 7}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})",
+            "result"));
     ASSERT_TRUE(until([] {
         tapOn("Button_Settlement") || tapOn("PropIcon_1");
         return visibleNode("Text_Countdown");

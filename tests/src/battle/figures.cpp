@@ -19,7 +19,9 @@ struct Figures : BattleTest {
         replaceTable("cflist",
             R"({"1": {"id": 1, "owner": [0, 9], "checkgate": 14}, "2": {"id": 2, "owner": [9], "battletype": 2, "checkgate": 14},
             "3": {"id": 3, "owner": [9], "checkgate": 13, "rate": 1, "needskill": [11], "lessspcost": 2, "skillCDrate": 0.5}})");
-        replaceTable("godmain", R"({"5": {"id": 5, "unlock1": 2, "unlock2": 4, "unlock3": 6, "unlock4": 8, "skill1ID": 3001, "skill2ID": 3002, "skill3ID": 3003}})");
+        replaceTable("godmain",
+            R"({"5": {"id": 5, "unlock1": 2, "unlock2": 4, "unlock3": 6, "unlock4": 8,
+            "skill1ID": 3001, "skill2ID": 3002, "skill3ID": 3003}})");
     }
     static std::string ids(const std::vector<SlotRef>& slots)
     {

@@ -5,14 +5,17 @@ namespace {
 SkillRef row(std::string_view text) { return std::make_shared<SkillRow>(readJson(text, "a skill")); }
 
 const char* missile
-    = R"({"id": 1, "type": 2, "traceItemMax": 1, "speed": 900, "delaytime": [0], "origin": 1, "forwardrange": 10, "backrange": 10,
-    "targetnumMax": 1, "curTargetSelected": 1, "damageby": 1, "damagehprate": 1, "atkType": 1, "damageType": 2})";
+    = R"({"id": 1, "type": 2, "traceItemMax": 1, "speed": 900, "delaytime": [0], "origin": 1, "forwardrange": 10,
+    "backrange": 10, "targetnumMax": 1, "curTargetSelected": 1, "damageby": 1, "damagehprate": 1, "atkType": 1,
+    "damageType": 2})";
 const char* piercing
-    = R"({"id": 2, "type": 5, "traceItemMax": 3, "speed": 900, "cobegintype": 1, "cobeginparam1": "fashedian", "forwardrange": 20,
-    "backrange": 20, "resettime": 999, "delaytime": [0], "origin": 1, "targetnumMax": 1, "curTargetSelected": 1, "damageby": 1, "damagehprate": 1, "atkType": 1, "damageType": 2})";
+    = R"({"id": 2, "type": 5, "traceItemMax": 3, "speed": 900, "cobegintype": 1, "cobeginparam1": "fashedian",
+    "forwardrange": 20, "backrange": 20, "resettime": 999, "delaytime": [0], "origin": 1, "targetnumMax": 1,
+    "curTargetSelected": 1, "damageby": 1, "damagehprate": 1, "atkType": 1, "damageType": 2})";
 const char* flask
-    = R"({"id": 3, "type": 7, "cobegintype": 1, "cobeginparam1": "fashedian", "thendtype": 1, "thendparam1": "shang", "lifeTime": 0.5,
-    "trMaxHeight": 200, "delaytime": [0], "origin": 2, "forwardrange": 150, "backrange": 150, "targetnumMax": 9, "damageby": 1, "damagehprate": 1, "atkType": 1, "damageType": 2})";
+    = R"({"id": 3, "type": 7, "cobegintype": 1, "cobeginparam1": "fashedian", "thendtype": 1, "thendparam1": "shang",
+    "lifeTime": 0.5, "trMaxHeight": 200, "delaytime": [0], "origin": 2, "forwardrange": 150, "backrange": 150,
+    "targetnumMax": 9, "damageby": 1, "damagehprate": 1, "atkType": 1, "damageType": 2})";
 const char* wolves = R"({"id": 4, "type": 3, "callOffset": [100, 100], "callorigin": 1, "callItemTime": 2})";
 
 struct Launches : BattleTest {

@@ -119,7 +119,10 @@ TEST_F(Modes, SummonedUnitsStandBehindTheMainRole)
     const modeBattle& battle = fight(TrialBattle::at(1100102,
         {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
     const auto isSummoned = [](const auto& role) { return role->isSummon(); };
-    ASSERT_TRUE(until([&] { return std::ranges::count_if(battle.redTeamList, isSummoned) > 2 && battle.mainUI->boss(); }, 90));
+    const auto haveAllAppeared = [&] {
+        return std::ranges::count_if(battle.redTeamList, isSummoned) > 2 && battle.mainUI->boss();
+    };
+    ASSERT_TRUE(until(haveAllAppeared, 90));
     steps(60);
     for (const auto& role : battle.redTeamList)
         EXPECT_TRUE(!isSummoned(role)

@@ -7,7 +7,9 @@ struct Triggers : BattleTest {
     static constexpr int before = CF_CHECK_TYPE::CFTP_BEFORE_HIT;
     Triggers()
     {
-        replaceTable("buff", R"({"1": {"id": 1, "mutexType": 2, "layers": 3, "maxlayers": 9, "bufftype": 7}, "2": {"id": 2, "mutexType": 6, "layers": 1, "maxlayers": 99}})");
+        replaceTable("buff",
+            R"({"1": {"id": 1, "mutexType": 2, "layers": 3, "maxlayers": 9, "bufftype": 7},
+            "2": {"id": 2, "mutexType": 6, "layers": 1, "maxlayers": 99}})");
     }
     roleBase& heroWith(std::string_view rules)
     {
@@ -119,7 +121,8 @@ TEST_F(Triggers, ShortenCooldownsAndLengthenChannelsUpToTheirLimit)
 
 TEST_F(Triggers, CanDependOnWhoWasSummoned)
 {
-    roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 18, "rate": 1, "targetType": 6, "needskill": [31002], "buffId": 2, "lasttime": 5}})");
+    roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 18, "rate": 1, "targetType": 6,
+        "needskill": [31002], "buffId": 2, "lasttime": 5}})");
     for (const std::int64_t id : {31002, 31003}) {
         roleBase& summon = addFighter(RED, id, {500, 340}, 10001);
         cfCheck({.src = &hero, .target = &summon, .gate = CF_CHECK_TYPE::CFTP_CALL, .call = &summon});

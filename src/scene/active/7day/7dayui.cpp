@@ -96,8 +96,11 @@ void sevenDayUI::showDays()
             .setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].toText());
         childNode(day(number), "got").setVisible(taken);
         childNode(day(number), "item").findAttachment<Prop_icon_x>()->setDark(taken);
-        if (number < days)
-            child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", taken ? "on" : canClaim && number == takenGifts() + 1 ? "now" : "off"));
+        if (number < days) {
+            const bool isClaimable = canClaim && number == takenGifts() + 1;
+            const char* look = taken ? "on" : isClaimable ? "now" : "off";
+            child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", look));
+        }
     }
     part("get").setVisible(canClaim);
     if (canClaim)

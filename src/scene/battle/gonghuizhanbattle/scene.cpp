@@ -164,10 +164,12 @@ Value spvpBattle::result() const
     double damage[2] = {};
     for (const auto& [key, entry] : statistics)
         damage[entry.team == SOILDER_TEAM::RED_TEAM ? 1 : 0] += entry.damage;
-    return Value::record({{"battleTime", fightTime}, {"hpInfo", hpInfo}, {"hpdata", recordMemberHPPercent()}, {"liushuihao", outInfo["liushuihao"]},
-        {"winIndex", end == GAME_STATE::WIN ? 1 : end == GAME_STATE::LOSE ? -1 : 0}, {"hppercent", Value::list({red, blue})},
-        {"killNum", Value::list({static_cast<double>(blueNum) - static_cast<double>(blueTeamList.size()), static_cast<double>(redNum) - static_cast<double>(redTeamList.size())})},
-        {"damage", Value::list({damage[0], damage[1]})}});
+    const int winIndex = end == GAME_STATE::WIN ? 1 : end == GAME_STATE::LOSE ? -1 : 0;
+    const double fallenBlue = static_cast<double>(blueNum) - static_cast<double>(blueTeamList.size());
+    const double fallenRed = static_cast<double>(redNum) - static_cast<double>(redTeamList.size());
+    return Value::record({{"battleTime", fightTime}, {"hpInfo", hpInfo}, {"hpdata", recordMemberHPPercent()},
+        {"liushuihao", outInfo["liushuihao"]}, {"winIndex", winIndex}, {"hppercent", Value::list({red, blue})},
+        {"killNum", Value::list({fallenBlue, fallenRed})}, {"damage", Value::list({damage[0], damage[1]})}});
 }
 
 void spvpBattle::calculate()

@@ -442,7 +442,11 @@ void roleBase::endBuff(const ActiveBuff& buff)
 void roleBase::spread(const ActiveBuffRecord& buff, int toWhom, std::string_view effect, double effectScale)
 {
     BattleBase* scene = battleScene();
-    roleBase* next = !scene ? nullptr : toWhom == 1 ? scene->findRandFriend(*this) : toWhom == 2 ? scene->findRandTarget(*this) : nullptr;
+    roleBase* next = nullptr;
+    if (scene && toWhom == 1)
+        next = scene->findRandFriend(*this);
+    else if (scene && toWhom == 2)
+        next = scene->findRandTarget(*this);
     if (next)
         next->buffinfect(buff, *this, effect, effectScale);
 }

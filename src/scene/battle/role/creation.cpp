@@ -17,7 +17,10 @@ SlotRef emptySlot() { return std::make_shared<RoleSkillRecord>(); }
 
 } // namespace
 
-roleBase::roleBase() : normalATKInfo(emptySlot()), coreSkill(emptySlot()), gushenSkill(emptySlot()), qishouInfo(emptySlot()) {}
+roleBase::roleBase()
+    : normalATKInfo(emptySlot()), coreSkill(emptySlot()), gushenSkill(emptySlot()), qishouInfo(emptySlot())
+{
+}
 roleBase::~roleBase() = default;
 
 Ref<roleBase> roleBase::create(std::int64_t roleId, const Value& data, std::int64_t monsterAttrId,

@@ -166,8 +166,14 @@ template <class F> const BuffRow* roleBase::buffForSkill(std::int64_t skillId, F
     return nullptr;
 }
 
-bool roleBase::CheckSPFree(std::int64_t skillId) const { return buffForSkill(skillId, std::mem_fn(&BuffRow::freeskillsp)); }
-bool roleBase::checkignoreCD(std::int64_t skillId) const { return buffForSkill(skillId, std::mem_fn(&BuffRow::useskillnocd)); }
+bool roleBase::CheckSPFree(std::int64_t skillId) const
+{
+    return buffForSkill(skillId, std::mem_fn(&BuffRow::freeskillsp));
+}
+bool roleBase::checkignoreCD(std::int64_t skillId) const
+{
+    return buffForSkill(skillId, std::mem_fn(&BuffRow::useskillnocd));
+}
 
 bool roleBase::checkChantFaster(std::int64_t skillId) const
 {

@@ -57,7 +57,8 @@ void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
     checkMyTargetBeforeAttack();
     if (row->id > 3000 && row->id < 4000)
         visuals->showGodSkill(row);
-    cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_SHIFANG, .value = row, .extraSP = extraSP});
+    cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_SHIFANG, .value = row,
+        .extraSP = extraSP});
 
     switch (row->type) {
     case SKILL_TYPE::STP_INSTANT_HIT: return instantHit(row, nullptr, extraSP, {}, tick);
@@ -317,7 +318,9 @@ std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* v
     std::vector<roleBase*> found = scene->findRangeRoleList(*this, left, right, row.targetType, isOpeningSkill,
         row.targetneedbuffid);
 
-    const auto fromMiddle = [middle = (left + right) / 2](const roleBase* one) { return std::abs(one->position().x - middle); };
+    const auto fromMiddle = [middle = (left + right) / 2](const roleBase* one) {
+        return std::abs(one->position().x - middle);
+    };
     switch (row.targetlistsort) {
     case NearestFirst: std::ranges::stable_sort(found, {}, fromMiddle); break;
     case FarthestFirst: std::ranges::stable_sort(found, std::greater(), fromMiddle); break;

@@ -269,7 +269,10 @@ struct ActiveTrigger {
         result.chatTimeby *= levelValue(rule.chatbyrate);
     }
 
-    bool isOfType(const std::vector<int>& types) const { return call.value && battle::contains(types, call.value->damageType); }
+    bool isOfType(const std::vector<int>& types) const
+    {
+        return call.value && battle::contains(types, call.value->damageType);
+    }
 
     void stealHealth() const
     {

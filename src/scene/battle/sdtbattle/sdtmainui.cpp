@@ -313,10 +313,22 @@ void sdtMainUI::hideGo()
 
 void sdtMainUI::hideShalou() { part("bt_shalou").setVisible(false); }
 void sdtMainUI::setBattleTime(std::string_view text) { child<Label>(part("bt_shalou"), "time").setText(text); }
-void sdtMainUI::setBoxCount(int count) { child<Label>(childNode(part("drop"), "bt_objbg"), "num").setText(std::to_string(count)); }
-void sdtMainUI::setGoldCount(int count) { child<Label>(childNode(part("drop"), "bt_coinbg"), "num").setText(std::to_string(count)); }
-Vec2 sdtMainUI::objFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_objbg"), "box").centreInScreenSpace()); }
-Vec2 sdtMainUI::coinFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_coinbg"), "goldicon").centreInScreenSpace()); }
+void sdtMainUI::setBoxCount(int count)
+{
+    child<Label>(childNode(part("drop"), "bt_objbg"), "num").setText(std::to_string(count));
+}
+void sdtMainUI::setGoldCount(int count)
+{
+    child<Label>(childNode(part("drop"), "bt_coinbg"), "num").setText(std::to_string(count));
+}
+Vec2 sdtMainUI::objFlyDst() const
+{
+    return fromScreen(childNode(childNode(part("drop"), "bt_objbg"), "box").centreInScreenSpace());
+}
+Vec2 sdtMainUI::coinFlyDst() const
+{
+    return fromScreen(childNode(childNode(part("drop"), "bt_coinbg"), "goldicon").centreInScreenSpace());
+}
 
 std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene)
 {

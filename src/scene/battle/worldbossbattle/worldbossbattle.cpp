@@ -54,9 +54,11 @@ worldBossBattle::worldBossBattle(const Value& setUp)
 void worldBossBattle::initRedTeam()
 {
     addPlayerTeam(outInfo["embattle"]);
-    if (outInfo["takeyb"].boolean() && redTeamList.size() < maxMembers)
-        if (const auto hired = createFighter(SOILDER_TEAM::RED_TEAM, outInfo["ybId"].id(), {}, outInfo["ybAttiId"].id(), true))
+    if (outInfo["takeyb"].boolean() && redTeamList.size() < maxMembers) {
+        const std::int64_t heroId = outInfo["ybId"].id(), attributeId = outInfo["ybAttiId"].id();
+        if (const auto hired = createFighter(SOILDER_TEAM::RED_TEAM, heroId, {}, attributeId, true))
             redTeamList.push_back(hired);
+    }
     placeTeam(redTeamList, playersFormation, 0);
     prepareStatistics(SOILDER_TEAM::RED_TEAM);
 }

@@ -41,7 +41,10 @@ void skillInfo::setInfo(const Value& skillId, int colour, const Value& roleId)
     setSkill(skillId, colour, role.value(attackPower), role.value(spellPower));
 }
 
-void skillInfo::setOldGodSkill(const Value& skillId) { setSkill(skillId, godColour, getOldSkillAttack(), getOldSkillAttack()); }
+void skillInfo::setOldGodSkill(const Value& skillId)
+{
+    setSkill(skillId, godColour, getOldSkillAttack(), getOldSkillAttack());
+}
 
 void skillInfo::settalentInfo(const Value& talentId, int colour, const Value& lockLevel)
 {

@@ -123,5 +123,6 @@ void tuJianLife::initLifeItemUI(const Value& record)
 void tuJianLife::setBottom(const Value& record)
 {
     const Value row = record["jsonData"];
-    child<Label>(child(item(), "bottom_img"), "add_txt").setText(row["skill_param_id"].id() ? "技能" : row["add_attr_id"].id() ? "属性" : "");
+    const char* bonus = row["skill_param_id"].id() ? "技能" : row["add_attr_id"].id() ? "属性" : "";
+    child<Label>(child(item(), "bottom_img"), "add_txt").setText(bonus);
 }

@@ -63,10 +63,22 @@ void goldAndToken::show(std::string_view panelName, std::string_view text, doubl
     child<Label>(panel(panelName), text).setText(numberText(amount));
 }
 
-void goldAndToken::updateToken(Amount amount) { show("Panel_Token", "Text_Token", amount.value_or(visibleAmount(OBJID::KEJIN, gPLAYER.getKeJin()))); }
-void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(visibleAmount(OBJID::GOLD, gPLAYER.getGold()))); }
-void goldAndToken::updateDust(Amount amount) { show("Panel_FenChen", "Text_FenChen", amount.value_or(visibleAmount(OBJID::FENCHEN, gPLAYER.getArcaneStive()))); }
-void goldAndToken::updateJingHua(Amount amount) { show("Panel_JingHua", "Text_JingHua", amount.value_or(gPLAYER.getJingHua())); }
+void goldAndToken::updateToken(Amount amount)
+{
+    show("Panel_Token", "Text_Token", amount.value_or(visibleAmount(OBJID::KEJIN, gPLAYER.getKeJin())));
+}
+void goldAndToken::updateGold(Amount amount)
+{
+    show("Panel_Gold", "Text_Gold", amount.value_or(visibleAmount(OBJID::GOLD, gPLAYER.getGold())));
+}
+void goldAndToken::updateDust(Amount amount)
+{
+    show("Panel_FenChen", "Text_FenChen", amount.value_or(visibleAmount(OBJID::FENCHEN, gPLAYER.getArcaneStive())));
+}
+void goldAndToken::updateJingHua(Amount amount)
+{
+    show("Panel_JingHua", "Text_JingHua", amount.value_or(gPLAYER.getJingHua()));
+}
 void goldAndToken::updateXinDe() { show("Panel_xinde", "txt", gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()); }
 void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amount.value_or(gPLAYER.getSuiPian())); }
 void goldAndToken::updateStone(Amount amount)

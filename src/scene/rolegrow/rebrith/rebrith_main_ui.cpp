@@ -25,7 +25,12 @@ void Rebrith_UI::choose(std::size_t tab)
         return;
     tab_ = tab;
     if (!tabs_[tab]) {
-        tabs_[tab] = tab == 0 ? Ref<RebirthTab>(make<role_rebrith_ui>()) : tab == 1 ? Ref<RebirthTab>(make<SuiPian_FenJie>()) : Ref<RebirthTab>(make<enchantRelive>());
+        if (tab == 0)
+            tabs_[tab] = make<role_rebrith_ui>();
+        else if (tab == 1)
+            tabs_[tab] = make<SuiPian_FenJie>();
+        else
+            tabs_[tab] = make<enchantRelive>();
         childNode(frame(), "Node_content_pos").add(tabs_[tab]);
     }
     for (std::size_t at = 0; at < tabs_.size(); ++at) {

@@ -124,7 +124,10 @@ void role_rebrith_ui::showProps(const Value& props, std::string_view textIfEmpty
     none.setText(textIfEmpty);
 }
 
-void role_rebrith_ui::fillProps(Node& row, int number) { fillRefund(row, props_, static_cast<std::size_t>(number - 1) * 2, 2); }
+void role_rebrith_ui::fillProps(Node& row, int number)
+{
+    fillRefund(row, props_, static_cast<std::size_t>(number - 1) * 2, 2);
+}
 
 // --- rebirth ---
 
