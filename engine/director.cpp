@@ -63,7 +63,8 @@ void Director::popToLevel(std::size_t level) { changes_.push_back({Change::Kind:
 // because the scenes in between are never visible. The scene that was visible until now exits or fades out.
 void Director::changeScenes()
 {
-    std::deque<Change> changes; // a copy, because a scene that enters may request changes for the next game step
+    // Takes the changes out of the queue, because a scene that enters may add changes for the next game step.
+    std::deque<Change> changes;
     changes.swap(changes_);
     if (changes.empty())
         return;

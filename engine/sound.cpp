@@ -88,7 +88,9 @@ constexpr int fadeOutLength = sampleRate * 15 / 1000; // in samples: 15 ms
 void fadeToSilence(int channel, void* stream, int bytes, void*)
 {
     std::atomic<int>& counter = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
-    int samplesLeft = counter - 1; // `counter` stays at 1 until the main thread has halted the silent channel
+    // The counter is one higher than the number of samples. So it is 1 when the channel is silent, and 0 when the main
+    // thread has halted the channel.
+    int samplesLeft = counter - 1;
     auto* samples = static_cast<Sint16*>(stream);
     for (int at = 0; at < bytes / 4; ++at, samplesLeft -= samplesLeft > 0)
         for (int side = 0; side < 2; ++side, ++samples)

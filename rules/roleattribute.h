@@ -30,7 +30,7 @@ struct BattleUnit {
     virtual Change critChange() const { return {0, 1}; } // new chance = (chance + add) * rate
     virtual double haste(double bonus) const { return std::max(0.1, 1 + bonus); } // speed factor; 1 is normal
     virtual double multistrike(double chance) const { return chance; }
-    // Unlike for critical hits, the returned `add` already includes `chance`. So the new chance is add * rate.
+    // The new chance is add * rate, because the returned `add` already includes `chance`.
     virtual Change block(double chance) const { return {chance, 1}; }
     virtual Change ignoresArmor() const { return {}; } // how much of the target's armour this fighter's hits ignore
     virtual Change ignoresSpellArmor() const { return {}; }

@@ -67,11 +67,11 @@ public:
     static inline std::atomic<double> retrySeconds = 10;
 
     // Starts a thread that does all writing from now on. save() then returns before the changes are on the disk. So
-    // code that notifies a client of a change must be passed to whenSaved(). handleFinishedWrites() calls these
-    // functions in their order, each as soon as all earlier changes are on the disk. If writing fails, all changes that
-    // are not yet on the disk are undone. Then onChangesLost is called, and after it the waiting functions with
-    // `false`.
+    // code that notifies a client of a change must be a callback that is passed to whenSaved().
     void startWritingThread();
+    // Stores a callback. handleFinishedWrites() calls it with true when all changes that were saved before are on the
+    // disk. If writing fails, all changes that are not yet on the disk are undone. handleFinishedWrites() then calls
+    // onChangesLost, and after it the stored callbacks with false.
     void whenSaved(std::function<void(bool saved)> callback);
     void handleFinishedWrites();
     // Returns a file descriptor that is readable when handleFinishedWrites() has work to do, or -1 before

@@ -41,7 +41,7 @@ public:
 private:
     struct Peer {
         int socket = -1;
-        double lastActivity = 0; // when the client connected, or last read some of the bytes that were sent to it
+        double lastActivity = 0; // since when the client has read none of the bytes that wait for it
         std::string out = {};
         std::size_t sent = 0; // the number of bytes of `out` that have been sent
         bool closing = false, stranger = true;

@@ -1622,7 +1622,7 @@ private:
     }
 
     Options options_;
-    clock::ManualClock clock_{1'766'361'600}; // the simulation begins at midnight in the game's time zone
+    clock::ManualClock clock_{1'766'361'600}; // the simulation begins on a Monday at 8:00 in the game's time zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
     // The file `tries`. With the option behind=, the first battle in each stage is written to it. The tool `fight` can

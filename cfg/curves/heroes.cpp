@@ -308,8 +308,9 @@ void addGrowthAttributes(const Value& sets)
         addSet(sets, set, {{110, perLevel}, {120, perLevel}});
         addSet(sets, set + 1, {{110, perLevel}, {130, perLevel}});
     }
-    addSet(sets, 3100104, {{5, 4}, {110, common}, {120, common}}); // for a skill that also raises endurance
-    addSet(sets, 3102004, {{110, 0.15}}); // for a skill that raises health only once, when the hero learns it
+    constexpr int endurance = 5, health = 110, attack = 120;
+    addSet(sets, 3100104, {{endurance, 4}, {health, common}, {attack, common}}); // a skill that also raises endurance
+    addSet(sets, 3102004, {{health, 0.15}}); // a skill that raises health only when it is learnt
 }
 
 } // namespace tables

@@ -14,9 +14,9 @@ namespace server {
 void sendMail(Player& player, std::string_view title, std::string_view content, const Value& gifts = {},
     std::string_view sender = "守夜人");
 
-// Sends the letter for an event, whose text is in the table `letters`. The fields of `details` fill the {placeholders}
-// of the text. If the table has several letters for the event, `details` also decides which one is sent. {name} is
-// always the player's name. Gifts in the table are added to `gifts`.
+// Sends the letter for an event. Its text is in the table `letters`. The fields of `details` fill the {placeholders} of
+// the text; {name} is always the player's name. If the table has several letters for the event, the first one whose
+// conditions `details` fulfils is sent. The letter contains `gifts`, and those of the table.
 void sendEventLetter(Player& player, std::string_view event, const Value& details = {}, const Value& gifts = {});
 
 } // namespace server

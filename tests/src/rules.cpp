@@ -299,7 +299,7 @@ TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
         dungeon::openMission(stage.id());
         dungeon::setMissionStar(stage.id(), 3);
     };
-    // Fulfils the task's conditions in the client's data, as if the server had sent them.
+    // Changes the client's data so that all conditions of the task are fulfilled.
     const auto carryOut = [&](int clueType, const Value& id, const Value& row) {
         const Value wanted = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"][id]["list"];
         const Value remaining = Value::record();

@@ -249,7 +249,9 @@ void newBieBattle::dropItem()
 void newBieBattle::cowTalkEnd()
 {
     constexpr double towardsBadge = 200;
-    changeMainRole(); // throwLeaderBack() calls this, too, but too late if the player taps fast
+    // The player's own role must be the main role before it can walk. throwLeaderBack() also calls changeMainRole(), but
+    // only after some seconds, and a player who taps fast is here earlier.
+    changeMainRole();
     mainRole->setMoveEndCallback([this] {
         mainRole->setMoveEndCallback({});
         after(0.5, [this] { moveToDrop(); });

@@ -20,7 +20,8 @@ bool isWarrior() { return gPLAYER.getRoleID() == PROFESSION::WARRIOR; }
 
 using Lines = std::vector<const char*>;
 
-// Returns the lines of the tutorial that leads to the second stage. They depend on the main role's class.
+// Returns what the tutorial before the second stage says about the first hero who has joined the player. This hero
+// depends on the main role's class.
 Lines firstCompanion()
 {
     constexpr const char* points = "打架时会攒技能点，\n攒多了再放招，分量才足。";

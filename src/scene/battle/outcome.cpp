@@ -38,7 +38,8 @@ void BattleBase::checkGameResult()
 
 void BattleBase::handleStageLost()
 {
-    resultPending = true; // the state changes only after the boss's last dialogue
+    // The boss first says its last lines. Only then, afterBossTalk() changes the battle's state to LOSE.
+    resultPending = true;
     time = 6;
     resetBlueTeam();
     clearWaitJoinBattleList();

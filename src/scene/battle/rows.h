@@ -411,7 +411,8 @@ struct TriggerRow {
     ScaledValue chatbyrate{row["chatbyrate"], 1};
 };
 
-// Points to a skill slot's own copy of a table row, or to the table's shared row, which must not be changed.
+// A row of the table `skill`. All fighters share the same row, so it must not be changed. Only a skill slot that has its
+// own copy of the row may change this copy.
 using SkillRef = std::shared_ptr<SkillRow>;
 using BuffRef = std::shared_ptr<const BuffRow>;
 using TriggerRef = std::shared_ptr<const TriggerRow>;

@@ -7,6 +7,6 @@ namespace mallModule {
 bool checkTuijianFreeTime();
 bool checkFanli();
 bool checkMonthWeek();
-bool checkMainSceneShow(); // whether there is something free on any page that the mall has
+bool checkMainSceneShow(); // whether something in the mall is free, so that its button needs a red dot
 
 } // namespace mallModule

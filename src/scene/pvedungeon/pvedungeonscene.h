@@ -1,5 +1,6 @@
 // pveDungeonScene is the screen of the campaign. It contains the list of maps, a map with its stages, the dialog of a
-// stage, and the line-up for a fight. After a battle, the game returns here, and an event says which of them to show.
+// stage, and the line-up for a fight. After a battle, the game returns to this screen, and an event tells it which of
+// these parts to show.
 #pragma once
 
 #include "scene/pvedungeon/stagehost.h"

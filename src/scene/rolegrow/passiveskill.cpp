@@ -113,8 +113,8 @@ void passiveSkill::updateUI()
     showBond();
 }
 
-// Clears the stored role, so that the page selects the next bond (a passive skill) to activate when it opens again.
-// Otherwise, it would still select the old one if the role is the same.
+// When the page opens again, it selects the bond (a passive skill) that the role can activate next. For this, it must not
+// remember the role, because for the same role it would keep the old selection.
 void passiveSkill::handlePageLeft() { shownRole_.clear(); }
 
 void passiveSkill::build()

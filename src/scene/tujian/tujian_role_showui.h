@@ -4,9 +4,9 @@
 //
 // "card" is a hero's id or the record from GET_CALL_ROLE_DATA(). "from" is a point on the screen, [x, y], from which
 // the card flies in (see screenCentreOf()). "calltype" says what the popup is for:
-//   1  recruits the hero for shards; with {"can", false}, it shows the reason in "desc" instead
+//   1  recruits the hero for shards; with {"can", false}, the player can't recruit the hero, and "desc" says why
 //   2  only shows the hero; showRoleCard() is a shortcut for this type
-//   3  shows a hero whom the player has just received; at the end, the card flies to "to"
+//   3  shows a hero whom the player has just received; at the end, the card flies to the point "to"
 //   4  shows the hero and, as a number, the battle strength that is passed in "power"
 #pragma once
 

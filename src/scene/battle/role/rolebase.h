@@ -452,8 +452,8 @@ private:
     mutable Value levelRow; // row of `roleLevel`; stored, because the level does not change during a battle
 };
 
-// Some columns grow with the level of a skill. These functions return the value of such a column at the fighter's level
-// in this skill. The row of a buff or trigger names the skill.
+// Some values of a skill, buff or trigger grow with the level of a skill. These functions return such a value for the
+// level that the fighter `role` has in this skill. Buffs and triggers belong to the skill that their row names.
 double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column);
 double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::ScaledValue& column);
 double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::ScaledValue& column);

@@ -449,8 +449,8 @@ void roleBase::resumeOthers()
         scene->BigSKillResume(*this);
 }
 
-// Lets the skeleton move again after a stun. Clears `frozen`, too, because otherwise Resume() would leave the skeleton
-// paused.
+// Lets the skeleton move again after a stun. Also clears `frozen`, because roleBase::Resume(), which continues a paused
+// battle, does not start the skeletons of frozen fighters.
 void roleBase::resumeSkeleton()
 {
     frozen = false;

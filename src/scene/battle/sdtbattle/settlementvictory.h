@@ -82,7 +82,8 @@ protected:
     goldAndToken* money_ = nullptr;
     // The countdown stops while `shortageBox_`, the message that the player has too few diamonds, is open.
     Weak<Node> payBox_, shortageBox_;
-    // Rewards of free picks that are not revealed yet, by item id. The money bar at the top does not include them.
+    // How much of each item (by its id) is in the chests that the player can open for free, but has not opened yet. The
+    // player already owns these rewards, but the money bar at the top does not show them until the chests are open.
     std::map<std::int64_t, double> unrevealedRewards_;
     static constexpr double countdownSeconds = 10;
     std::optional<double> countdown_;

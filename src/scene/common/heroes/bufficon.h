@@ -38,7 +38,8 @@ public:
 
     void onAttach() override;
     void setInfo(const Value& buffId);
-    static Ref<Node> at(const Node& touched, const Value& buffId); // shown until the caller removes it
+    // Shows the buff's name and effect beside the touched node. The caller must remove the returned node.
+    static Ref<Node> at(const Node& touched, const Value& buffId);
 };
 
 class Attr_item : public baseCustomWidget {
