@@ -11,8 +11,8 @@
 
 namespace {
 
-// Tables are read from cfg/ in the current folder. If it is not there, continues in the project's folder, which contains
-// this program. Returns false if neither has the tables.
+// Tables are read from cfg/ in the current folder. If it is not there, continues in the project's folder, which
+// contains this program. Returns false if neither has the tables.
 bool enterProjectFolder()
 {
     const auto hasTables = [](const std::filesystem::path& folder) {

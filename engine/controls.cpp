@@ -286,7 +286,8 @@ TextField::TextField(std::string_view placeholder, double fontSize) : placeholde
     outsideTouchNode_->setGlobalZ(1e9);
     outsideTouchNode_->listen({.began = [this](const Touch& touch) {
         if (isOpen() && !hitTest(touch.position)) {
-            // Keeps the unfinished text of an input method. Otherwise, a tap on "Send" would send the message without it.
+            // Keeps the unfinished text of an input method. Otherwise, a tap on "Send" would send the message without
+            // it.
             insertTyped(std::exchange(composition_, {}));
             close();
         }

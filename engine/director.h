@@ -77,8 +77,8 @@ public:
     void sendPointer(Pointer pointer, Vec2 position);
     void sendWheel(Vec2 position, double notches); // mouse wheel; `notches` is positive when it is turned up
     void sendKey(Key key, bool pressed);
-    // An open text field sets onText, onComposition and onTextKey to receive typed text, the unfinished text of an input
-    // method, and pressed keys.
+    // An open text field sets onText, onComposition and onTextKey to receive typed text, the unfinished text of an
+    // input method, and pressed keys.
     std::function<void(std::string_view text)> onText;
     std::function<void(std::string_view text)> onComposition;
     std::function<bool(Key)> onTextKey; // returns whether the text field has used the key

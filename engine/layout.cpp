@@ -522,8 +522,8 @@ private:
         return all;
     }
 
-    // Replaces "%d" by `number` in the texts and picture names of a node and of all nodes below it. Skips nodes below it
-    // that have a "count", because these are numbered separately.
+    // Replaces "%d" by `number` in the texts and picture names of a node and of all nodes below it. Skips nodes below
+    // it that have a "count", because these are numbered separately.
     static void insertNumber(const Value& description, std::int64_t number)
     {
         for (const char* field : {"text", "picture"})

@@ -29,9 +29,9 @@ bool typesNothing(SDL_Keycode code)
 Size currentFrameSize{1280, 720};
 Renderer* activeRenderer = nullptr; // the renderer of the window, or null if there is no window
 
-// Removes a text from SDL's queue if the player finished it before pressing the key that is handled now. SDL reports the
-// keys of a frame first, and the finished text of an input method after them. Without this function, Enter would send a
-// chat message without its last word if it was pressed in the same frame.
+// Removes a text from SDL's queue if the player finished it before pressing the key that is handled now. SDL reports
+// the keys of a frame first, and the finished text of an input method after them. Without this function, Enter would
+// send a chat message without its last word if it was pressed in the same frame.
 bool takeEarlierText(SDL_Event& text)
 {
     SDL_Event next[16];

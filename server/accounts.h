@@ -54,8 +54,8 @@ public:
     std::function<void(const Value& account, const Value& orderNumbers)> onPaid;
 
     // Returns a short entry for each role of a real player, without loading the roles: {UserID, AccountID, RoleData:
-    // {RoleName, RoleType, Lev}, Board}. The entries must not be changed. A feature that lists or ranks players saves the
-    // values that it needs for this in the role's field `Board`.
+    // {RoleName, RoleType, Lev}, Board}. The entries must not be changed. A feature that lists or ranks players saves
+    // the values that it needs for this in the role's field `Board`.
     std::vector<Value> roles() const;
     bool nameIsTaken(std::string_view roleName) const;
     std::int64_t nextNumber() { return store.nextNumber(); }

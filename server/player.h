@@ -159,8 +159,9 @@ public:
     // Sends a packet to the client after the changes have been saved. `fields` has the packet's fields except `cmd`,
     // which is added.
     void push(Command command, const Value& fields);
-    // Like push(), but if it is called several times while a request is handled, it sends only one packet for each command
-    // and each value of `fields["id"]`. Records in `fields` are sent with their values at the end of the request.
+    // Like push(), but if it is called several times while a request is handled, it sends only one packet for each
+    // command and each value of `fields["id"]`. Records in `fields` are sent with their values at the end of the
+    // request.
     void pushOnce(Command command, const Value& fields);
     void withoutPushes(const std::function<void()>& change); // runs `change`, but doesn't send its pushes to the client
 

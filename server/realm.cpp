@@ -30,8 +30,8 @@ bool containsDifference(const Value& push)
     return command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_KEJIN;
 }
 
-// Rounds numbers of a request that are so close to a whole number that toText() writes them as one. Otherwise, a command
-// could find a row with the written number, but compute its price with the exact one.
+// Rounds numbers of a request that are so close to a whole number that toText() writes them as one. Otherwise, a
+// command could find a row with the written number, but compute its price with the exact one.
 void roundNumbers(const Value& container)
 {
     const auto roundField = [&container](const Value& key, const Value& field) {

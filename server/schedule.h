@@ -7,11 +7,11 @@
 //       onDue("auction", [](Realm& realm, const Value& lot) { ... });
 //   });
 //
-// Events happen in the order of their times, and events of atHour() at the same time in the order of their names. Events
-// that were due while the server was not running happen after its next start. If an event of atHour() was due several
-// times meanwhile, it happens at most `maxMissed` times (1 in the example). The changes of an event are saved, or undone
-// if it throws an exception. Events can use realm.find() and realm.forEachRealPlayer() to change roles, even if their
-// players are offline.
+// Events happen in the order of their times, and events of atHour() at the same time in the order of their names.
+// Events that were due while the server was not running happen after its next start. If an event of atHour() was due
+// several times meanwhile, it happens at most `maxMissed` times (1 in the example). The changes of an event are saved,
+// or undone if it throws an exception. Events can use realm.find() and realm.forEachRealPlayer() to change roles, even
+// if their players are offline.
 #pragma once
 
 #include "base/value.h"

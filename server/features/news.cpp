@@ -17,9 +17,9 @@ namespace {
 // `lineSeconds` is the time for which a line of news is on the screen.
 constexpr double minute = 60, lineSeconds = 10;
 
-// A news event for which clients have a standard text. `type` selects the text. Some texts have a placeholder, for example
-// for the name of a hero. sendNews() gets this name in the field `word` of its argument `words`, and sends it to the
-// clients in the field `field` of the packet.
+// A news event for which clients have a standard text. `type` selects the text. Some texts have a placeholder, for
+// example for the name of a hero. sendNews() gets this name in the field `word` of its argument `words`, and sends it
+// to the clients in the field `field` of the packet.
 struct NewsKind {
     std::string_view event;
     int type;

@@ -253,9 +253,9 @@ void GameConnection::update(double dt)
 }
 
 // While the window is minimized, packets wait until the player returns. After some hours, there are hundreds of chat
-// lines and news. With one packet in each step of the game loop, the reply to the player's first request would come many
-// seconds late. So all chat lines and news that follow each other are handled in one step. `packet_` is then the last
-// chat line, because some screens react to chat lines, but none to news.
+// lines and news. With one packet in each step of the game loop, the reply to the player's first request would come
+// many seconds late. So all chat lines and news that follow each other are handled in one step. `packet_` is then the
+// last chat line, because some screens react to chat lines, but none to news.
 void GameConnection::handleWaitingLines()
 {
     const auto isLine = [](const Value& packet) {

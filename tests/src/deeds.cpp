@@ -108,8 +108,8 @@ std::optional<Vec2> placeToTap(const std::string& wanted)
 }
 
 // Returns which currency has a wrong amount in the bar at the top of the current screen, or "" if all are right. Skips
-// dust, because the dragon temple shows its coins in its place, and `XinDe`, which is updated only when the box with the
-// received items closes.
+// dust, because the dragon temple shows its coins in its place, and `XinDe`, which is updated only when the box with
+// the received items closes.
 std::string wrongAmountInBar()
 {
     for (const auto& [panel, text, amount] :

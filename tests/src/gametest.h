@@ -36,8 +36,8 @@
 #include <list>
 #include <thread>
 
-// Registers empty screens for all systems (features that open at a certain level) and for the black market, if they have
-// no screen of their own. The destructor removes these screens again.
+// Registers empty screens for all systems (features that open at a certain level) and for the black market, if they
+// have no screen of their own. The destructor removes these screens again.
 struct AllSystems {
     AllSystems()
     {

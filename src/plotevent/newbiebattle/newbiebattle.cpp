@@ -249,8 +249,8 @@ void newBieBattle::dropItem()
 void newBieBattle::cowTalkEnd()
 {
     constexpr double towardsBadge = 200;
-    // The player's own role must be the main role before it can walk. throwLeaderBack() also calls changeMainRole(), but
-    // only after some seconds, and a player who taps fast is here earlier.
+    // The player's own role must be the main role before it can walk. throwLeaderBack() also calls changeMainRole(),
+    // but only after some seconds, and a player who taps fast is here earlier.
     changeMainRole();
     mainRole->setMoveEndCallback([this] {
         mainRole->setMoveEndCallback({});

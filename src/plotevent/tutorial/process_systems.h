@@ -10,7 +10,8 @@ struct SystemLesson {
         const char* text = ""; // the tutorial fairy says this next to the control
         bool opensScreen = false; // the tap opens another screen, on which the tutorial continues
         double delay = 0.4; // seconds before the tutorial points at the control
-        // True: the lesson counts as finished when this tap is shown, even if the player closes the game before it ends.
+        // True: the lesson counts as finished when this tap is shown, even if the player closes the game before it
+        // ends.
         bool reportsLesson = false;
         // Replaces `control` if the control depends on the situation. The tap is skipped if the function returns "".
         std::string (*place)() = nullptr;

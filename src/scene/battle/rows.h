@@ -411,8 +411,8 @@ struct TriggerRow {
     ScaledValue chatbyrate{row["chatbyrate"], 1};
 };
 
-// A row of the table `skill`. All fighters share the same row, so it must not be changed. Only a skill slot that has its
-// own copy of the row may change this copy.
+// A row of the table `skill`. All fighters share the same row, so it must not be changed. Only a skill slot that has
+// its own copy of the row may change this copy.
 using SkillRef = std::shared_ptr<SkillRow>;
 using BuffRef = std::shared_ptr<const BuffRow>;
 using TriggerRef = std::shared_ptr<const TriggerRow>;

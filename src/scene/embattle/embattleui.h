@@ -38,8 +38,8 @@ private:
 struct EmbattlePurpose {
     Value missionId, shiLianId, daliyTaskId, huanjingId, eventUid;
     // For some kinds of fights, `data` has a flag that is true: isDragonTemple, isunionBattle (guild war), unionBattle
-    // (guild raid) or worldBoss. It then also has the values that this kind of fight needs, such as the mapId of a guild
-    // raid.
+    // (guild raid) or worldBoss. It then also has the values that this kind of fight needs, such as the mapId of a
+    // guild raid.
     Value data = Value::record();
 };
 

@@ -20,9 +20,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-// The arena's two shops, in which players pay with honour. junxuUI, the honour shop, has goods that change.
-// stageShop, the tier shop, sells each item only once, and only to players who have reached the arena tier that the item
-// requires.
+// The arena's two shops, in which players pay with honour. junxuUI, the honour shop, has goods that change. stageShop,
+// the tier shop, sells each item only once, and only to players who have reached the arena tier that the item requires.
 
 namespace {
 

@@ -119,7 +119,8 @@ void SPvpUI::requestMatch()
             {"hash", opponentOffer_["hash"]}}),
         [this](const Value& reply) {
             if (!isSuccess(reply))
-                // The request fails if the season has ended in the meantime. The player then gets other possible opponents.
+                // The request fails if the season has ended in the meantime. The player then gets other possible
+                // opponents.
                 return sendFlushDataMess(false);
             setrunend(false);
             moveLight(0);

@@ -113,8 +113,8 @@ void passiveSkill::updateUI()
     showBond();
 }
 
-// When the page opens again, it selects the bond (a passive skill) that the role can activate next. For this, it must not
-// remember the role, because for the same role it would keep the old selection.
+// When the page opens again, it selects the bond (a passive skill) that the role can activate next. For this, it must
+// not remember the role, because for the same role it would keep the old selection.
 void passiveSkill::handlePageLeft() { shownRole_.clear(); }
 
 void passiveSkill::build()

@@ -61,8 +61,8 @@ void worldBossScene::pollBoss(bossPage& page, std::function<int()> boss)
             }
             lastRequestFailed_ = false;
             bossInfo_[static_cast<int>(reply["id"].integer())] = reply;
-            // Also updates the player's record for this boss. The server empties this record every day, so the stored one
-            // may be from yesterday.
+            // Also updates the player's record for this boss. The server empties this record every day, so the stored
+            // one may be from yesterday.
             if (reply["data"].isRecord())
                 gROLEDATA.ensureRecord("DataBuff")
                     .ensureRecord("WorldBoss")
