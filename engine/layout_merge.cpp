@@ -41,8 +41,12 @@ std::optional<std::int64_t> repeatedChildNumber(std::string_view pattern, const 
     return number && *number >= first && *number < first + repeated["count"].integer() ? number : std::nullopt;
 }
 
-// Merges `changes` into the child with this name. The child can have its own description, be one of several repeated
-// children, or be inside a group. Returns false if there is no such child.
+// Merges `changes` into the child with this name. `children` is the record "children" of a node in a layout file.
+// Returns false if there is no such child. The child can be in three places:
+// - `children` has an entry with this name.
+// - An entry is repeated, and the child is one of its copies. For example, "Star_3" is a copy of "Star_%d". The changes
+//   are then added to the field "each" of this entry, so that the other copies stay the same.
+// - The child is inside a group, that is, a row, column or grid.
 bool mergeIntoChild(const Value& children, const Value& name, const Value& changes)
 {
     if (children.has(name.view())) {

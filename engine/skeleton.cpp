@@ -90,9 +90,10 @@ std::array<double, 4> valueAt(const Timeline& keys, double time)
     return value;
 }
 
-// Adds the movements of an animation at `time` to `changes`, which has an element for each bone. If several tracks move
-// the same bone, only the highest track counts. So when a track moves a bone for the first time, the changes by lower
-// tracks are discarded. `changedByTrack` marks the bones that the current track has already moved.
+// Adds the movements of an animation at `time` to `changes`, which has an element for each bone. Must be called for the
+// animations of the lowest track first. If several tracks move the same bone, only the highest of them counts, so this
+// function discards the changes by lower tracks. But two animations of the same track are added together, because one
+// fades into the other. `changedByTrack` marks the bones that an animation of the current track has already moved.
 void addPoseChanges(std::vector<PoseChange>& changes, const Animation& animation, double time, double weight,
     std::vector<bool>* changedByTrack)
 {

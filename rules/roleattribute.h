@@ -121,8 +121,9 @@ private:
     void computeTotals();
 
     void add(std::int64_t attribute, double amount);
-    // Adds the attributes of a row of `attribultSet`. Returns false if there is no such row. Amounts of primary
-    // attributes are also added to the member `field` of their entry in `primaries`.
+    // Adds the attributes of a row of `attribultSet`, multiplied by `factor`. Returns false if there is no such row.
+    // `field` is a member of Primary, such as &Primary::baseValue. If it is given, the amounts of primary attributes
+    // are also added to this member in `primaries`, but without the factor.
     bool addSet(const Value& setId, double factor = 1, double Primary::* field = nullptr);
     void addTalent(const Value& talentId, std::string_view warning); // `warning` is logged if there is no such talent
     double& at(int attribute) { return values_[static_cast<std::size_t>(attributeIndex(attribute))]; }

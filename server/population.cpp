@@ -191,8 +191,8 @@ double Population::ageInDays()
 
 std::int64_t Population::levelOf(std::int64_t userId)
 {
-    // `paces` are the numbers of days after which a player has risen two thirds of the way to the highest level. Each
-    // player has one of them.
+    // Simulated players rise at four different paces. `paces` has the number of days that a player needs for about two
+    // thirds of the way from the first level to the highest one.
     constexpr double maxLevel = 60, paces[] = {50, 150, 500, 4000};
     constexpr double golden = 0.6180339887; // multiples of the golden ratio spread the players' first levels evenly
     const double firstLevel = std::max(1 + (maxLevel - 1) * std::fmod(static_cast<double>(rowIdOf(userId)) * golden, 1),

@@ -19,10 +19,11 @@ namespace server {
 class Player;
 class Duels;
 
-// Marks an account whose client may not have received everything that was sent to it. If the connection breaks now, the
-// client has to load its role again. The mark is removed after `requests` further requests. By then, the client has
-// received everything, because it sends a request only when it has the reply to the previous one. With `untilLoaded`,
-// the mark stays until the client has loaded its role.
+// Marks an account whose client may not have received everything that was sent to it. If the connection breaks while
+// the account is marked, the client has to load its role again. The mark is removed after the client has sent
+// `requests` further requests. By then, it has received everything, because it sends a request only after it has
+// received the reply to the previous one. If `requests` is `untilLoaded`, the mark is only removed after the client has
+// loaded its role.
 constexpr int untilLoaded = 1000;
 void noteUnconfirmed(const Value& account, int requests);
 

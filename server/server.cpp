@@ -158,25 +158,29 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     }
     accounts().markChanged(account);
     const Value session = account.ensureRecord("session"), last = account.ensureRecord("last");
+    // The number of the session that the client wants to continue after its connection broke. It is 0 if the player
+    // signs in by hand.
     const auto flag = packet["reconnect"].integer();
-    const bool isReconnect = flag != 0 && flag == session["flag"].integer();
-    // Refuses a client that reconnects by itself after the player has signed in on another device. The client was not
-    // notified of this, because its connection was broken. It must not end the game on the other device.
-    if (flag != 0 && !isReconnect && flag != session["before"].integer() && !otherConnectionsOf(id, number).empty()) {
+    const bool continuesSession = flag != 0 && flag == session["flag"].integer();
+    // If the session is outdated, the player has signed in on another device while this client's connection was broken.
+    // The client is refused while the other device is connected. Otherwise, it would end the game there, although the
+    // player has done nothing on this device. The reason why `before` is accepted is explained below.
+    if (flag != 0 && !continuesSession && flag != session["before"].integer()
+        && !otherConnectionsOf(id, number).empty()) {
         authReply.set("result", LOGIN_ELSEWHERE);
         return reply(number, authReply);
     }
     connections_[number].reconnects = flag != 0;
-    endOtherConnections(id, number, !isReconnect);
+    endOtherConnections(id, number, !continuesSession);
 
     // After a crash, the account's field `last` (its last request and reply) may be outdated, so the server can't know
     // what the client has received.
     const bool isFirstSinceCrash = accounts().store.afterCrash() && last["run"].integer() != runNumber_;
     session.set("doubts", isFirstSinceCrash || last["unsure"].integer() > 0);
-    connections_[number].player = std::make_unique<Player>(realm, account, isReconnect ? session["role"].id() : 0);
+    connections_[number].player = std::make_unique<Player>(realm, account, continuesSession ? session["role"].id() : 0);
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     saveFirstDay(account);
-    if (!isReconnect) {
+    if (!continuesSession) {
         // If the client doesn't receive this reply, it signs in again with its old flag. So the old flag is saved as
         // `before`, and is still accepted.
         session.set("before", flag);
@@ -192,13 +196,13 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     const Player& player = *connections_[number].player;
     last.set("run", runNumber_);
     const bool wasSetBack = last["time"].number() > clock.now() + clockTolerance;
-    const bool mustLoadRole = isReconnect
+    const bool mustLoadRole = continuesSession
         && (isFirstSinceCrash || wasSetBack || last["unsure"].integer() > 0
             || (player.record.isRecord() && !isPreparedForClient(player)));
     if (mustLoadRole)
         noteUnconfirmed(account, untilLoaded);
     tcpServer_.trust(number);
-    authReply.set("reconnect", isReconnect && !mustLoadRole ? session["flag"] : Value(0));
+    authReply.set("reconnect", continuesSession && !mustLoadRole ? session["flag"] : Value(0));
     authReply.set("serverFlag", session["flag"]);
     authReply.set("accountId", id);
     reply(number, authReply);

@@ -72,7 +72,7 @@ private:
     void receive(TcpServer::ConnectionId number, std::string_view bytes);
     void request(TcpServer::ConnectionId number, const Value& request);
     void authenticate(TcpServer::ConnectionId number, const Value& request, const Value& reply);
-    // Saves when the player signed in for the first time.
+    // Stores the time of the player's first sign-in in the account, unless it already has a valid one.
     void saveFirstDay(const Value& account) const;
     void reply(TcpServer::ConnectionId number, const Value& reply);
     void sendDelayed();

@@ -30,7 +30,9 @@ public:
     ClientUpdates clientUpdates;
     Value servers = Value::list(); // the list of servers, in the form that clients receive
     std::string notice;            // the operator's announcement, or ""
-    // The password of all accounts that are created by quick registration. Clients have the same password.
+    // The password of accounts that are created by quick registration: the player only taps a button, and chooses
+    // neither a name nor a password. Clients use CoreConfig::QUICK_PASSWORD for these accounts, which must be the same.
+    // Players who register in the normal way choose their own password.
     std::string quickRegistrationPassword = "9075";
 
     // Checking a password takes a while. If `checksInThread` is true, a thread checks the passwords one after the

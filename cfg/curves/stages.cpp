@@ -547,7 +547,8 @@ void addOtherBattles(StageTables& tables)
         const int level = 1 + quest * 59 / 95, number = quest % 14 + 1;
         const Place& place = placeAt(level / 5);
         const auto& details = place.stages[static_cast<std::size_t>(number - 1)];
-        // Adds the stage's leader to the enemies if the text of the stage is about this leader.
+        // The quest uses the text of one of the place's stages. This text is about the leader of the enemies if the
+        // stage has one: every fifth stage does, and so do stages with a leader in their `waveEnemies`.
         const bool withLeader = number % 5 == 0 || hasLeader(details);
         const int extraLevels = withLeader ? 0 : level > glyphLevel ? 3 : std::min(3, glyphLevel - level);
         addBattle(tables,

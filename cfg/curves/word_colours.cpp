@@ -27,8 +27,8 @@ base::Value numberColours(int seconds, int percents, const std::vector<std::stri
     return rows;
 }
 
-// Adds the names of the skills that are mentioned in the talents of the same hero. Each name has the colour of the
-// hero's rarity.
+// Adds the names of skills to `rows`, the words that are shown in colour. A skill's name is only added if the text of a
+// talent of the same hero mentions the skill. Its colour is the colour of the hero's rarity.
 void addSkillNames(const base::Value& rows)
 {
     const base::Value rarities[] = {

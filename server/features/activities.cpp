@@ -345,18 +345,18 @@ void countLogins(Player& player)
 // player gets the plan that only has goals for stages.
 void planDay(Player& player)
 {
-    // `stagesOnlyPlan` is the id of the plan that only has goals for stages. `systems` has the feature that a goal
-    // needs, by the goal's `condition_type`.
-    constexpr int stagesOnlyPlan = 3;
-    constexpr int systems[] = {
+    constexpr int stagesOnlyPlan = 3; // the goals of this plan are in the table `plan3`
+    // The feature that a goal needs. The index is the goal's `condition_type`: 1 for fights in the arena, 2 for
+    // digging, 3 for fights in stages.
+    constexpr int neededFeatures[] = {
         0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
     const Value plans = player.tables("plan");
     const auto day = std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()));
     const Value planIds = plans[day]["planround"];
     Value plan = planIds[playersDayNumber(player) % static_cast<int>(planIds.size())];
     for (const Value& goal : player.tables(format("plan%d", plan.integer())).items()) {
-        const int system = systems[goal["condition_type"].integer()];
-        if (player.level() < player.tables("systemFunction", system)["clickLevel"].integer())
+        const int feature = neededFeatures[goal["condition_type"].integer()];
+        if (player.level() < player.tables("systemFunction", feature)["clickLevel"].integer())
             plan = stagesOnlyPlan;
     }
     player.buff().set("MeiRiJiHua",

@@ -271,7 +271,8 @@ void settle(Realm& realm, int index, const Value& boss)
     sendRewards(realm, index, boss);
     refundUnused(realm, index, boss);
     const Value changes = realm.tables("bossLevelChange");
-    Value change = changes[static_cast<std::int64_t>(changes.size())]; // the last row: for bosses that were not killed
+    // The last row applies if the boss was not killed. Its id is the number of rows, because the ids begin at 1.
+    Value change = changes[static_cast<std::int64_t>(changes.size())];
     for (const Value& row : changes.items())
         if (const double seconds = boss["fell"].number() - window.opensAt;
             boss.has("fell") && seconds >= row["minSec"].number())

@@ -284,8 +284,9 @@ void GameConnection::handleTimeout()
     const int missing = ++missingReplies_[command];
     if (missing % maxMissingReplies != 0)
         return;
-    // Gives up, because the server has accepted each sign-in but never answered this request, and the player has
-    // already tried again once.
+    // After `maxMissingReplies` missing replies, the player is asked whether to try again. If as many are missing again
+    // after that, the client gives up: the server accepts its sign-ins, but does not answer this request. Only the
+    // sign-in itself (CLI_AUTH) can be tried again any number of times, because the server may just be unreachable.
     if (missing > maxMissingReplies && command != CLI_AUTH)
         return returnToLogin();
     askPlayerToRetry();

@@ -20,7 +20,8 @@ struct PLOTEVENT_STATUS {
     enum : int { START, FINISH };
 };
 
-// Says whether a node that a script has stored with setupCacheNode() is hidden or removed before each step.
+// Scripts register nodes with setupCacheNode(). Whenever a script moves on to its next step, it hides these nodes,
+// removes them, or leaves them as they are (NONE).
 enum class PLOTEVENT_NODEOPT { NONE = 1, HIDE, REMOVE };
 
 // Delays of steps in seconds. They leave time for the animations of the screens.

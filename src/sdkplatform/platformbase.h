@@ -74,6 +74,8 @@ private:
 struct SdkAccessor {
     platformBase& getInstance();
     int getID() const;
-    void choose(); // creates the channel's object again; needed after CoreConfig::CURRENT_SDK has changed
+    // Replaces the object by a new one for the current channel. Must be called when the channel, that is,
+    // CoreConfig::CURRENT_SDK, has changed.
+    void choose();
 };
 inline SdkAccessor gSDK;

@@ -29,8 +29,8 @@ enum PlatformId : int {
     PLATFORM_ERR = 9999,
 };
 
-int CURRENT_SDK(); // returns the channel from the settings, or the platform's default
-
+// In the names of these functions, "SDK" and "platform" mean the distribution channel. `id` is one of PlatformId.
+int CURRENT_SDK(); // returns the id of this build's channel: from the settings, or the default for the operating system
 std::string_view SDKIDMapping(int id); // returns the name of the channel's C++ class; "platformBase" for an unknown id
 std::string_view KEY_OF_PLATFORM(int id); // returns the channel's short name, such as "ask"; "" if it has none
 int KEY_OF_SERVERLIST(int id); // returns the number of the channel's server list; usually the channel's id

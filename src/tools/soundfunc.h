@@ -13,11 +13,11 @@ public:
     using Id = sound::Handle;
 
     void playBgMusic(std::string_view name);
-    // Plays the track at once. With `resumes`, it continues where it was stopped the last time.
+    // Plays the track at once. If `resumes` is true, it continues where it was stopped the last time.
     void playBgMusicDirect(std::string_view name, bool resumes = false);
     void playBgMusicIfSilent(std::string_view name); // does nothing while other music plays
-    // Plays the music of a screen. If at least one of the two flags is true, this music starts at once, and continues
-    // where it was stopped the last time. Otherwise, the old music fades out first.
+    // Plays the music of a screen. If `first` or `second` is true, this music starts at once, and continues where it
+    // was stopped the last time. If both are false, the old music fades out before this music starts.
     void playBgMusicByDirectStatus(std::string_view name, bool first, bool second);
     void stopBgMusic();
     // Lowers the volume by 0.1 after each interval until it is 0. The interval is given in tenths of a second.

@@ -522,7 +522,8 @@ TEST_F(PixelTest, EnterDoesNotOvertakeTheTextOfAnInputMethod)
     press(SDLK_BACKSPACE);
     press(SDLK_b);
     type("b");
-    press(SDLK_RETURN); // the player has pressed it after the space bar, which chose the word
+    // The player has finished the word "你好" in an input method, and has then pressed Enter. SDL reports the key first.
+    press(SDLK_RETURN);
     type("你好");
     window().run(1);
     EXPECT_EQ(sent, "b你好");

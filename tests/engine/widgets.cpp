@@ -252,7 +252,8 @@ TEST_F(WidgetTest, AShortFlickThrowsAListAndATouchStopsIt)
     for (Node* row : view.items())
         dynamic_cast<Panel&>(*row).onTap([this] { events += "tap "; });
     view.onSelect([this](std::size_t) { events += "select "; });
-    // All these events arrive in one step.
+    // The finger moves 90 points and is lifted before the next step of the game loop. The list must continue to move
+    // after such a short flick, too. So it must have moved by more than 120 points a few steps later.
     director().sendPointer(Director::Pointer::Down, {150, 150});
     for (const double y : {180, 210, 240})
         director().sendPointer(Director::Pointer::Move, {150, y});

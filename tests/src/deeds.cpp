@@ -234,8 +234,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                               << (isThere ? "another node covers it" : "no visible node has this name or text");
                 return;
             }
-            // A word in Chinese is the text of a button. The messages below name the last button of this kind, to show
-            // where the test has failed.
+            // If the test fails, its message names the last button that was tapped, to show where this happened. Only
+            // buttons with a Chinese text are named, because other words can be coordinates or names of nodes.
             if (static_cast<unsigned char>(word[0]) >= 0x80)
                 place = word;
         }

@@ -182,8 +182,8 @@ struct UpdateScreen : GameTest {
     UpdateScreen()
     {
         native::setPlatform("android");
-        // Tests the game without an app store or another distributor. Then new versions of the app come from the same
-        // address as other updates.
+        // Selects the distribution channel for builds without an app store. Other channels load new versions of the app
+        // from an address of their own, but `service` offers everything at a single address.
         gConfig.CURRENT_SDK = PLATFORM_DEFAULT;
         gSDK.choose();
         gConfig.UPDATE_KEY = service.key;

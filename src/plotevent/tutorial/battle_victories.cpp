@@ -1,6 +1,7 @@
-// Tutorials at the end of the first battles. Each has two scripts. The battle starts the first one, a
-// VictoryTutorialStarter, and shows its result only when this script has ended. So the starter ends at once, and starts
-// the second script, a VictoryTutorial. This waits until the result is shown, and then explains the rewards.
+// Tutorials that explain the rewards on the result screen of the first two battles. Each tutorial has two scripts,
+// because a battle shows its result screen only after the script that it has started has ended:
+// - The battle starts a VictoryTutorialStarter. This script ends at once, and starts the second one.
+// - The second script, a VictoryTutorial, waits for the result screen, and then explains the rewards.
 #include "common/ploteventfunc.h"
 #include "data/datadefine.h"
 #include "plotevent/ploteventcomm.h"

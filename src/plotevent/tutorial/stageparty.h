@@ -11,9 +11,10 @@ class StageParty {
 public:
     using Heroes = std::vector<std::int64_t>; // ids in the table `rolelist`
 
-    // Fills the line-up: first with the heroes in `preferred`, the strongest first, then with the previous team, then
-    // with all others. If one of these heroes is also in `candidates`, the hero's place stays free, because the
-    // tutorial asks the player to select this hero. If there are several, it is the last one.
+    // Fills the line-up with the heroes in `preferred` (the strongest first), then with the previous team, and then
+    // with the player's other heroes, until it is full. Then removes one hero who is in `candidates`, because the
+    // tutorial asks the player to select this hero. If the line-up has several candidates, the one who was added last
+    // is removed.
     void selectTeam(const Heroes& preferred, const Heroes& candidates);
     std::int64_t heroToSelect() const { return heroToSelect_; } // the hero whom the player has to select; 0: none
     // Takes off the equipment of these heroes; for the main role, use the id of its class.

@@ -64,8 +64,8 @@ Ref<Widget> conditionGrid(const Details& details)
     return grid;
 }
 
-// Shows the items or the other achievements that are needed as a row of icons. Achievements that the player has not
-// reached are grey.
+// Returns a row of icons. They show what the player needs for this achievement: items, or other achievements. Icons of
+// achievements that the player has not reached yet are grey.
 Ref<Widget> iconRow(const Details& details)
 {
     const Ref<Widget> strip = widgetLayout("ui_achievement/n_ach_item_expand_2");

@@ -149,7 +149,8 @@ private:
         return {};
     }
 
-    // Adds one upgrade for each slot of enchanted gear: putting on the first piece that fits.
+    // Adds one upgrade for each kind of enchanted gear, such as necklaces. In this upgrade, the fighter puts on a piece
+    // of this kind. It is the first one in the table `EnchantMaterial` that the fighter can wear.
     void gear()
     {
         std::set<std::int64_t> places;

@@ -37,11 +37,12 @@ int heroClass(const Value& roleId); // 1: tank, 2: damage dealer, 3: healer, 0: 
 bool isHired(const Value& uid);     // true for a mercenary who is hired for the world boss
 // Returns the uid of the player's strongest hero for whom `canJoin` returns true, or null.
 Value strongestHero(const std::function<bool(const Value& hero)>& canJoin);
-// Returns the line-up for the world boss. This is the last line-up against the boss, with the following changes:
-// - Mercenaries who are no longer hired are removed.
-// - `hired`, the mercenary who is hired now (0: none), takes a free slot.
-// - If no slot is free and `newlyHired` is true, the mercenary replaces one of the player's heroes: the player's own
-//   copy of the same hero or, if the line-up has none, the weakest hero whom the team can spare, preferably no damage
-//   dealer.
-// - If a removed mercenary's slot is still free, the player's strongest other hero takes it.
+// Returns the line-up for the next fight against the world boss. `last` is the line-up of the last fight, and `hired`
+// is the role id of the mercenary who is hired now (0: none). The line-up changes in three steps:
+// 1. Mercenaries who are no longer hired leave.
+// 2. The hired mercenary takes a free slot. If `newlyHired` is true, the mercenary can also replace one of the player's
+//    heroes:
+//    - the player's own copy of the same hero, because a line-up can't have the same hero twice
+//    - if no slot is free, the weakest hero whom the team can spare, preferably no damage dealer
+// 3. If a mercenary has left and a slot is still free, the player's strongest other hero joins.
 Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired);

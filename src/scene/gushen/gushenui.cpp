@@ -48,9 +48,9 @@ const screens::Registered<gushenScene> registered("gushen");
 namespace {
 
 constexpr Colour enough{125, 255, 90}, tooFew{255, 90, 80};
-// The light behind a god's portrait. The last god has a light of its own, the others get one when they are fully grown.
-// The values are names of animations of "ui_0563".
-enum Aura : int { NoAura, Own, Grown };
+// The light behind a god's portrait. The last god always has one, the other gods get one when they are fully grown. The
+// file "ui_0563" has an animation for each light, and the animation's name is the number of the light: "1" or "2".
+enum Aura : int { NoAura, LastGodAura, FullyGrownAura };
 
 void addSet(gushenUI::Gains& gains, const Value& setId, double sign = 1)
 {
@@ -245,9 +245,9 @@ void gushenUI::showPortrait()
     const Value god = record(god_);
     const bool isGrown = god["star"].integer() >= oldgods::maxLevel && god["stage"].integer() >= oldgods::maxLevel;
     if (god_ == oldgods::godCount)
-        showAura(Own);
+        showAura(LastGodAura);
     else
-        showAura(isGrown ? Grown : NoAura);
+        showAura(isGrown ? FullyGrownAura : NoAura);
     Label& name = dynamic_cast<Label&>(portrait("name"));
     name.setText(row()["godname"].text());
     name.setColour(gCon.Role_qualityColor(row()["godnamecl"].integer(1)));

@@ -14,7 +14,9 @@ protected:
 };
 
 struct Glyphs_master_box : GrowResult {
-    // `master` is the glyph master that has reached a new level: glyphs::strengthenMaster or glyphs::carvingMaster.
+    // Shows that a "master" has reached a new level. A master is a bonus that grows with the levels of all glyphs.
+    // `master` is glyphs::strengthenMaster or glyphs::carvingMaster, and `record` is its record in the role's
+    // `glyphsGroup`.
     Glyphs_master_box(Node* scene, int master, const Value& record);
 };
 

@@ -345,7 +345,9 @@ public:
     }
 
 private:
-    // The picture of the beam begins `startInset` points before the point from which the beam starts.
+    // The beam's animation is only visible inside `strip`, which is `thickness` points high and ends at the target. The
+    // strip begins `startInset` points behind the start of the beam, so that the parts of the animation behind this
+    // point are visible, too.
     static constexpr double startInset = 200, thickness = 1000;
 
     void updateBeam()

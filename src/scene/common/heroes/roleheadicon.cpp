@@ -17,7 +17,8 @@ namespace {
 constexpr double headSize = 106;
 constexpr Colour tickedColour{100, 100, 100}, white{255, 255, 255};
 
-// Adds a picture, which appears as soon as it is loaded. The picture keeps its own size if `size` is 0.
+// Adds a picture that is `size` points wide and high, or has its own size if `size` is 0. The picture is invisible
+// until it has been loaded, because loadImageSync() loads it in the background, despite its name.
 Sprite& addPicture(Node& parent, const std::string& file, double size = 0)
 {
     Sprite& sprite = size > 0 ? static_cast<Sprite&>(parent.add(make<ImageView>())) : parent.add(make<Sprite>());

@@ -13,8 +13,8 @@
 namespace {
 
 constexpr double pressedScale = 0.9;
-// If the finger moves further than `maxTapMove`, or the list with the icon further than `maxListMove`, the touch is a
-// drag and not a tap. Both are in points.
+// A touch is a drag and not a tap if the finger has moved more than `maxTapMove` points, or if the list that contains
+// the icon has moved more than `maxListMove` points.
 constexpr double maxTapMove = 20, maxListMove = 50;
 constexpr std::int64_t heroCard = 16; // the type of items that recruit a hero
 constexpr Colour darkColour{100, 100, 100}, enough{143, 195, 33}, tooFew{254, 90, 89};
