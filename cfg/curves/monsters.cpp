@@ -59,15 +59,16 @@ void add(const Value& rows, int id, int level, const Strength& strength, const C
 {
     const int quality = std::clamp(level / 12 + 1, 1, 5);
     const double attackAtLevel = attackCurve.at(level);
-    addRow(rows, id,
-        Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)},
-            {"star", level / 20}, {"rarity", 1}, {"attribute100", rounded(lifeCurve.at(level) * strength.life)},
-            {"attribute101", rounded(attackAtLevel * strength.attack)},
-            {"attribute102", rounded(attackAtLevel * strength.spell)}, {"attribute11", strength.crit},
-            {"attribute21", strength.haste}, {"attribute31", strength.splash}, {"attribute51", strength.block},
-            {"attribute40", std::round(8 * level * strength.armour)},
-            {"attribute60", std::round(8 * level * strength.armour)}, {"BossExtraHP", 1}}),
-        "ID");
+    const double armour = std::round(8 * level * strength.armour);
+    const Value row = Value::record({
+        {"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)}, {"star", level / 20},
+        {"rarity", 1}, {"attribute100", rounded(lifeCurve.at(level) * strength.life)},
+        {"attribute101", rounded(attackAtLevel * strength.attack)},
+        {"attribute102", rounded(attackAtLevel * strength.spell)},
+        {"attribute11", strength.crit}, {"attribute21", strength.haste}, {"attribute31", strength.splash},
+        {"attribute51", strength.block}, {"attribute40", armour}, {"attribute60", armour}, {"BossExtraHP", 1},
+    });
+    addRow(rows, id, row, "ID");
 }
 
 // The strength of each `kind` of enemyProfile(): common enemy, caster, leader, strong leader, boss, great boss.

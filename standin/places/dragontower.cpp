@@ -234,8 +234,7 @@ void stairs(Brush& b)
         b.drawTransformed(x, top, s, [&] {
             const auto hole = [&](double out) -> Brush& {
                 return b.move(-110 - out, 230 + out).line(-110 - out, 90)
-                    .curve(-110 - out, -30 - out, 110 + out, -30 - out,
-                        110 + out, 90)
+                    .curve(-110 - out, -30 - out, 110 + out, -30 - out, 110 + out, 90)
                     .line(110 + out, 230 + out).close();
             };
             hole(18).shadeRounded(lighter(stone, 0.2), 5, 8);

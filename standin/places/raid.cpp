@@ -96,10 +96,10 @@ void viewThroughDoor(Brush& b, const Box& box, int number)
             .fillDown({{0, Colour(0x3a1a44)}, {0.36, Colour(0xa83c44)}, {0.62, Colour(0xff9a4a)},
                 {1, Colour(0x5a2434)}});
         b.halo(w / 2, h * 0.5, 190, Colour(0xffd88a), 0.8);
-        for (int i = 0; i < 5; ++i)
-            b.polygon({{i * 90.0 - 70, h * 0.66}, {i * 90.0 - 10, h * (0.34 + 0.1 * stableRandom(i))},
-                    {i * 90.0 + 60, h * 0.66}})
-                .fill(Colour(0x8a3448, 0.7));
+        for (int i = 0; i < 5; ++i) {
+            const double x = i * 90.0, top = h * (0.34 + 0.1 * stableRandom(i));
+            b.polygon({{x - 70, h * 0.66}, {x - 10, top}, {x + 60, h * 0.66}}).fill(Colour(0x8a3448, 0.7));
+        }
         b.rectangle(0, h * 0.64, w, h * 0.36).fillDown({{0, Colour(0x7a3440)}, {1, Colour(0x2e1830)}});
         // A road of embers.
         b.polygon({{w * 0.46, h * 0.65}, {w * 0.54, h * 0.65}, {w * 0.86, h}, {w * 0.14, h}})
