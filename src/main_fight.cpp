@@ -415,7 +415,10 @@ int main(int count, char** words)
     std::int64_t steps = 0, victories = 0;
     std::set<std::string> outcomes;
     for (std::int64_t round = 0; round < times; ++round) {
-        battle::random.reseed(static_cast<std::uint64_t>(options.numbers["seed"] + round * options.numbers["apart"]));
+        const std::int64_t seed = options.numbers["seed"] + round * options.numbers["apart"];
+        battle::random.reseed(static_cast<std::uint64_t>(seed));
+        if (options.numbers["war"] != 0)
+            trial.setUp.set("seed", seed); // a duel of a guild war sets its seed by itself when it begins
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
         modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
         if (options.numbers["war"] == 0)

@@ -58,6 +58,8 @@ TEST_F(Mail, TextsOfLettersFitTheOccasion)
     EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 1}}), letter("bossRank", {{"boss", 2}, {"rank", 2}}));
     EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 5000}}).find("5000"), std::string::npos)
         << "there is a text for every rank, however low";
+    EXPECT_EQ(letter("season", {{"tier", 0}, {"rank", 0}}).find("第0名"), std::string::npos)
+        << "legends below the first hundred have no rank";
 }
 
 TEST_F(Mail, NewAndReturningPlayersGetALetter)

@@ -252,7 +252,13 @@ void arena_flag_head::setHead(const Value& role, const Value& tier, const Value&
     setRandk(rank);
 }
 
-void arena_flag_head::setRandk(const Value& rank) { getChildByName<Label>("rank").setText(rank.toText()); }
+void arena_flag_head::setRandk(const Value& rank)
+{
+    const bool isRanked = rank.id() > 0; // only the first hundred players have a rank
+    for (const char* word : {"first", "last"})
+        child(getChildByName("Image_flag"), word).setVisible(isRanked);
+    getChildByName<Label>("rank").setText(isRanked ? rank.toText() : "百名以外");
+}
 
 void arena_flag_head::setFlagisVisible(bool shown)
 {

@@ -51,7 +51,6 @@ pvpUI::pvpUI(const Ref<Widget>& root, pvpScene& arena) : baseUI(root, &arena), a
     head_->setDiamondPosCenter(false);
     notices_ = &createWidget<catapult>(getChildByName("Panel_main"));
     notices_->node().setZ(1);
-    child<Label>(part("Panel_shengwang"), "Text_shengwang").setText(Value(gPLAYER.getShengWang()).toText());
     addFigures();
     addButtons();
     updateUI();
@@ -143,7 +142,8 @@ void pvpUI::update(double)
 {
     child<Label>(part("Panel_need_coin"), "Text_rongyu")
         .setText(roleData()["RongYu"].number() > 0 ? roleData()["RongYu"].toText() : "0");
-    // Updated in each frame, because the number of fights starts again at midnight.
+    // Updated in each frame, because the reputation and the number of fights change at midnight.
+    child<Label>(part("Panel_shengwang"), "Text_shengwang").setText(Value(gPLAYER.getShengWang()).toText());
     child<Label>(part("left"), "Text_count").setText(format("%d/%d", fightsLeft(), maxFights()));
 }
 
