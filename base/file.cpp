@@ -171,4 +171,16 @@ bool isSafeRelativePath(std::string_view name)
     return true;
 }
 
+std::optional<std::string> findFolderWith(std::string_view file)
+{
+    std::error_code ignored;
+    auto folder = std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path();
+    while (!std::filesystem::exists(folder / file, ignored)) {
+        if (!folder.has_relative_path())
+            return {};
+        folder = folder.parent_path();
+    }
+    return (folder / "").string();
+}
+
 } // namespace base

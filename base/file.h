@@ -44,4 +44,8 @@ void renameBrokenFile(const std::string& path);
 // contains no "..", backslashes or control characters.
 bool isSafeRelativePath(std::string_view name);
 
+// Finds files that come with the program. Looks for `file` in the program's folder and in the folders above it, and
+// returns the first folder that has it, ending with "/". Returns nothing if no folder has it.
+std::optional<std::string> findFolderWith(std::string_view file);
+
 } // namespace base

@@ -15,18 +15,13 @@ namespace {
 // contains this program. Returns false if neither has the tables.
 bool enterProjectFolder()
 {
-    const auto hasTables = [](const std::filesystem::path& folder) {
-        return std::filesystem::exists(folder / "cfg/rolelist.json");
-    };
-    if (hasTables("."))
+    constexpr const char* anyTable = "cfg/rolelist.json";
+    if (std::filesystem::exists(anyTable))
         return true;
-    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    while (!hasTables(folder) && folder.has_relative_path())
-        folder = folder.parent_path();
-    if (!hasTables(folder))
-        return false;
-    std::filesystem::current_path(folder);
-    return true;
+    const auto folder = base::findFolderWith(anyTable);
+    if (folder)
+        std::filesystem::current_path(*folder);
+    return folder.has_value();
 }
 
 } // namespace

@@ -27,10 +27,8 @@ std::atomic<bool> shouldEnd = false;
 
 std::string tablesFolder()
 {
-    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    for (int levels = 0; levels < 4 && !folder.empty(); ++levels, folder = folder.parent_path())
-        if (std::filesystem::exists(folder / "cfg/rolelist.json"))
-            return (folder / "cfg/").string();
+    if (const auto folder = base::findFolderWith("cfg/rolelist.json"))
+        return *folder + "cfg/";
     throw std::runtime_error("cannot find the folder cfg/ beside this program or in the folders above it");
 }
 

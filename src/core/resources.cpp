@@ -1,20 +1,17 @@
 #include "core/resources.h"
 
+#include "base/file.h"
 #include "engine/files.h"
 #include "standin/supplier.h"
 
 #include <cstdlib>
-#include <filesystem>
 #include <stdexcept>
 
 std::string shippedFolder()
 {
     static const std::string folder = [] {
-        std::error_code error;
-        auto at = std::filesystem::read_symlink("/proc/self/exe", error).parent_path();
-        for (int up = 0; up < 4 && !at.empty(); ++up, at = at.parent_path())
-            if (std::filesystem::exists(at / "res/layout/theme.json"))
-                return at.string() + "/";
+        if (const auto found = base::findFolderWith("res/layout/theme.json"))
+            return *found;
         throw std::runtime_error("cannot find the folder res/ beside this program or in the folders above it");
     }();
     return folder;

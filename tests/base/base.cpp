@@ -130,6 +130,15 @@ TEST(File, WritesCompleteFilesAndRenamesBrokenOnes)
         EXPECT_TRUE(isSafeRelativePath(name)) << name;
 }
 
+TEST(File, FindsFoldersAboveTheProgram)
+{
+    const auto program = std::filesystem::read_symlink("/proc/self/exe");
+    const auto folder = program.parent_path();
+    EXPECT_EQ(findFolderWith(program.filename().string()), folder.string() + "/");
+    EXPECT_EQ(findFolderWith((folder.filename() / program.filename()).string()), (folder.parent_path() / "").string());
+    EXPECT_EQ(findFolderWith("no such file"), std::nullopt);
+}
+
 TEST(Worker, DeliversResultsInTheOrderOfTheRequests)
 {
     Worker worker;
