@@ -17,8 +17,9 @@ enum ConditionType : int { Tier = 1, Fights, Level, Grade = 29, Heroes };
 
 Value counterOf(const Value& buff, std::string_view key) { return buff["ActivityRecode"][key]; }
 
-// Claimed goals are in DataBuff, in a field of one of its records. Returns the names of this record and this field.
 using RecordAndField = std::pair<std::string_view, std::string_view>;
+
+// Claimed goals are in DataBuff, in a field of one of its records. Returns the names of this record and this field.
 RecordAndField placeOfClaims(std::string_view key)
 {
     return key == "3"    ? RecordAndField("BaoXian", "FanLi")

@@ -22,7 +22,7 @@ struct GoalSet {
     const char* name = nullptr; // the activity's name in letters, if it differs from the name of the page
 };
 constexpr std::string_view planKey = "plan";
-constexpr int firstNewPage = 34; // Lower numbers are an ACTIVE_TYPE, or reserved for recurring activities.
+constexpr int firstNewPage = 34; // lower numbers are for ACTIVE_TYPE and for recurring activities
 constexpr GoalSet goalSets[] = {
     {2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN_JING_JI_LINGQU},
     {3, "2", CLI_CHONG_CHONG_CHONG_LOAD, CLI_CHONG_CHONG_CHONG_LINGQU},

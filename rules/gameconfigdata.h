@@ -36,8 +36,8 @@ struct GameConfigData {
     int SpecializationType_Defense = 1, SpecializationType_Output = 2, SpecializationType_Treatment = 3;
     int RoleCreateValue_EnableLocked = 1, RoleCreateValue_EnableUnLocked = 2, RoleCreateValue_UnEnable = 3;
     int RoleCamp_Tribe = 1, RoleCamp_Alliance = 2;
-    int Role_quality_white = 1, Role_quality_green = 2, Role_quality_blue = 3, Role_quality_purple = 4;
-    int Role_quality_golden = 5;
+    int Role_quality_white = 1, Role_quality_green = 2, Role_quality_blue = 3, Role_quality_purple = 4,
+        Role_quality_golden = 5;
     int Role_rarity_Nomal = 1, Role_rarity_Silver = 2, Role_rarity_Golden = 3;
     int Equipset_num = 8;
     int Equipset_type_head = 1, Equipset_type_shoulder = 2, Equipset_type_breastplate = 3, Equipset_type_wrist = 4,

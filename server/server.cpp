@@ -66,7 +66,7 @@ GameServer::~GameServer()
 {
     realm.saveChanges();
     // The functions that wait for these changes use the connections, so this call must come before the connections
-    // close. Their replies are not sent any more. Clients that repeat their requests get them from the next server.
+    // close. The replies are not sent any more. The clients repeat their requests, and the next server replies to them.
     accounts().store.waitUntilWritten();
 }
 

@@ -41,7 +41,9 @@ public:
 private:
     struct Peer {
         int socket = -1;
-        double lastActivity = 0; // since when the client has read none of the bytes that wait for it
+        // When the client connected, when it last read some of its bytes, or when bytes began to wait for it, whichever
+        // was last.
+        double lastActivity = 0;
         std::string out = {};
         std::size_t sent = 0; // the number of bytes of `out` that have been sent
         bool closing = false, stranger = true;

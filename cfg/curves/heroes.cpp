@@ -57,9 +57,10 @@ void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<
 {
     const auto columns = Value::record();
     for (const auto& [attribute, amount] : amounts)
-        if (amount != 0)
-            columns.set("attribute" + std::to_string(attribute),
-                columns["attribute" + std::to_string(attribute)].number() + amount);
+        if (amount != 0) {
+            const std::string column = "attribute" + std::to_string(attribute);
+            columns.set(column, columns[column].number() + amount);
+        }
     addRow(sets, id, columns);
 }
 

@@ -118,7 +118,7 @@ void simulateBid(const Guild& guild, std::int64_t userId, double, base::Random& 
     const Value lots = lotsOf(guild);
     if (lots.empty())
         return;
-    const Value lot = lots[random.integer(0, static_cast<std::int64_t>(lots.size()) - 1)];
+    const Value lot = randomElement(random, lots);
     const double worth = lot["yikou"].number() * random.between(0.2, 0.9);
     const double offer = minOffer(lot) + lot["jiajia"].number() * static_cast<double>(random.integer(0, 2));
     if (offer <= worth)

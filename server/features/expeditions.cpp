@@ -155,7 +155,7 @@ void takeHealth(Player& player, const Value& run)
         for (const Value& member : run["MercenaryList"].items())
             if (member["hp"].integer() > 0)
                 alive.push_back(member);
-        alive[static_cast<std::size_t>(player.random.integer(0, static_cast<std::int64_t>(alive.size()) - 1))].add("hp", -1);
+        randomElement(player.random, alive).add("hp", -1);
     }
 }
 

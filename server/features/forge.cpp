@@ -84,7 +84,7 @@ void finishBatch(Player& player, const Value&, const Value& reply)
             groups.push_back(Value::record({{"items", items}, {"weight", rank[base::format("weight%d", kind)]},
                 {"least", rank[base::format("minNum%d", kind)]}, {"most", rank[base::format("maxNum%d", kind)]}}));
     const Value group = drawRow(player.random, groups, "weight"), items = group["items"];
-    const Value item = items[player.random.integer(0, static_cast<std::int64_t>(items.size()) - 1)];
+    const Value item = randomElement(player.random, items);
     const auto count = player.random.integer(group["least"].integer(1), group["most"].integer(1));
     state.set("CurrDZCount", 0);
     state.set("DZExp", 0);

@@ -268,8 +268,8 @@ void join(Player& player, const Value& request, const Value& reply)
 
 void saveLines(Player& player, const Value& request, const Value&)
 {
-    const Value war = currentWar(player.realm), roster = rosterOf(war, ownGuild(player).id()), newLines = Value::list();
-    const Value usedIds = Value::list();
+    const Value war = currentWar(player.realm), roster = rosterOf(war, ownGuild(player).id());
+    const Value newLines = Value::list(), usedIds = Value::list();
     if (stageOf(player.realm, war) != LiningUp || roster["leader"].id() != player.record["UserID"].id()
         || request["data"].size() != lines)
         refuse();

@@ -39,8 +39,8 @@ void buySpecialGoods(Player& player, const Value& request, const Value& reply)
 void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 {
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
-    const Value shop = player.row("goblin_mall", request["shopid"]);
-    const Value goods = player.row("goblin_goods", request["propid"]), requiredStage = shop["unlock_mission_id"];
+    const Value shop = player.row("goblin_mall", request["shopid"]), requiredStage = shop["unlock_mission_id"];
+    const Value goods = player.row("goblin_goods", request["propid"]);
     const double count = static_cast<double>(player.count(request["num"]));
     if (!anyOf(shop["sale_goods_set"], [&](const Value& entry) { return entry[0] == goods["id"]; }) ||
         (requiredStage.id() != 0 && player.role()["MissionData"][requiredStage.toText()]["getStarNum"].integer() < 1))

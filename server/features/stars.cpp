@@ -39,8 +39,8 @@ StarStep stepOf(Player& player, const Value& hero)
 // has.
 void wear(Player& player, const Value& request, const Value& reply)
 {
-    const Value hero = player.hero(request["mercenaryUID"]);
-    const Value set = player.row("suitEquip", stepOf(player, hero)["equip"]), equipment = hero["UpStageEquip"];
+    const Value hero = player.hero(request["mercenaryUID"]), equipment = hero["UpStageEquip"];
+    const Value set = player.row("suitEquip", stepOf(player, hero)["equip"]);
     const auto requestedSlot = request["equipType"].integer(-1);
     bool hasChanged = false;
     for (int slot = 1; slot <= slots; ++slot) {

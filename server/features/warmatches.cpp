@@ -38,8 +38,8 @@ Value decideByStrength(Realm& realm, const Value& duel, base::Random& random)
     const int winner = strength[0] >= strength[1] ? 0 : 1;
     const double strengthRatio = strength[1 - winner] / strength[winner];
     const double healthLeft = std::max(0.05, health[winner] * std::sqrt(1 - strengthRatio * strengthRatio));
-    const Value hpdata = Value::list({Value::record(), Value::record()}), kills = Value::list({0, 0});
-    const Value damage = Value::list({0, 0});
+    const Value hpdata = Value::list({Value::record(), Value::record()});
+    const Value kills = Value::list({0, 0}), damage = Value::list({0, 0});
     hpdata[winner].set("0", healthLeft);
     kills.set(winner, 5);
     kills.set(1 - winner, std::floor(4 * strengthRatio));
