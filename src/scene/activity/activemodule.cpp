@@ -30,12 +30,14 @@ bool isRunning(int key)
 }
 
 // The server's configuration lists the times of all activities under numbers. Returns this number for the activity of a
-// page. For many pages, it differs from the page's ACTIVE_TYPE (`type`).
+// page. For many pages, it differs from `type`, the page's own number.
 int configKeyOf(int type)
 {
-    return type <= Type::INSURANCE                                          ? type - 1
-        : type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3 ? type - 3
-                                                                            : type;
+    if (type <= Type::INSURANCE)
+        return type - 1;
+    if (type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3)
+        return type - 3;
+    return type;
 }
 
 Value rowsOf(const GoalList& list)

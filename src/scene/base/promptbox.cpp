@@ -29,8 +29,7 @@ constexpr Kind sureCloseKind{
 constexpr Kind changeableKind{.layout = "ui_common/l_suer_cancel_box", .otherButton = "Button_Close",
     .hasOutline = true, .silentWithoutCallback = true};
 constexpr Kind closingKind{.layout = "ui_common/l_sure_and_cancel_box", .otherButton = "cancel",
-    .mask = Kind::ClosesWhenTouched, .sureCloses = true, .otherCloses = true,
-    .showsAtOnce = true};
+    .mask = Kind::ClosesWhenTouched, .sureCloses = true, .otherCloses = true, .showsAtOnce = true};
 
 } // namespace
 

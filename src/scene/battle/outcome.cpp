@@ -38,7 +38,7 @@ void BattleBase::checkGameResult()
 
 void BattleBase::handleStageLost()
 {
-    // The boss first says its last lines. Only then, afterBossTalk() changes the battle's state to LOSE.
+    // If the boss has a dialogue for its victory, the battle's state changes to LOSE only after this dialogue.
     resultPending = true;
     time = 6;
     resetBlueTeam();

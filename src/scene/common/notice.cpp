@@ -40,8 +40,8 @@ std::pair<double, double> freeRangeInBar(const Node& strip)
 {
     constexpr double edge = 16, maxWidth = 700, maxHeight = 130;
     const Rect band = screen::visibleBand();
-    const double barScale = band.height / designHeight, from = band.top() - 46 * barScale;
-    const double to = band.top() - 14 * barScale;
+    const double barScale = band.height / designHeight;
+    const double from = band.top() - 46 * barScale, to = band.top() - 14 * barScale;
     std::vector<std::pair<double, double>> taken{{band.x + band.width, band.x + band.width}};
     const auto collect = [&](const Node& node, const auto& self) -> void {
         if (!node.visible() || &node == &strip)
@@ -81,13 +81,13 @@ int noticeModule::next(const Value& list)
 }
 
 // Removes the oldest news if too many are waiting, for example because the window was minimized for hours. Otherwise,
-// news that are long out of date would be shown for many minutes. Urgent notices stay.
+// news that is long out of date would be shown for many minutes. Urgent notices stay.
 void noticeModule::removeOutdated(const Value& list)
 {
     constexpr std::size_t maxWaiting = 10;
     std::size_t oldest = 0; // the index of the oldest news that may be removed
     while (list.size() > maxWaiting && oldest < list.size()) {
-        if (list[oldest]["type"] == urgentNotice)
+        if (list[oldest]["type"].integer() == urgentNotice)
             ++oldest;
         else
             list.removeAt(oldest);

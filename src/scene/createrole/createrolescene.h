@@ -37,8 +37,8 @@ private:
 
     std::array<Hero, 3> heroes_;
     int current_ = 2, typedChanges_ = 0;
-    // Length of the last swipe; y of the panels with details while they are shown.
-    double swipeLength_ = 0, detailsY_ = 0;
+    double swipeLength_ = 0; // length of the last swipe
+    double detailsY_ = 0;    // y of the panels with details while they are shown
     bool moving_ = false, sliding_ = false, showsDetails_ = false;
 };
 

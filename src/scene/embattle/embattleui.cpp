@@ -54,11 +54,11 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
         taskType_ = gCon.TaskClueType_Daliy;
         taskId_ = purpose_.daliyTaskId;
     }
-    const bool isGuildBattle = purpose_.data["isunionBattle"].boolean();
+    const bool isGuildWar = purpose_.data["isunionBattle"].boolean();
     const bool isDragonTemple = purpose_.data["isDragonTemple"].boolean();
-    lineUp_ = LineUp(isGuildBattle ? sUnionBattle : isDragonTemple ? sDTEmbattle : sPVEEmbattle, task_);
+    lineUp_ = LineUp(isGuildWar ? sUnionBattle : isDragonTemple ? sDTEmbattle : sPVEEmbattle, task_);
 
-    const bool onlySaves = isDragonTemple || isGuildBattle;
+    const bool onlySaves = isDragonTemple || isGuildWar;
     part("Button_Go").setVisible(!onlySaves);
     part("Button_Save").setVisible(onlySaves);
     child<Widget>(base(), "Button_Go").onTap([this] { confirmStart(); });

@@ -396,8 +396,8 @@ void friendsScene::endFriendship(const Value& record)
         record, freeAffinity, cfg("friendFreeDelete"), gTime.getServerTime());
     if (!isFree && getHavePropNum(deletionItem) < 1) {
         const std::string item = cfg("object", deletionItem)["name"].toText();
-        const std::string question = format("缺少删除好友道具  [%s],请前往商城购买。", item);
-        add(promptBoxGoShop(question, MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+        const std::string text = format("缺少删除好友道具  [%s],请前往商城购买。", item);
+        add(promptBoxGoShop(text, MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
         return;
     }
     gNet.request(*this, requestWith(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {

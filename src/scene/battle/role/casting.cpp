@@ -239,8 +239,8 @@ void roleBase::dealYindao(const SlotRef& slot)
     const SkillRow& row = *slot->value;
     if (row.ydtime <= 0)
         return dealShifang(slot);
-    const double haste = attributes.battle_getHasteInfo(), durationHaste = row.ydtimehaste ? haste : 1;
-    const double intervalHaste = row.ydjghaste ? haste : 1;
+    const double haste = attributes.battle_getHasteInfo();
+    const double durationHaste = row.ydtimehaste ? haste : 1, intervalHaste = row.ydjghaste ? haste : 1;
     lockTime = row.locktime / haste;
     if (!row.hasydprocess) {
         no_yd = {.lastTime = row.ydtime / durationHaste, .interval = row.interval / intervalHaste,

@@ -272,7 +272,10 @@ void roleBase::setAnger(double amount)
         scene->angerUpdate(*this);
 }
 
-void roleBase::lostHpAddAnger(double lost) { setAnger(anger + value["HPtransformRage"].number() * lost / fullhp * fullRage); }
+void roleBase::lostHpAddAnger(double lost)
+{
+    setAnger(anger + value["HPtransformRage"].number() * lost / fullhp * fullRage);
+}
 
 void roleBase::userSkillAddAnger(const SkillRow& row) { setAnger(anger + row.rageadd * fullRage); }
 

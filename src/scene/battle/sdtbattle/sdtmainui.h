@@ -154,7 +154,7 @@ protected:
 
     SkillButton makeButton(Widget& skill, const SkillRow& row, double width);
     SkillButton* button(std::int64_t skillId);
-    void skillTouched(SkillButton& button, TouchPhase phase, bool isOldGodSkill);
+    void skillTouched(SkillButton& button, TouchPhase phase);
     void cast(SkillButton& button);
     virtual void hideAllYellow();
     void showCooldown(SkillButton& button, double seconds, bool used);

@@ -67,7 +67,7 @@ void sdtMainUI::updateSkillUI(std::size_t count)
         SkillButton& button = *skills_.back();
         button.slot = *slot;
         button.picture->setPicture("images/skill/" + (*slot)->value->row["icon"].text());
-        skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase, false); });
+        skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase); });
         button.cooldown->onReady([this, &button] { mark(button); });
         if ((*slot)->curCD > 0)
             button.cooldown->start((*slot)->curCD);
@@ -92,7 +92,7 @@ void sdtMainUI::updateGushenSkillUI()
     Sprite& picture = skill.add(make<Sprite>("images/skill/" + role->gushenSkill->value->row["icon"].text()), 5);
     picture.setPosition(skill.width() / 2, skill.height() / 2);
     picture.setScale(70 / std::max(1.0, picture.width()));
-    skill.onTouch([this](Widget&, TouchPhase phase) { skillTouched(*oldGodButton_, phase, true); });
+    skill.onTouch([this](Widget&, TouchPhase phase) { skillTouched(*oldGodButton_, phase); });
 }
 
 sdtMainUI::SkillButton* sdtMainUI::button(std::int64_t skillId)
@@ -103,12 +103,13 @@ sdtMainUI::SkillButton* sdtMainUI::button(std::int64_t skillId)
     return nullptr;
 }
 
-void sdtMainUI::skillTouched(SkillButton& button, TouchPhase phase, bool isOldGodSkill)
+void sdtMainUI::skillTouched(SkillButton& button, TouchPhase phase)
 {
     if (phase == TouchPhase::Cancelled)
         return button.pressed->setVisible(false);
     if (phase != TouchPhase::Began && phase != TouchPhase::Ended)
         return;
+    const bool isOldGodSkill = &button == oldGodButton_.get();
     if (battle_->getState() != GAME_STATE::FIGHT || (!isOldGodSkill && !canMainRoleAct()))
         return button.pressed->setVisible(false);
     if (phase == TouchPhase::Began) {

@@ -25,7 +25,7 @@ MainUI::MainUI(const Ref<Widget>& root, BattleBase& scene) : sdtMainUI(root, sce
         button.slot = slot;
         button.picture->setPicture("images/skill/" + slot->value->row["icon"].text());
         button.picture->setTint(blocked);
-        skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase, false); });
+        skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase); });
         button.cooldown->onReady([this, &button] {
             if (button.highlight->visible())
                 mark(button);

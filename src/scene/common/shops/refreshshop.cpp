@@ -35,7 +35,10 @@ void RefreshShopWidget::onAttach()
 }
 
 Value RefreshShopWidget::record() const { return gROLEDATA.ensureRecord("DataBuff").ensureRecord(shop_.record); }
-Value RefreshShopWidget::goods() const { return shop_.hasPages ? record()["propGroup"][page_ - 1] : record()["propGroup"]; }
+Value RefreshShopWidget::goods() const
+{
+    return shop_.hasPages ? record()["propGroup"][page_ - 1] : record()["propGroup"];
+}
 
 void RefreshShopWidget::load()
 {
