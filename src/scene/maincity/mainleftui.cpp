@@ -9,7 +9,6 @@
 #include "rules/cells.h"
 #include "rules/systems.h"
 #include "scene/base/press.h"
-#include "scene/maincity/mainscene.h"
 #include "scene/maincity/symbol.h"
 #include "scene/message/messageui.h"
 #include "scene/scenefun.h"

@@ -9,7 +9,6 @@
 #include "refresh/refreshnode.h"
 #include "rules/systems.h"
 #include "scene/base/press.h"
-#include "scene/maincity/mainscene.h"
 #include "scene/maincity/shopui.h"
 #include "scene/maincity/symbol.h"
 #include "scene/maincity/topbuttonbar.h"

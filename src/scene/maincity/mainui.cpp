@@ -18,7 +18,6 @@
 #include "scene/common/heroes/herobadges.h"
 #include "scene/common/playerheader.h"
 #include "scene/common/shops/goldandtoken.h"
-#include "scene/maincity/mainscene.h"
 #include "scene/maincity/symbol.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

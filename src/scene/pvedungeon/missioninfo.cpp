@@ -194,7 +194,8 @@ void missionInfoUI::showRunsLeft()
 // next sweep, shows instead the remaining time and a button that ends the wait.
 void missionInfoUI::updateTimeUI()
 {
-    // The end of the waiting time can be in the past, because new roles have the time of their creation there.
+    // `ShuaXinTime` is the end of the waiting time. It can be in the past, because a new role starts with the time of
+    // its creation.
     const double left = shuaBen()["ShuaXinTime"].number() - gTime.getServerTime();
     Node &sweep = childNode(background(), "ButtonGuaJi"), &rest = childNode(background(), "ImageCoolDownBg");
     sweep.setVisible(left <= 0);

@@ -71,6 +71,7 @@ unionLobby::unionLobby(Node* scene) : unionPage(Ref<Widget>(&lobbyPanel(*scene))
     onTapWithSound(board(), "change", [this] { input_->open(); });
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(false);
+    // The layout contains example texts. They are cleared, so that players do not see them before the guild is loaded.
     for (Label* example : {&child<Label>(child(board(), "board"), "txt"), &child<Label>(memberPanel(), "num"),
              &child<Label>(memberPanel(), "count"), &child<Label>(child(getChildByName("memlist"), "bottom"), "num")})
         example->setText("");

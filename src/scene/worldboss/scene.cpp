@@ -12,7 +12,14 @@
 #include "scene/worldboss/rukou_layer.h"
 #include "timeupdate/timeupdate.h"
 
+namespace {
+
 const screens::Registered<worldBossScene> registered("worldBossScene");
+
+// Returns the player's records for all world bosses, with the number of the boss as the key.
+Value playerRecords() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data"); }
+
+} // namespace
 
 worldBossScene::worldBossScene() : baseScene("ui_worldboss/worldBoss_Scene")
 {
@@ -39,11 +46,7 @@ worldboss::Window worldBossScene::window(int boss)
 }
 Value worldBossScene::rowOf(int boss) { return cfg("mercenary", boss); }
 std::int64_t worldBossScene::heroId(int boss) { return boss == 1 ? 31019 : 31020; }
-Value worldBossScene::playerRecord(int boss)
-{
-    const Value bosses = gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data");
-    return bosses.ensureRecord(std::to_string(boss));
-}
+Value worldBossScene::playerRecord(int boss) { return playerRecords().ensureRecord(std::to_string(boss)); }
 
 bool worldBossScene::boss_killed(int boss) { return bossInfo(boss).isRecord() && bossInfo(boss)["Hp"].number() <= 0; }
 bool worldBossScene::activity_open(int boss) { return window(boss).contains(gTime.getServerTime()) && !boss_killed(boss); }
@@ -64,10 +67,7 @@ void worldBossScene::pollBoss(bossPage& page, std::function<int()> boss)
             // Also updates the player's record for this boss. The server empties this record every day, so the stored
             // one may be from yesterday.
             if (reply["data"].isRecord())
-                gROLEDATA.ensureRecord("DataBuff")
-                    .ensureRecord("WorldBoss")
-                    .ensureRecord("data")
-                    .set(reply["id"].toText(), reply["data"]);
+                playerRecords().set(reply["id"].toText(), reply["data"]);
             page.refresh();
         });
 }
