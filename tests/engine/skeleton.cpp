@@ -42,13 +42,17 @@ protected:
     Skeleton& show(std::string_view name)
     {
         Skeleton& skeleton = scene->create<Skeleton>(name);
+        recordEvents(skeleton);
+        return skeleton;
+    }
+    void recordEvents(Skeleton& skeleton)
+    {
         skeleton.onEvent([this](const Skeleton::EventInfo& info) {
             if (info.event == Skeleton::Event::Custom)
                 events += info.name + " ";
             else
                 events += "+?!-"[static_cast<int>(info.event)] + info.animation + " ";
         });
-        return skeleton;
     }
     void steps(int count)
     {
@@ -68,12 +72,7 @@ TEST_F(SkeletonTest, ReportsEventsInOrder)
     Skeleton& skeleton = scene->create<Skeleton>("a");
     skeleton.play("hit");
     skeleton.queue("rest", true);
-    skeleton.onEvent([this](const Skeleton::EventInfo& info) {
-        if (info.event == Skeleton::Event::Custom)
-            events += info.name + " ";
-        else
-            events += "+?!-"[static_cast<int>(info.event)] + info.animation + " ";
-    });
+    recordEvents(skeleton);
     EXPECT_EQ(skeleton.current(), "hit");
     steps(8);
     EXPECT_NEAR(skeleton.bonePosition("hand").y, 20, 1e-6);

@@ -135,7 +135,7 @@ TEST_F(Arena, AClosedFightIsLostAgainstItsOpponent)
         if (isReplaced)
             beginFight(player, "another kind", Value::record()); // replaces the arena fight in the list of open fights
         else
-            record.remove("opponent"); // earlier versions of the server did not save it
+            record.remove("opponent"); // earlier versions of the server did not save the opponent
         realm.sharedRecord("arena")["standings"][opponent["UserID"].toText()].set("score", 1e6);
         player.role().set("JiFen", 50000);
         saveChanges();

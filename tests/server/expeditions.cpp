@@ -168,9 +168,8 @@ TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
     board();
     const Value id = other.record["UserID"];
     const auto sendFriend = [&](const Value& task) {
-        return ask(CLI_RICHANG_EXEC,
-            {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"]
-            .integer();
+        const Value team = Value::list({Value::record({{"playerId", id}})});
+        return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", team}})["result"].integer();
     };
     const auto befriend = [&](int affinity) {
         player.buff().ensureRecord("Friends").set(id.toText(),

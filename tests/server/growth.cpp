@@ -65,7 +65,7 @@ TEST_F(Growth, ARoleRaisesOnlyItsOwnSkillsUpToItsLevel)
     const Value own = player.tables("rolelist", 400)["skill1"];
     const Value reply = ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}});
     EXPECT_EQ(reply["StudiedSkill"][own.toText()].integer(), 2);
-    // This skill needs level 10.
+    // The third level of a skill needs a role of level 10.
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["result"].integer(), REFUSED);
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);
 }

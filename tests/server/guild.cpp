@@ -363,8 +363,8 @@ TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
     other.give(Gold, 2000);
     saveChanges();
     pushes = Value::list();
-    const Value gift = Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}});
-    ASSERT_EQ(realm.handleRequest(other, gift)["result"].integer(), DONE);
+    const Value donation = Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}});
+    ASSERT_EQ(realm.handleRequest(other, donation)["result"].integer(), DONE);
     EXPECT_EQ(lastPush(CLI_GONGHUI_CHANGE)["state"].integer(), 4)
         << "with this state, the client loads the guild's record again";
 }

@@ -154,7 +154,7 @@ TEST_F(WorldBoss, AFightCountsAlsoIfTheBossFallsMeanwhile)
 TEST_F(WorldBoss, AFightCanBeFinishedAfterTheBossHasLeft)
 {
     boss();
-    // Too much health for the simulated players to defeat the boss.
+    // Gives the boss so much health that the simulated players cannot defeat it.
     realm.sharedRecord("worldBoss")["1"].set("Hp", 1e12);
     saveChanges();
     passTimeUntil(21, 58);

@@ -216,8 +216,7 @@ TEST_F(Connection, ALoginThatIsLostStartsAgain)
     gameServer->accounts().byName("tester").remove("session");
     ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_SAVENDAY_ACTVE); }));
     until([] { return gNet.queuedRequests() == 0; });
-    const auto loadsRole = [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; };
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, loadsRole), 1);
+    EXPECT_EQ(requestCount(CLI_SELECT_USER), 1);
 }
 
 TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
@@ -284,16 +283,12 @@ TEST_F(Connection, RolesAreLoadedAgainAfterTheServerCrashed)
     gameServer.reset();
     writeFile(folder + "server/world.db-wal", "1"); // simulates that the server was killed
     startServer(port);
-    const auto loaded = [&] {
-        return std::ranges::count_if(gameServer->lastRequests,
-            [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; });
-    };
-    ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.queuedRequests() == 0; }));
+    ASSERT_TRUE(until([&] { return requestCount(CLI_SELECT_USER) == 1 && gNet.queuedRequests() == 0; }));
     gNet.Disconnect();
     gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(30);
-    EXPECT_EQ(loaded(), 1) << "the role must be loaded only once";
+    EXPECT_EQ(requestCount(CLI_SELECT_USER), 1) << "the role must be loaded only once";
 }
 
 TEST_F(Connection, BackgroundRequestsDoNotLockTheScreen)
@@ -313,7 +308,7 @@ TEST_F(Connection, AReplyDoesNotWaitBehindTheChatOfManyHours)
     gFun.chat = &chat_data_process;
     signIn();
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    director().setPaused(true); // as while the window is minimized
+    director().setPaused(true); // the client does this while its window is minimized
     constexpr int lines = 140;
     for (int line = 1; line <= lines; ++line) {
         gameServer->realm.pushToAll(CLI_CHAT_PUBLIC, Value::record({{"type", 1}, {"mess", line}}));

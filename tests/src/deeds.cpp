@@ -107,9 +107,9 @@ std::optional<Vec2> placeToTap(const std::string& wanted)
     return first;
 }
 
-// Returns which currency has a wrong amount in the bar at the top of the current screen, or "" if all are right. Skips
-// dust, because the dragon temple shows its coins in its place, and `XinDe`, which is updated only when the box with
-// the received items closes.
+// Describes a wrong amount in the bar at the top of the current screen, or returns "" if all amounts are right. Skips
+// dust, because the dragon temple shows its own coins in the place of dust, and `XinDe`, because its amount is updated
+// only when the box with the received items closes.
 std::string wrongAmountInBar()
 {
     for (const auto& [panel, text, amount] :

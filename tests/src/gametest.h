@@ -31,6 +31,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <functional>
 #include <list>
@@ -151,6 +152,12 @@ protected:
         gNet.SendPack(gFun.sdk->workAuthMark());
     }
     static bool hasReceived(Command command) { return gNet.pdata["cmd"].integer() == command; }
+    // Returns how many of the last 200 requests that the server has received had this command.
+    auto requestCount(Command command) const
+    {
+        return std::ranges::count(gameServer->lastRequests, command,
+            [](const Value& request) { return request["cmd"].integer(); });
+    }
     server::Player& player() { return *gameServer->currentPlayer(AccountData["AccountID"].integer()); }
     // Changes the role on the server, and waits until the client has received the change.
     void changeRole(const std::function<void(server::Player&)>& change)

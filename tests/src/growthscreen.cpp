@@ -77,7 +77,7 @@ TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
 
 TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
 {
-    // Two rings of the same set.
+    // The hero wears two rings of the same set.
     const GrowRole role{
         Value::record({{"id", strongHero}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})};
     const auto packages = enchanting::suitPackages(role);

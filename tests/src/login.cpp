@@ -415,8 +415,7 @@ TEST_F(Login, EntersTheCityOnceIfEachReplyComesTwice)
     const Ref<Scene> city = director().top();
     steps(60);
     EXPECT_EQ(director().top(), city.get());
-    const auto loadsRole = [](const Value& request) { return request["cmd"].integer() == CLI_SELECT_USER; };
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, loadsRole), 1);
+    EXPECT_EQ(requestCount(CLI_SELECT_USER), 1);
 }
 
 TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)

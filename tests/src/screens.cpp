@@ -108,9 +108,7 @@ TEST_F(Screens, ClosingBoxesTakeNoTouches)
     for (int taps = 0; taps < 3; ++taps, step())
         tap(sure);
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    const auto isPurchase = [](const Value& request) { return request["cmd"].integer() == CLI_BUY_SKILLPOINTS; };
-    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, isPurchase), 1)
-        << "the purchase must be requested only once";
+    EXPECT_EQ(requestCount(CLI_BUY_SKILLPOINTS), 1) << "the purchase must be requested only once";
 
     keZhuanNotEnough::open();
     steps(15);

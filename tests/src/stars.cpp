@@ -155,7 +155,7 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
     };
     for (int tries = 0; tries < 10 && gNet.queuedRequests() == 0; ++tries)
         stepWithoutServer();
-    // The touch began before the request.
+    // Simulates a touch that began before the request.
     Widget& third = child<Widget>(*visibleNode("Item_3"), "PanelBase");
     third.touch(TouchPhase::Began);
     third.touch(TouchPhase::Ended);

@@ -346,9 +346,8 @@ TEST_F(Modes, TheSimpleVictoryPageClosesByItselfAndGivesNothingForAnExample)
         battle.add(victory, 500);
         victory->setVisible(true);
         ASSERT_TRUE(until([] {
-            return tapOn("Button_Settlement") || tapOn("Panel_Settlement") || tapOn("Panel_Prompt")
-                ? false
-                : visibleNode("Text_Countdown") != nullptr;
+            return !tapOn("Button_Settlement") && !tapOn("Panel_Settlement") && !tapOn("Panel_Prompt")
+                && visibleNode("Text_Countdown");
         }));
         EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number() - knownBefore, isExample ? 0 : 70);
         EXPECT_TRUE(until([] { return isFightLeft(); }, 16)) << "the page must close although no chest is chosen";
@@ -386,13 +385,10 @@ TEST_F(Modes, TheRankingOfASharedBossMatchesTheReportedDamage)
     for (const std::int64_t place : {1100101, 1}) {
         modeBattle& battle = fight(TrialBattle::at(place,
             {.level = 40, .heroes = "31001,31002,31003,31004", .grown = true}, {.level = 1}));
-        ASSERT_TRUE(until(
-            [&] {
-                return std::ranges::any_of(battle.blueTeamList,
-                    [&](const auto& enemy) { return battle.countsInRanking(*enemy) && enemy->getHPPercent() < 0.99; });
-            },
-            300))
-            << place;
+        const auto isHurtBoss = [&](const auto& enemy) {
+            return battle.countsInRanking(*enemy) && enemy->getHPPercent() < 0.99;
+        };
+        ASSERT_TRUE(until([&] { return std::ranges::any_of(battle.blueTeamList, isHurtBoss); }, 300)) << place;
         battle.battleTime = 1;
         ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
         EXPECT_NEAR(totalDamage(damageRanking(battle)) / requests.last["ShangHai"].number(), 1, 0.001) << place;
