@@ -164,7 +164,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     const bool continuesSession = flag != 0 && flag == session["flag"].integer();
     // If the session is outdated, the player has signed in on another device while this client's connection was broken.
     // The client is refused while the other device is connected. Otherwise, it would end the game there, although the
-    // player has done nothing on this device. The reason why `before` is accepted is explained below.
+    // player has done nothing on this device. `before` is the number of the session before the current one. It is also
+    // accepted, because the client may not have received the reply with the new number.
     if (flag != 0 && !continuesSession && flag != session["before"].integer()
         && !otherConnectionsOf(id, number).empty()) {
         authReply.set("result", LOGIN_ELSEWHERE);
@@ -181,8 +182,7 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     saveFirstDay(account);
     if (!continuesSession) {
-        // If the client doesn't receive this reply, it signs in again with its old flag. So the old flag is saved as
-        // `before`, and is still accepted.
+        // If the client doesn't receive this reply, it signs in again with its old number.
         session.set("before", flag);
         session.set("flag", accounts().nextNumber());
         session.remove("role");

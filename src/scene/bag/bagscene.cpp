@@ -353,14 +353,13 @@ void bagScene::share(int channel)
     const std::string message = chatText(ChatPartKind::Item, selectedItem_.toText());
     const Value request = Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", message}});
     gNet.request(*this, request, [channel](const Value& reply) {
-        const auto secondsLeft = isSuccess(reply) ? static_cast<int>(MESSAGE_COOL_TIME)
-                                                  : static_cast<int>(reply["rest"].integer());
-        if (channel == worldChannel && secondsLeft > 0)
-            gMessageTimer.setCoolTime(secondsLeft);
+        if (channel == worldChannel)
+            gMessageTimer.handleReply(reply);
+        const auto rest = static_cast<int>(reply["rest"].integer());
         if (isSuccess(reply))
             sceneFun.toast("分享成功");
         else
-            sceneFun.toast(secondsLeft > 0 ? format("世界频道还要歇%d秒。", secondsLeft) : "分享失败，请再试一次");
+            sceneFun.toast(rest > 0 ? format("世界频道还要歇%d秒。", rest) : "分享失败，请再试一次");
     });
 }
 

@@ -315,12 +315,10 @@ void messageUI::send()
     gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", message}}),
         [this, world = targetChannel_ == World](const Value& reply) {
             isSending_ = false;
-            if (world && reply["rest"].integer() > 0)
-                gMessageTimer.setCoolTime(static_cast<int>(reply["rest"].integer()));
+            if (world)
+                gMessageTimer.handleReply(reply);
             if (!isSuccess(reply))
                 return sceneFun.toast(reply["rest"].integer() > 0 ? "世界频道要歇一会儿才能再说。" : "消息发送失败!");
-            if (world)
-                gMessageTimer.setCoolTime(static_cast<int>(MESSAGE_COOL_TIME));
             clearText();
         });
 }
