@@ -181,11 +181,12 @@ public:
         std::printf("%16s %9s %9s | amount after every third day\n", "a day", "in", "out");
         for (const auto& [currency, name] : currencies) {
             const auto& days = currencyHistory_.at(name);
+            const std::size_t lastDays = std::min(week, days.size());
             double in = 0, out = 0;
-            for (std::size_t at = days.size() - std::min(week, days.size()); at < days.size(); ++at)
+            for (std::size_t at = days.size() - lastDays; at < days.size(); ++at)
                 in += days[at].in, out += days[at].out;
-            const double averageOver = std::min<double>(week, days.size());
-            std::printf("%16s %9.0f %9.0f |", name, in / averageOver, out / averageOver);
+            std::printf("%16s %9.0f %9.0f |", name, in / static_cast<double>(lastDays),
+                out / static_cast<double>(lastDays));
             for (std::size_t at = dayStep - 1; at < days.size(); at += dayStep)
                 std::printf(" %.0f", days[at].amount);
             if (sources_.contains(name))

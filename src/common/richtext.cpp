@@ -9,11 +9,10 @@ namespace {
 // text around them, and dark if this text is dark. Magenta becomes violet and yellow becomes gold.
 Colour softenedColour(Colour colour, Colour textColour)
 {
-    const double r = colour.r / 255.0, g = colour.g / 255.0, b = colour.b / 255.0, highest = std::max({r, g, b});
-    const double lowest = std::min({r, g, b});
-    if (highest - lowest < 0.7)
+    const double r = colour.r / 255.0, g = colour.g / 255.0, b = colour.b / 255.0;
+    const double highest = std::max({r, g, b}), range = highest - std::min({r, g, b});
+    if (range < 0.7)
         return colour; // not saturated, so it can stay
-    const double range = highest - lowest;
     double hue = 0;
     if (highest == r)
         hue = (g - b) / range;

@@ -345,8 +345,8 @@ void testSendFun::addHandbook()
     // rarity.
     builders_[CLI_TUJIAN_RESOLVE] = [](const Value& request, const Value& reply) {
         constexpr int stoneType = 16, worth[] = {10, 20, 40};
-        const Value requested = request["ralityTab"], remaining = requested.clone(), dust = Value::list();
-        const Value usedUp = Value::list();
+        const Value requested = request["ralityTab"], remaining = requested.clone();
+        const Value dust = Value::list(), usedUp = Value::list();
         for (const Value& stone : sProps.value().items()) {
             const Value row = cfg("object", stone["id"]);
             const char* cardTable = row["call_type"].integer() == 1 ? "rolelist" : "life";

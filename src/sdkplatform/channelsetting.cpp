@@ -34,9 +34,7 @@ constexpr ChannelSetting settings[] = {{"BAIDU", "110000", "百度", "10087"}, {
     {"ZERO_07073", "160097", "07073"}, {"LESHI", "000965", "乐视手机"}, {"MZ", "000014", "魅族应用商店"},
     {"VIVO", "000368", "步步高应用商店"},
     {.name = "SHUNWANG", .id = "160070", .SDK_MAPPING_PFNAME = "顺网", .SDK_MAPPING_COIN_RATE = "10"},
-    {.name = "TTYUYIN",
-        .id = "160140",
-        .SDK_MAPPING_PFNAME = "TT语音",
+    {.name = "TTYUYIN", .id = "160140", .SDK_MAPPING_PFNAME = "TT语音",
         .SDK_MAPPING_PAY_PREFIXID = "com.fandol.pryxapp.pryx.rmb"},
     {"CCZHUSHOU", "111226", "虫虫助手"}, unofficialStore("IOS_XX", "500035", "IOS果盘（叉叉）越狱"),
     unofficialStore("IOS_HAIMA", "500017", "海马越狱"), unofficialStore("IOS_TONGBU", "500002", "同步越狱")};

@@ -10,13 +10,7 @@ enum UserActionResultCode {
     kLogoutFail, kPlatformEnter, kPausePage = 11, kExitPage, kAccountSwitchSuccess = 15, kAccountSwitchFail
 };
 enum PayResultCode {
-    kPaySuccess,
-    kPayFail,
-    kPayCancel,
-    kPayNetworkError,
-    kPayProductionInforIncomplete,
-    kPayInitSuccess,
-    kPayInitFail,
+    kPaySuccess, kPayFail, kPayCancel, kPayNetworkError, kPayProductionInforIncomplete, kPayInitSuccess, kPayInitFail,
     kPayNowPaying
 };
 

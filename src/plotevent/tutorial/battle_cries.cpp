@@ -22,13 +22,17 @@ void leaderCries(BattleBase& battle) // the main role speaks; there is no text f
 }
 void guardCries(BattleBase& battle)
 {
-    battle.speak(red, battle.findRole(red, guard) ? guard : healer,
-        battle.findRole(red, guard) ? "站我后面，盾够宽。" : "走慢点，灯在我手里。", 4);
+    if (battle.findRole(red, guard))
+        battle.speak(red, guard, "站我后面，盾够宽。", 4);
+    else
+        battle.speak(red, healer, "走慢点，灯在我手里。", 4);
 }
 void healerCries(BattleBase& battle)
 {
-    battle.speak(red, battle.findRole(red, healer) ? healer : scout,
-        battle.findRole(red, healer) ? "别怕疼，疼了叫我。" : "车后面，还有三个。", 4);
+    if (battle.findRole(red, healer))
+        battle.speak(red, healer, "别怕疼，疼了叫我。", 4);
+    else
+        battle.speak(red, scout, "车后面，还有三个。", 4);
 }
 void randomCry(BattleBase& battle)
 {
