@@ -251,8 +251,8 @@ void Slider::draw(Canvas& canvas)
 {
     const double fraction = percent_ / 100;
     const auto thirds = [](const Picture& picture) {
-        const double x = picture.region.width / 3, y = picture.region.height / 3;
-        return Rect{x, y, x, y};
+        const double width = picture.region.width / 3, height = picture.region.height / 3;
+        return Rect{width, height, width, height};
     };
     canvas.nineSlice(*track_, thirds(*track_), {0, 0, width(), height()});
     if (fraction > 0)

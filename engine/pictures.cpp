@@ -158,8 +158,9 @@ struct SizedPixels {
 // unchanged. It is moved and not copied, because copying would take as long as a whole game step (1/30 s).
 Image withBorderIfShared(Image image)
 {
-    return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image)
-                                                                                         : withBorder(image);
+    if (image.empty() || needsOwnTexture({double(image.width), double(image.height)}))
+        return image;
+    return withBorder(image);
 }
 
 SizedPixels sizedPixelsOf(Image image)

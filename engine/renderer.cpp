@@ -63,8 +63,8 @@ void colourMatrix(bool grey, double degrees, float (&matrix)[9])
         return;
     }
     const auto light = static_cast<float>(std::max(0.0, (degrees - lightHue(0)) / (lightHue(1) - lightHue(0))));
-    const double c = std::cos(radians(degrees)), s = std::sin(radians(degrees)), third = (1 - c) / 3;
-    const double skew = s / std::sqrt(3.0);
+    const double c = std::cos(radians(degrees)), s = std::sin(radians(degrees));
+    const double third = (1 - c) / 3, skew = s / std::sqrt(3.0);
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
             const int offset = (row - column + 3) % 3;

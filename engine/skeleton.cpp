@@ -610,8 +610,8 @@ void Skeleton::poseBones() const
     for (std::size_t at = 0; at < bones_.size(); ++at) {
         const Bone& rest = data_->bones[at];
         const PoseChange& change = changes[at];
-        const double angle = radians(rest.rotation + change.rotation), scaleX = rest.scaleX * change.scaleX;
-        const double scaleY = rest.scaleY * change.scaleY;
+        const double angle = radians(rest.rotation + change.rotation);
+        const double scaleX = rest.scaleX * change.scaleX, scaleY = rest.scaleY * change.scaleY;
         const double c = std::cos(angle), s = std::sin(angle);
         const Transform own{c * scaleX, s * scaleX, -s * scaleY, c * scaleY, rest.x + change.x, rest.y + change.y};
         bones_[at] = rest.parent >= 0 ? bones_[static_cast<std::size_t>(rest.parent)] * own : own;

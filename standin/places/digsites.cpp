@@ -172,7 +172,7 @@ void excavationMap(Brush& b)
     b.drawTransformed(20, 622, 0.95, [&] { paintItem(b, "skull", Colour(0xf0e6d0), 2); });
 }
 
-// Paints a round button. It is blue and for automatic digging if `automatic` is true, otherwise orange and for digging.
+// Paints the round orange button for digging or, if `automatic` is true, the blue one for automatic digging.
 void digButton(Brush& b, const Box& box, bool automatic)
 {
     const double m = box.width / 2;

@@ -153,11 +153,8 @@ void monthPane(Brush& b, const Box& box, const PictureRequest& request)
     if (on || now)
         b.glow(w / 2, h * 0.46, w * 0.62, {{0, Colour(0xfff0b0, now ? 0.9 : 0.5)}, {1, Colour(0xfff0b0, 0)}}, true);
     b.outline(palette::ink, 4);
-    b.roundedRectangle(6, 6, w - 12, h - 12, 10)
-        .outline(now ? Colour(0xfffbe0)
-                : on ? Colour(0xc88a4a)
-                     : Colour(0x6a6ea8, 0.9),
-            now ? 3 : 2);
+    const Colour rim = now ? Colour(0xfffbe0) : on ? Colour(0xc88a4a) : Colour(0x6a6ea8, 0.9);
+    b.roundedRectangle(6, 6, w - 12, h - 12, 10).outline(rim, now ? 3 : 2);
 }
 
 } // namespace
