@@ -146,8 +146,8 @@ Wave rock(SoundBuilder& s, double frequency, double length)
 
 void tap(SoundBuilder& s)
 {
-    s.playDamped("marimba", 0, tonicNote, 0.6, 0.11), s.playDamped("marimba", 0.028, tonicNote + 7, 0.5, 0.12),
-        s.play("wood", 0, 1, 0.16);
+    s.playDamped("marimba", 0, tonicNote, 0.6, 0.11), s.playDamped("marimba", 0.028, tonicNote + 7, 0.5, 0.12);
+    s.play("wood", 0, 1, 0.16);
 }
 void start(SoundBuilder& s)
 {
@@ -159,8 +159,8 @@ void start(SoundBuilder& s)
 }
 void confirm(SoundBuilder& s)
 {
-    s.add(0, thud(260, 130, 0.12), 0.45), s.play("harp", 0, tonicNote - 5, 0.55),
-        s.play("harp", 0.05, tonicNote + 2, 0.5), s.play("marimba", 0.05, tonicNote + 14, 0.3);
+    s.add(0, thud(260, 130, 0.12), 0.45), s.play("harp", 0, tonicNote - 5, 0.55);
+    s.play("harp", 0.05, tonicNote + 2, 0.5), s.play("marimba", 0.05, tonicNote + 14, 0.3);
 }
 void open(SoundBuilder& s)
 {
@@ -175,14 +175,14 @@ void close(SoundBuilder& s)
 }
 void wind(SoundBuilder& s)
 {
-    s.add(0, whoosh(s, 1.7, 260, 800, 1.1, 0.45), 0.8, -0.5, 0.4),
-        s.add(0.25, whoosh(s, 1.5, 900, 320, 1.6, 0.4), 0.5, 0.5, 0.4);
+    s.add(0, whoosh(s, 1.7, 260, 800, 1.1, 0.45), 0.8, -0.5, 0.4);
+    s.add(0.25, whoosh(s, 1.5, 900, 320, 1.6, 0.4), 0.5, 0.5, 0.4);
 }
 void knock(SoundBuilder& s) { s.play("wood", 0, 0, 0.6), s.add(0, thud(190, 120, 0.1, 0.15), 0.4, 0, 0.15); }
 void page(SoundBuilder& s)
 {
-    s.add(0, whoosh(s, 0.2, 1500, 3400, 0.6, 0.65), 0.4, -0.3),
-        s.add(0.15, whoosh(s, 0.09, 2800, 1200, 0.6, 0.15), 0.4, 0.3);
+    s.add(0, whoosh(s, 0.2, 1500, 3400, 0.6, 0.65), 0.4, -0.3);
+    s.add(0.15, whoosh(s, 0.09, 2800, 1200, 0.6, 0.15), 0.4, 0.3);
 }
 void coin(SoundBuilder& s)
 {
@@ -205,8 +205,8 @@ void chest(SoundBuilder& s)
 }
 void falls(SoundBuilder& s)
 {
-    s.add(0, whoosh(s, 0.3, 1400, 300, 0.9, 0.7), 0.3), s.add(0.28, rock(s, 190, 0.3), 0.9),
-        s.add(0.28, thud(190, 78, 0.3), 0.7), s.play("wood", 0.42, 0, 0.4);
+    s.add(0, whoosh(s, 0.3, 1400, 300, 0.9, 0.7), 0.3), s.add(0.28, rock(s, 190, 0.3), 0.9);
+    s.add(0.28, thud(190, 78, 0.3), 0.7), s.play("wood", 0.42, 0, 0.4);
 }
 void slides(SoundBuilder& s) { s.add(0, whoosh(s, 0.26, 350, 900, 0.9, 0.5), 0.6, -0.4), s.play("wood", 0.24, 1, 0.4); }
 void star(SoundBuilder& s)
@@ -246,9 +246,9 @@ void hero(SoundBuilder& s)
 }
 void combine(SoundBuilder& s)
 {
-    s.add(0, steel(620 * s.pitchFactor, 0.25), 0.35, -0.5), s.add(0.14, steel(780 * s.pitchFactor, 0.25), 0.35, 0.5),
-        s.add(0.3, thud(230, 90, 0.25), 0.6), s.play("bell", 0.3, tonicNote + 7, 0.5),
-        s.play("celesta", 0.33, tonicNote + 12, 0.5);
+    s.add(0, steel(620 * s.pitchFactor, 0.25), 0.35, -0.5), s.add(0.14, steel(780 * s.pitchFactor, 0.25), 0.35, 0.5);
+    s.add(0.3, thud(230, 90, 0.25), 0.6), s.play("bell", 0.3, tonicNote + 7, 0.5);
+    s.play("celesta", 0.33, tonicNote + 12, 0.5);
 }
 // Makes the sound for an action that is refused. Each note is also played an octave higher, because the loudspeaker of
 // a phone cannot play the low one.
@@ -298,8 +298,8 @@ void eats(SoundBuilder& s)
 }
 void farBell(SoundBuilder& s)
 {
-    s.add(0, whoosh(s, 2.6, 300, 520, 1.4, 0.5), 0.35, -0.3, 0.4), s.play("bell", 0.7, tonicNote - 12, 0.6, 2),
-        s.play("bell", 0.72, tonicNote - 5, 0.18, 2);
+    s.add(0, whoosh(s, 2.6, 300, 520, 1.4, 0.5), 0.35, -0.3, 0.4), s.play("bell", 0.7, tonicNote - 12, 0.6, 2);
+    s.play("bell", 0.72, tonicNote - 5, 0.18, 2);
 }
 
 // --- blows ---
@@ -408,14 +408,12 @@ void light(SoundBuilder& s)
 void shadow(SoundBuilder& s)
 {
     const double f = 82 * s.pitchFactor;
-    if (s.soundRequest.isCastSound)
-        return s.add(0,
-                   generateVoice({.vowels = "uou", .size = 1.5, .breath = 0.55, .rough = 0.3},
-                       {f * 2, f * 2.1, f * 1.5}, 0.75, 0.5, 0.12),
-                   0.9, -0.3, 0.5),
-               s.add(0,
-                   generateVoice({.vowels = "uu", .size = 1.4, .breath = 0.7}, {f * 2.12, f * 1.6}, 0.75, 0.55, 0.1),
-                   0.6, 0.4, 0.5);
+    if (s.soundRequest.isCastSound) {
+        const VoiceShape moan{.vowels = "uou", .size = 1.5, .breath = 0.55, .rough = 0.3};
+        const VoiceShape whisper{.vowels = "uu", .size = 1.4, .breath = 0.7};
+        s.add(0, generateVoice(moan, {f * 2, f * 2.1, f * 1.5}, 0.75, 0.5, 0.12), 0.9, -0.3, 0.5);
+        return s.add(0, generateVoice(whisper, {f * 2.12, f * 1.6}, 0.75, 0.55, 0.1), 0.6, 0.4, 0.5);
+    }
     s.add(0, thud(190 * s.pitchFactor, 62, 0.5, 0.6), 0.8);
     const VoiceShape groan{.vowels = "aou", .size = 1.5, .breath = 0.4, .rough = 0.5};
     s.add(0, generateVoice(groan, {f * 3, f * 1.4}, 0.6, 0.02, 0.4), 0.7, 0.2, 0.5);
@@ -559,11 +557,10 @@ void cheer(SoundBuilder& s)
 {
     for (int i = 0; i < 22; ++i) { // a crowd: voices that begin and end at different times
         const double f = s.noise.between(130, 330), late = s.noise.between(0, 0.35);
-        s.add(late,
-            generateVoice(
-                {.vowels = i % 3 ? "eaao" : "oaae", .size = f > 210 ? 0.85 : 1.02, .breath = 0.3, .rough = 0.15},
-                {f, f * 1.35, f * 1.3, f * 0.95}, s.noise.between(1.1, 1.9), 0.2, 0.8),
-            0.2, s.noise.between(-0.9, 0.9), 0.5);
+        const VoiceShape person{
+            .vowels = i % 3 ? "eaao" : "oaae", .size = f > 210 ? 0.85 : 1.02, .breath = 0.3, .rough = 0.15};
+        s.add(late, generateVoice(person, {f, f * 1.35, f * 1.3, f * 0.95}, s.noise.between(1.1, 1.9), 0.2, 0.8), 0.2,
+            s.noise.between(-0.9, 0.9), 0.5);
     }
     scatter(s, 0.2, 1.9, 60, 0.3, [&] { return spark(s); }); // people who clap their hands
 }
@@ -582,11 +579,10 @@ void murmur(SoundBuilder& s)
         const double pitchFactor = isQuestion ? 0.95 + 0.25 * part * part : 1.12 - 0.2 * part;
         const double length = (i + 1 == count ? 0.2 : 0.12) * speakerNoise.between(0.9, 1.2);
         const double from = f * pitchFactor * speakerNoise.between(0.96, 1.04);
-        s.add(at,
-            generateVoice({.vowels = syllables[static_cast<std::size_t>(speakerNoise.between(0, 7.99))],
-                              .size = mouthSizeOf(s.soundRequest.source), .breath = 0.12},
-                {from, from * 1.05, from * (isQuestion && i + 1 == count ? 1.15 : 0.93)}, length, 0.022, length * 0.45),
-            0.6, 0, 0.12);
+        const double to = from * (isQuestion && i + 1 == count ? 1.15 : 0.93);
+        const VoiceShape syllable{.vowels = syllables[static_cast<std::size_t>(speakerNoise.between(0, 7.99))],
+            .size = mouthSizeOf(s.soundRequest.source), .breath = 0.12};
+        s.add(at, generateVoice(syllable, {from, from * 1.05, to}, length, 0.022, length * 0.45), 0.6, 0, 0.12);
         if (speakerNoise() > -0.2) // most syllables begin with a soft consonant
             s.add(std::max(0.0, at - 0.012), whoosh(s, 0.03, 1800, 1400, 0.7, 0.4), 0.16, 0, 0.05);
         at += length * 0.92;

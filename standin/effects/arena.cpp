@@ -50,7 +50,7 @@ std::string starSkeleton()
 // Makes the effects around a player's portrait. The animation "1_1" is shown before the player wins or loses stars, and
 // "1_2" is shown when the opponent appears. In "1_3", the portrait's frame loses feathers, because the player falls
 // back to a lower group of tiers. "1_4" is a pulsing light behind the portrait on the result screen.
-std::string rankSkeleton()
+std::string tierSkeleton()
 {
     EffectSkeletonBuilder skeleton;
     skeleton.addAnimation("1_1", 26,
@@ -80,7 +80,7 @@ std::string rankSkeleton()
 
 // Makes the effect for a player who reaches a higher group of tiers, for which the portrait gets a new frame with
 // wings. Light gathers while the old wings fold in, and bursts out when the new wings open.
-std::string rankBandSkeleton()
+std::string tierGroupSkeleton()
 {
     EffectSkeletonBuilder skeleton;
     Pieces burst{{.picture = glow, .from = 0, .to = 30, .startScale = 2.24, .endScale = 0.48, .fadeInFrames = 8,
@@ -203,8 +203,8 @@ std::string arenaSkeleton(std::string_view name)
     constexpr struct {
         std::string_view name;
         std::string (*made)();
-    } skeletons[] = {{"ui_0103", gateSkeleton}, {"ui_0107", rankSkeleton}, {"ui_0111", starSkeleton},
-        {"ui_0113", chestProgressSkeleton}, {"ui_0120", rankBandSkeleton}, {"ui_0121", reelLightSkeleton},
+    } skeletons[] = {{"ui_0103", gateSkeleton}, {"ui_0107", tierSkeleton}, {"ui_0111", starSkeleton},
+        {"ui_0113", chestProgressSkeleton}, {"ui_0120", tierGroupSkeleton}, {"ui_0121", reelLightSkeleton},
         {"ui_0125", stoppedReelSkeleton}, {"ui_0359", boxSkeleton}, {"ui_0489", chosenOpponentSkeleton}};
     for (const auto& skeleton : skeletons)
         if (skeleton.name == name)
