@@ -49,6 +49,9 @@ CURL* prepare(Request& request)
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    // The game server runs on this computer. A proxy (set by the environment variable http_proxy) can't reach it, and
+    // must not receive the player's password.
+    curl_easy_setopt(curl, CURLOPT_NOPROXY, "localhost,127.0.0.1");
     if (request.isPost) {
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.c_str());

@@ -65,6 +65,16 @@ TEST(Web, SendsARequestAndLimitsTheReply)
     EXPECT_FALSE(refused.good());
 }
 
+TEST(Web, RequestsToThisComputerDoNotUseAProxy)
+{
+    Peer peer; // is both the server and the proxy
+    ::setenv("http_proxy", ("http://127.0.0.1:" + std::to_string(peer.port)).c_str(), 1);
+    std::string request;
+    replyTo(peer, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}", {}, &request);
+    ::unsetenv("http_proxy");
+    EXPECT_EQ(request.substr(0, 13), "POST /x?a=1 H"); // proxies receive the whole address instead of the path
+}
+
 TEST(Words, MasksTheLongestForbiddenWord)
 {
     WordMatcher words;
