@@ -143,7 +143,7 @@ Value Accounts::testerAccount(std::int64_t number)
         return {};
     const std::string name = "qavo" + std::to_string(number);
     Value account = byName(name);
-    if (account.missing() && (account = create(name, unusedName() + key_)).isRecord()) {
+    if (account.missing() && (account = createWithHash(name, noPassword)).isRecord()) {
         markChanged(account);
         account.set("examiner", true);
     }

@@ -21,8 +21,10 @@ public:
     // Creates and saves an account. Returns a missing value if the name is taken or not allowed, if the password is
     // empty, or if the account can't be saved.
     Value create(std::string_view name, std::string_view password);
-    // Like create(), but takes a hash from hashOf().
+    // Like create(), but takes a hash from hashOf(), or `noPassword` for an account to which nobody can sign in with a
+    // password.
     Value createWithHash(std::string_view name, const std::string& hash);
+    static constexpr const char* noPassword = "none";
     // These return the account, or a missing value if there is none.
     Value byName(std::string_view name);
     Value byId(std::int64_t id);

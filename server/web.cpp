@@ -106,26 +106,17 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
     if (user.size() < 16)
         return failureReply();
     const std::string name = "channel-" + native::digestOf(user).substr(0, 24);
-    const auto signInReply = [this](const Value& account) {
-        const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
-        return Value::record({{"id", id}, {"time", time}, {"sign", accounts_.sign(id, time)}});
-    };
-    if (const Value account = accounts_.byName(name); !account.missing())
-        // If the account has no role, it may be new and not yet saved. The reply then waits until it has been saved.
-        return {signInReply(account), account["roles"].empty()};
-    return {
-        [password = accounts_.sign(0, static_cast<std::int64_t>(clock_.now()))] { return Accounts::hashOf(password); },
-        [this, name, signInReply](const std::string& hash) {
-            Value account = accounts_.byName(name); // exists already if the device has sent its first request twice
-            if (account.missing()) {
-                account = accounts_.createWithHash(name, hash);
-                if (account.missing())
-                    return failureReply();
-                accounts_.markChanged(account);
-                account.set("channel", true);
-            }
-            return signInReply(account);
-        }};
+    Value account = accounts_.byName(name);
+    if (account.missing()) {
+        account = accounts_.createWithHash(name, Accounts::noPassword);
+        if (account.missing())
+            return failureReply();
+        accounts_.markChanged(account);
+        account.set("channel", true);
+    }
+    const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
+    // If the account has no role, it may be new and not yet saved. The reply then waits until it has been saved.
+    return {Value::record({{"id", id}, {"time", time}, {"sign", accounts_.sign(id, time)}}), account["roles"].empty()};
 }
 
 // The overseas edition of the game has its own accounts, called passports. This handles their registration and sign-in.
