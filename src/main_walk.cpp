@@ -474,7 +474,7 @@ WalkAction alwaysSucceeds(std::function<void(Walk& walk, std::string_view argume
 const std::map<std::string_view, WalkAction> actions{
     {"city", [](Walk& walk, std::string_view) {
          return runActions(walk,
-             "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure "
+             "until=loginScene tap=Button_regist until=Button_Sure wait=1 tap=Button_Sure wait=1 tap=Button_sure "
              "until=Button_begin wait=1 tap=Button_begin "
              "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
      }},
