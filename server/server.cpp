@@ -164,8 +164,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     const bool continuesSession = flag != 0 && flag == session["flag"].integer();
     // If the session is outdated, the player has signed in on another device while this client's connection was broken.
     // The client is refused while the other device is connected. Otherwise, it would end the game there, although the
-    // player has done nothing on this device. `before` is the number of the session before the current one. It is also
-    // accepted, because the client may not have received the reply with the new number.
+    // player has done nothing on this device. `before` is the number with which the client of the current session has
+    // signed in. It is also accepted, because this client may not have received the reply with its new number.
     if (flag != 0 && !continuesSession && flag != session["before"].integer()
         && !otherConnectionsOf(id, number).empty()) {
         authReply.set("result", LOGIN_ELSEWHERE);
