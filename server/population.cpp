@@ -31,6 +31,29 @@ base::Random stableRandom(std::int64_t userId, int decision)
 
 // --- making roles like those of real players of the same level ---
 
+// Each star consists of ten small ones.
+constexpr std::int64_t smallStarsPerStar = 10;
+std::int64_t smallStarsOf(const Value& fighter)
+{
+    return fighter["Star"].integer() * smallStarsPerStar + fighter["StarStage"].integer();
+}
+// Returns the number of small stars that a fighter can have at most. `row` is its row in `rolelist`.
+std::int64_t maxSmallStars(Player& player, const Value& row)
+{
+    const Value stars = player.tables("newstargrow", player.tables("roleattribute", row["attribute"])["newStarGrowId"]);
+    std::int64_t count = 0;
+    while (stars.has(base::format("star%dIdSet", count)))
+        ++count;
+    return std::max<std::int64_t>(0, count * smallStarsPerStar - 1);
+}
+// Returns the number of small stars after this number of improvements. Up to the fifth star and its small ones, each
+// improvement is a small star. After that, stars are so expensive that a small one takes many improvements.
+std::int64_t smallStarsAfter(std::int64_t improvements)
+{
+    constexpr std::int64_t cheapStars = 6 * smallStarsPerStar - 1, improvementsPerStar = 20;
+    return std::min(improvements, cheapStars + std::max<std::int64_t>(0, improvements - cheapStars) / improvementsPerStar);
+}
+
 // Raises a hero (or the main role, if `isMainRole` is true) to a level, and makes the improvements that this level
 // allows. To make players differ, these can be the improvements of a level that is up to three lower (`growthLevel`).
 // `extraSteps` is the number of further improvements, see Population::extraStepsOf().
@@ -76,8 +99,7 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
             && player.tables("talent", talents[0])["unlocklev"].integer() <= growthLevel)
             fighter["StudiedTalent"].set(static_cast<std::size_t>(tier - 1), randomElement(random, talents));
 
-    constexpr int glyphLevel = 20, starLevel = 42, smallStarsPerStar = 10;
-    constexpr std::int64_t maxStars = 5;
+    constexpr int glyphLevel = 20, starLevel = 42;
     if (growthLevel >= glyphLevel) {
         if (fighter["glyphsGroup"].empty())
             fighter.set("glyphsGroup", newGlyphs(player, fighter));
@@ -85,10 +107,11 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
             fighter["glyphsGroup"][slot].set("Attributelevel", std::min(2 * level, 3 * growthLevel / 2 + extraSteps));
     }
     if (growthLevel >= starLevel) {
-        const auto smallStarCount = growthLevel - starLevel + extraSteps;
-        const auto stars = std::min(maxStars, row["initStar"].integer() + smallStarCount / smallStarsPerStar);
-        fighter.set("Star", std::max(fighter["Star"].integer(), stars));
-        fighter.set("StarStage", smallStarCount % smallStarsPerStar);
+        const auto smallStars = std::max(smallStarsOf(fighter),
+            std::min(maxSmallStars(player, row),
+                row["initStar"].integer() * smallStarsPerStar + smallStarsAfter(growthLevel - starLevel + extraSteps)));
+        fighter.set("Star", smallStars / smallStarsPerStar);
+        fighter.set("StarStage", smallStars % smallStarsPerStar);
     }
 }
 
@@ -189,27 +212,46 @@ double Population::ageInDays()
     return 0;
 }
 
+namespace {
+
+// Simulated players rise at four different paces, which are decided by their ids.
+struct Pace {
+    double days;               // the days until a player has gained about two thirds of the levels
+    double daysPerImprovement; // the days that one improvement takes near the highest level
+};
+const Pace& paceOf(std::int64_t userId)
+{
+    static constexpr Pace paces[] = {{50, 1}, {150, 2}, {500, 8}, {4000, 60}};
+    return paces[stableRandom(userId, 2).integer(0, 3)];
+}
+
+constexpr double maxLevel = 60;
+
+} // namespace
+
+double Population::firstLevelOf(std::int64_t userId)
+{
+    constexpr double golden = 0.6180339887; // multiples of the golden ratio spread the players' first levels evenly
+    return std::max(1 + (maxLevel - 1) * std::fmod(static_cast<double>(rowIdOf(userId)) * golden, 1),
+        profileOf(userId)["least"].number());
+}
+
 std::int64_t Population::levelOf(std::int64_t userId)
 {
-    // Simulated players rise at four different paces. `paces` has the number of days that a player needs for about two
-    // thirds of the way from the first level to the highest one.
-    constexpr double maxLevel = 60, paces[] = {50, 150, 500, 4000};
-    constexpr double golden = 0.6180339887; // multiples of the golden ratio spread the players' first levels evenly
-    const double firstLevel = std::max(1 + (maxLevel - 1) * std::fmod(static_cast<double>(rowIdOf(userId)) * golden, 1),
-        profileOf(userId)["least"].number());
-    const double pace = paces[stableRandom(userId, 2).integer(0, 3)];
-    return static_cast<std::int64_t>(firstLevel + (maxLevel - firstLevel) * (1 - std::exp(-ageInDays() / pace)));
+    const double firstLevel = firstLevelOf(userId);
+    return static_cast<std::int64_t>(
+        firstLevel + (maxLevel - firstLevel) * (1 - std::exp(-ageInDays() / paceOf(userId).days)));
 }
 
 std::int64_t Population::extraStepsOf(std::int64_t userId)
 {
-    constexpr std::int64_t highLevel = 55;
-    // Simulated players improve at four different paces, see levelOf(). These are the days that one improvement takes
-    // at each pace.
-    constexpr double days[] = {1, 2, 8, 60};
-    return levelOf(userId) < highLevel
-        ? 0
-        : static_cast<std::int64_t>(ageInDays() / days[stableRandom(userId, 2).integer(0, 3)]);
+    constexpr double highLevel = 55;
+    const Pace& pace = paceOf(userId);
+    // The age at which the player has reached the high level, from the formula in levelOf(). If improvements were
+    // counted from the first day on, players would suddenly have many of them when they reach this level.
+    const double highLevelAge
+        = pace.days * std::log(std::max(1.0, (maxLevel - firstLevelOf(userId)) / (maxLevel - highLevel)));
+    return static_cast<std::int64_t>(std::max(0.0, ageInDays() - highLevelAge) / pace.daysPerImprovement);
 }
 
 Value Population::ensureAccount(std::int64_t userId)

@@ -45,6 +45,7 @@ private:
     // The highest levels take very long. So players near the highest level get small improvements instead, such as
     // better glyphs and more stars. This returns the number of these improvements.
     std::int64_t extraStepsOf(std::int64_t userId);
+    double firstLevelOf(std::int64_t userId); // the level on the first day, with a fraction
     double ageInDays(); // the number of days since the simulated players were created
 
     Realm& realm_;

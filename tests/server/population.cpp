@@ -4,6 +4,7 @@
 
 #include "rules/commands.h"
 
+#include <map>
 #include <set>
 
 namespace server {
@@ -44,6 +45,26 @@ TEST_F(SimulatedPopulation, ItsStrongestPlayersKeepGettingStronger)
     const double before = strongest();
     time.advance(31 * 86400);
     EXPECT_GT(strongest(), 1.4 * before);
+}
+
+TEST_F(SimulatedPopulation, TheStrengthOfAPlayerNeverChangesMuchInADay)
+{
+    std::vector<std::int64_t> strong;
+    for (const auto id : realm.population.all())
+        if (realm.population.levelOf(id) >= 50)
+            strong.push_back(id);
+    std::map<std::int64_t, double> before;
+    for (int day = 0; day < 90; ++day, time.advance(86400)) {
+        for (const auto id : strong) {
+            const double strength = realm.population.strengthOf(id);
+            if (day > 0) {
+                EXPECT_GT(strength, 0.9 * before[id]) << id << " on day " << day;
+                EXPECT_LT(strength, 1.5 * before[id]) << id << " on day " << day;
+            }
+            before[id] = strength;
+        }
+        saveChanges();
+    }
 }
 
 TEST_F(SimulatedPopulation, ShowsSimulatedPlayersLikeRealOnes)
