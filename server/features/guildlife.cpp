@@ -77,20 +77,24 @@ double usualJoinInterval(const Guild& guild)
 }
 
 // Chooses a simulated player who could join, or returns 0. This is a player without a guild. If the guild has real
-// members, it can also be a player who may leave another guild (see canJoin()).
+// members, it can also be a player who may leave another guild (see canJoin()), but only if that guild is larger.
+// Otherwise, most simulated players would be in the same guild after some months, and the others would have too few
+// members for wars.
 std::int64_t chooseNewMember(const Guild& guild, base::Random& random)
 {
     Realm& realm = guild.realm;
     const auto minLevel = std::max(
         realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer(),
         realm.tables("guilds", guild.id())["level"].integer());
+    const std::size_t memberCount = guild.members().size();
     std::vector<std::int64_t> withoutGuild, inOtherGuild;
     for (const std::int64_t id : realm.population.all())
         if (realm.population.levelOf(id) < minLevel || guild.record["RelayList"].has(std::to_string(id)))
             continue;
-        else if (guildIdOf(realm, id) == 0)
+        else if (const auto home = guildIdOf(realm, id); home == 0)
             withoutGuild.push_back(id);
-        else if (guild.hasRealPlayers() && canJoin(realm, id))
+        else if (guild.hasRealPlayers() && canJoin(realm, id)
+            && savedGuild(realm, home).members().size() > memberCount)
             inOtherGuild.push_back(id);
     const bool leavesOtherGuild = withoutGuild.empty() || (!inOtherGuild.empty() && random.chance(0.6));
     const std::vector<std::int64_t>& candidates = leavesOtherGuild ? inOtherGuild : withoutGuild;

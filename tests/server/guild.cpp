@@ -278,6 +278,18 @@ TEST_F(InAGuild, SimulatedPlayersJoinANewGuild)
     EXPECT_TRUE(own().member(applicant.id()).isRecord());
 }
 
+TEST_F(InAGuild, TheOtherGuildsKeepEnoughMembersForWars)
+{
+    for (int weeks = 0; weeks < 40; ++weeks) {
+        time.advance(7 * 86400);
+        own();
+        saveChanges();
+    }
+    constexpr std::size_t fullTeam = 15;
+    const auto all = allGuilds(realm);
+    EXPECT_GE(std::ranges::count_if(all, [](const Guild& guild) { return guild.members().size() >= fullTeam; }), 8);
+}
+
 TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)
 {
     const auto playersInGuilds = [this] {
