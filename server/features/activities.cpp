@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <ranges>
 
 namespace server {
@@ -376,12 +377,28 @@ bool isDateBanned(const Player& player, double time)
     return false;
 }
 
-// Calls `function` with each recurring activity and its current round.
-template <class F> void forEachRound(const Player& player, F function)
+// Returns the recurring activities. Their rounds fill some two years, and then begin again with the first one. So the
+// field `day`, on which a round begins, depends on `time`.
+std::vector<Value> roundsAround(const Player& player, double time)
 {
-    const double firstMidnight = playersFirstMidnight(player);
-    for (const Value& activity : player.tables("autoactivityoverall").items())
-        function(activity, activities::roundOf(activity, firstMidnight));
+    constexpr int onDate = 2; // the `timetype` of activities that are held only once, on a date
+    const Value table = player.tables("autoactivityoverall");
+    std::vector<Value> rounds;
+    std::int64_t firstDay = std::numeric_limits<std::int64_t>::max(), end = 0;
+    for (const Value& row : table.items()) {
+        rounds.push_back(row);
+        if (row["timetype"].integer() != onDate) {
+            firstDay = std::min(firstDay, row["day"].integer());
+            end = std::max(end, row["day"].integer() + row["last"].integer());
+        }
+    }
+    const std::int64_t today = Clock::dayOf(time) - Clock::dayOf(playersFirstMidnight(player)) + 1;
+    if (today >= end)
+        for (Value& round : rounds) {
+            round = round.clone();
+            round.add("day", static_cast<double>((today - firstDay) / (end - firstDay) * (end - firstDay)));
+        }
+    return rounds;
 }
 
 Value roundGoals(const Player& player, const Value& activity)
@@ -399,21 +416,25 @@ void closeEndedRounds(Player& player)
     constexpr const char *names[] = {"累计消耗", "累计充值", "单笔充值"}, *kinds[] = {"spend", "recharge", "recharge"};
     const double now = player.clock.now(), previousVisit = lastVisit(player);
     const Value claims = player.buff().ensureRecord("loopActivity");
-    bool hasBegun = false;
-    forEachRound(player, [&](const Value& activity, activities::Round round) {
-        const auto type = activity["type"].integer();
-        hasBegun = hasBegun || (type == singlePayment && round.begin > previousVisit && round.begin <= now);
+    const double firstMidnight = playersFirstMidnight(player);
+    for (const Value& activity : roundsAround(player, previousVisit)) {
+        const activities::Round round = activities::roundOf(activity, firstMidnight);
         if (!round.contains(previousVisit) || round.contains(now))
-            return;
+            continue;
+        const auto type = activity["type"].integer();
         const Value claimed = claims[roundKey(activity)], goals = roundGoals(player, activity);
         UnclaimedRewards unclaimed;
-        const double progress = activities::progressInRound(player.record, activity, playersFirstMidnight(player));
+        const double progress = activities::progressInRound(player.record, activity, firstMidnight);
         for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
             if (const Value goal = goals[activity[format("item%d", at)].toText()];
                 progress >= goal["condition"].number() && claimed[goal["id"].toText()].integer() != 1)
                 unclaimed.add(rewardsOf(goal, goal["reid1"]));
         claims.remove(roundKey(activity));
         unclaimed.send(player, kinds[type - 1], names[type - 1]);
+    }
+    const bool hasBegun = std::ranges::any_of(roundsAround(player, now), [&](const Value& activity) {
+        const double begin = activities::roundOf(activity, firstMidnight).begin;
+        return activity["type"].integer() == singlePayment && begin > previousVisit && begin <= now;
     });
     if (hasBegun)
         player.buff().set("danbiMax", 0);
@@ -423,11 +444,11 @@ void closeEndedRounds(Player& player)
 Value roundsToday(const Player& player)
 {
     const Value rounds = Value::record();
-    if (!isDateBanned(player, player.clock.now()))
-        forEachRound(player, [&](const Value& activity, activities::Round round) {
-            if (round.contains(player.clock.now()))
+    const double now = player.clock.now();
+    if (!isDateBanned(player, now))
+        for (const Value& activity : roundsAround(player, now))
+            if (activities::roundOf(activity, playersFirstMidnight(player)).contains(now))
                 rounds.set(roundKey(activity), activity);
-        });
     return rounds;
 }
 

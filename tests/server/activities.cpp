@@ -197,6 +197,20 @@ TEST_F(ActivityTest, RecurringActivitiesCountOnlyWhileTheyRun)
     EXPECT_EQ(claim(30060, 3000201), REFUSED);
 }
 
+TEST_F(ActivityTest, RecurringActivitiesBeginAgainAfterTheLastRound)
+{
+    constexpr int daysOfAllRounds = 699;
+    passDays(2);
+    const Value first = ask(CLI_LOAD_LOOP_ACTIVE_MAIN)["data"].clone();
+    passDays(daysOfAllRounds);
+    const Value again = ask(CLI_LOAD_LOOP_ACTIVE_MAIN)["data"];
+    EXPECT_EQ(again.size(), first.size());
+    for (const auto& [key, round] : again.fields()) {
+        EXPECT_TRUE(first.has(key.view()));
+        EXPECT_TRUE(activities::roundOf(round, playersFirstMidnight(player)).contains(realm.clock.now()));
+    }
+}
+
 TEST_F(ActivityTest, LimitedOffersChangeEveryDay)
 {
     give(Diamonds, 20000);
