@@ -112,13 +112,12 @@ bool RaidBoss::applyDamage(std::int64_t userId, double damage, double time)
 {
     constexpr double minute = 60;
     const bool wasDead = healthLeft() <= 0;
-    const double countedDamage = wasDead ? damage : std::min(healthLeft(), damage);
-    if (countedDamage <= 0)
+    if (damage <= 0)
         return false;
     if (guild.member(userId).isRecord())
-        guild.record.ensureRecord("damage").add(std::to_string(userId), countedDamage);
+        guild.record.ensureRecord("damage").add(std::to_string(userId), damage);
     if (!wasDead)
-        record.set("Hp", healthLeft() - countedDamage);
+        record.set("Hp", std::max(0.0, healthLeft() - damage));
     if (wasDead || healthLeft() > 0)
         return false;
     record.set("Time", std::floor(time + row["cd"].number() * minute));
@@ -175,10 +174,8 @@ void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Ra
     if (random.chance(0.1))
         guild.commentAs(userId, "raid.call",
             Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
-    double damage = guild.realm.population.strengthOf(userId) * damagePerStrength * random.between(0.7, 1.2);
-    if (!fightersOf(guild, mission).empty())
-        damage = std::min(damage, boss.healthLeft() - 1);
-    boss.applyDamage(userId, damage, time);
+    const double damage = guild.realm.population.strengthOf(userId) * damagePerStrength * random.between(0.7, 1.2);
+    boss.applyDamage(userId, std::min(damage, boss.healthLeft() - (fightersOf(guild, mission).empty() ? 0 : 1)), time);
 }
 
 namespace {
@@ -228,12 +225,10 @@ void endRaid(Player& player, const Value& request, const Value& reply)
     if (guild.record.missing())
         return;
     RaidBoss boss(guild, fightData["mission"], player.clock.now());
-    // If another member has killed the boss, this player's damage still counts.
-    const bool isDead = boss.healthLeft() <= 0;
-    const double maxCounted = std::min(isDead ? boss.maxHealth : boss.healthLeft(),
-        maxDamage(player, fightData["time"].number()));
-    const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(fightData["Hp"].number(), maxCounted));
-    if (damage <= 0 && isDead)
+    // If other members have hurt or killed the boss meanwhile, this player's damage still counts.
+    const double damage = std::clamp(request["ShangHai"].number(), 0.0,
+        std::min(fightData["Hp"].number(), maxDamage(player, fightData["time"].number())));
+    if (damage <= 0 && boss.healthLeft() <= 0)
         // The player gets the attempt back, because the boss died before the player could hit it.
         reply.set("TiaoZhanCount", player.buff()["GongHui"].add("TiaoZhanCount", 1));
     if (damage <= 0)

@@ -15,7 +15,7 @@ struct RaidBoss {
 
     // Applies the damage of the member `userId` to the boss. Returns true if this has killed the boss. If it was the
     // last boss of its map, the map is then cleared. If the boss was already dead, the damage only counts for the
-    // ranking.
+    // ranking. The ranking counts all damage, also if the boss had less health left.
     bool applyDamage(std::int64_t userId, double damage, double time);
 };
 

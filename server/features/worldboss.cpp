@@ -78,18 +78,18 @@ void resetBoss(Realm& realm, const Value& boss, const Value& levelRow)
 }
 
 // Applies the damage of a fight that began while the boss was alive. If the boss has died meanwhile, the damage only
-// counts for the ranking. Returns true if this fight has killed the boss.
+// counts for the ranking. The ranking counts all damage, also if the boss had less health left. Returns true if this
+// fight has killed the boss.
 bool applyDamage(const Value& boss, const Value& userId, double damage, double time)
 {
-    const double healthLeft = boss["Hp"].number();
-    const double countedDamage = boss.has("fell") ? damage : std::min(damage, healthLeft);
-    if (countedDamage <= 0)
+    if (damage <= 0)
         return false;
-    boss["hurt"].add(userId.toText(), countedDamage);
+    boss["hurt"].add(userId.toText(), damage);
     if (boss.has("fell"))
         return false;
-    boss.set("Hp", healthLeft - countedDamage);
-    if (countedDamage < healthLeft)
+    const double healthLeft = boss["Hp"].number() - damage;
+    boss.set("Hp", std::max(0.0, healthLeft));
+    if (healthLeft > 0)
         return false;
     boss.set("fell", time);
     boss.set("killer", userId.id());

@@ -451,6 +451,18 @@ TEST_F(Raids, DamageCountsAlsoIfAnotherMemberDefeatsTheBossMeanwhile)
     }
 }
 
+TEST_F(Raids, TheFightThatKillsTheBossCountsWithAllItsDamage)
+{
+    const Value begun = begin(1100101);
+    time.advance(60);
+    RaidBoss(own(), 1100101, realm.clock.now())
+        .applyDamage(addSimulatedMember(), begun["Hp"].number() - 1, realm.clock.now());
+    saveChanges();
+    ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", 700}});
+    EXPECT_EQ(boss(1100101)["Hp"].number(), 0);
+    EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), 700);
+}
+
 TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
 {
     const auto defeat = [this](int mission) { // some bosses need more than one fight
