@@ -144,6 +144,7 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "base/number.h"
+#include "base/random.h"
 #include "engine/controls.h"
 #include "engine/files.h"
 #include "engine/screen.h"
@@ -680,8 +681,11 @@ int main(int count, char** words)
         Walk walk(folder, window, began);
         walk.realTime = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
         for (int at = 1; at < count; ++at)
-            if (const std::string_view word = words[at]; word.starts_with("joins="))
+            if (const std::string_view word = words[at]; word.starts_with("joins=")) {
                 readServices(word.substr(6)); // fails if the other walk has ended
+                // Without this, `city` would choose the same name for the role as in the other walk.
+                base::gameRandom().reseed(static_cast<std::uint64_t>(::getpid()));
+            }
         const auto background = walk.realTime ? std::make_unique<BackgroundGenerator>() : nullptr;
         startGame();
         for (int at = 1; at < count && result == 0; ++at) {
