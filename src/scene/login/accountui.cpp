@@ -33,6 +33,21 @@ std::string quickPasswordOf(std::string_view name)
     return quick && gLocal.getLocalInfoByAccount(name).isRecord() ? format("快速注册的密码：%s", gConfig.QUICK_PASSWORD) : "";
 }
 
+// Returns a text with the accounts that were last created or used for the first time on this device, or "" if there are
+// none. Players who have created their account with one tap often don't remember its name.
+std::string knownAccounts()
+{
+    constexpr std::size_t maxNames = 4;
+    std::vector<std::string> names;
+    for (const Value& entry : gLocal.getCommParam({"LoginedList"}).items())
+        if (entry.has("Account"))
+            names.push_back(entry["Account"].text());
+    std::string text;
+    for (std::size_t at = names.size() - std::min(names.size(), maxNames); at < names.size(); ++at)
+        text += (text.empty() ? "这台设备上的账号：\n" : "、") + names[at];
+    return text;
+}
+
 } // namespace
 
 std::string goveName() { return format("%s%d", govePrefix, std::floor(clock::wall())); }
@@ -97,8 +112,9 @@ void accountUI::onSure()
             if (reply.missing())
                 return sceneFun.toast(gNet.lastPostError());
             if (!reply["QRB_status"].boolean()) {
-                const std::string quick = quickPasswordOf(name);
-                return sceneFun.toast("帐号或密码错误!" + (quick.empty() ? "" : "\n" + quick), quick.empty() ? 1 : 3);
+                const bool isKnown = gLocal.getLocalInfoByAccount(name).isRecord();
+                const std::string hint = isKnown ? quickPasswordOf(name) : knownAccounts();
+                return sceneFun.toast("帐号或密码错误!" + (hint.empty() ? "" : "\n" + hint), hint.empty() ? 1 : 3);
             }
             const Value token = formatURL(reply["QRB_result"]["sdk_token"].view());
             AccountData.set("Persisted", token["acct_is_persisted"].id());
