@@ -67,6 +67,14 @@ Key keyOf(SDL_Keycode code)
     return Key::None;
 }
 
+// Returns whether a window of this size and its title bar fit between the panels of the desktop.
+bool fitsDesktop(int width, int height)
+{
+    constexpr int titleBarHeight = 40;
+    SDL_Rect free{};
+    return SDL_GetDisplayUsableBounds(0, &free) != 0 || (width <= free.w && height + titleBarHeight <= free.h);
+}
+
 } // namespace
 
 Key keyNamed(std::string_view name)
@@ -174,7 +182,7 @@ bool writePng(const Image& image, const std::string& path)
 
 } // namespace screen
 
-Window::Window(const Options& options) : title_(options.title)
+Window::Window(const Options& options) : title_(options.title), aspectRatio_(double(options.width) / options.height)
 {
     const auto failed = [](const char* what) { throw std::runtime_error(std::string(what) + ": " + SDL_GetError()); };
     if (options.headless)
@@ -196,6 +204,10 @@ Window::Window(const Options& options) : title_(options.title)
         options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window_)
         failed("cannot open a window");
+    // With the flag SDL_WINDOW_MAXIMIZED instead, SDL 2.26 would first draw a frame of the original size. Wayland
+    // desktops may end the program for that.
+    if (!options.headless && !fitsDesktop(options.width, options.height))
+        SDL_MaximizeWindow(window_);
     context_ = SDL_GL_CreateContext(window_);
     if (!context_)
         failed("cannot use OpenGL ES 2");
@@ -221,8 +233,6 @@ void Window::handleResize()
 {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window_, &width, &height);
-    if (aspectRatio_ == 0)
-        aspectRatio_ = double(width) / std::max(1, height);
     const int shownWidth = std::min(width, static_cast<int>(std::lround(height * aspectRatio_)));
     const int shownHeight = std::min(height, static_cast<int>(std::lround(width / aspectRatio_)));
     screen::setFrameSize({double(shownWidth), double(shownHeight)});

@@ -41,8 +41,8 @@ public:
 private:
     void handleEvents();
     void handleEvent(const SDL_Event& event);
-    // Adapts the drawn area to the window's new size. Keeps the proportions that the window had at the start, because
-    // all screens were designed for them.
+    // Adapts the drawn area to the window's new size. Keeps the proportions of the size in the options, because all
+    // screens were designed for them.
     void handleResize();
     Vec2 toCanvas(double x, double y) const;
     double windowUnitsPerPoint() const;
@@ -52,7 +52,7 @@ private:
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     std::unique_ptr<Renderer> renderer_;
-    double aspectRatio_ = 0; // width divided by height
+    double aspectRatio_; // width divided by height
     std::optional<Rect> typingPlace_; // the open text field's box in window units, or nothing if no field is open
     bool minimized_ = false;
 };
