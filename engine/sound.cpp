@@ -123,23 +123,28 @@ void freeReleased()
     });
 }
 
-// Makes all sounds louder, because phones have small loudspeakers and are held at arm's length. Loud parts are
-// compressed, because they would otherwise be distorted. Called by the mixer's thread.
+// Returns a louder sample, because phones have small loudspeakers and are held at arm's length. Loud parts are
+// compressed, because they would otherwise be distorted.
+Sint16 louder(int sample)
+{
+    // A level of 1 is the loudest possible sound. Levels up to `threshold` are not compressed. Higher levels are
+    // compressed, so that they never exceed `threshold` + `headroom`.
+    constexpr double gain = 2.4, threshold = 0.5, headroom = 0.42;
+    const double level = std::abs(sample) / 32768.0 * gain, excess = (level - threshold) / headroom;
+    const double compressed = level < threshold
+        ? level
+        : threshold + headroom * excess / std::cbrt(1 + excess * excess * excess);
+    return static_cast<Sint16>(std::lround(std::copysign(compressed * 32767, sample)));
+}
+
+// Makes all sounds louder. Called by the mixer's thread. The calculation is in a function of its own, because GCC would
+// otherwise try to fill the table while compiling, which takes 300 MB of memory.
 void amplify(void*, Uint8* stream, int bytes)
 {
     static const auto amplified = [] {
-        // A level of 1 is the loudest possible sound. Levels up to `threshold` are not compressed. Higher levels are
-        // compressed, so that they never exceed `threshold` + `headroom`.
-        constexpr double gain = 2.4, threshold = 0.5, headroom = 0.42;
         auto* table = new std::array<Sint16, 65536>;
-        for (int value = -32768; value < 32768; ++value) {
-            const double level = std::abs(value) / 32768.0 * gain, excess = (level - threshold) / headroom;
-            const double compressed = level < threshold
-                ? level
-                : threshold + headroom * excess / std::cbrt(1 + excess * excess * excess);
-            const double sample = std::copysign(compressed * 32767, value);
-            (*table)[static_cast<Uint16>(value)] = static_cast<Sint16>(std::lround(sample));
-        }
+        for (int sample = -32768; sample < 32768; ++sample)
+            (*table)[static_cast<Uint16>(sample)] = louder(sample);
         return table;
     }();
     auto* samples = reinterpret_cast<Sint16*>(stream);
