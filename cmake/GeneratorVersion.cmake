@@ -5,5 +5,6 @@ file(GLOB_RECURSE hashedFiles CONFIGURE_DEPENDS standin/*.cpp standin/*.h res/sc
 list(APPEND hashedFiles ${PROJECT_SOURCE_DIR}/cfg/rolelist.json ${PROJECT_SOURCE_DIR}/cfg/activities.json)
 set(versionFile ${CMAKE_BINARY_DIR}/builtin/generatorversion.cpp)
 add_custom_command(OUTPUT ${versionFile} DEPENDS ${hashedFiles} ${PROJECT_SOURCE_DIR}/cmake/write-generator-version.cmake
-    COMMAND ${CMAKE_COMMAND} -DFOLDER=${PROJECT_SOURCE_DIR} -DOUT=${versionFile} -P ${PROJECT_SOURCE_DIR}/cmake/write-generator-version.cmake)
+    COMMAND ${CMAKE_COMMAND} -DFOLDER=${PROJECT_SOURCE_DIR} -DOUT=${versionFile} -P ${PROJECT_SOURCE_DIR}/cmake/write-generator-version.cmake
+    VERBATIM)
 target_sources(standin PRIVATE ${versionFile})
