@@ -37,6 +37,14 @@ const GoalSet* findGoalSet(std::string_view key)
     return found == std::end(goalSets) ? nullptr : found;
 }
 
+std::set<Command> claimCommands()
+{
+    std::set<Command> commands;
+    for (const GoalSet& set : goalSets)
+        commands.insert(set.claim);
+    return commands;
+}
+
 double progressOf(const Value& role, std::string_view key, const Value& goal, double insuredPlayers)
 {
     const Value roleData = role["RoleData"], buff = role["DataBuff"];

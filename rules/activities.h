@@ -7,6 +7,7 @@
 #include "rules/commands.h"
 
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -44,6 +45,7 @@ constexpr GoalSet goalSets[] = {
 };
 
 const GoalSet* findGoalSet(std::string_view key); // null if there is no such set
+std::set<Command> claimCommands(); // the commands that claim rewards of goal sets; several sets can share one
 
 // Returns the player's progress towards a goal of the set `key`. `role` is the player's whole record. Players can buy
 // an arena insurance, which compensates them if their arena tier drops. `insuredPlayers` is the number of players on

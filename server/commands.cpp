@@ -3,6 +3,9 @@
 #include "server/features/role.h"
 
 #include "base/migrations.h"
+#include "rules/commands.h"
+
+#include <stdexcept>
 
 namespace server {
 
@@ -15,6 +18,7 @@ auto& handlers()
     static std::map<int, CommandHandler> all;
     return all;
 }
+int temporaryHandlers = 0; // number of TemporaryHandlers objects
 using PlayerFunctions = std::vector<std::function<void(Player&)>>;
 PlayerFunctions& dailyFunctions()
 {
@@ -45,7 +49,12 @@ std::vector<DeedFunction>& deedFunctions()
 
 } // namespace
 
-void setHandler(Command command, CommandHandler function) { handlers()[command] = std::move(function); }
+void setHandler(Command command, CommandHandler function)
+{
+    if (temporaryHandlers == 0 && handlers().contains(command))
+        throw std::logic_error("two features handle the command " + commandName(command));
+    handlers()[command] = std::move(function);
+}
 
 const CommandHandler* findHandler(int command)
 {
@@ -72,9 +81,13 @@ int newestRoleVersion() { return roleMigrations().newestVersion(); }
 
 void onDeed(DeedFunction function) { deedFunctions().push_back(std::move(function)); }
 
-TemporaryHandlers::TemporaryHandlers() : earlierHandlers_(handlers()), deedFunctionCount_(deedFunctions().size()) {}
+TemporaryHandlers::TemporaryHandlers() : earlierHandlers_(handlers()), deedFunctionCount_(deedFunctions().size())
+{
+    ++temporaryHandlers;
+}
 TemporaryHandlers::~TemporaryHandlers()
 {
+    --temporaryHandlers;
     handlers() = std::move(earlierHandlers_);
     deedFunctions().resize(deedFunctionCount_);
 }

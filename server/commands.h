@@ -24,6 +24,8 @@ struct Feature {
 
 // The function that handles a command. It fills `reply`, and returns the command's result (0 for success).
 using CommandHandler = std::function<int(Player&, const Value& request, const Value& reply)>;
+// Sets the function that handles a command. Throws a std::logic_error if another feature already handles it. Only tests
+// can replace a handler, while a TemporaryHandlers object exists.
 void setHandler(Command command, CommandHandler handler);
 const CommandHandler* findHandler(int command);
 

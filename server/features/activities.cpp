@@ -584,8 +584,8 @@ const Feature fair([] {
 
     // Several sets of goals can have the same command. Their common handler finds the right set by the request's
     // `type`.
-    for (const GoalSet& set : activities::goalSets)
-        onCommand(set.claim, [command = set.claim](Player& player, const Value& request, const Value& reply) {
+    for (const Command command : activities::claimCommands())
+        onCommand(command, [command](Player& player, const Value& request, const Value& reply) {
             for (const GoalSet& candidate : activities::goalSets)
                 if (candidate.claim == command && (candidate.kind < 0 || candidate.kind == request["type"].integer(-1)))
                     return claim(player, candidate, request, reply);

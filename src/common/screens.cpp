@@ -8,6 +8,7 @@
 
 #include <map>
 #include <ranges>
+#include <stdexcept>
 
 namespace screens {
 
@@ -34,6 +35,13 @@ auto createRegistered(std::string_view name, const Value& arguments) -> decltype
     return {};
 }
 
+template <class Make> void registerName(std::string_view name, Make make)
+{
+    if (has(name))
+        throw std::logic_error("two screens or panels are called \"" + std::string(name) + "\"");
+    factories<Make>().emplace(name, std::move(make));
+}
+
 bool checkExists(const Node* created)
 {
     if (!created)
@@ -43,8 +51,8 @@ bool checkExists(const Node* created)
 
 } // namespace
 
-void addScene(std::string_view name, MakeScene make) { factories<MakeScene>()[std::string(name)] = std::move(make); }
-void addPanel(std::string_view name, MakeNode make) { factories<MakeNode>()[std::string(name)] = std::move(make); }
+void addScene(std::string_view name, MakeScene make) { registerName(name, std::move(make)); }
+void addPanel(std::string_view name, MakeNode make) { registerName(name, std::move(make)); }
 std::function<void()> unregister(std::string_view name)
 {
     const auto takeFrom = [name](auto& all) {

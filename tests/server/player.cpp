@@ -106,6 +106,11 @@ TEST_F(PlayerRecord, GoalsCountActionsButNotThoseOfRefusedRequests)
     EXPECT_EQ(player.buff()["counted"], counted);
 }
 
+TEST(Commands, TwoFeaturesCannotHandleTheSameCommand)
+{
+    EXPECT_THROW(onCommand(CLI_VIP_MEI_RI, [](Player&, const Value&, const Value&) {}), std::logic_error);
+}
+
 TEST_F(PlayerRecord, ARoleOfAnOlderVersionIsMigratedOnce)
 {
     const Value id = player.record["UserID"];

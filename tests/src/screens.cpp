@@ -354,6 +354,12 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
     EXPECT_EQ(sceneFun.getFromType(), fromSource);
 }
 
+TEST_F(Screens, NamesAndPacketsBelongToOneFile)
+{
+    EXPECT_THROW(screens::addPanel("bagScene", [](const Value&) { return make<Node>(); }), std::logic_error);
+    EXPECT_THROW(onReceive(CLI_AUTH, [](const Value&) {}), std::logic_error);
+}
+
 TEST_F(Screens, EqualSoundsAtOneMomentArePlayedOnce)
 {
     int started = 0;

@@ -1,8 +1,10 @@
 #include "net/packprocess/packanalymodule.h"
 
 #include "net/packprocess/receive/receivemodules.h"
+#include "rules/commands.h"
 
 #include <map>
+#include <stdexcept>
 
 namespace {
 
@@ -14,7 +16,11 @@ std::map<int, ReceiveHandler>& receiveList()
 
 } // namespace
 
-void onReceive(Command command, ReceiveHandler handler) { receiveList()[command] = std::move(handler); }
+void onReceive(Command command, ReceiveHandler handler)
+{
+    if (!receiveList().emplace(command, std::move(handler)).second)
+        throw std::logic_error("two functions handle packets with the command " + commandName(command));
+}
 
 bool analyPack(const Value& packet)
 {

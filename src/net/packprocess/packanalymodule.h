@@ -9,7 +9,7 @@
 enum Command : int; // rules/commands.h
 using ReceiveHandler = std::function<void(const Value& packet)>;
 
-// Sets the handler of a command, and replaces an earlier one.
+// Sets the handler of a command. Throws a std::logic_error if the command already has one.
 void onReceive(Command command, ReceiveHandler handler);
 bool analyPack(const Value& packet); // calls the packet's handler; returns false if its command has none
 

@@ -87,8 +87,8 @@ void onSuccess(Command command, ReceiveHandler handler)
 
 void recActivePack()
 {
-    for (const activities::GoalSet& set : activities::goalSets)
-        onSuccess(set.claim, [command = set.claim](const Value& reply) { markGoalClaimed(command, reply); });
+    for (const Command command : activities::claimCommands())
+        onSuccess(command, [command](const Value& reply) { markGoalClaimed(command, reply); });
     for (const RecordReply& entry : recordReplies)
         onSuccess(entry.command, [&entry](const Value& reply) { copyFields(reply, buff(), {entry.field}); });
     for (const Purchase& purchase : purchases)
