@@ -65,7 +65,8 @@
 //   sheet=4x3/5/file.png    save 12 small pictures in one file, in 4 columns and 3 rows, one picture every 5 steps
 //
 // REPORTS
-//   list                    print the names and positions of all nodes that can be tapped
+//   list                    print the layout files of the screen, and the names and positions of all nodes that can be
+//                           tapped
 //   role                    print the role's id, level, experience, gold, diamonds and current main task
 //   time=opening            print "opening" and three times since the start or the last `time`: the game time, the
 //                           processor time, and the processor time of the slowest step
@@ -159,6 +160,7 @@
 #include <filesystem>
 #include <iostream>
 #include <memory>
+#include <set>
 #include <thread>
 #include <unistd.h>
 
@@ -322,6 +324,13 @@ private:
 
 void list()
 {
+    std::set<std::string> layouts;
+    Walk::forEachNode(*director().top(), [&layouts](const Node& node) {
+        if (!node.layout().empty() && node.visibleInTree())
+            layouts.insert(node.layout());
+    });
+    for (const std::string& layout : layouts)
+        std::printf("res/%s\n", layout.c_str());
     Walk::forEachNode(*director().top(), [](Node& node) {
         const auto widget = dynamic_cast<Widget*>(&node);
         if (widget && widget->touchable() && widget->visibleInTree() && !widget->name().empty())
