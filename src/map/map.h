@@ -45,9 +45,11 @@ public:
     // Limits y to the part of the ground where fighters can stand. Buttons cover the ground below this part.
     static double clampToGround(double y) { return std::clamp(y, 215.0, 390.0); }
 
-    // --- darkness.cpp: darkness, loot and chests ---
+    // --- darkness.cpp: the map gets dark during ultimate skills ---
     void darkMap(roleBase& role, bool first);
     void canceldarkMap(const std::vector<RoleWeak>& roles);
+
+    // --- loot.cpp: loot of enemies, and chests with items for tasks ---
     void enemyDrop(roleBase& role);
     void overKillDrop(roleBase& role);
     void plantCollectObj(const Value& items); // puts chests with these items on the map; `items`: item id -> count
