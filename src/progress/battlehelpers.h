@@ -7,10 +7,10 @@
 #include <optional>
 
 struct BattleHelpers {
-    void openLoadingbar(bool loading) { loading_ = loading; } // true while a battle's scene is being created
-    bool isAsynFun() const { return loading_; }
-    void syncCallback(int change) { pending_ += change; } // changes the number of pictures that are being loaded
-    int getSyncResNum() const { return pending_; }
+    void openLoadingbar(bool loading) { loading_ = loading; }
+    bool isAsynFun() const { return loading_; } // returns whether a battle's scene is being created
+    void syncCallback(int change) { pending_ += change; }
+    int getSyncResNum() const { return pending_; } // returns the number of pictures that are being loaded
 
     static Value createARoleData(const Value& role, const Value& attributes)
     {

@@ -146,7 +146,6 @@ void bagScene::showPropByType(int tab, bool afterReply)
     list_->setTotalNum((data_.tab(tab).size() + perRow - 1) / perRow);
     if (!afterReply)
         list_->reset();
-    RefreshNodeTab(MOD_BAG).dirtyForRecursive();
     refreshRedPoint(MOD_BAG);
     markTabs();
     list_->refresh();

@@ -72,7 +72,7 @@ void union_battle_jieduan::openAutomatic()
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Guild);
     else
-        // At this time, the button opens the guild's settings, which only the leader can change.
+        // While members can't join the war, the button opens the guild's settings, which only the leader can change.
         sceneFun.toast("只有会长有权限使用此功能！");
 }
 

@@ -55,7 +55,7 @@ void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
     if (const auto callback = scene->skillFinishFun)
         callback(row->id);
     checkMyTargetBeforeAttack();
-    if (row->id > 3000 && row->id < 4000)
+    if (BattleBase::isGuShenSkill(row->id))
         visuals->showGodSkill(row);
     cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_SHIFANG, .value = row,
         .extraSP = extraSP});
