@@ -302,7 +302,16 @@ void bagScene::compose()
         return sceneFun.toast("合成所需数量不足!");
     if (gPLAYER.getGold() < recipe["cost"].number())
         return SHOW_GOLDEN_NOT_ENOUGH();
-    gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", recipe["propid"]}, {"tempData", selectedItem_}}));
+    gNet.request(*this, Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", recipe["propid"]}}),
+        [this, material = selectedItem_](const Value& reply) {
+            if (!isSuccess(reply))
+                return sceneFun.toast("合成失败，请再试一次");
+            NewGetPropsUI::open(Value::list({Value::record({{"id", reply["id"]}, {"count", 1}})}));
+            showInfoFunc(material);
+            if (getHavePropNum(material) <= 0)
+                hideInfo(true);
+            refreshList();
+        });
 }
 
 void bagScene::use()
@@ -314,7 +323,9 @@ void bagScene::use()
     // All gifts of the same kind are opened together; other items are used one by one.
     if (BagData::isOpenableGift(selectedItem_.id()))
         request.set("count", std::min<double>(bagEntry["count"].number(), prices::maxAtOnce));
-    gNet.SendPack(request);
+    gNet.request(*this, request, [this](const Value& reply) {
+        isSuccess(reply) ? handleUse(reply) : sceneFun.toast("没能打开，请再试一次");
+    });
 }
 
 void bagScene::showGetPath(bool shown)
@@ -366,12 +377,9 @@ void bagScene::share(int channel)
 
 void bagScene::receive(const Value& reply)
 {
-    const bool done = isSuccess(reply);
     switch (reply["cmd"].integer()) {
     case CLI_CHANGE_ITEMS: return handleItemChange();
     case CLI_SALE_PROPS: return handleSale(reply);
-    case CLI_COMPOSITION_ITEM: return done ? handleCrafting(reply) : sceneFun.toast("合成失败，请再试一次");
-    case CLI_USE_ITEM: return done ? handleUse(reply) : sceneFun.toast("没能打开，请再试一次");
     case CLI_HONG_BAO_CREATE: return handleRedPacket(reply);
     default: return;
     }
@@ -393,15 +401,6 @@ void bagScene::handleSale(const Value& reply)
         if (sale_)
             sale_->remove();
     }
-    refreshList();
-}
-
-void bagScene::handleCrafting(const Value& reply)
-{
-    NewGetPropsUI::open(Value::list({Value::record({{"id", reply["id"]}, {"count", 1}})}));
-    showInfoFunc(reply["tempData"]);
-    if (getHavePropNum(reply["tempData"]) <= 0)
-        hideInfo(true);
     refreshList();
 }
 

@@ -41,7 +41,6 @@ private:
     // Updates the page after the player's items have changed, also while another screen covers the bag.
     void handleItemChange();
     void handleSale(const Value& reply);
-    void handleCrafting(const Value& reply);
     void handleUse(const Value& reply);
     void handleRedPacket(const Value& reply);
 
