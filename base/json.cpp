@@ -1,10 +1,12 @@
 #include "base/json.h"
 
+#include "base/format.h"
 #include "base/log.h"
 #include "base/number.h"
 #include "base/utf8.h"
 #include "base/value_data.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 
@@ -165,7 +167,10 @@ JsonResult readJson(std::string_view text, const JsonLimits& limits)
         std::string_view reason = builder.tooDeep ? "nested too deeply" : rapidjson::GetParseError_En(parsed.Code());
         if (reason.ends_with('.'))
             reason.remove_suffix(1);
-        return {{}, std::string(reason) + " at byte " + std::to_string(parsed.Offset())};
+        const std::string_view before = text.substr(0, parsed.Offset());
+        const std::size_t lineStart = before.rfind('\n') + 1; // 0 in the first line, because npos + 1 is 0
+        const auto line = std::ranges::count(before, '\n') + 1;
+        return {{}, format("%s (line %d, byte %d)", reason, line, before.size() - lineStart + 1), parsed.Offset()};
     }
     return {std::move(builder.result), {}};
 }

@@ -3,6 +3,7 @@
 
 #include "base/value.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,7 +16,8 @@ struct JsonLimits {
 
 struct JsonResult {
     Value value;       // a missing value if the text is not valid JSON
-    std::string error; // what is wrong and at which byte; empty on success
+    std::string error; // what is wrong and where; empty on success
+    std::optional<std::size_t> errorAt = {}; // index of the byte at which the text is wrong
 
     explicit operator bool() const { return error.empty(); }
 };

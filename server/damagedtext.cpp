@@ -1,7 +1,6 @@
 #include "server/damagedtext.h"
 
 #include "base/json.h"
-#include "base/number.h"
 #include "base/utf8.h"
 
 #include <algorithm>
@@ -115,8 +114,7 @@ base::Value readDamagedJson(std::string text)
         const base::JsonResult read = base::readJson(text);
         if (read)
             return read.value;
-        const auto fault = base::parseInteger(std::string_view(read.error).substr(read.error.rfind(' ') + 1));
-        text = fault ? removeDamagedMember(text, std::min(static_cast<std::size_t>(*fault), text.size())) : "";
+        text = read.errorAt ? removeDamagedMember(text, std::min(*read.errorAt, text.size())) : "";
     }
     return {};
 }

@@ -106,6 +106,7 @@ TEST(Json, InvalidInputIsRejectedOrRepaired)
         EXPECT_TRUE(read.value.missing());
     }
     EXPECT_FALSE(readJson("[1,2,3]", {.maxBytes = 3}));
+    EXPECT_TRUE(readJson("{\"a\": 1,\n b: 2}").error.ends_with("(line 2, byte 2)"));
     EXPECT_EQ(readJson("\"a\xFF" "b\xE9\x9B\"").value.text(), "a\uFFFDb\uFFFD");
     std::string large = "{\"a\":1";
     for (int i = 0; i < 20; ++i)
