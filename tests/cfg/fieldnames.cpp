@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <map>
+#include <regex>
 #include <set>
 #include <string>
 
@@ -69,4 +70,22 @@ TEST(FieldNames, AreNotOnlyRead)
         EXPECT_TRUE(isNumbered || names.known.contains(name))
             << file << " reads the field " << name << ", but nothing writes it. Is it misspelt?";
     }
+}
+
+// Screens ignore events that they don't know, so nobody would notice a misspelt name.
+TEST(EventNames, AreKnownToAScreen)
+{
+    const std::regex sending(R"~(registerEvent\("(\w+)")~"), handling(R"~([!=]= "(\w+)"|\{"(\w+)", \[)~");
+    std::map<std::string, std::string> sent; // names of events, with a file that sends them
+    std::set<std::string> handled{"result_back"}; // its screen is part of another program, which computes fights
+    for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
+        const std::string path = file.path().string(), text = base::readFile(path).value_or("");
+        for (std::sregex_iterator at(text.begin(), text.end(), sending), end; at != end; ++at)
+            sent.emplace((*at)[1], path);
+        for (std::sregex_iterator at(text.begin(), text.end(), handling), end; at != end; ++at)
+            handled.insert((*at)[1].matched ? (*at)[1] : (*at)[2]);
+    }
+    EXPECT_FALSE(sent.empty());
+    for (const auto& [name, file] : sent)
+        EXPECT_TRUE(handled.contains(name)) << file << " sends the event " << name << ", but no screen handles it.";
 }
