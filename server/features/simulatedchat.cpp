@@ -287,9 +287,14 @@ void decideFriendRequest(Realm& realm, Player& simulated, Player& player, const 
     const bool accepts = !isFull && talkRandom().between(0, 1) < acceptChance;
     answerFriendRequest(simulated, playerId, accepts);
     sendPrivateLine(realm, simulated, player, "friends", accepts ? "accepted" : isFull ? "full" : "refused");
-    if (accepts)
+    // New friends send a flower, but only once. Otherwise, players would get more flowers by ending the friendship and
+    // requesting it again.
+    const Value greeted = simulated.record.ensureRecord("Greeted");
+    if (accepts && !greeted.has(playerId.toText())) {
+        greeted.set(playerId.toText(), 1);
         scheduleReaction(realm, talkRandom().between(10, 50) * minuteSeconds, "company.flower",
             simulated.record["UserID"].id(), playerId.id());
+    }
 }
 
 void offerFriendship(Realm&, Player& simulated, Player& player, const Value&)

@@ -104,6 +104,16 @@ TEST_F(SimulatedPlayers, BecomeFriendsAndSendFlowers)
         affinity += friendshipWith(player, playerId)["HaoGanDu"].number();
     EXPECT_GE(affinity, 10);
     EXPECT_FALSE(ask(CLI_LOAD_LIWU_LIST)["data"].empty());
+
+    for (int times = 0; times < 3; ++times) {
+        for (const std::int64_t playerId : requested) {
+            ask(CLI_REMOVE_FRIEND, {{"dstId", playerId}});
+            ask(CLI_REQUEST_FRIEND, {{"dstId", playerId}});
+        }
+        passSeconds(90);
+    }
+    passSeconds(3600);
+    EXPECT_LE(ask(CLI_LOAD_LIWU_LIST)["data"].size(), requested.size()) << "each new friend sends only one flower";
 }
 
 TEST_F(SimulatedPlayers, ChatOnlyWhileAPlayerIsOnline)
