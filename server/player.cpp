@@ -202,10 +202,8 @@ void Player::give(const Value& item, double count)
         if (id == Fragments || id == Relics)
             fields.set("type", id == Relics ? 1 : 0);
         push(currency->push, fields);
-        if (id == Diamonds && count < 0) {
-            addToToday(buff().ensureList("meirixiaohao"), -count, clock.now());
-            reportDeed(Deed::Spend, -count);
-        }
+        if (id == Diamonds && count < 0)
+            countSpending(-count);
         if (id == Gold && count > 0)
             reportDeed(Deed::GetItem, count, item);
         return;
@@ -227,6 +225,12 @@ void Player::give(const Value& item, double count)
     changeItem(id, count);
     if (count > 0)
         reportDeed(Deed::GetItem, count, item);
+}
+
+void Player::countSpending(double diamonds)
+{
+    addToToday(buff().ensureList("meirixiaohao"), diamonds, clock.now());
+    reportDeed(Deed::Spend, diamonds);
 }
 
 bool Player::tryPay(const Value& id, double count)

@@ -156,6 +156,8 @@ public:
     // Reports what the player has done, so that achievements, tasks and activities can count it. For `details`, see
     // Deed.
     void reportDeed(Deed deed, double times = 1, const Value& details = {});
+    // Counts diamonds for the activities that give rewards for spending. pay() calls this by itself.
+    void countSpending(double diamonds);
     // Sends a packet to the client after the changes have been saved. `fields` has the packet's fields except `cmd`,
     // which is added.
     void push(Command command, const Value& fields);

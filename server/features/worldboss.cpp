@@ -390,7 +390,14 @@ void beginBossFight(Player& player, const Value& request, const Value& reply)
     if (mustWait(player, state))
         refuse();
     state.set("FuHuoTime", player.clock.now());
-    boss.ensureRecord("owed").remove(player.record["UserID"].toText());
+    const Value owed = boss.ensureRecord("owed");
+    if (const double diamonds = owed[player.record["UserID"].toText()][Diamonds].number(); diamonds > 0) {
+        player.countSpending(diamonds);
+        // The client counts a negative `changeNum` as spent, too.
+        player.push(CLI_CHANGE_KEJIN,
+            Value::record({{"num", player.amountOf(Diamonds)}, {"changeNum", -diamonds}}));
+    }
+    owed.remove(player.record["UserID"].toText());
     boss.ensureRecord("fighting").set(player.record["UserID"], player.clock.now());
     reply.set("Hp", boss["Hp"]);
     reply.set("Flag",
@@ -423,10 +430,16 @@ int endBossFight(Player& player, const Value& request, const Value&)
 }
 
 // Charges the price of something that helps in the next fight. The price is recorded in `owed`, because players get it
-// back if they don't fight again.
+// back if they don't fight again. For the same reason, diamonds count as spent only when the fight begins. Otherwise,
+// players could get rewards for spending and keep their diamonds.
 void payForNextFight(Player& player, const Value& boss, const Value& currency, double price)
 {
-    player.pay(currency, price);
+    if (currency.id() != Diamonds)
+        player.pay(currency, price);
+    else if (player.amountOf(Diamonds) < price)
+        refuse();
+    else
+        player.push(CLI_CHANGE_KEJIN, Value::record({{"num", player.role().add("KeJin", -price)}}));
     boss.ensureRecord("owed").ensureRecord(player.record["UserID"].toText()).add(currency.toText(), price);
 }
 

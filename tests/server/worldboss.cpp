@@ -230,6 +230,7 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     waitSeconds(20 * 60);
     ASSERT_EQ(boss()["Hp"].number(), 0);
     EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hired hero took part in a fight";
+    EXPECT_EQ(player.buff()["meirixiaohao"][0][1].number(), 500) << "the 5 diamonds don't count as spent";
 
     passTimeUntil(21, 0, 2);
     prepareForClient(player); // the server does this when the client loads the role, at least once a day
