@@ -19,6 +19,7 @@
 #include "scene/maincity/mainui.h"
 #include "scene/maincity/zaixianjiangliui.h"
 #include "scene/mall/mallmodule.h"
+#include "scene/mall/tuijiangoumaiui.h"
 #include "scene/playerinfo/playerinfoscene.h"
 #include "scene/uplevel/uplevelui.h"
 #include "server/player.h"
@@ -189,6 +190,22 @@ TEST_F(City, ALevelThatWasReachedInAStageIsCelebrated)
     };
     EXPECT_TRUE(until(isCelebrated, 3));
     EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 6);
+}
+
+// The free card pack opens a moment after the player has entered the city. Some players leave it again before that.
+TEST_F(City, TheFreeCardPackOpensOnceAfterAShortVisit)
+{
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
+    const auto city = make<mainScene>();
+    director().replace(city);
+    steps(30);
+    director().push(make<baseScene>());
+    step();
+    director().pop();
+    steps(60);
+    EXPECT_EQ(std::ranges::count_if(city->children(),
+                  [](const auto& node) { return dynamic_cast<tuijiangoumaiUI*>(node.get()) != nullptr; }),
+        1);
 }
 
 TEST_F(City, ThePlayerIsRemindedOfTheWorldBossOnceForEachInterval)

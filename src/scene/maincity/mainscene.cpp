@@ -150,7 +150,7 @@ void mainScene::onEnter()
     if (sceneFun.getFromType() == FromTypeTopBar)
         topbuttonbarcontrl.showAgain();
     if (hasUnopenedNewbiePack() || (isNoticeDue_ && !gPLAYER.isNewBie()))
-        after(noticeDelay, [this] { showNextAfterTutorial(); });
+        noticeTimer_ = after(noticeDelay, [this] { showNextAfterTutorial(); });
     else if (sceneFun.isLockGuidTask())
         // No tutorial starts now, but one can start when the player returns to the city again.
         sceneFun.lockGuidTask(false);
@@ -172,6 +172,7 @@ void mainScene::registerLevelUpEvents()
 void mainScene::onExit()
 {
     baseScene::onExit();
+    cancel(noticeTimer_); // onEnter() starts it again. With two timers, the free card pack would open twice.
     // Makes onEnter() send all requests again, because the city is not updated by replies that arrive on other screens.
     pendingLoads_.clear();
     chat_data_process.saveNewMess();

@@ -74,6 +74,7 @@ private:
     Value shownLineUp_;                 // the line-up that companions_ shows
     std::vector<EntryRequest> pendingLoads_;
     Weak<Node> celebration_; // the panel that celebrates a new level
+    Timer noticeTimer_ = 0;  // calls showNextAfterTutorial()
     // marksDelay_: seconds until updateMarks() runs. It runs shortly after a packet has arrived. 0: no update is due.
     double dragStartX_ = 0, mapStartX_ = 0, marksDelay_ = 0;
     int levelsGained_ = 0;
