@@ -517,4 +517,27 @@ TEST_F(Plots, EachTutorialLeadsToItsEnd)
     }
 }
 
+// The lesson about bonds first gives the player shards. A player who closes the game then can turn them into dust
+// before the lesson comes again.
+TEST_F(Plots, TheLessonAboutBondsSummonsNobodyWithoutShards)
+{
+    constexpr int task = 160;
+    signIn();
+    changeRole([](server::Player& player) { player.addExp(getExpByLevel(8)); });
+    gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", task}}));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    const Value shards = player().role()["PropData"].clone();
+    ASSERT_FALSE(shards.empty());
+    for (const Value& item : shards.items())
+        gNet.SendPack(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", item["uid"]},
+            {"count", item["count"]}}));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    goToCity();
+    LogCapture log;
+    ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", task)));
+    EXPECT_TRUE(follow());
+    EXPECT_FALSE(log.contains("ends at step"));
+    EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(std::to_string(task)));
+}
+
 } // namespace

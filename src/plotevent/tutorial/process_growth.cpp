@@ -6,6 +6,7 @@
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
 #include "progress/summoning.h"
+#include "rules/cells.h"
 #include "scene/rolegrow/growfunctions.h"
 #include "scene/rolegrow/passiveskill.h"
 #include "scene/rolegrow/rolegrowmainui.h"
@@ -126,6 +127,13 @@ plotEventBase::Steps PassiveSkill::getStepList()
     const GrowRole mainRole{gROLEDATA["RoleData"]};
     const Value bond = cfg("talent", mainRole.row()["passiveSkills"][0]);
     if (bond.missing() || bondState(mainRole, bond["id"]) == BondState::Active)
+        return lessonSteps(lesson);
+    // The server has sent the shards when the story was reported. If this lesson was interrupted after that, the player
+    // may have turned them into dust.
+    const bool hasGotShards = elementFun::isTaskFinish(1, lesson.task) == PLOTEVENT_STATUS::FINISH;
+    if (hasGotShards && anyOf(bond["studyHero"], [](const Value& hero) {
+            return !isOwned(hero) && !shardsOfHero(hero).hasEnough();
+        }))
         return lessonSteps(lesson);
     lesson.taps = {{"ListViewFun/ButtonPassiveSkill", "羁绊在这一页。"}};
     bool hasSummoned = false; // true: the next tap must wait until the celebration for the summoned hero has ended
