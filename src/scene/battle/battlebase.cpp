@@ -1,6 +1,7 @@
 #include "scene/battle/battlebase.h"
 
 #include "common/glocal.h"
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/gamesetting.h"
@@ -288,7 +289,9 @@ void BattleBase::goBack()
         return;
     for (const Ref<Node>& panel : children())
         if (auto* result = dynamic_cast<ResultScreen*>(panel.get()))
-            return result->pressPageButton();
+            // While a tutorial is running, the key does nothing. The tutorial shows which button to tap, and another
+            // button could lead to a screen on which the tutorial can't continue.
+            return plotEventFunc.isNewBie() ? void() : result->pressPageButton();
     showPauseDialog();
 }
 

@@ -141,10 +141,14 @@ TEST_F(Controls, TheBackKeyLeadsThroughTheResultAndSkipsNothing)
     EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number(), before + 50);
     back();
     EXPECT_TRUE(visibleNode("Text_Countdown")) << "the key must not skip the chests";
-    EXPECT_TRUE(until([&] {
+    const auto leaves = [&] {
         back();
         return director().top()->name() == "pvedungeonScene";
-    }));
+    };
+    plotEventFunc.setNewBie(true);
+    EXPECT_FALSE(until(leaves, 20)) << "a tutorial after the battle shows which button to tap";
+    plotEventFunc.setNewBie(false);
+    EXPECT_TRUE(until(leaves));
 }
 
 TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
