@@ -86,11 +86,13 @@ struct Plots : GameTest {
             tasks.set(task.toText(), 0);
     }
     // Follows a tutorial until it has ended, and returns whether it has. Double-taps each button to which the tutorial
-    // points.
-    bool follow()
+    // points, after passing its place to `check`.
+    bool follow(const std::function<void(Vec2)>& check = [](Vec2) {})
     {
-        return until([this] {
+        return until([&] {
             const auto target = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->tapTarget() : std::nullopt;
+            if (target)
+                check(*target);
             if (visibleNode("arrowNode"))
                 tap({640, 300});
             else if (target) {
@@ -538,6 +540,31 @@ TEST_F(Plots, TheLessonAboutBondsSummonsNobodyWithoutShards)
     EXPECT_TRUE(follow());
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(std::to_string(task)));
+}
+
+TEST_F(Plots, LessonsPointAtNoButtonThatIsDisabledWithoutGold)
+{
+    struct Lesson {
+        int task;
+        const char *panel, *button; // another panel can have a button with the same name
+    };
+    signIn();
+    changeRole([](server::Player& player) {
+        player.addExp(getExpByLevel(36));
+        player.pay(48, player.amountOf(48));
+    });
+    for (const Lesson lesson : {Lesson{250, "Panel_strengthen", "Button_strengthen"}, {350, "wake_area", "wake"}}) {
+        goToCity();
+        ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", lesson.task)));
+        bool isButtonSeen = false;
+        EXPECT_TRUE(follow([&](Vec2 target) {
+            Node* const panel = visibleNode(lesson.panel);
+            const Node* const lessonButton = panel ? panel->findDeep(lesson.button) : nullptr;
+            isButtonSeen |= lessonButton != nullptr;
+            EXPECT_FALSE(lessonButton && (target - lessonButton->centreInScreenSpace()).length() < 50) << lesson.button;
+        }));
+        EXPECT_TRUE(isButtonSeen) << lesson.button;
+    }
 }
 
 } // namespace

@@ -6,6 +6,8 @@
 #include "data/datadefine.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
+#include "refresh/refreshnode.h"
+#include "rules/glyphs.h"
 #include "scene/embattle/lineup.h"
 
 #include <algorithm>
@@ -35,11 +37,19 @@ std::string controlIfPresent(const char* control)
 {
     return plotEventFunc.createGuildUI().controlBox(control) ? control : "";
 }
+// strengthenControl() and wakingControl() also return "" if the player has too little gold, because the button is then
+// disabled.
 std::string strengthenControl()
 {
-    return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3
-        ? "Panel_strengthen/Button_strengthen"
-        : "";
+    const Value glyph = gROLEDATA["RoleData"]["glyphsGroup"][0];
+    const auto level = glyph["Attributelevel"].integer();
+    const bool payable = glyphs::nextLevelPrice(cfg("StrengthenConsume"), level, glyph["Stage"]) <= gPLAYER.getGold();
+    return level < 3 && payable ? "Panel_strengthen/Button_strengthen" : "";
+}
+std::string wakingControl()
+{
+    return controlIfPresent(
+        refreshRedPoint(MOD_GUSHEN_HUANXING) ? "wake_area/wake|portrait/jihuo" : "portrait/jihuo");
 }
 
 // Returns the texts about a skill that the main role has just learnt. `uses` says what the skill is good for, with a
@@ -131,7 +141,7 @@ const std::vector<SystemLesson>& lessons()
             {"那里的敌人都有软肋，\n打对了地方就轻松。", "一场都没输，\n星星就全是你的。", "还能请朋友来帮忙，\n记得放他回家。"}},
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "首饰打造在这里。", true, 0.6}},
             {"每十次出一炉碎片，\n十片拼成一件首饰。", "先用金币打几炉便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
-        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return controlIfPresent("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .reportsLesson = true}},
+        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = wakingControl}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .reportsLesson = true}},
             {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Never, 3}, // pause while the old god rises
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
             .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"},
