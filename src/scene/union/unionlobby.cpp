@@ -47,7 +47,7 @@ unionLobby::unionLobby(Node* scene) : unionPage(Ref<Widget>(&lobbyPanel(*scene))
         applicationsBox_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP));
     });
     onTapWithSound(board(), "quit", [this] {
-        askToConfirm(*this, "退出公会以后，要等24小时才能再加入。\n真的要走吗？", "退出", [this] { quit(); });
+        askToConfirm(*this, "退出公会以后，积分会清零，\n还要等24小时才能再加入。\n真的要走吗？", "退出", [this] { quit(); });
     });
 
     list_ = &binding<listViewEx>(child(memberPanel(), "list"));
