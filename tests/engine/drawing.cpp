@@ -16,6 +16,7 @@
 #include <GLES2/gl2.h>
 #include <SDL2/SDL_events.h>
 #include <SDL2/SDL_timer.h>
+#include <SDL2/SDL_version.h>
 #include <SDL2/SDL_video.h>
 #include <unistd.h>
 
@@ -38,6 +39,15 @@ ColourLayer& layer(Node& parent, const Rect& area, Colour colour, double z = 0)
     auto layer = make<ColourLayer>(colour, Size{area.width, area.height});
     layer->setPosition(area.x, area.y);
     return parent.add(layer, z);
+}
+
+// New systems replace SDL 2 by a layer above SDL 3, which crashes if a program sends text events. Its patch versions begin
+// at 50.
+bool canSendTextEvents()
+{
+    SDL_version version;
+    SDL_GetVersion(&version);
+    return version.patch < 50;
 }
 
 } // namespace
@@ -445,6 +455,8 @@ TEST_F(PixelTest, AMinimizedWindowIsNotDrawn)
 
 TEST_F(PixelTest, TextFieldsShowWhatAnInputMethodComposes)
 {
+    if (!canSendTextEvents())
+        GTEST_SKIP() << "this version of SDL crashes if a program sends text events";
     const auto compose = [](const char* text, bool isLong = false) {
         SDL_Event event{};
         event.type = isLong ? SDL_TEXTEDITING_EXT : SDL_TEXTEDITING;
@@ -497,6 +509,8 @@ TEST_F(PixelTest, TextFieldsShowWhatAnInputMethodComposes)
 
 TEST_F(PixelTest, EnterDoesNotOvertakeTheTextOfAnInputMethod)
 {
+    if (!canSendTextEvents())
+        GTEST_SKIP() << "this version of SDL crashes if a program sends text events";
     const auto press = [](SDL_Keycode code) {
         SDL_Event event{};
         event.type = SDL_KEYDOWN;
