@@ -42,6 +42,8 @@ public:
     // Loads a picture in the background and passes it to `done` in a later game step. Requests are answered in their
     // order, also if a picture is missing.
     virtual void loadAsync(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
+    // Returns the pixels of a picture, or an empty image if it is missing. Waits until the picture is loaded.
+    virtual Image read(std::string_view name) const = 0;
     // Returns whether the picture exists as a file, or can be painted by the supplier (see supplier.h).
     virtual bool has(std::string_view name) const = 0;
     // Creates a picture from an image in memory. get() does not find this picture by its name.

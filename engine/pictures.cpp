@@ -220,6 +220,8 @@ public:
         });
     }
 
+    Image read(std::string_view name) const override { return load(withoutPrefix(name)); }
+
     bool has(std::string_view name) const override
     {
         const std::string key(withoutPrefix(name));

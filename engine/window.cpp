@@ -45,6 +45,25 @@ bool takeEarlierText(SDL_Event& text)
     return false;
 }
 
+// Copies an image into a new surface, or returns null if that fails. The surface's colours are not premultiplied with
+// alpha, because PNG files and window icons are stored that way.
+SDL_Surface* surfaceOf(const Image& image)
+{
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, image.width, image.height, 32, SDL_PIXELFORMAT_RGBA32);
+    if (!surface)
+        return nullptr;
+    auto* to = static_cast<std::uint8_t*>(surface->pixels); // rows have no padding, because each pixel has 4 bytes
+    for (std::size_t at = 0; at < image.pixels.size(); at += 4) {
+        const int alpha = image.pixels[at + 3];
+        for (std::size_t part = 0; part < 3; ++part) {
+            const int value = image.pixels[at + part];
+            to[at + part] = static_cast<std::uint8_t>(alpha > 0 ? std::min(255, value * 255 / alpha) : value);
+        }
+        to[at + 3] = static_cast<std::uint8_t>(alpha);
+    }
+    return surface;
+}
+
 Key keyOf(SDL_Keycode code)
 {
     constexpr std::pair<SDL_Keycode, Key> keys[] = {{SDLK_AC_BACK, Key::Back}, {SDLK_ESCAPE, Key::Escape},
@@ -164,15 +183,7 @@ bool writePng(const Image& image, const std::string& path)
 {
     if (image.empty())
         return false;
-    Image plain = image; // in PNG files, colours are not premultiplied with alpha
-    for (std::size_t at = 0; at < plain.pixels.size(); at += 4)
-        if (const int alpha = plain.pixels[at + 3]; alpha > 0)
-            for (std::size_t part = 0; part < 3; ++part) {
-                const int value = plain.pixels[at + part] * 255 / alpha;
-                plain.pixels[at + part] = static_cast<std::uint8_t>(std::min(255, value));
-            }
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
-        plain.pixels.data(), plain.width, plain.height, 32, plain.width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_Surface* surface = surfaceOf(image);
     const bool good = surface && IMG_SavePNG(surface, path.c_str()) == 0;
     SDL_FreeSurface(surface);
     if (!good)
@@ -189,6 +200,10 @@ Window::Window(const Options& options) : title_(options.title), aspectRatio_(dou
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // otherwise, SDL splits or shortens long unfinished texts
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
+    if (!options.desktopName.empty())
+        for (const char* variable : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"})
+            SDL_setenv(variable, options.desktopName.c_str(), 0); // SDL has no other way to set this name
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         failed("cannot use a display");
     // Without a display, SDL chooses a driver that shows no window. The player would see nothing, so this is an error.
@@ -213,6 +228,11 @@ Window::Window(const Options& options) : title_(options.title), aspectRatio_(dou
         failed("cannot use OpenGL ES 2");
     SDL_GL_SetSwapInterval(0); // drawing does not wait for the display, because run() controls the speed
     SDL_StopTextInput();
+    if (!options.icon.empty()) {
+        SDL_Surface* icon = surfaceOf(pictures().read(options.icon));
+        SDL_SetWindowIcon(window_, icon);
+        SDL_FreeSurface(icon);
+    }
     renderer_ = std::make_unique<Renderer>();
     handleResize();
     activeRenderer = renderer_.get();

@@ -20,7 +20,11 @@ class Renderer;
 class Window {
 public:
     struct Options {
-        std::string title;
+        std::string title; // also the program's name in the volume mixer
+        // The name by which desktops group windows and find their settings (WM_CLASS, or the app id in Wayland). If
+        // empty, the name of the program's file is used.
+        std::string desktopName;
+        std::string icon; // name of the picture that the desktop shows for the window
         int width = 1280, height = 720;
         bool headless = false;
     };

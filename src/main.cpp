@@ -102,8 +102,12 @@ int main(int count, char** words)
             return std::fputs(usage, stdout), 0;
         useShippedResources();
         engine::sound::setSilent(options.headless);
-        engine::Window window(
-            {.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
+        engine::Window window({.title = "曙光远征",
+            .desktopName = "dawn-expedition",
+            .icon = "theme/waiting-lamp.png",
+            .width = options.width,
+            .height = options.height,
+            .headless = options.headless});
         window.onMinimized = [](bool minimized) {
             minimized ? applicationDidEnterBackground() : applicationWillEnterForeground();
         };
