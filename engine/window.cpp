@@ -200,6 +200,8 @@ Window::Window(const Options& options) : title_(options.title), aspectRatio_(dou
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // otherwise, SDL splits or shortens long unfinished texts
+    // Otherwise, the first click on the window would be lost if the player has just used another program.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     // Otherwise, KDE turns off transparency and all other effects of the whole desktop while the window is open.
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
