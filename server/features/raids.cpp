@@ -167,6 +167,12 @@ void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Ra
                 missions.push_back(mission);
     if (missions.empty())
         return;
+    const double usualDamage = guild.realm.population.strengthOf(userId) * damagePerStrength;
+    // Strong members usually leave a boss that they could kill in a single fight to weaker members. Otherwise, new
+    // players on an old server would find the first raid cleared on most days.
+    const auto isTooEasy = [&](const Value& id) { return RaidBoss(guild, id, time).maxHealth < usualDamage; };
+    if (random.chance(0.9) && !std::ranges::all_of(missions, isTooEasy))
+        std::erase_if(missions, isTooEasy);
     // Simulated members mostly fight against the first open boss, as the other members do. They never defeat a boss
     // while a real player is fighting it.
     const Value mission = random.chance(0.6) ? missions[0] : randomElement(random, missions);
@@ -174,7 +180,7 @@ void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Ra
     if (random.chance(0.1))
         guild.commentAs(userId, "raid.call",
             Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
-    const double damage = guild.realm.population.strengthOf(userId) * damagePerStrength * random.between(0.7, 1.2);
+    const double damage = usualDamage * random.between(0.7, 1.2);
     boss.applyDamage(userId, std::min(damage, boss.healthLeft() - (fightersOf(guild, mission).empty() ? 0 : 1)), time);
 }
 

@@ -463,6 +463,24 @@ TEST_F(Raids, TheFightThatKillsTheBossCountsWithAllItsDamage)
     EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), 700);
 }
 
+TEST_F(Raids, StrongMembersLeaveEasyBossesToNewPlayers)
+{
+    own().addActivity(100'000); // opens all raids
+    time.advance(365 * 86400);
+    const std::int64_t strongest = *std::ranges::max_element(realm.population.all(), {},
+        [this](std::int64_t id) { return realm.population.strengthOf(id); });
+    const Guild guild = own();
+    base::Random random;
+    int easyFights = 0;
+    for (int fight = 0; fight < 100; ++fight) {
+        guild.record.set("bosses", Value::record()); // all bosses are alive
+        simulateRaid(guild, strongest, realm.clock.now(), random);
+        const RaidBoss first(guild, 1100101, realm.clock.now());
+        easyFights += first.healthLeft() < first.maxHealth;
+    }
+    EXPECT_LT(easyFights, 20);
+}
+
 TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
 {
     const auto defeat = [this](int mission) { // some bosses need more than one fight
