@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <string>
 
 #include <SDL2/SDL_opengles2.h>
 
@@ -32,20 +33,27 @@ varying vec2 at; varying vec4 tint;
 void main() { at = source; tint = colour; gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0); }
 )";
 
-constexpr const char* plainShader = R"(
+// The beginning of all fragment shaders. With medium precision, some graphics chips round positions in large pictures to
+// whole pixels, so that texts and edges look rough. Old chips have no high precision.
+constexpr const char* precision = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+precision highp float;
+#else
 precision mediump float;
+#endif
+)";
+
+constexpr const char* plainShader = R"(
 varying vec2 at; varying vec4 tint; uniform sampler2D picture;
 void main() { gl_FragColor = texture2D(picture, at) * tint; }
 )";
 
 constexpr const char* colourShader = R"(
-precision mediump float;
 varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform mat3 turn;
 void main() { vec4 c = texture2D(picture, at); gl_FragColor = vec4(clamp(turn * c.rgb, 0.0, c.a), c.a) * tint; }
 )";
 
 constexpr const char* stencilShader = R"(
-precision mediump float;
 varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform float threshold;
 void main() { if (texture2D(picture, at).a * tint.a <= threshold) discard; gl_FragColor = vec4(1.0); }
 )";
@@ -146,7 +154,7 @@ struct Renderer::Program {
     Program(const char* fragment, const char* extraName)
     {
         attach(GL_VERTEX_SHADER, vertexShader);
-        attach(GL_FRAGMENT_SHADER, fragment);
+        attach(GL_FRAGMENT_SHADER, (std::string(precision) + fragment).c_str());
         glBindAttribLocation(name, 0, "place");
         glBindAttribLocation(name, 1, "source");
         glBindAttribLocation(name, 2, "colour");
