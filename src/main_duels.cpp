@@ -39,7 +39,9 @@ Value fight(clock::ManualClock& clock, const Value& teams, const Value& duel)
         clock.advance(stepTime);
         director().step();
     }
-    return battle.result();
+    const Value result = battle.result(), damage = result["damage"];
+    result.set("damage", Value::list({damage[1], damage[0]})); // the battle puts the blue side's damage first
+    return result;
 }
 
 } // namespace

@@ -196,8 +196,11 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
         ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 400));
         EXPECT_EQ(battle.result()["winIndex"], duel["winIndex"]);
         EXPECT_NEAR(battle.result()["battleTime"].number(), duel["battleTime"].number(), 0.1);
+        double damage[] = {0, 0};
+        for (const auto& [key, fighter] : battle.statistics)
+            damage[fighter.team == SOILDER_TEAM::RED_TEAM ? 0 : 1] += fighter.damage;
         for (const int side : {0, 1})
-            EXPECT_NEAR(battle.result()["damage"][side].number(), duel["damage"][side].number(), 1);
+            EXPECT_NEAR(damage[side], duel["damage"][side].number(), 1) << "side " << side;
         until([&] { return director().top() != scene.get(); }, 10);
     }
 }
