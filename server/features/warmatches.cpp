@@ -30,6 +30,7 @@ Value teamOf(Player& player)
 // Decides a duel by strength and chance, without a battle. This is enough for duels that nobody will watch.
 Value decideByStrength(Realm& realm, const Value& duel, base::Random& random)
 {
+    constexpr double healthPerStrength = 0.5; // a team's health for each point of its strength, measured in battles
     double strength[2], health[2];
     for (const auto& [side, playerField] : {std::pair{0, "red"}, {1, "blue"}}) {
         health[side] = duel["hpdata"][side]["0"].number(1);
@@ -44,7 +45,7 @@ Value decideByStrength(Realm& realm, const Value& duel, base::Random& random)
     kills.set(winner, 5);
     kills.set(1 - winner, std::floor(4 * strengthRatio));
     for (const int side : {0, 1})
-        damage.set(side, std::floor(strength[1 - side] * (side == winner ? 8 : 8 * strengthRatio)));
+        damage.set(side, std::floor(strength[1 - side] * healthPerStrength * (side == winner ? 1 : strengthRatio)));
     return Value::record({{"battleTime", 10 + 30 * strengthRatio}, {"hpdata", hpdata},
         {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
 }
