@@ -10,6 +10,7 @@
 #include "rules/timeutil.h"
 #include "scene/mall/chongzhiui.h"
 #include "scene/mall/fanliui.h"
+#include "scene/recharge/chargemodule.h"
 
 namespace {
 
@@ -31,6 +32,15 @@ struct Mall : GameTest {
     void tap(std::string_view name)
     {
         ASSERT_TRUE(tapOn(name)) << name;
+        settle();
+    }
+    // Buys an offer of the recharge page, and confirms the payment like an app store.
+    void pay(std::string_view offer)
+    {
+        tap("page_1");
+        tap(offer);
+        for (const auto& order : role().account["orders"].fields())
+            gCharge.paymentReceived(Value::record({{"trade_no", order.key}}));
         settle();
     }
     server::Player& role() { return player(); }
@@ -193,6 +203,15 @@ TEST_F(Mall, AfterSeveralVipLevelsAtOnceTheirGiftsAreMarked)
     for (int level = 1; level <= 3; ++level)
         tap("right");
     EXPECT_FALSE(isMarked("left")) << "the player has not reached level 2 yet";
+}
+
+TEST_F(Mall, APaymentAddsThePackOfTheWeekToTheOpenMall)
+{
+    open(MALL_PAGE_TYPE::ADVICE);
+    EXPECT_FALSE(visibleNode("ban3"));
+    pay("obj_4"); // enough for VIP 3
+    tap("page_2");
+    EXPECT_TRUE(visibleNode("ban3"));
 }
 
 TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)

@@ -40,11 +40,6 @@ tuijianUI::tuijianUI(Node* mall) : mallPage("ui_mall/tuijianUI", mall)
             child(turnButton, "Image").setMotion(forever(sequence({fadeOut(blinkSeconds), fadeIn(blinkSeconds)})));
         }
     }
-    if (buff()["Vip"]["Lev"].number() < rule("goldenCardPackUnlockVIP") || !screens::has("weekhot")) {
-        banner(Weekly).setVisible(false);
-        for (const auto& [number, place] : {std::pair{Green, "node1"}, {Violet, "node2"}})
-            banner(number).setPosition(part(place).position());
-    }
 }
 
 Node& tuijianUI::face(int number, Face side) const
@@ -54,9 +49,26 @@ Node& tuijianUI::face(int number, Face side) const
 
 void tuijianUI::show()
 {
+    arrangeBanners();
     showPrices();
     updateInfo();
     mallPage::show();
+}
+
+// Shows the pack of the week if the player's VIP level is high enough. Without it, the other two banners are moved to
+// the middle. `node1` and `node2` are always where these banners are not.
+void tuijianUI::arrangeBanners()
+{
+    const bool sellsWeekly = buff()["Vip"]["Lev"].number() >= rule("goldenCardPackUnlockVIP")
+        && screens::has("weekhot");
+    if (banner(Weekly).visible() == sellsWeekly)
+        return;
+    banner(Weekly).setVisible(sellsWeekly);
+    for (const auto& [number, place] : {std::pair{Green, "node1"}, {Violet, "node2"}}) {
+        const Vec2 other = part(place).position();
+        part(place).setPosition(banner(number).position());
+        banner(number).setPosition(other);
+    }
 }
 
 // --- prices and texts ---
@@ -176,8 +188,11 @@ void tuijianUI::receive(const Value& packet)
         buyResult(packet);
     else if (packet["cmd"].integer() == CLI_EXT_CHOU_KA_BUY || packet["cmd"].integer() == CLI_CHANGE_ITEMS)
         updateInfo();
-    else if (packet["cmd"].integer() == CLI_CHANGE_VIP_EXP || packet["cmd"].integer() == CLI_CHONG_ZHI)
-        showPrices(); // prices depend on the VIP level
+    else if (packet["cmd"].integer() == CLI_CHANGE_VIP_EXP || packet["cmd"].integer() == CLI_CHONG_ZHI) {
+        // The VIP level decides which packs are sold, and their prices.
+        arrangeBanners();
+        showPrices();
+    }
 }
 
 void tuijianUI::buyResult(const Value& reply)

@@ -21,6 +21,7 @@ private:
     enum Face { Single, Multiple };
     Node& banner(int number) const { return part(format("ban%d", number)); }
     Node& face(int banner, Face side) const;
+    void arrangeBanners();
     void showPrices();
     void showFree(int number, double freeFrom);
     void showDrawsUntilHero();
