@@ -214,6 +214,15 @@ TEST_F(Mall, APaymentAddsThePackOfTheWeekToTheOpenMall)
     EXPECT_TRUE(visibleNode("ban3"));
 }
 
+TEST_F(Mall, APaymentAllowsMoreRefreshesOfTheOpenBlackMarket)
+{
+    open(MALL_PAGE_TYPE::BLACK_MARKET);
+    EXPECT_TRUE(isTextShown("1/1"));
+    pay("obj_11"); // enough for VIP 10
+    tap("page_3");
+    EXPECT_TRUE(isTextShown("4/4") && isTextShown("90"));
+}
+
 TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)
 {
     signIn();

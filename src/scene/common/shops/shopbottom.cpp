@@ -48,13 +48,13 @@ double ShopRefresh::secondsUntilFree(double now) const
 void shopbottom::onAttach()
 {
     node().setVisible(false);
-    state_.freeMax = gPLAYER.getVipValue()["storeFreeRefresh"].number();
     state_.cooldown = cfg("commondata", "storeFreeRefreshAddTime")["value"].number() * 60;
     child<Widget>(getChildByName("bg"), "btg").onTap([this] { refresh(); });
 }
 
 void shopbottom::setInfo(double freeUsed, double freeSince, double price, double left)
 {
+    state_.freeMax = gPLAYER.getVipValue()["storeFreeRefresh"].number();
     state_.free = state_.freeMax - freeUsed;
     state_.freeTime = freeSince;
     state_.price = price;
