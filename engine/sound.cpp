@@ -28,6 +28,7 @@ struct PlayingSound {
     double fadeTo = 0, fadeSecondsLeft = 0; // fadeTo: the volume at the end of the fade
     bool stopAfter = false; // whether the sound stops after the fade
     bool isLoading = false; // true: the sound starts when its file is loaded
+    bool loops = false;
     std::function<void()> endHandler;
 };
 
@@ -185,36 +186,40 @@ void updateSounds()
     }
 }
 
-bool open()
+bool openDevice()
 {
-    Mixer& m = mixer();
-    if (m.open)
-        return true;
     Mix_Init(MIX_INIT_OGG); // not thread-safe, so it is called before the worker loads sounds
     // Without a sound device, or after setSilent(true), SDL's driver "dummy" is used. It produces no output, but sounds
     // still take their normal time. Exception: if SDL_AUDIODRIVER is "disk", SDL writes all sounds into a file, even
     // after setSilent(true).
     const char* wanted = SDL_GetHint(SDL_HINT_AUDIODRIVER); // reads the environment variable
     const bool intoFile = wanted && std::string_view(wanted) == "disk";
-    for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {
+    for (const char* driver : {mixer().silent && !intoFile ? "dummy" : "", "dummy"}) {
         if (*driver)
             SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, driver, SDL_HINT_OVERRIDE); // SDL_setenv() is not thread-safe
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(sampleRate, AUDIO_S16SYS, 2, 1024) == 0) {
-            m.open = true;
-            break;
+            Mix_AllocateChannels(maxSounds);
+            Mix_ChannelFinished(channelFinished);
+            Mix_SetPostMix(amplify, nullptr);
+            return true;
         }
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
-    if (!m.open) {
-        base::logError("cannot open a sound device, so there is no sound: %s", SDL_GetError());
-        return false;
+    base::logError("cannot open a sound device, so there is no sound: %s", SDL_GetError());
+    return false;
+}
+
+bool open()
+{
+    Mixer& m = mixer();
+    if (m.open)
+        return true;
+    m.open = openDevice();
+    if (m.open) {
+        director().deliverEachStep(m.worker);
+        director().deliverEachStep(updateSounds);
     }
-    Mix_AllocateChannels(maxSounds);
-    Mix_ChannelFinished(channelFinished);
-    Mix_SetPostMix(amplify, nullptr);
-    director().deliverEachStep(mixer().worker);
-    director().deliverEachStep(updateSounds);
-    return true;
+    return m.open;
 }
 
 Mix_Chunk* readSound(std::string_view file)
@@ -338,6 +343,7 @@ Handle play(std::string_view file, bool loop, double volume, double from)
     playing = {};
     playing.handle = ++mixer().lastHandle;
     playing.file = file;
+    playing.loops = loop;
     playing.volume = std::clamp(volume, 0.0, 1.0);
     const Handle handle = playing.handle;
     if (loadsInBackground) {
@@ -397,6 +403,20 @@ void onEnd(Handle sound, std::function<void()> ended)
 {
     if (PlayingSound* playing = find(sound))
         playing->endHandler = std::move(ended);
+}
+
+void reopenDevice()
+{
+    Mixer& m = mixer();
+    if (!m.open)
+        return;
+    m.worker.wait(); // because sounds can only be loaded while a device is open
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (openDevice())
+        for (PlayingSound& playing : m.channels)
+            if (playing.loops && !playing.isLoading)
+                startOnChannel(playing, m.files[playing.file], true);
 }
 
 void pauseAll()

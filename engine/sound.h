@@ -30,6 +30,9 @@ void pauseAll();
 void resumeAll();
 void release(std::string_view file); // deletes a file from memory, and stops the sounds that use it
 void stopAll();
+// Opens the sound device again after it has disappeared, for example because the sound server was restarted. Loops
+// begin again, and all other sounds end.
+void reopenDevice();
 
 // Sets a function that is called for each sound before it is played, for example to log it.
 void onPlay(std::function<void(std::string_view file, double from)> handler);

@@ -5,6 +5,7 @@
 #include "engine/director.h"
 #include "engine/renderer.h"
 #include "engine/screen.h"
+#include "engine/sound.h"
 
 #include <algorithm>
 #include <cmath>
@@ -434,6 +435,11 @@ void Window::handleEvent(const SDL_Event& event)
             break;
         default: break;
         }
+        break;
+    case SDL_AUDIODEVICEREMOVED:
+        // The id is 0 for devices that were not in use. The delay gives a sound server the time to restart.
+        if (event.adevice.which != 0)
+            director().after(2, sound::reopenDevice);
         break;
     default: break;
     }

@@ -118,6 +118,22 @@ TEST(Sound, AStoppedSoundDoesNotCutOffTheNextOneOnItsChannel)
     files::setSupplier(nullptr);
 }
 
+TEST(Sound, LoopsBeginAgainAfterTheDeviceHasDisappeared)
+{
+    files::setSupplier(std::make_shared<SilentSounds>());
+    sound::setSilent(true);
+    const sound::Handle once = sound::play("a"), loop = sound::play("b", true);
+    director().waitForWorkers();
+    director().step(); // starts the loop
+    sound::reopenDevice();
+    director().step();
+    EXPECT_FALSE(sound::playing(once));
+    EXPECT_TRUE(sound::playing(loop));
+    EXPECT_EQ(Mix_Playing(-1), 1);
+    sound::stopAll();
+    files::setSupplier(nullptr);
+}
+
 TEST(Sound, ALoopCanContinueWhereItWasStopped)
 {
     // A sound of one second. The value of each sample is its time in hundredths of a second.
