@@ -104,7 +104,7 @@ int main(int count, char** words)
         engine::sound::setSilent(options.headless);
         engine::Window window({.title = "曙光远征",
             .desktopName = "dawn-expedition",
-            .icon = "theme/waiting-lamp.png",
+            .icon = "theme/window-icon.png",
             .width = options.width,
             .height = options.height,
             .headless = options.headless});
