@@ -87,12 +87,15 @@ Key keyOf(SDL_Keycode code)
     return Key::None;
 }
 
-// Returns whether a window of this size and its title bar fit between the panels of the desktop.
-bool fitsDesktop(int width, int height)
+// Returns the factor by which a window must be made smaller, so that it and its title bar fit between the panels of the
+// desktop. The factor is 1 if the window already fits.
+double scaleForDesktop(int width, int height)
 {
     constexpr int titleBarHeight = 40;
     SDL_Rect free{};
-    return SDL_GetDisplayUsableBounds(0, &free) != 0 || (width <= free.w && height + titleBarHeight <= free.h);
+    if (SDL_GetDisplayUsableBounds(0, &free) != 0)
+        return 1;
+    return std::min({1.0, double(free.w) / width, double(free.h - titleBarHeight) / height});
 }
 
 } // namespace
@@ -220,13 +223,16 @@ Window::Window(const Options& options) : title_(options.title), aspectRatio_(dou
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);
-    window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-        options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const double scale = options.headless ? 1 : scaleForDesktop(options.width, options.height);
+    window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+        static_cast<int>(options.width * scale), static_cast<int>(options.height * scale),
+        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window_)
         failed("cannot open a window");
+    // A window that had to become smaller uses the whole desktop. It gets its smaller size when the player restores it.
     // With the flag SDL_WINDOW_MAXIMIZED instead, SDL 2.26 would first draw a frame of the original size. Wayland
     // desktops may end the program for that.
-    if (!options.headless && !fitsDesktop(options.width, options.height))
+    if (scale < 1)
         SDL_MaximizeWindow(window_);
     context_ = SDL_GL_CreateContext(window_);
     if (!context_)
