@@ -39,6 +39,9 @@ struct Takes {
 
 struct Mixer {
     bool silent = false, open = false, paused = false;
+    std::string lostDriver; // the SDL driver of the device that has disappeared
+    int reopenDelay = 0; // game steps between the last two attempts to open a lost device
+    int stepsUntilReopen = 0; // game steps until the next attempt, or 0 if no device is missing
     Handle lastHandle = 0;
     std::array<PlayingSound, maxSounds> channels;
     std::map<std::string, Mix_Chunk*, std::less<>> files; // the sounds in memory; null for files that cannot be read
@@ -153,9 +156,61 @@ void amplify(void*, Uint8* stream, int bytes)
         samples[at] = (*amplified)[static_cast<Uint16>(samples[at])];
 }
 
+bool startOnChannel(PlayingSound& playing, Mix_Chunk* chunk, bool loop)
+{
+    const int channel = channelOf(playing);
+    playing.isLoading = false;
+    applyVolume(playing);
+    if (!chunk || Mix_PlayChannel(channel, chunk, loop ? -1 : 0) < 0)
+        return false;
+    if (mixer().paused)
+        Mix_Pause(channel);
+    return true;
+}
+
+// Opens a device with an SDL driver, or with the first driver that works if `driver` is empty.
+bool openDevice(const std::string& driver)
+{
+    if (!driver.empty()) // SDL_setenv() is not thread-safe
+        SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, driver.c_str(), SDL_HINT_OVERRIDE);
+    // The last 0 means that SDL converts the sound if the device uses another format. So sounds in memory keep their
+    // speed when another device is opened later.
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0
+        || Mix_OpenAudioDevice(sampleRate, AUDIO_S16SYS, 2, 1024, nullptr, 0) != 0) {
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        return false;
+    }
+    Mix_AllocateChannels(maxSounds);
+    Mix_ChannelFinished(channelFinished);
+    Mix_SetPostMix(amplify, nullptr);
+    return true;
+}
+
+// Opens the device again that has disappeared. Uses the same driver, because another one could take the hardware away
+// from a sound server that starts later.
+void reopenDevice()
+{
+    Mixer& m = mixer();
+    if (m.worker.busy()) { // sounds that are being loaded need an open device
+        m.stepsUntilReopen = 1;
+        return;
+    }
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (!openDevice(m.lostDriver)) {
+        m.stepsUntilReopen = m.reopenDelay *= 2; // because each attempt delays the game for a moment
+        openDevice("dummy");
+    }
+    for (PlayingSound& playing : m.channels)
+        if (playing.loops)
+            startOnChannel(playing, m.files[playing.file], true);
+}
+
 // Called in every game step. Continues the fades, and calls the onEnd() handlers of sounds that have ended.
 void updateSounds()
 {
+    if (mixer().stepsUntilReopen > 0 && --mixer().stepsUntilReopen == 0)
+        reopenDevice();
     for (int channel = 0; channel < maxSounds; ++channel)
         if (const int left = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
             left == 1 || (left > 0 && !Mix_Playing(channel)))
@@ -186,40 +241,25 @@ void updateSounds()
     }
 }
 
-bool openDevice()
+bool open()
 {
+    Mixer& m = mixer();
+    if (m.open)
+        return true;
     Mix_Init(MIX_INIT_OGG); // not thread-safe, so it is called before the worker loads sounds
     // Without a sound device, or after setSilent(true), SDL's driver "dummy" is used. It produces no output, but sounds
     // still take their normal time. Exception: if SDL_AUDIODRIVER is "disk", SDL writes all sounds into a file, even
     // after setSilent(true).
     const char* wanted = SDL_GetHint(SDL_HINT_AUDIODRIVER); // reads the environment variable
     const bool intoFile = wanted && std::string_view(wanted) == "disk";
-    for (const char* driver : {mixer().silent && !intoFile ? "dummy" : "", "dummy"}) {
-        if (*driver)
-            SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, driver, SDL_HINT_OVERRIDE); // SDL_setenv() is not thread-safe
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(sampleRate, AUDIO_S16SYS, 2, 1024) == 0) {
-            Mix_AllocateChannels(maxSounds);
-            Mix_ChannelFinished(channelFinished);
-            Mix_SetPostMix(amplify, nullptr);
-            return true;
-        }
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    m.open = openDevice(m.silent && !intoFile ? "dummy" : "") || openDevice("dummy");
+    if (!m.open) {
+        base::logError("cannot open a sound device, so there is no sound: %s", SDL_GetError());
+        return false;
     }
-    base::logError("cannot open a sound device, so there is no sound: %s", SDL_GetError());
-    return false;
-}
-
-bool open()
-{
-    Mixer& m = mixer();
-    if (m.open)
-        return true;
-    m.open = openDevice();
-    if (m.open) {
-        director().deliverEachStep(m.worker);
-        director().deliverEachStep(updateSounds);
-    }
-    return m.open;
+    director().deliverEachStep(m.worker);
+    director().deliverEachStep(updateSounds);
+    return true;
 }
 
 Mix_Chunk* readSound(std::string_view file)
@@ -253,18 +293,6 @@ std::string nextTake(std::string_view file)
     Takes& sound = entry->second;
     sound.last = sound.last % sound.count + 1;
     return sound.last == 1 ? std::string(file) : takeName(file, sound.last);
-}
-
-bool startOnChannel(PlayingSound& playing, Mix_Chunk* chunk, bool loop)
-{
-    const int channel = channelOf(playing);
-    playing.isLoading = false;
-    applyVolume(playing);
-    if (!chunk || Mix_PlayChannel(channel, chunk, loop ? -1 : 0) < 0)
-        return false;
-    if (mixer().paused)
-        Mix_Pause(channel);
-    return true;
 }
 
 // Returns the number of a free mixer channel, or `maxSounds` if there is none.
@@ -405,18 +433,13 @@ void onEnd(Handle sound, std::function<void()> ended)
         playing->endHandler = std::move(ended);
 }
 
-void reopenDevice()
+void handleLostDevice()
 {
     Mixer& m = mixer();
-    if (!m.open)
+    if (!m.open || m.stepsUntilReopen > 0)
         return;
-    m.worker.wait(); // because sounds can only be loaded while a device is open
-    Mix_CloseAudio();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    if (openDevice())
-        for (PlayingSound& playing : m.channels)
-            if (playing.loops && !playing.isLoading)
-                startOnChannel(playing, m.files[playing.file], true);
+    m.lostDriver = SDL_GetCurrentAudioDriver();
+    m.stepsUntilReopen = m.reopenDelay = 60; // 2 seconds, in which a sound server can restart
 }
 
 void pauseAll()

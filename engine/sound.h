@@ -30,9 +30,10 @@ void pauseAll();
 void resumeAll();
 void release(std::string_view file); // deletes a file from memory, and stops the sounds that use it
 void stopAll();
-// Opens the sound device again after it has disappeared, for example because the sound server was restarted. Loops
-// begin again, and all other sounds end.
-void reopenDevice();
+// Must be called when the sound device has disappeared, for example because the sound server was restarted. Opens the
+// device again after 2 seconds. If that fails, tries again later, and waits twice as long each time. Loops then begin
+// again, and all other sounds end.
+void handleLostDevice();
 
 // Sets a function that is called for each sound before it is played, for example to log it.
 void onPlay(std::function<void(std::string_view file, double from)> handler);

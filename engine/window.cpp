@@ -443,9 +443,8 @@ void Window::handleEvent(const SDL_Event& event)
         }
         break;
     case SDL_AUDIODEVICEREMOVED:
-        // The id is 0 for devices that were not in use. The delay gives a sound server the time to restart.
-        if (event.adevice.which != 0)
-            director().after(2, sound::reopenDevice);
+        if (event.adevice.which != 0) // the id is 0 for devices that were not in use
+            sound::handleLostDevice();
         break;
     default: break;
     }

@@ -125,11 +125,18 @@ TEST(Sound, LoopsBeginAgainAfterTheDeviceHasDisappeared)
     const sound::Handle once = sound::play("a"), loop = sound::play("b", true);
     director().waitForWorkers();
     director().step(); // starts the loop
-    sound::reopenDevice();
+    sound::handleLostDevice();
+    for (int step = 1; step < 60; ++step)
+        director().step();
+    const sound::Handle loading = sound::play("c", true);
+    director().step(); // tries to open the device
+    director().waitForWorkers();
+    director().step();
     director().step();
     EXPECT_FALSE(sound::playing(once));
     EXPECT_TRUE(sound::playing(loop));
-    EXPECT_EQ(Mix_Playing(-1), 1);
+    EXPECT_TRUE(sound::playing(loading));
+    EXPECT_EQ(Mix_Playing(-1), 2);
     sound::stopAll();
     files::setSupplier(nullptr);
 }
