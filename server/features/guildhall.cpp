@@ -81,16 +81,28 @@ Value memberRecord(const Guild& guild, Player& member)
     return result;
 }
 
-// Returns the players who have requested to join the guild and wait for an answer. Removes requests that have expired.
+// Returns whether a player who has requested to join the guild can still be accepted. When a real player joins any
+// guild, all requests of this player are withdrawn: `RequestList` in the player's own record is emptied, but the
+// `RelayList` of each guild still contains them.
+bool isRequestOpen(const Guild& guild, std::int64_t userId)
+{
+    const Player* const player = guild.realm.find(userId);
+    return player && canJoin(guild.realm, userId)
+        && (Population::isSimulated(userId)
+            || player->buff()["GongHui"]["RequestList"].has(std::to_string(guild.id())));
+}
+
+// Returns the players who have requested to join the guild and wait for an answer. Removes requests that have expired
+// or were withdrawn.
 Value pendingRequests(const Guild& guild)
 {
     const Value requests = guild.record.ensureRecord("RelayList"), result = Value::record();
     for (const Value& id : requests.keysById()) {
-        Player* const player = guild.realm.find(id.id());
-        if (!player || guild.realm.clock.now() - requests[id].number() > guildRule(guild.realm, "invalid_time") * 3600)
+        const double age = guild.realm.clock.now() - requests[id].number();
+        if (age > guildRule(guild.realm, "invalid_time") * 3600 || !isRequestOpen(guild, id.id()))
             requests.remove(id.view());
         else
-            result.set(id, briefMemberRecord(*player));
+            result.set(id, briefMemberRecord(*guild.realm.find(id.id())));
     }
     return result;
 }
@@ -166,8 +178,6 @@ void requestToJoin(Player& player, const Value& request, const Value& reply)
     addJoinRequest(guild, idOf(player).id());
 }
 
-bool isWithoutGuild(Realm& realm, std::int64_t userId) { return guildIdOf(realm, userId) == 0; }
-
 void answerJoinRequests(Player& player, const Value& request, const Value& reply)
 {
     enum { InOtherGuild = 3 };
@@ -178,12 +188,12 @@ void answerJoinRequests(Player& player, const Value& request, const Value& reply
             || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.maxMembers()))
             refuse();
         openRequests.remove(id.view());
-        if (accepts.integer() == 1 && !canJoin(player.realm, id.id()))
-            // The player is in another guild by now. This only sets the result. refuse() would undo all changes, and
-            // the request to join would stay in the list.
-            reply.set("result", InOtherGuild);
-        else
+        if (isRequestOpen(guild, id.id()))
             answerJoinRequest(guild, id.id(), accepts.integer() == 1);
+        else if (accepts.integer() == 1)
+            // The player has joined another guild. This only sets the result. refuse() would undo all changes, and the
+            // request to join would stay in the list.
+            reply.set("result", InOtherGuild);
     }
     reply.set("RelayList", pendingRequests(guild));
 }
@@ -312,11 +322,10 @@ void answerForLeader(Realm& realm, const Value& request)
     if (Population::isSimulated(guild.leader()) && !realm.population.isOnline(guild.leader()))
         return realm.scheduleAfter(1800, "guild.answer", request.clone());
     guild.record["RelayList"].remove(std::to_string(userId));
-    Player* const player = realm.find(userId);
-    if (player && isWithoutGuild(realm, userId))
+    if (isRequestOpen(guild, userId))
         answerJoinRequest(guild, userId,
             static_cast<double>(guild.members().size()) < guild.maxMembers()
-                && player->level() >= realm.tables("guilds", guild.id())["level"].integer());
+                && realm.find(userId)->level() >= realm.tables("guilds", guild.id())["level"].integer());
 }
 
 } // namespace

@@ -189,6 +189,27 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     EXPECT_EQ(guildIdOf(player), reply["id"].id());
 }
 
+// Otherwise, players could join several guilds on the same day, and take the daily share of each of them.
+TEST_F(Guilds, JoiningOneWithdrawsTheRequestsToAllOthers)
+{
+    raiseToLevel(20);
+    for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
+        if (row["shenHe"].integer() == 1 && realm.tables("guilds", row["id"])["level"].integer() <= 20)
+            ask(CLI_GONGHUI_REQUEST, {{"id", row["id"]}});
+    ASSERT_GE(player.buff()["GongHui"]["RequestList"].size(), 2u);
+    const auto isAcceptedWithinADay = [this] {
+        constexpr int step = 10;
+        for (int seconds = 0; seconds < 86400 && guildIdOf(player) == 0; seconds += step) {
+            time.advance(step);
+            realm.runDueEvents();
+        }
+        return guildIdOf(player) != 0;
+    };
+    ASSERT_TRUE(isAcceptedWithinADay());
+    ASSERT_EQ(ask(CLI_GONGHUI_QUIT)["result"].integer(), DONE);
+    EXPECT_FALSE(isAcceptedWithinADay()) << "players must wait a day after they have left a guild";
+}
+
 // After a restart, the server must continue a guild's auction. It must also know up to which time it has already
 // simulated the guild's members.
 TEST_F(Guilds, ContinueAfterARestart)
@@ -379,6 +400,28 @@ TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
     ASSERT_EQ(realm.handleRequest(other, donation)["result"].integer(), DONE);
     EXPECT_EQ(lastPush(CLI_GONGHUI_CHANGE)["state"].integer(), 4)
         << "with this state, the client loads the guild's record again";
+}
+
+TEST_F(InAGuild, LeadersCannotAcceptAWithdrawnRequest)
+{
+    enum { InOtherGuild = 3 };
+    Player other{realm, realm.accounts.create("other", "secret")};
+    const Value creation = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一个"},
+        {"RoleType", 400}});
+    ASSERT_EQ(realm.handleRequest(other, creation)["result"].integer(), DONE);
+    const Value id = other.record["UserID"];
+    other.addExp(other.tables("roleLevel", 20)["exp"].number());
+    own().record.set("ShenHe", 1);
+    saveChanges();
+    const Value application = Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"serialNum", 2}, {"id", own().id()}});
+    ASSERT_EQ(realm.handleRequest(other, application)["AddGongHui"].integer(-1), 0);
+    EXPECT_TRUE(load()["RelayList"].has(id.toText()));
+    allGuilds(realm)[0].addMember(id.id());
+    allGuilds(realm)[0].removeMember(id.id());
+    saveChanges();
+    EXPECT_EQ(ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{id.toText(), 1}})}})["result"].integer(),
+        InOtherGuild);
+    EXPECT_EQ(guildIdOf(other), 0);
 }
 
 struct Raids : InAGuild {
