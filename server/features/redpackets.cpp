@@ -4,7 +4,9 @@
 
 #include "rules/commands.h"
 
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 // Red packets: a player gives money away, and the first players who react get a share of it.
 
@@ -15,6 +17,23 @@ namespace {
 constexpr double lifetimeSeconds = 300;
 
 Value packets(Realm& realm) { return realm.sharedRecord("redpackets"); }
+
+std::vector<std::int64_t> simulatedPlayersOnline(Realm& realm)
+{
+    std::vector<std::int64_t> ids = realm.population.all();
+    std::erase_if(ids, [&realm](std::int64_t id) { return !realm.population.isOnline(id); });
+    return ids;
+}
+
+// Plans when the next simulated player takes a share of a red packet. The more of them are online, the sooner this
+// happens. Each packet has only one such event at a time, because thousands of events would slow the server down.
+void scheduleSimulatedShare(Realm& realm, base::Random& random, const Value& packet)
+{
+    const auto online = static_cast<double>(simulatedPlayersOnline(realm).size());
+    const double averageSeconds = 2 * lifetimeSeconds / std::max(1.0, online);
+    realm.scheduleAfter(averageSeconds * random.between(0.2, 1.8), "redpacket.share",
+        Value::record({{"Flag", packet["Flag"]}}));
+}
 
 void createPacket(Player& player, const Value& request, const Value& reply)
 {
@@ -37,11 +56,7 @@ void createPacket(Player& player, const Value& request, const Value& reply)
     openPackets.set(Value(flag).toText(), packet);
     player.realm.pushToAll(CLI_HONG_BAO_TONGZHI, notice);
     commentInWorld(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
-    // Simulated players try to take a share at a random time, which may be too late.
-    for (const std::int64_t userId : player.realm.population.all())
-        if (player.realm.population.isOnline(userId))
-            player.realm.scheduleAt(player.clock.now() + player.random.between(5, 2 * lifetimeSeconds),
-                "redpacket.share", Value::record({{"Flag", flag}, {"who", userId}}));
+    scheduleSimulatedShare(player.realm, player.random, packet);
 }
 
 // Takes a share out of a red packet for the player `userId`, and returns its amount. The last share is everything that
@@ -89,8 +104,13 @@ const Feature redPackets([] {
         if (!packet.isRecord() || packet["time"].number() < realm.clock.now())
             return;
         base::Random random;
-        random.reseed(static_cast<std::uint64_t>(data["who"].integer() + packet["Flag"].integer()));
-        takeShare(realm, random, packet, data["who"].toText());
+        random.reseed(static_cast<std::uint64_t>(packet["Flag"].integer() * 100 + packet["shares"].integer()));
+        std::vector<std::int64_t> takers = simulatedPlayersOnline(realm);
+        std::erase_if(takers, [&packet](std::int64_t id) { return packet["grabbed"].has(std::to_string(id)); });
+        if (!takers.empty())
+            takeShare(realm, random, packet, std::to_string(randomElement(random, takers)));
+        if (packet["shares"].number() > 0)
+            scheduleSimulatedShare(realm, random, packet);
     });
     onCommand(CLI_HONG_BAO_CREATE, createPacket);
     onCommand(CLI_HONG_BAO_QIANG, grab);

@@ -60,9 +60,15 @@ TEST_F(City, ARedPacketGivesEachPlayerOneShare)
     EXPECT_EQ(ask(CLI_HONG_BAO_QIANG, {{"Flag", packetId}})["result"].integer(), 3);
 
     // The player has given away gold, and others can take shares of it. Simulated players who are online do so a little
-    // later.
-    time.advance(290);
-    realm.runDueEvents();
+    // later. This must not need an event for each of them, because many events slow the server down.
+    int events = 0;
+    for (const Value& event : realm.sharedRecord("moments")["later"].items())
+        events += event["kind"].view() == "redpacket.share";
+    EXPECT_EQ(events, 1);
+    for (int seconds = 0; seconds < 290; ++seconds) {
+        time.advance(1);
+        realm.runDueEvents();
+    }
     EXPECT_LT(realm.sharedRecord("redpackets")["open"][packetId]["shares"].number(), kind["SendNum"].number() / 2);
 }
 
