@@ -446,6 +446,7 @@ void Guild::removeMember(std::int64_t userId) const
 void Guild::eraseMember(std::int64_t userId) const
 {
     record["Members"].remove(std::to_string(userId));
+    record.ensureRecord("damage").remove(std::to_string(userId)); // the ranking of today's raids is only for members
     removeVice(userId);
     std::vector<std::int64_t> candidates = members(), vices;
     if (candidates.empty()) {

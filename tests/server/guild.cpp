@@ -506,6 +506,18 @@ TEST_F(Raids, TheFightThatKillsTheBossCountsWithAllItsDamage)
     EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), 700);
 }
 
+TEST_F(Raids, FormerMembersTakeNoPlaceInTheRanking)
+{
+    const auto other = addSimulatedMember();
+    RaidBoss(own(), 1100101, realm.clock.now()).applyDamage(other, 900, realm.clock.now());
+    saveChanges();
+    strike(1100101, 700);
+    EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["MingCi"].integer(), 2);
+    own().removeMember(other);
+    saveChanges();
+    EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["MingCi"].integer(), 1);
+}
+
 TEST_F(Raids, StrongMembersLeaveEasyBossesToNewPlayers)
 {
     own().addActivity(100'000); // opens all raids
