@@ -128,6 +128,24 @@ TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
     EXPECT_EQ(guild::own()["id"].id(), 0);
 }
 
+TEST_F(GuildHall, TheLastMemberIsWarnedThatLeavingDissolvesTheGuild)
+{
+    const auto isWarned = [this] {
+        EXPECT_TRUE(tap("quit"));
+        const bool isShown = isTextShown("解散");
+        EXPECT_TRUE(tap("cancel"));
+        return isShown;
+    };
+    EXPECT_FALSE(isWarned());
+    changeRole([this](server::Player&) {
+        for (const auto id : memberIds)
+            serverGuild().removeMember(id);
+        serverGuild().reloadForMembers(0);
+    });
+    ASSERT_TRUE(until([] { return isTextShown("(1/20)"); }));
+    EXPECT_TRUE(isWarned());
+}
+
 TEST_F(GuildHall, ShowsTheStateOfTheRaidsBosses)
 {
     const Value map = cfg("guilddungeonsmap", 11001);
