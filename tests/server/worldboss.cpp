@@ -231,6 +231,11 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     ASSERT_EQ(boss()["Hp"].number(), 0);
     EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hired hero took part in a fight";
     EXPECT_EQ(player.buff()["meirixiaohao"][0][1].number(), 500) << "the 5 diamonds don't count as spent";
+    double spentInClient = 0; // clients add up the negative changes
+    for (const Value& push : pushes.items())
+        if (push["cmd"].integer() == CLI_CHANGE_KEJIN)
+            spentInClient -= std::min(0.0, push["changeNum"].number());
+    EXPECT_EQ(spentInClient, 500);
 
     passTimeUntil(21, 0, 2);
     prepareForClient(player); // the server does this when the client loads the role, at least once a day
