@@ -42,10 +42,12 @@ Value decideByStrength(Realm& realm, const Value& duel, base::Random& random)
     const Value hpdata = Value::list({Value::record(), Value::record()});
     const Value kills = Value::list({0, 0}), damage = Value::list({0, 0});
     hpdata[winner].set("0", healthLeft);
-    kills.set(winner, 5);
-    kills.set(1 - winner, std::floor(4 * strengthRatio));
-    for (const int side : {0, 1})
-        damage.set(side, std::floor(strength[1 - side] * healthPerStrength * (side == winner ? 1 : strengthRatio)));
+    // Returns how many of a team's five fighters are alive if the team has this share of its health left.
+    const auto fightersAlive = [](double healthShare) { return std::ceil(5 * healthShare); };
+    kills.set(winner, fightersAlive(health[1 - winner]));
+    kills.set(1 - winner, fightersAlive(health[winner]) - fightersAlive(healthLeft));
+    damage.set(winner, std::floor(strength[1 - winner] * healthPerStrength));
+    damage.set(1 - winner, std::floor(strength[winner] * healthPerStrength * (1 - healthLeft / health[winner])));
     return Value::record({{"battleTime", 10 + 30 * strengthRatio}, {"hpdata", hpdata},
         {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
 }

@@ -248,6 +248,32 @@ TEST_F(GuildWar, RepeatedBattlesEndTheSame)
             << "the match is decided even if there was no request until the end of the round";
 }
 
+TEST_F(GuildWar, DuelsDecidedByStrengthHavePlausibleKillsAndDamage)
+{
+    constexpr std::size_t members = 6, fighters = 5; // members on each side of a line, and fighters of each member
+    const auto players = realm.population.all();
+    const Value match = Value::record({{"lines", Value::list()}});
+    for (std::size_t line = 0; line < 3; ++line) {
+        const Value reds = Value::list(), blues = Value::list();
+        for (std::size_t at = 0; at < members; ++at) {
+            reds.push(players[line * 20 + at]);
+            blues.push(players[line * 20 + 10 + at]);
+        }
+        match["lines"].push(Value::record({{"reds", reds}, {"blues", blues}, {"seed", line}}));
+    }
+    decideMatch(realm, match);
+    for (const Value& line : match["lines"].items()) {
+        double kills[] = {0, 0};
+        for (const Value& duel : line["duels"].items()) {
+            const int winner = duel["winIndex"].integer() == 1 ? 0 : 1;
+            EXPECT_GT(duel["damage"][winner].number(), duel["damage"][1 - winner].number());
+            for (const int side : {0, 1})
+                kills[side] += duel["killNum"][side].number();
+        }
+        EXPECT_LE(std::max(kills[0], kills[1]), members * fighters);
+    }
+}
+
 TEST_F(GuildWar, MostPlacesInTheLinesAreTaken)
 {
     passTimeUntil(19, 31);
