@@ -31,34 +31,32 @@ base::Random stableRandom(std::int64_t userId, int decision)
 
 // --- making roles like those of real players of the same level ---
 
-// Each star consists of ten small ones.
 constexpr std::int64_t smallStarsPerStar = 10;
-std::int64_t smallStarsOf(const Value& fighter)
-{
-    return fighter["Star"].integer() * smallStarsPerStar + fighter["StarStage"].integer();
-}
-// Returns the number of small stars that a fighter can have at most. `row` is its row in `rolelist`.
+
+// Returns the maximum number of small stars of a fighter. `row` is its row in `rolelist`.
 std::int64_t maxSmallStars(Player& player, const Value& row)
 {
     const Value stars = player.tables("newstargrow", player.tables("roleattribute", row["attribute"])["newStarGrowId"]);
     std::int64_t count = 0;
     while (stars.has(base::format("star%dIdSet", count)))
         ++count;
-    return std::max<std::int64_t>(0, count * smallStarsPerStar - 1);
+    return count * smallStarsPerStar - 1;
 }
-// Returns the number of small stars after this number of improvements. Up to the fifth star and its small ones, each
-// improvement is a small star. After that, stars are so expensive that a small one takes many improvements.
+
+// Returns the number of small stars after a number of improvements. Each of the first 59 takes one improvement. All
+// further ones are so expensive that each takes 20 improvements.
 std::int64_t smallStarsAfter(std::int64_t improvements)
 {
-    constexpr std::int64_t cheapStars = 6 * smallStarsPerStar - 1, improvementsPerStar = 20;
-    return std::min(improvements, cheapStars + std::max<std::int64_t>(0, improvements - cheapStars) / improvementsPerStar);
+    constexpr std::int64_t cheapStars = 59, improvementsPerExpensiveStar = 20;
+    return std::min(improvements, cheapStars + (improvements - cheapStars) / improvementsPerExpensiveStar);
 }
 
 // Raises a hero (or the main role, if `isMainRole` is true) to a level, and makes the improvements that this level
 // allows. To make players differ, these can be the improvements of a level that is up to three lower (`growthLevel`).
-// `extraSteps` is the number of further improvements, see Population::extraStepsOf().
+// `extraSteps` is the number of further improvements, see Population::extraStepsOf(). `random` must be the same each
+// time for the same fighter. Otherwise, the fighter could lose improvements.
 void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std::int64_t extraSteps, bool isMainRole,
-    base::Random& random)
+    base::Random random)
 {
     const auto row = roleRowOf(player, fighter);
     const std::int64_t growthLevel = std::max<std::int64_t>(1, level - random.integer(0, 3));
@@ -66,14 +64,14 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
     fighter.set("Exp", player.tables("roleLevel", level)[isMainRole ? "exp" : "exp2"]);
 
     const Value levels = player.tables("newstagegrow", 1);
-    Grade grade{1, 1};
+    Grade grade = gradeOf(newFighterFields(row));
     const auto canReach = [&](Grade next) {
         return next.quality <= static_cast<int>(qualityNames.size())
             && levels["level_" + gradeName(next)].integer() <= growthLevel;
     };
     while (canReach(nextGrade(grade)))
         grade = nextGrade(grade);
-    fighter.set("QualityLv", std::max<std::int64_t>(grade.quality, fighter["QualityLv"].integer()));
+    fighter.set("QualityLv", grade.quality);
     fighter.set("Stage", grade.stage);
     constexpr int breakthroughLevel = 41, silver = 2;
     if (fighter["Rarity"].integer() == silver && player.tables("tupo", row["id"]).isRecord()
@@ -107,9 +105,11 @@ void raiseFighter(Player& player, const Value& fighter, std::int64_t level, std:
             fighter["glyphsGroup"][slot].set("Attributelevel", std::min(2 * level, 3 * growthLevel / 2 + extraSteps));
     }
     if (growthLevel >= starLevel) {
-        const auto smallStars = std::max(smallStarsOf(fighter),
-            std::min(maxSmallStars(player, row),
-                row["initStar"].integer() * smallStarsPerStar + smallStarsAfter(growthLevel - starLevel + extraSteps)));
+        // Roles that were saved by older versions of the server can already have more stars, and keep them.
+        const auto savedStars = fighter["Star"].integer() * smallStarsPerStar + fighter["StarStage"].integer();
+        const auto newStars = row["initStar"].integer() * smallStarsPerStar
+            + smallStarsAfter(growthLevel - starLevel + extraSteps);
+        const auto smallStars = std::max(savedStars, std::min(newStars, maxSmallStars(player, row)));
         fighter.set("Star", smallStars / smallStarsPerStar);
         fighter.set("StarStage", smallStars % smallStarsPerStar);
     }
@@ -289,13 +289,14 @@ void Population::raiseToTodaysLevel(Player& player)
     for (const Value& row : heroesToRecruit(player, userId)) {
         if (heroes.size() >= heroCount && lineUp.size() >= lineUpSize)
             break;
-        const std::string uid = std::to_string(row["id"].integer() + 100000000); // smaller uids belong to hired heroes
+        const int id = static_cast<int>(row["id"].integer());
+        const std::string uid = std::to_string(id + 100000000); // smaller uids belong to hired heroes
         if (!heroes.has(uid)) {
             const Value hero = player.newHero(row);
             hero.set("uid", uid);
             heroes.set(uid, hero);
         }
-        raiseFighter(player, heroes[uid], level, extraSteps, false, random);
+        raiseFighter(player, heroes[uid], level, extraSteps, false, stableRandom(userId, id));
         if (lineUp.size() < lineUpSize)
             lineUp.push(uid);
     }

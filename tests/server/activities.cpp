@@ -35,7 +35,15 @@ struct ActivityTest : ServerTest {
         player.reportDeed(Deed::Pay, amount);
         saveChanges();
     }
-    std::size_t letters() { return ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(); }
+    // Returns the number of letters. Those with rewards for bows of simulated players don't count, because the number
+    // of bows depends on the strength of these players.
+    std::size_t letters()
+    {
+        std::size_t count = 0;
+        for (const Value& letter : ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].items())
+            count += letter["title"].view() != "没领的声望奖励";
+        return count;
+    }
 };
 
 // Reports what is missing if an activity has been added only in part. ARCHITECTURE.md explains how to add one.

@@ -47,7 +47,7 @@ TEST_F(SimulatedPopulation, ItsStrongestPlayersKeepGettingStronger)
     EXPECT_GT(strongest(), 1.4 * before);
 }
 
-TEST_F(SimulatedPopulation, TheStrengthOfAPlayerNeverChangesMuchInADay)
+TEST_F(SimulatedPopulation, PlayersNeverBecomeWeakerOrMuchStrongerInADay)
 {
     std::vector<std::int64_t> strong;
     for (const auto id : realm.population.all())
@@ -58,8 +58,8 @@ TEST_F(SimulatedPopulation, TheStrengthOfAPlayerNeverChangesMuchInADay)
         for (const auto id : strong) {
             const double strength = realm.population.strengthOf(id);
             if (day > 0) {
-                EXPECT_GT(strength, 0.9 * before[id]) << id << " on day " << day;
-                EXPECT_LT(strength, 1.5 * before[id]) << id << " on day " << day;
+                EXPECT_GE(strength, before[id]) << id << " on day " << day;
+                EXPECT_LT(strength, 1.3 * before[id]) << id << " on day " << day;
             }
             before[id] = strength;
         }
