@@ -210,6 +210,13 @@ TEST_F(ActivityTest, RecurringActivitiesBeginAgainAfterTheLastRound)
     constexpr int daysOfAllRounds = 699;
     passDays(2);
     const Value first = ask(CLI_LOAD_LOOP_ACTIVE_MAIN)["data"].clone();
+    const auto spendAndClaim = [this] {
+        give(Diamonds, 3000);
+        player.pay(Diamonds, 3000);
+        saveChanges();
+        return result(CLI_LOOP_ACTIVE_GET, {{"activityId", "10030"}, {"itemId", "1000101"}, {"objId", 0}});
+    };
+    EXPECT_EQ(spendAndClaim(), DONE);
     passDays(daysOfAllRounds);
     const Value again = ask(CLI_LOAD_LOOP_ACTIVE_MAIN)["data"];
     EXPECT_EQ(again.size(), first.size());
@@ -217,6 +224,7 @@ TEST_F(ActivityTest, RecurringActivitiesBeginAgainAfterTheLastRound)
         EXPECT_TRUE(first.has(key.view()));
         EXPECT_TRUE(activities::roundOf(round, playersFirstMidnight(player)).contains(realm.clock.now()));
     }
+    EXPECT_EQ(spendAndClaim(), DONE) << "the reward was claimed two years ago, but not in this round";
 }
 
 TEST_F(ActivityTest, LimitedOffersChangeEveryDay)
