@@ -168,11 +168,12 @@ void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Ra
     if (missions.empty())
         return;
     const double usualDamage = guild.realm.population.strengthOf(userId) * damagePerStrength;
-    // Strong members usually leave a boss that they could kill in a single fight to weaker members. Otherwise, new
-    // players on an old server would find the first raid cleared on most days.
-    const auto isTooEasy = [&](const Value& id) { return RaidBoss(guild, id, time).maxHealth < usualDamage; };
-    if (random.chance(0.9) && !std::ranges::all_of(missions, isTooEasy))
-        std::erase_if(missions, isTooEasy);
+    // Strong members usually leave a boss that they could kill in two fights to weaker members. Otherwise, new players
+    // on an old server would find the first raid cleared on most days.
+    const auto isTooEasy = [&](const Value& id) { return RaidBoss(guild, id, time).maxHealth < 2 * usualDamage; };
+    if (random.chance(0.9))
+        while (missions.size() > 1 && isTooEasy(missions[0]))
+            missions.erase(missions.begin());
     // Simulated members mostly fight against the first open boss, as the other members do. They never defeat a boss
     // while a real player is fighting it.
     const Value mission = random.chance(0.6) ? missions[0] : randomElement(random, missions);
