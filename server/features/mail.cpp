@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "rules/commands.h"
 #include "rules/mail.h"
+#include "rules/timeutil.h"
 
 // Letters to players. They are saved in the role's record as {id, title, content, sender, recvtime, attach, hash,
 // state, remind, top}. `attach` has the gifts as JSON, or is "". `remind` and `top` are 1 for important letters. The
@@ -115,21 +116,31 @@ Value letterFor(Player& player, std::string_view event, const Value& details)
 
 // --- letters for certain days: the first day and anniversaries, and for the return after a break ---
 
+// Returns the number of years since the player's first day if today is its anniversary, otherwise a missing value. Both
+// parameters are days since 1970. If the first day was a 29 February, years without a leap day have the anniversary on
+// 1 March.
+Value yearsOnAnniversary(int firstDay, int today)
+{
+    const TimeUtil::Date date = TimeUtil::dateOf(Clock::midnight(firstDay));
+    const int year = TimeUtil::dateOf(Clock::midnight(today)).year;
+    const bool isAnniversary = Clock::dayOf(TimeUtil::startOfDate(year, date.month, date.day)) == today;
+    return isAnniversary ? Value(year - date.year) : Value();
+}
+
 void sendDatedLetters(Player& player)
 {
     if (Population::isSimulated(player.record["UserID"].id()))
         return;
-    constexpr int year = 365;
     const Value record = mailRecord(player);
     const int today = player.clock.day();
     if (!record.has("since")) {
         record.set("since", today);
         return sendEventLetter(player, "firstLetter");
     }
-    const int days = today - static_cast<int>(record["since"].integer());
-    const Value years = days % year == 0 ? Value(days / year) : Value();
-    if (letterFor(player, "birthday", Value::record({{"days", days}, {"years", years}})).isRecord())
-        sendEventLetter(player, "birthday", Value::record({{"days", days}, {"years", years}}));
+    const int firstDay = static_cast<int>(record["since"].integer());
+    const Value age = Value::record({{"days", today - firstDay}, {"years", yearsOnAnniversary(firstDay, today)}});
+    if (letterFor(player, "birthday", age).isRecord())
+        sendEventLetter(player, "birthday", age);
 }
 
 // Welcomes a player who was away for some days. This counts from the last login. The role's last update would not do,

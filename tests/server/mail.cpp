@@ -3,6 +3,7 @@
 
 #include "base/json.h"
 #include "rules/commands.h"
+#include "rules/timeutil.h"
 
 namespace server {
 
@@ -81,6 +82,33 @@ TEST_F(Mail, NewAndReturningPlayersGetALetter)
     EXPECT_EQ(titles(), "灯灵的第一封信 活动奖励补发 灯还亮着 ");
     time.advance(22 * 86400);
     EXPECT_EQ(titles(), "灯灵的第一封信 活动奖励补发 灯还亮着 活动奖励补发 满月快乐 灯还亮着 ");
+}
+
+TEST_F(Mail, AnniversariesAreOnTheDateOfTheFirstDay)
+{
+    constexpr auto date = TimeUtil::startOfDate;
+    const struct {
+        double firstDay, today;
+        int letters;
+    } cases[] = {
+        {date(2025, 12, 22), date(2026, 12, 22), 1},
+        {date(2025, 12, 22), date(2028, 12, 21), 0}, // 3 * 365 days, because 2028 has a leap day
+        {date(2025, 12, 22), date(2028, 12, 22), 1},
+        {date(2028, 2, 29), date(2029, 2, 28), 0},
+        {date(2028, 2, 29), date(2029, 3, 1), 1},
+        {date(2028, 2, 29), date(2032, 2, 29), 1},
+    };
+    bringUpToDate(player);
+    for (const auto& [firstDay, today, letters] : cases) {
+        player.record["Mails"].set("since", Clock::dayOf(firstDay));
+        player.record["Mails"].set("list", Value::record());
+        time.advance(today - player.clock.now());
+        bringUpToDate(player);
+        int found = 0;
+        for (const Value& letter : player.record["Mails"]["list"].items())
+            found += letter["title"].view() == "生日快乐";
+        EXPECT_EQ(found, letters) << TimeUtil::fmtTime(firstDay, 2) << " " << TimeUtil::fmtTime(today, 2);
+    }
 }
 
 TEST_F(Mail, SimulatedPlayersGetNoMail)
