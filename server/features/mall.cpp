@@ -155,6 +155,10 @@ const Feature mall([] {
     onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["Vip"], "EveryDay"); });
     addRoleMigration(2, migrateVipGifts);
     resetDaily("DataBuff.DianJinShou.count", 0);
+    // The day of the last claim is saved as the day of the year. It is reset, because otherwise the claim would count
+    // again on the same day of the next year.
+    resetDaily("DataBuff.MonthCardLingQuTime", -1);
+    resetDaily("DataBuff.ZhongShenCardLingQuTime", -1);
     onCommand(CLI_DIAN_JIN_SHOU, useGoldenHand);
     onCommand(CLI_AI_REN_XUN_BAO, sendDwarf);
     onCommand(CLI_VIP_MEI_RI, takeDailyGift);

@@ -111,6 +111,8 @@ TEST_F(Mall, CardsGiveDiamondsOnceADayWhileTheyAreValid)
     passSeconds(86401);
     EXPECT_EQ(claim(Lasting), DONE);
     EXPECT_EQ(claim(Month), REFUSED) << "the monthly card has expired";
+    passSeconds(365 * 86400);
+    EXPECT_EQ(claim(Lasting), DONE) << "the last claim was on the same date of the previous year";
 }
 
 TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
