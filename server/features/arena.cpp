@@ -477,8 +477,6 @@ void endSeason(Realm& realm, double time)
         role.set("JiFen", row["resetMmr"]);
         for (const char* field : {"LastLost", "LianSheng", "seasonTold"})
             record.set(field, 0);
-        record.set("LastSelect", "");
-        record.remove("offer");
         newStandings.emplace_back(player.record["UserID"],
             Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}, {"score", role["JiFen"]}}));
     });
@@ -491,6 +489,12 @@ void endSeason(Realm& realm, double time)
         }
     for (const auto& [id, standing] : newStandings)
         standings(realm).set(id.toText(), standing);
+    // Removes the drawn opponents of all players, and not only of those who have fought in this season. Otherwise, a
+    // player who returns after a long time would have to fight an opponent who has become much stronger since the draw.
+    realm.forEachRealPlayer([](Player& player) {
+        arenaRecord(player).set("LastSelect", "");
+        arenaRecord(player).remove("offer");
+    });
     state.add("season", 1);
     state.set("opened", time);
 }

@@ -67,6 +67,14 @@ TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
     EXPECT_EQ(reply["result"].integer(), REFUSED);
 }
 
+TEST_F(Arena, OpponentsOfAnEarlierSeasonAreReplacedForPlayersWhoHaveNotFought)
+{
+    drawOpponent();
+    time.advance(30 * 86400);
+    EXPECT_EQ(ask(CLI_JINGJICHANG_OPEN)["LastSelect"].id(), 0);
+    EXPECT_EQ(ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}})["result"].integer(), DONE) << "the opponents are new";
+}
+
 TEST_F(Arena, ClosingTheGameDuringAFightLosesTheFight)
 {
     for (int wins = 0; wins < 14; ++wins) {
