@@ -31,11 +31,14 @@ Value friendsOf(Player& player) { return player.buff().ensureRecord("Friends"); 
 
 bool isFriend(const Value& entry) { return entry["State"].integer() == 1; }
 
+// Returns the number of friends whose roles still exist. The player's list shows only these friends.
 std::int64_t friendCount(Player& player)
 {
     std::int64_t count = 0;
-    for (const Value& entry : friendsOf(player).items())
-        count += isFriend(entry);
+    for (const Value& entry : friendsOf(player).items()) {
+        const std::int64_t id = entry["UserID"].id();
+        count += isFriend(entry) && (Population::isSimulated(id) || player.accounts.byRole(id).isRecord());
+    }
     return count;
 }
 

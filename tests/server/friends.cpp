@@ -104,6 +104,19 @@ TEST_F(Friends, AFriendWhoWasLostFromADamagedRecordIsRestored)
     EXPECT_EQ(act(other, CLI_LOAD_FRIEND_LIST)["data"][0]["UserID"], id(player));
 }
 
+TEST_F(Friends, AFriendWhoHasDeletedTheRoleTakesNoPlace)
+{
+    befriend();
+    for (std::size_t at = 1; at < static_cast<std::size_t>(player.vip("friendsNumMax")); ++at) {
+        const Value simulated = realm.population.all()[at];
+        player.buff()["Friends"].set(simulated.toText(), Value::record({{"UserID", simulated}, {"State", 1}}));
+    }
+    saveChanges();
+    EXPECT_FALSE(hasRoomForFriends(player));
+    ASSERT_EQ(act(other, CLI_REMOVE_USER, {{"playerId", id(other)}})["result"].integer(), DONE);
+    EXPECT_TRUE(hasRoomForFriends(player));
+}
+
 TEST_F(Friends, EndingACloseFriendshipCostsABook)
 {
     constexpr int book = 94;
