@@ -1,6 +1,7 @@
 #include "tests/src/visibletext.h"
 #include "tests/src/gametest.h"
 
+#include "data/activity_data_process.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "scene/activity/activemodule.h"
@@ -95,6 +96,25 @@ TEST_F(DailyPages, OneTapClaimsTheRewardsOfAllReachedGoals)
     EXPECT_GT(claimedGoals(), before + 1);
     EXPECT_FALSE(find("get").visible());
     EXPECT_TRUE(director().top()->findDeep("ButtonSure"));
+}
+
+TEST_F(DailyPages, AClaimThatComesTooLateShowsThatTheRewardIsGone)
+{
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 24)["exp"].number()); });
+    activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
+    until([] { return gNet.queuedRequests() == 0; });
+    open("Activity_scene");
+    gTime.registerEvent("openActivity", "Activity_scene", {}, "OPEN_SERVER_CHONG");
+    steps(10);
+    until([] { return gNet.queuedRequests() == 0; });
+    ListView& goals = dynamic_cast<ListView&>(find("list"));
+    Node& limited = *goals.item(3); // the goal for level 24, whose reward is limited
+    ASSERT_TRUE(childNode(limited, "get").visible() && childNode(limited, "limit").visible());
+    gameServer->realm.sharedRecord("fair").ensureRecord("taken").set("2/2004", 100);
+    gameServer->realm.saveChanges();
+    tap(childNode(limited, "get"));
+    EXPECT_EQ(toastText(), "奖励已抢光");
+    EXPECT_TRUE(childNode(*goals.items().back(), "sold").visible());
 }
 
 TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)

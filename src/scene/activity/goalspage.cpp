@@ -88,7 +88,8 @@ protected:
     const std::vector<GoalList>& lists() const { return lists_; }
 
 private:
-    void requestProgress(const GoalList& list)
+    // Requests the player's progress and how many of the limited rewards are left, and shows them. Then calls `done`.
+    void requestProgress(const GoalList& list, std::function<void()> done = [] {})
     {
         const activities::GoalSet* set = activities::findGoalSet(list.key);
         const Value request = Value::record({{"cmd", set ? set->load : CLI_LOAD_LOOP_ACTIVE_MAIN}});
@@ -96,7 +97,11 @@ private:
             request.set("id", list.key);
         if (set && set->kind >= 0)
             request.set("type", set->kind);
-        gNet.request(node(), request, [this](const Value&) { redrawAndNotify(); }, GameConnection::withoutLock);
+        const auto showProgress = [this, done = std::move(done)](const Value&) {
+            redrawAndNotify();
+            done();
+        };
+        gNet.request(node(), request, showProgress, GameConnection::withoutLock);
     }
     void send(const GoalList& list, const Value& goal, const Value& picked)
     {
@@ -113,14 +118,16 @@ private:
         for (const Value& item : itemsOf(goal).items())
             if (picked.missing() || item["id"] == picked)
                 items.push(item);
-        gNet.request(node(), request, [this, list, items](const Value& reply) {
-            if (isSuccess(reply))
+        gNet.request(node(), request, [this, list, goal, items](const Value& reply) {
+            if (isSuccess(reply)) {
                 showGetRewardBox(items);
-            else {
-                sceneFun.toast("领取失败，请稍后再试");
-                requestProgress(list);
+                return redrawAndNotify();
             }
-            redrawAndNotify();
+            // Only the new progress shows whether another player has taken the last one of a limited reward.
+            requestProgress(list, [list, goal] {
+                const bool isSoldOut = activeModule.state(list, goal).soldOut();
+                sceneFun.toast(isSoldOut ? "奖励已抢光" : "领取失败，请稍后再试");
+            });
         });
     }
     void redrawAndNotify()
