@@ -102,7 +102,7 @@
 //   vip=5                   set the VIP level
 //   books=3                 set the number of summoning books of each kind
 //   task=140                finish the main tasks up to 140
-//   won=10101,10115         win the stages from 10101 to 10115 with all stars
+//   won=10101,10115         win the stages from 10101 to 10115 with all stars; fails if the role's level is too low
 //   gods=3,1                wake these old gods; the last one joins the battles
 //   guild=leads/20          join a guild and become its leader; without "leads", become a member. With /20, the 20 most
 //                           active guilds are skipped.
@@ -622,12 +622,16 @@ const std::map<std::string_view, WalkAction> actions{
 bool runAction(Walk& walk, std::string_view name, std::string_view argument)
 {
     walk.failure.clear();
-    if (const auto change = roleChanges.find(name); change != roleChanges.end())
-        return changeRole(walk, change->second, argument);
-    const auto action = actions.find(name);
-    if (action == actions.end())
-        return walk.failure = "there is no action " + std::string(name), false;
-    return action->second(walk, argument);
+    try {
+        if (const auto change = roleChanges.find(name); change != roleChanges.end())
+            return changeRole(walk, change->second, argument);
+        if (const auto action = actions.find(name); action != actions.end())
+            return action->second(walk, argument);
+        walk.failure = "there is no action " + std::string(name);
+    } catch (const std::exception& error) {
+        walk.failure = error.what();
+    }
+    return false;
 }
 
 std::pair<std::string_view, std::string_view> splitWord(std::string_view word)
@@ -644,13 +648,16 @@ bool runActions(Walk& walk, std::string_view text)
     return true;
 }
 
+// Returns the reason why the last action failed, in brackets, or an empty text if it is not known.
+std::string reasonOf(const Walk& walk) { return walk.failure.empty() ? "" : " (" + walk.failure + ")"; }
+
 // Does the actions that come on standard input, line by line. Answers each line with ".", or with "not possible here"
-// if one of its actions failed. Then waits for the next line in both cases.
+// and the reason if one of its actions failed. Then waits for the next line in both cases.
 void runActionsFromInput(Walk& walk)
 {
     std::string line;
     while (std::getline(std::cin, line))
-        std::cout << (runActions(walk, line) ? "." : "not possible here") << std::endl;
+        std::cout << (runActions(walk, line) ? "." : "not possible here" + reasonOf(walk)) << std::endl;
 }
 
 } // namespace
@@ -708,8 +715,7 @@ int main(int count, char** words)
                 runActionsFromInput(walk);
             } else if (name != "platform" && name != "size" && name != "pace" && name != "joins" && name != "world"
                 && !runAction(walk, name, argument)) {
-                std::fprintf(stderr, "not possible here: %s%s\n", words[at],
-                    walk.failure.empty() ? "" : (" (" + walk.failure + ")").c_str());
+                std::fprintf(stderr, "not possible here: %s%s\n", words[at], reasonOf(walk).c_str());
                 result = 1;
             }
         }

@@ -41,6 +41,28 @@ inline std::optional<double> secondsUntil(std::string_view weekTime, double now)
     return wanted.nextTime(now) - now;
 }
 
+// Returns the map that contains a stage, or 0 if there is no such stage.
+inline dungeon::Id mapOfStage(dungeon::Id id)
+{
+    return cfg("mission", id).isRecord() ? dungeon::getMapIdByMissionId(id) : 0;
+}
+
+// Wins a stage with all stars, on the server and in the client. Throws an error if the stage is not open.
+inline void winStage(server::Player& player, dungeon::Id stage)
+{
+    {
+        const dungeon::PlayerProgress progress = server::dungeonProgress(player);
+        const dungeon::TemporaryProgress temporary(progress);
+        dungeon::tryOpenDungeons();
+        if (progress.missions[dungeon::progressIdOf(stage)].missing())
+            throw std::runtime_error(format("stage %d needs level %d and a victory in the stage before it", stage,
+                cfg("chapterMap", mapOfStage(stage))["unLockLevel"].integer()));
+        dungeon::setPveDungeonBattleReturn(stage, server::maxStars);
+    }
+    dungeon::tryOpenDungeons();
+    dungeon::setPveDungeonBattleReturn(stage, server::maxStars);
+}
+
 using RoleChange = void (*)(server::Player& player, std::string_view argument);
 inline const std::map<std::string_view, RoleChange> roleChanges{
     {"give", [](server::Player& player, std::string_view argument) {
@@ -68,14 +90,13 @@ inline const std::map<std::string_view, RoleChange> roleChanges{
      }},
     {"won", [](server::Player& player, std::string_view argument) {
          const std::vector<double> range = numbers(argument);
-         for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back());
-             ++stage) {
-             dungeon::tryOpenDungeons();
-             dungeon::setPveDungeonBattleReturn(stage, 3);
-             const dungeon::TemporaryProgress temporary(server::dungeonProgress(player));
-             dungeon::tryOpenDungeons();
-             dungeon::setPveDungeonBattleReturn(stage, 3);
-         }
+         const auto first = static_cast<dungeon::Id>(range.front()), last = static_cast<dungeon::Id>(range.back());
+         for (const dungeon::Id id : {first, last})
+             if (mapOfStage(id) == 0)
+                 throw std::runtime_error(format("no stage has the id %d", id));
+         for (dungeon::Id stage = first; stage <= last; ++stage)
+             if (mapOfStage(stage) != 0)
+                 winStage(player, stage);
      }},
     {"guild", [](server::Player& player, std::string_view argument) {
          const auto slash = argument.find('/');
