@@ -230,15 +230,15 @@ public:
     void place(Node& node, const Value& description, Size parent)
     {
         const Value size = description["size"], at = description["at"], shift = description["shift"];
-        const bool box = dynamic_cast<Panel*>(&node) != nullptr;
+        const bool isPanel = dynamic_cast<Panel*>(&node) != nullptr;
         LayoutRule rule;
         if (!size.missing()) {
             rule.width = readLength(size[0], node.width());
             rule.height = readLength(size[1], node.height());
             node.setSize(rule.width.inPoints(parent.width), rule.height.inPoints(parent.height));
         }
-        rule.x = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[0], 0);
-        rule.y = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[1], 0);
+        rule.x = at.missing() && !isPanel ? RelativeLength{0, 0.5} : readLength(at[0], 0);
+        rule.y = at.missing() && !isPanel ? RelativeLength{0, 0.5} : readLength(at[1], 0);
         rule.x.points += shift[0].number();
         rule.y.points += shift[1].number();
         // {"needs": true} is for dialogs. If the screen is not high enough, the dialog gets smaller, so that about 30
@@ -580,24 +580,25 @@ private:
         const std::string_view verticalAlign = type == "grid" ? group["valign"].view() : align;
         const RelativeLength left = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[0], 0))
             + length(columnWidths, gapX) * (align == "left" ? 0 : align == "right" ? -1 : -0.5);
-        RelativeLength top = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[1], 0))
+        RelativeLength rowTop = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[1], 0))
             + length(rowHeights, gapY) * (verticalAlign == "top" ? 0 : verticalAlign == "bottom" ? 1 : 0.5);
         for (std::size_t row = 0; row < rowHeights.size(); ++row) {
-            RelativeLength from = left;
+            RelativeLength columnLeft = left;
             const std::size_t nodesInRow = std::min(columnWidths.size(), nodes.size() - row * columns);
             for (std::size_t column = 0; column < nodesInRow; ++column) {
                 Node& node = *nodes[row * columns + column];
                 LayoutRule rule = node.layoutRule();
-                const double anchorX = (node.anchor().x - 0.5) * signOf(node.scaleX());
-                const double anchorY = (node.anchor().y - 0.5) * signOf(node.scaleY());
-                rule.x = from + columnWidths[column] * 0.5 + widthOf(node) * anchorX;
-                rule.y = top + rowHeights[row] * -0.5 + heightOf(node) * anchorY;
+                // distances from the node's middle to its anchor, as fractions of its size
+                const double middleToAnchorX = (node.anchor().x - 0.5) * signOf(node.scaleX());
+                const double middleToAnchorY = (node.anchor().y - 0.5) * signOf(node.scaleY());
+                rule.x = columnLeft + columnWidths[column] * 0.5 + widthOf(node) * middleToAnchorX;
+                rule.y = rowTop + rowHeights[row] * -0.5 + heightOf(node) * middleToAnchorY;
                 node.setPosition(rule.positionIn(space));
                 if (rule.dependsOnParent() || node.layoutRule().dependsOnParent())
                     node.setLayoutRule(rule);
-                from = from + columnWidths[column] + RelativeLength{gapX};
+                columnLeft = columnLeft + columnWidths[column] + RelativeLength{gapX};
             }
-            top = top + rowHeights[row] * -1 + RelativeLength{-gapY};
+            rowTop = rowTop + rowHeights[row] * -1 + RelativeLength{-gapY};
         }
     }
 

@@ -154,12 +154,12 @@ void dkp_item::updateData(const Value& lot)
     const bool mine = isMine(lot);
     child<Sprite>(body, "Sprite_2").setPicture(mine ? "images/ui/union/127.png" : "images/ui/union/128.png");
     child(body, "Sprite_6_0").setVisible(mine);
-    std::string highestBid = "无"; // the amount of the player's own bid, or the name of another bidder
+    std::string ownBidOrBidder = "无"; // the amount that the player has bid, or the name of another bidder
     if (mine)
-        highestBid = lot["LastDKP"].toText();
+        ownBidOrBidder = lot["LastDKP"].toText();
     else if (lot["PlayerId"].id() != 0)
-        highestBid = lot["PlayerName"].text();
-    child<Label>(body, "Text_3").setText(highestBid);
+        ownBidOrBidder = lot["PlayerName"].text();
+    child<Label>(body, "Text_3").setText(ownBidOrBidder);
     Label& clock = child<Label>(body, "end_daojishi");
     clock.setVisible(true);
     child(body, "paimai_end").setVisible(false);
