@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <stdexcept>
 #include <vector>
 
 namespace server {
@@ -50,11 +51,13 @@ double HourOfWeek::previousTime(double time) const
 
 void atHour(std::string name, HourOfWeek when, int maxMissed, std::function<void(Realm&, double)> function)
 {
-    recurringEvents()[std::move(name)] = {when, maxMissed, std::move(function)};
+    if (!recurringEvents().try_emplace(name, RecurringEvent{when, maxMissed, std::move(function)}).second)
+        throw std::logic_error("two events of atHour() are called \"" + name + "\"");
 }
 void onDue(std::string kind, std::function<void(Realm&, const Value&)> function)
 {
-    dueFunctions()[std::move(kind)] = std::move(function);
+    if (!dueFunctions().try_emplace(kind, std::move(function)).second)
+        throw std::logic_error("two functions handle events of the kind \"" + kind + "\"");
 }
 
 void Realm::scheduleAt(double time, std::string_view kind, const Value& data)

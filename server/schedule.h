@@ -32,11 +32,12 @@ struct HourOfWeek {
     double previousTime(double time) const; // returns the last time up to `time` with this hour, minute and weekday
 };
 
-// Registers an event that happens every day or every week. `name` must be unique, because the time of the last event is
-// saved under it. If the server was not running at that time, the event happens after its next start, but at most
-// `maxMissed` times.
+// Registers an event that happens every day or every week. The time of the last event is saved under `name`. If the
+// server was not running at that time, the event happens after its next start, but at most `maxMissed` times. Throws a
+// std::logic_error if another event has the same name.
 void atHour(std::string name, HourOfWeek when, int maxMissed, std::function<void(Realm&, double time)> function);
 // Registers the function for the events of one kind, which are set with Realm::scheduleAt() or scheduleAfter().
+// Throws a std::logic_error if the kind already has a function.
 void onDue(std::string kind, std::function<void(Realm&, const Value& data)> function);
 
 } // namespace server

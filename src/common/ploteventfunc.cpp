@@ -14,6 +14,7 @@
 #include "rules/commands.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 PlotEventFunc plotEventFunc;
 
@@ -31,7 +32,8 @@ std::map<std::string, std::function<Ref<plotEventBase>()>, std::less<>>& scripts
 
 void PlotEventFunc::addScript(std::string_view modulePath, std::function<Ref<plotEventBase>()> make)
 {
-    scripts().insert_or_assign(std::string(modulePath), std::move(make));
+    if (!scripts().emplace(modulePath, std::move(make)).second)
+        throw std::logic_error("two plot scripts are called \"" + std::string(modulePath) + "\"");
 }
 
 void PlotEventFunc::execPlotScriptByID(const Value& plotId, Finished finished, Node* battle)

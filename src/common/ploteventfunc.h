@@ -17,6 +17,7 @@ public:
     using Finished = std::function<void()>;
 
     // --- scripts ---
+    // Throws a std::logic_error if another script has the same path.
     static void addScript(std::string_view modulePath, std::function<Ref<plotEventBase>()> make);
     // `finished` is called even if there is no such script.
     void execPlotScriptByID(const Value& plotId, Finished finished = {}, Node* battle = nullptr) override;

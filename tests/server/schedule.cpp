@@ -49,6 +49,12 @@ protected:
     }
 };
 
+TEST_F(ScheduledEvents, HaveUniqueNames)
+{
+    EXPECT_THROW(atHour("test.daily", {.hour = 3}, 1, [](Realm&, double) {}), std::logic_error);
+    EXPECT_THROW(onDue("test.lot", [](Realm&, const Value&) {}), std::logic_error);
+}
+
 TEST_F(ScheduledEvents, HappenOnceInOrderAlsoForAbsentPlayers)
 {
     realm.runDueEvents(); // now it is Monday, 18:40

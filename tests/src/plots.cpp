@@ -29,10 +29,10 @@ using Script = plotEventBase;
 
 // A tutorial whose steps are defined by the test.
 struct TestScript : Script {
-    explicit TestScript(Steps steps) : steps_(std::move(steps)) {}
-    Steps getStepList() override { return steps_; }
-    Steps steps_;
+    static inline Steps steps; // the steps of the next script that starts
+    Steps getStepList() override { return steps; }
 };
+const RegisteredScript<TestScript> registered("test");
 
 struct Plots : GameTest {
     Plots()
@@ -53,7 +53,7 @@ struct Plots : GameTest {
 
     Script& run(Script::Steps steps)
     {
-        plotEventFunc.addScript("test", [steps] { return Ref<Script>(make<TestScript>(steps)); });
+        TestScript::steps = std::move(steps);
         gFun.plotEvent->execPlotScriptByFile("test", [this] { ++finished; });
         return *plotEventFunc.getCurrentPlotEvent();
     }
@@ -106,6 +106,11 @@ struct Plots : GameTest {
     Panel* button = nullptr;
     int bagTaps = 0, tapsElsewhere = 0, finished = 0;
 };
+
+TEST(PlotScripts, TwoFilesCannotRegisterTheSameName)
+{
+    EXPECT_THROW(PlotEventFunc::addScript("test", {}), std::logic_error);
+}
 
 TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
 {
@@ -217,7 +222,7 @@ TEST_F(Plots, NoTutorialTrapsThePlayer)
         LogCapture log;
         finished = 0;
         button->setVisible(true);
-        plotEventFunc.addScript("test", [&] { return Ref<Script>(make<TestScript>(testCase.steps)); });
+        TestScript::steps = testCase.steps;
         gFun.plotEvent->execPlotScriptByFile("test", [this] { ++finished; });
         testCase.meanwhile();
         steps(15 * 30);

@@ -354,7 +354,7 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
     EXPECT_EQ(sceneFun.getFromType(), fromSource);
 }
 
-TEST_F(Screens, NamesAndPacketsBelongToOneFile)
+TEST_F(Screens, TwoFilesCannotRegisterTheSameName)
 {
     EXPECT_THROW(screens::addPanel("bagScene", [](const Value&) { return make<Node>(); }), std::logic_error);
     EXPECT_THROW(onReceive(CLI_AUTH, [](const Value&) {}), std::logic_error);
