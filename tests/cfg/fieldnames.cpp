@@ -75,13 +75,17 @@ TEST(FieldNames, AreNotOnlyRead)
 // Screens ignore events that they don't know, so nobody would notice a misspelt name.
 TEST(EventNames, AreKnownToAScreen)
 {
-    const std::regex sending(R"~(registerEvent\("(\w+)")~"), handling(R"~([!=]= "(\w+)"|\{"(\w+)", \[)~");
+    // Matches calls of registerEvent(), and of functions that pass an event on to it.
+    const std::regex sending(
+        R"~((?:registerEvent|registerCityEvent|sendToScene|backToCity|returnToStage|openGuildScene)\("(\w+)")~"
+        R"~(|(?:pushWithEvent\("\w+"|sendEventIf\([^"]+\)), "(\w+)")~");
+    const std::regex handling(R"~([!=]= "(\w+)"|\{"(\w+)", \[)~");
     std::map<std::string, std::string> sent; // names of events, with a file that sends them
     std::set<std::string> handled{"result_back"}; // its screen is part of another program, which computes fights
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         const std::string path = file.path().string(), text = base::readFile(path).value_or("");
         for (std::sregex_iterator at(text.begin(), text.end(), sending), end; at != end; ++at)
-            sent.emplace((*at)[1], path);
+            sent.emplace((*at)[1].matched ? (*at)[1] : (*at)[2], path);
         for (std::sregex_iterator at(text.begin(), text.end(), handling), end; at != end; ++at)
             handled.insert((*at)[1].matched ? (*at)[1] : (*at)[2]);
     }
