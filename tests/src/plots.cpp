@@ -20,6 +20,7 @@
 #include "tools/formulatools.h"
 
 #include "base/log.h"
+#include "engine/touch_order.h"
 
 #include <algorithm>
 
@@ -549,26 +550,19 @@ TEST_F(Plots, TheLessonAboutBondsSummonsNobodyWithoutShards)
 
 TEST_F(Plots, LessonsPointAtNoButtonThatIsDisabledWithoutGold)
 {
-    struct Lesson {
-        int task;
-        const char *panel, *button; // another panel can have a button with the same name
-    };
+    constexpr int glyphs = 250, oldGods = 350;
     signIn();
     changeRole([](server::Player& player) {
         player.addExp(getExpByLevel(36));
         player.pay(48, player.amountOf(48));
     });
-    for (const Lesson lesson : {Lesson{250, "Panel_strengthen", "Button_strengthen"}, {350, "wake_area", "wake"}}) {
+    for (const int task : {glyphs, oldGods}) {
         goToCity();
-        ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", lesson.task)));
-        bool isButtonSeen = false;
-        EXPECT_TRUE(follow([&](Vec2 target) {
-            Node* const panel = visibleNode(lesson.panel);
-            const Node* const lessonButton = panel ? panel->findDeep(lesson.button) : nullptr;
-            isButtonSeen |= lessonButton != nullptr;
-            EXPECT_FALSE(lessonButton && (target - lessonButton->centreInScreenSpace()).length() < 50) << lesson.button;
+        ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", task)));
+        EXPECT_TRUE(follow([](Vec2 target) {
+            const Widget* const control = touchableWidgetAt(*director().top(), target, plotEventFunc.getMaskUI());
+            EXPECT_TRUE(!control || control->enabled()) << control->name();
         }));
-        EXPECT_TRUE(isButtonSeen) << lesson.button;
     }
 }
 

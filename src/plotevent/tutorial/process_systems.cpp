@@ -6,8 +6,6 @@
 #include "data/datadefine.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
-#include "refresh/refreshnode.h"
-#include "rules/glyphs.h"
 #include "scene/embattle/lineup.h"
 
 #include <algorithm>
@@ -31,25 +29,18 @@ std::string freePlaceControl()
         : "";
 }
 
-// An interrupted tutorial starts again from the beginning. controlIfPresent() and strengthenControl() return the
-// control that the player has to tap, or "" if the player has already done this step, so that it is skipped.
-std::string controlIfPresent(const char* control)
+// Returns the control that the player has to tap, or "" if the tap must be skipped. This is the case if the control is
+// disabled, for example because the player has too little gold. It is also the case if the control is hidden: an
+// interrupted tutorial starts again from the beginning, and the player may have done this step before.
+std::string controlIfUsable(const char* control)
 {
-    return plotEventFunc.createGuildUI().controlBox(control) ? control : "";
+    return plotEventFunc.createGuildUI().isUsable(control) ? control : "";
 }
-// strengthenControl() and wakingControl() also return "" if the player has too little gold, because the button is then
-// disabled.
 std::string strengthenControl()
 {
-    const Value glyph = gROLEDATA["RoleData"]["glyphsGroup"][0];
-    const auto level = glyph["Attributelevel"].integer();
-    const bool payable = glyphs::nextLevelPrice(cfg("StrengthenConsume"), level, glyph["Stage"]) <= gPLAYER.getGold();
-    return level < 3 && payable ? "Panel_strengthen/Button_strengthen" : "";
-}
-std::string wakingControl()
-{
-    return controlIfPresent(
-        refreshRedPoint(MOD_GUSHEN_HUANXING) ? "wake_area/wake|portrait/jihuo" : "portrait/jihuo");
+    return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3
+        ? controlIfUsable("Panel_strengthen/Button_strengthen")
+        : "";
 }
 
 // Returns the texts about a skill that the main role has just learnt. `uses` says what the skill is good for, with a
@@ -96,7 +87,7 @@ const std::vector<SystemLesson>& lessons()
         {.modulePath = "process_Arena", .task = 210,
             .lines = {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
             .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6},
-                {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = [] { return controlIfPresent("pipei"); }},
+                {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = [] { return controlIfUsable("pipei"); }},
                 {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .reportsLesson = true, .place = freePlaceControl},
                 {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
             .reportsAtEnd = false},
@@ -141,7 +132,7 @@ const std::vector<SystemLesson>& lessons()
             {"那里的敌人都有软肋，\n打对了地方就轻松。", "一场都没输，\n星星就全是你的。", "还能请朋友来帮忙，\n记得放他回家。"}},
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "首饰打造在这里。", true, 0.6}},
             {"每十次出一炉碎片，\n十片拼成一件首饰。", "先用金币打几炉便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
-        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = wakingControl}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .reportsLesson = true}},
+        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return controlIfUsable("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .reportsLesson = true}},
             {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Never, 3}, // pause while the old god rises
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
             .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"},

@@ -171,6 +171,13 @@ std::optional<Rect> guideMaskUI::controlBox(std::string_view path) const
     return control ? std::optional(boxOf(*control)) : std::nullopt;
 }
 
+bool guideMaskUI::isUsable(std::string_view path) const
+{
+    const Node* const control = findInFront(*sceneFun.getCurScene(), path, *this);
+    const auto* const widget = dynamic_cast<const Widget*>(control);
+    return widget ? widget->enabled() : control != nullptr;
+}
+
 // Returns false while the control still slides in.
 bool guideMaskUI::isOnScreen(const Node& control) const
 {

@@ -23,6 +23,7 @@ public:
     void setControl(std::string_view path, Node* arrow = nullptr);
     // Returns the rectangle of the control at `path`, or nothing if the control is not visible now.
     std::optional<Rect> controlBox(std::string_view path) const;
+    bool isUsable(std::string_view path) const; // returns whether the control at `path` is visible and not disabled
     // Returns true if there has been nothing to tap for some seconds.
     bool isControlMissing() const { return missingSeconds_ > maxMissingSeconds; }
     // Returns the point on the screen that the player should tap. Returns nothing if a tap would have no effect now.
