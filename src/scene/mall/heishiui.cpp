@@ -9,26 +9,17 @@
 // The page of the mall with the black market: eight goods, which change a few times a day.
 class heishiUI : public mallPage {
 public:
-    explicit heishiUI(Node* mall)
-        : mallPage("ui_mall/heishiUI", mall),
-          shop_(&binding<RefreshShopWidget>(part("shop"), blackMarket, "goods_%d", "bottom"))
+    explicit heishiUI(Node* mall) : mallPage("ui_mall/heishiUI", mall)
     {
+        constexpr RefreshShop blackMarket{"heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST,
+            CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN};
+        binding<RefreshShopWidget>(part("shop"), blackMarket, "goods_%d", "bottom");
     }
     void show() override
     {
         mallPage::show();
         gLocal.setAccountParam(gTime.getServerTime(), {"mallInfo", "heishiopentime"});
     }
-    void receive(const Value& packet) override
-    {
-        if (packet["cmd"].integer() == CLI_CHANGE_VIP_EXP || packet["cmd"].integer() == CLI_CHONG_ZHI)
-            shop_->load(); // the VIP level decides how often the goods can be refreshed
-    }
-
-private:
-    static constexpr RefreshShop blackMarket{
-        "heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN};
-    RefreshShopWidget* shop_;
 };
 
 const screens::Registered<heishiUI> registered("heishiUI");

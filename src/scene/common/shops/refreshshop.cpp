@@ -17,6 +17,12 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
+namespace {
+
+std::int64_t vipLevel() { return gROLEDATA["DataBuff"]["Vip"]["Lev"].integer(); }
+
+} // namespace
+
 void RefreshShopWidget::onAttach()
 {
     for (int place = 1; place <= places; ++place) {
@@ -56,6 +62,8 @@ void RefreshShopWidget::myUpdate(double)
 {
     if (newGoodsTime_ > 0 && gTime.getServerTime() >= newGoodsTime_ && node().visibleInTree())
         load();
+    if (shownVip_ >= 0 && shownVip_ != vipLevel())
+        showBar();
 }
 
 void RefreshShopWidget::setPage(int page)
@@ -84,6 +92,7 @@ void RefreshShopWidget::fill()
 void RefreshShopWidget::showBar()
 {
     const Value state = record();
+    shownVip_ = vipLevel();
     bar_->setInfo(state["FreeShuaXinCount"].number(), state["FreeShuaXinTime"].number(),
         prices::nextPrice(cfg(shop_.pricesTable), state["KeJinShuaXinCount"].number()),
         gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - state["ShuaXinCount"].number());
