@@ -108,11 +108,13 @@ TEST_F(Login, ANewAccountShowsItsPassword)
     EXPECT_FALSE(isTextShown("快速注册的密码：9075")) << "the password must not be shown for another account";
 
     // The name was generated, too. Players who don't remember it learn it after a refused login.
+    gLocal.addLocalInfoOfAccount("anna", 0, {}, {});
     director().onTextKey(Key::Enter);
     director().onText("1234");
     director().onTextKey(Key::Enter);
     ASSERT_TRUE(waitForText("帐号或密码错误!"));
-    EXPECT_TRUE(isTextShown("这台设备上的账号："));
+    EXPECT_TRUE(isTextShown("快速注册的账号："));
+    EXPECT_FALSE(isTextShown("anna")) << "others must not see a name that its player has chosen";
 }
 
 TEST_F(Login, EscapeClosesTheFrontWindowBeforeTheGame)

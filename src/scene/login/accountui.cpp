@@ -21,30 +21,35 @@ namespace {
 
 constexpr std::string_view govePrefix = "qavo";
 
-// Returns a text with the password of an account that this device has created with one tap, or "" for other accounts.
-// All such accounts have the same password, which players don't remember, because they haven't chosen it.
-std::string quickPasswordOf(std::string_view name)
+// Returns whether this device knows the account, and the account was created with one tap. The name and the password of
+// such accounts are generated, so players often don't remember them.
+bool isKnownQuickAccount(std::string_view name)
 {
-    // Accounts that were created with one tap have a name that starts with this word.
     constexpr std::string_view prefix = "player";
     constexpr std::size_t digits = 6;
-    const bool quick = name.size() == prefix.size() + digits && name.starts_with(prefix)
-        && parseInteger(name.substr(prefix.size()));
-    return quick && gLocal.getLocalInfoByAccount(name).isRecord() ? format("快速注册的密码：%s", gConfig.QUICK_PASSWORD) : "";
+    return name.size() == prefix.size() + digits && name.starts_with(prefix) && parseInteger(name.substr(prefix.size()))
+        && gLocal.getLocalInfoByAccount(name).isRecord();
 }
 
-// Returns a text with the accounts that were last created or used for the first time on this device, or "" if there are
-// none. Players who have created their account with one tap often don't remember its name.
-std::string knownAccounts()
+// Returns a text with the password of an account that was created with one tap, or "" for other accounts. All such
+// accounts have the same password.
+std::string quickPasswordOf(std::string_view name)
+{
+    return isKnownQuickAccount(name) ? format("快速注册的密码：%s", gConfig.QUICK_PASSWORD) : "";
+}
+
+// Returns a text with the newest accounts that were created with one tap on this device, or "" if there are none. Names
+// that players have chosen themselves are not shown, because others who use this device may not know them.
+std::string quickAccounts()
 {
     constexpr std::size_t maxNames = 4;
     std::vector<std::string> names;
     for (const Value& entry : gLocal.getCommParam({"LoginedList"}).items())
-        if (entry.has("Account"))
+        if (isKnownQuickAccount(entry["Account"].view()))
             names.push_back(entry["Account"].text());
     std::string text;
     for (std::size_t at = names.size() - std::min(names.size(), maxNames); at < names.size(); ++at)
-        text += (text.empty() ? "这台设备上的账号：\n" : "、") + names[at];
+        text += (text.empty() ? "快速注册的账号：\n" : "、") + names[at];
     return text;
 }
 
@@ -113,7 +118,7 @@ void accountUI::onSure()
                 return sceneFun.toast(gNet.lastPostError());
             if (!reply["QRB_status"].boolean()) {
                 const bool isKnown = gLocal.getLocalInfoByAccount(name).isRecord();
-                const std::string hint = isKnown ? quickPasswordOf(name) : knownAccounts();
+                const std::string hint = isKnown ? quickPasswordOf(name) : quickAccounts();
                 return sceneFun.toast("帐号或密码错误!" + (hint.empty() ? "" : "\n" + hint), hint.empty() ? 1 : 3);
             }
             const Value token = formatURL(reply["QRB_result"]["sdk_token"].view());
