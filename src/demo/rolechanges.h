@@ -18,8 +18,13 @@
 #include "base/json.h"
 #include "base/number.h"
 
+#include <stdexcept>
+
+// Returns the numbers of a list such as "1,2" or "4x3". Throws an error if the text is empty.
 inline std::vector<double> numbers(std::string_view text)
 {
+    if (text.empty())
+        throw std::runtime_error("a number is missing");
     std::vector<double> found;
     while (!text.empty()) {
         const auto end = std::min(text.find_first_of(",x"), text.size());

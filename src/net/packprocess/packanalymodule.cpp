@@ -31,7 +31,7 @@ bool analyPack(const Value& packet)
     return true;
 }
 
-void registerReceiveModules()
+void registerReceiveModules() noexcept
 {
     static const bool once = [] {
         for (const auto module :

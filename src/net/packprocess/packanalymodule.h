@@ -14,4 +14,5 @@ void onReceive(Command command, ReceiveHandler handler);
 bool analyPack(const Value& packet); // calls the packet's handler; returns false if its command has none
 
 // Registers all handlers for server messages that are defined in the folder receive/. Only the first call does this.
-void registerReceiveModules();
+// If a command has two handlers, the error of onReceive() ends the program, because this function is noexcept.
+void registerReceiveModules() noexcept;

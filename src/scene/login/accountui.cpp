@@ -42,14 +42,15 @@ std::string quickPasswordOf(std::string_view name)
 // that players have chosen themselves are not shown, because others who use this device may not know them.
 std::string quickAccounts()
 {
-    constexpr std::size_t maxNames = 4;
+    constexpr std::size_t maxNames = 6, namesPerLine = 2;
     std::vector<std::string> names;
     for (const Value& entry : gLocal.getCommParam({"LoginedList"}).items())
         if (isKnownQuickAccount(entry["Account"].view()))
             names.push_back(entry["Account"].text());
-    std::string text;
-    for (std::size_t at = names.size() - std::min(names.size(), maxNames); at < names.size(); ++at)
-        text += (text.empty() ? "快速注册的账号：\n" : "、") + names[at];
+    names.erase(names.begin(), names.end() - static_cast<std::ptrdiff_t>(std::min(names.size(), maxNames)));
+    std::string text = names.empty() ? "" : "快速注册的账号：";
+    for (std::size_t at = 0; at < names.size(); ++at)
+        text += (at % namesPerLine == 0 ? "\n" : "、") + names[at];
     return text;
 }
 
@@ -119,7 +120,7 @@ void accountUI::onSure()
             if (!reply["QRB_status"].boolean()) {
                 const bool isKnown = gLocal.getLocalInfoByAccount(name).isRecord();
                 const std::string hint = isKnown ? quickPasswordOf(name) : quickAccounts();
-                return sceneFun.toast("帐号或密码错误!" + (hint.empty() ? "" : "\n" + hint), hint.empty() ? 1 : 3);
+                return sceneFun.toast("帐号或密码错误!" + (hint.empty() ? "" : "\n" + hint), hint.empty() ? 1 : 5);
             }
             const Value token = formatURL(reply["QRB_result"]["sdk_token"].view());
             AccountData.set("Persisted", token["acct_is_persisted"].id());
