@@ -171,7 +171,7 @@ bool startOnChannel(PlayingSound& playing, Mix_Chunk* chunk, bool loop)
 // Opens a device with an SDL driver, or with the first driver that works if `driver` is empty.
 bool openDevice(const std::string& driver)
 {
-    if (!driver.empty()) // SDL_setenv() is not thread-safe
+    if (!driver.empty()) // this does not use SDL_setenv(), because that function is not thread-safe
         SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, driver.c_str(), SDL_HINT_OVERRIDE);
     // The last 0 means that SDL converts the sound if the device uses another format. So sounds in memory keep their
     // speed when another device is opened later.
@@ -198,7 +198,9 @@ void reopenDevice()
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
     if (!openDevice(m.lostDriver)) {
-        m.stepsUntilReopen = m.reopenDelay *= 2; // because each attempt delays the game for a moment
+        constexpr int maxDelay = 600; // 20 seconds
+        m.reopenDelay = std::min(2 * m.reopenDelay, maxDelay); // because each attempt delays the game for a moment
+        m.stepsUntilReopen = m.reopenDelay;
         openDevice("dummy");
     }
     for (PlayingSound& playing : m.channels)
