@@ -160,20 +160,20 @@ void endRaidDay(const Guild& guild)
 void simulateRaid(const Guild& guild, std::int64_t userId, double time, base::Random& random)
 {
     constexpr double damagePerStrength = 6; // damage in a fight for each point of strength, measured with strong teams
-    std::vector<Value> missions;
+    const double usualDamage = guild.realm.population.strengthOf(userId) * damagePerStrength;
+    // Members leave bosses that they could kill in three fights to weaker members, except in the hardest open raid.
+    // Otherwise, new players on an old server would find the first raid cleared on most days.
+    const auto isTooEasy = [&](const Value& id) { return RaidBoss(guild, id, time).maxHealth < 3 * usualDamage; };
+    std::vector<Value> maps, missions;
     for (const Value& map : guild.realm.tables("guilddungeonsmap").items())
         if (isOpen(guild, map))
-            if (const Value mission = openMission(guild, map, time); !mission.missing())
-                missions.push_back(mission);
+            maps.push_back(map);
+    for (const Value& map : maps)
+        if (const Value mission = openMission(guild, map, time);
+            !mission.missing() && (map["id"].id() == maps.back()["id"].id() || !isTooEasy(mission)))
+            missions.push_back(mission);
     if (missions.empty())
         return;
-    const double usualDamage = guild.realm.population.strengthOf(userId) * damagePerStrength;
-    // Strong members usually leave a boss that they could kill in two fights to weaker members. Otherwise, new players
-    // on an old server would find the first raid cleared on most days.
-    const auto isTooEasy = [&](const Value& id) { return RaidBoss(guild, id, time).maxHealth < 2 * usualDamage; };
-    if (random.chance(0.9))
-        while (missions.size() > 1 && isTooEasy(missions[0]))
-            missions.erase(missions.begin());
     // Simulated members mostly fight against the first open boss, as the other members do. They never defeat a boss
     // while a real player is fighting it.
     const Value mission = random.chance(0.6) ? missions[0] : randomElement(random, missions);

@@ -525,15 +525,14 @@ TEST_F(Raids, StrongMembersLeaveEasyBossesToNewPlayers)
     const std::int64_t strongest = *std::ranges::max_element(realm.population.all(), {},
         [this](std::int64_t id) { return realm.population.strengthOf(id); });
     const Guild guild = own();
+    guild.addMember(strongest);
+    guild.record.set("bosses", Value::record()); // all bosses are alive
     base::Random random;
-    int easyFights = 0;
-    for (int fight = 0; fight < 100; ++fight) {
-        guild.record.set("bosses", Value::record()); // all bosses are alive
+    for (int fight = 0; fight < 20; ++fight)
         simulateRaid(guild, strongest, realm.clock.now(), random);
-        const RaidBoss first(guild, 1100101, realm.clock.now());
-        easyFights += first.healthLeft() < first.maxHealth;
-    }
-    EXPECT_LT(easyFights, 20);
+    const RaidBoss easiest(guild, 1100101, realm.clock.now());
+    EXPECT_EQ(easiest.healthLeft(), easiest.maxHealth);
+    EXPECT_GT(guild.record["damage"][std::to_string(strongest)].number(), 0) << "the member fights harder bosses";
 }
 
 TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
