@@ -34,10 +34,12 @@ Value readGuild(Realm& realm, std::int64_t id)
 
 bool prefersTemper(const Value& row, const Value& temper) { return row["likes"].indexOf(temper) >= 0; }
 
-// Chooses a guild for a simulated player, or returns 0 if none fits. The table `guilds` gives each guild a size, so
-// that every world has the same large and small guilds. The larger the share of free places is, the more likely a guild
-// is chosen. The players with the highest levels choose first, so this distributes them evenly, which makes wars fair.
-// Guilds that prefer the player's temper are chosen more often, too.
+} // namespace
+
+// The table `guilds` gives each guild a size, so that every world has the same large and small guilds. The larger the
+// share of free places is, the more likely a guild is chosen. In a new world, players with high levels choose first, so
+// this distributes them evenly, which makes wars fair. Guilds that prefer the player's temper are chosen more often,
+// too.
 std::int64_t chooseGuild(Realm& realm, std::int64_t userId, base::Random& random)
 {
     constexpr double temperFactor = 3, evenness = 16;
@@ -47,7 +49,8 @@ std::int64_t chooseGuild(Realm& realm, std::int64_t userId, base::Random& random
     for (const Value& row : realm.tables("guilds").items()) {
         const auto memberCount = static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size());
         const double freeShare = 1 - memberCount / row["members"].number();
-        if (row["level"].integer() > realm.population.levelOf(userId) || freeShare <= 0)
+        const bool isDissolved = memberCount == 0;
+        if (isDissolved || row["level"].integer() > realm.population.levelOf(userId) || freeShare <= 0)
             continue;
         candidates.push_back(row["id"].integer());
         const bool fits = prefersTemper(row, realm.population.profileOf(userId)["temper"]);
@@ -60,6 +63,8 @@ std::int64_t chooseGuild(Realm& realm, std::int64_t userId, base::Random& random
             return candidates[index];
     return 0;
 }
+
+namespace {
 
 Value newRecord(Realm& realm, std::int64_t id, const Value& name, const Value& notice)
 {

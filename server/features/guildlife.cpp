@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace server {
 
@@ -125,6 +126,28 @@ void simulateJoining(const Guild& guild, double until)
     }
 }
 
+// Moves the weakest simulated members of a guild with more than 60 members to smaller guilds, two members for each day.
+// Otherwise, the smaller guilds would have too few members for wars. Guilds only became so large in worlds that were
+// created with older versions. The leader and the vice-leaders stay.
+void moveSurplusMembers(const Guild& guild, int days)
+{
+    constexpr int maxMembers = 60, leavingPerDay = 2;
+    std::vector<std::int64_t> candidates = guild.members();
+    const int leaving = std::min(static_cast<int>(candidates.size()) - maxMembers, days * leavingPerDay);
+    if (leaving <= 0)
+        return;
+    std::erase_if(candidates, [&](std::int64_t id) {
+        return !Population::isSimulated(id) || id == guild.leader() || guild.isVice(id);
+    });
+    std::ranges::sort(candidates, {}, [&](std::int64_t id) { return strengthOfMember(guild.realm, id); });
+    for (const std::int64_t id : candidates | std::views::take(leaving)) {
+        Player& member = *guild.realm.find(id);
+        if (const std::int64_t newGuild = chooseGuild(guild.realm, id, member.random))
+            admitMember(savedGuild(guild.realm, newGuild), member);
+    }
+    guild.reloadForMembers(0);
+}
+
 void planActions(const Guild& guild, int day, std::vector<MemberAction>& actions)
 {
     for (const std::int64_t userId : guild.members()) {
@@ -216,6 +239,7 @@ void simulateUntilNow(const Guild& guild)
         return;
     guild.record.set("upTo", start);
     simulateJoining(guild, now);
+    moveSurplusMembers(guild, Clock::dayOf(now) - Clock::dayOf(start));
     std::vector<MemberAction> actions;
     for (int day = Clock::dayOf(start); day <= Clock::dayOf(now); ++day) {
         actions.push_back({Clock::midnight(day), 0,

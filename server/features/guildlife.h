@@ -13,6 +13,8 @@ Guild savedGuild(Realm& realm, const Value& id); // doesn't simulate what has ha
 double strengthOfMember(Realm& realm, std::int64_t userId);
 
 // --- new members ---
+// Chooses one of the guilds in the table `guilds` for a simulated player. Returns its id, or 0 if none fits.
+std::int64_t chooseGuild(Realm& realm, std::int64_t userId, base::Random& random);
 // Returns whether a player can join a guild. Real players can join if they are in no guild. Simulated players can also
 // leave their guild to join another one, if their guild has no real players and they don't lead it.
 bool canJoin(Realm& realm, std::int64_t userId);

@@ -311,6 +311,33 @@ TEST_F(InAGuild, TheOtherGuildsKeepEnoughMembersForWars)
     EXPECT_GE(std::ranges::count_if(all, [](const Guild& guild) { return guild.members().size() >= fullTeam; }), 8);
 }
 
+TEST_F(InAGuild, AVeryLargeGuildSlowlyLosesWeakMembersToTheOthers)
+{
+    // As in worlds of older versions, half of the simulated players are in the player's guild.
+    for (const Guild& guild : allGuilds(realm))
+        for (const std::int64_t id : guild.members())
+            if (id % 2 == 0 && id != guild.leader()) {
+                guild.removeMember(id);
+                own().addMember(id);
+            }
+    saveChanges();
+    std::vector<std::int64_t> simulated = own().members();
+    std::erase(simulated, own().leader());
+    const std::int64_t strongest = *std::ranges::max_element(simulated, {},
+        [this](std::int64_t id) { return realm.population.strengthOf(id); });
+    ASSERT_GT(simulated.size(), 80u);
+    time.advance(86400);
+    EXPECT_GE(own().members().size(), simulated.size() + 1 - 2) << "at most two members leave on a day";
+    time.advance(14 * 86400);
+    own();
+    time.advance(14 * 86400);
+    EXPECT_EQ(own().members().size(), 60u);
+    EXPECT_EQ(own().leader(), player.record["UserID"].id());
+    EXPECT_TRUE(own().member(strongest).isRecord());
+    const auto all = allGuilds(realm);
+    EXPECT_GE(std::ranges::count_if(all, [](const Guild& guild) { return guild.members().size() >= 12; }), 8);
+}
+
 TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)
 {
     const auto playersInGuilds = [this] {
