@@ -19,10 +19,12 @@ foreach(file ${tables} ${defaults})
 endforeach()
 string(APPEND assembler "    .section .note.GNU-stack,\"\",%progbits\n")
 set(folder ${CMAKE_BINARY_DIR}/builtin)
-file(CONFIGURE OUTPUT ${folder}/files.S CONTENT "${assembler}" @ONLY)
+# With the ending .S, the compiler would also write a list of included files. Ninja misreads this list if the project's
+# path has an apostrophe or "&", and would compile the file again each time.
+file(CONFIGURE OUTPUT ${folder}/files.s CONTENT "${assembler}" @ONLY)
 file(CONFIGURE OUTPUT ${folder}/files.cpp CONTENT "#include <cstddef>\n${externs}
 struct BuiltInFile {\n    const char* name;\n    const char* begin;\n    const char* end;\n};
 extern const BuiltInFile builtInFiles[] = {\n${list}    {nullptr, nullptr, nullptr}};
 extern const std::size_t builtInCount = ${count};\n" @ONLY)
-set_source_files_properties(${folder}/files.S PROPERTIES OBJECT_DEPENDS "${tables};${defaults}")
-target_sources(src PRIVATE ${folder}/files.S ${folder}/files.cpp)
+set_source_files_properties(${folder}/files.s PROPERTIES OBJECT_DEPENDS "${tables};${defaults}")
+target_sources(src PRIVATE ${folder}/files.s ${folder}/files.cpp)
