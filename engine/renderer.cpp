@@ -33,8 +33,8 @@ varying vec2 at; varying vec4 tint;
 void main() { at = source; tint = colour; gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0); }
 )";
 
-// The beginning of all fragment shaders. With medium precision, some graphics chips round positions in large pictures to
-// whole pixels, so that texts and edges look rough. Old chips have no high precision.
+// The beginning of all fragment shaders. With medium precision, some graphics chips round positions in large pictures
+// to whole pixels, so that texts and edges look rough. Old chips have no high precision.
 constexpr const char* precision = R"(
 #ifdef GL_FRAGMENT_PRECISION_HIGH
 precision highp float;

@@ -31,8 +31,8 @@ void resumeAll();
 void release(std::string_view file); // deletes a file from memory, and stops the sounds that use it
 void stopAll();
 // Must be called when the sound device has disappeared, for example because the sound server was restarted. Opens the
-// device again after 2 seconds. If that fails, tries again later, and waits up to 20 seconds between two attempts. Loops
-// then begin again, and all other sounds end.
+// device again after 2 seconds. If that fails, tries again later, and waits up to 20 seconds between two attempts.
+// When the device is open again, loops begin again, and all other sounds have ended.
 void handleLostDevice();
 
 // Sets a function that is called for each sound before it is played, for example to log it.

@@ -41,8 +41,8 @@ ColourLayer& layer(Node& parent, const Rect& area, Colour colour, double z = 0)
     return parent.add(layer, z);
 }
 
-// New systems replace SDL 2 by a layer above SDL 3, which crashes if a program sends text events. Its patch versions begin
-// at 50.
+// New systems replace SDL 2 by a layer above SDL 3, which crashes if a program sends text events. The patch versions of
+// this layer begin at 50.
 bool canSendTextEvents()
 {
     SDL_version version;
