@@ -1,5 +1,6 @@
 #include "server/features/simulatedchat.h"
 #include "server/features/friends.h"
+#include "server/features/news.h"
 #include "tests/server/servertest.h"
 
 #include "rules/commands.h"
@@ -12,6 +13,7 @@ namespace server {
 struct SimulatedPlayers : ServerTest {
     SimulatedPlayers()
     {
+        talkRandom().reseed(1); // otherwise, the number of accepted friend requests would differ between runs
         raiseToLevel(20);
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     }
