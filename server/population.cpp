@@ -43,8 +43,8 @@ std::int64_t maxSmallStars(Player& player, const Value& row)
     return count * smallStarsPerStar - 1;
 }
 
-// Returns the number of small stars after a number of improvements. Each of the first 59 takes one improvement. All
-// further ones are so expensive that each takes 20 improvements.
+// Returns the number of small stars that a fighter gets for a number of improvements. Each of the first 59 small stars
+// takes one improvement. Each further one takes 20, because small stars become more and more expensive.
 std::int64_t smallStarsAfter(std::int64_t improvements)
 {
     constexpr std::int64_t cheapStars = 59, improvementsPerExpensiveStar = 20;

@@ -377,8 +377,9 @@ bool isDateBanned(const Player& player, double time)
     return false;
 }
 
-// Returns the recurring activities. Their rounds fill some two years, and then begin again with the first one. So the
-// field `day`, on which a round begins, depends on `time`.
+// Returns the rows of the recurring activities. Each row has one round, which begins on the player's day `day`. The
+// table has rounds for almost two years. After that, all rounds are repeated, and the returned rows have the days of
+// the repetition at `time`.
 std::vector<Value> roundsAround(const Player& player, double time)
 {
     constexpr int onDate = 2; // the `timetype` of activities that are held only once, on a date

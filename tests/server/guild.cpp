@@ -189,7 +189,8 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     EXPECT_EQ(guildIdOf(player), reply["id"].id());
 }
 
-// Otherwise, players could join several guilds on the same day, and take the daily share of each of them.
+// If other guilds could still accept these players, they could be in several guilds on the same day, and take the daily
+// share of each guild.
 TEST_F(Guilds, JoiningOneWithdrawsTheRequestsToAllOthers)
 {
     raiseToLevel(20);
