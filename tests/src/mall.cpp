@@ -34,11 +34,12 @@ struct Mall : GameTest {
         ASSERT_TRUE(tapOn(name)) << name;
         settle();
     }
-    // Buys an offer of the recharge page, and confirms the payment like an app store.
-    void pay(std::string_view offer)
+    // Buys an offer of the recharge page, and returns to `page`. Only then confirms the payment, like a slow app store.
+    void pay(std::string_view offer, std::string_view page)
     {
         tap("page_1");
         tap(offer);
+        tap(page);
         for (const auto& order : role().account["orders"].fields())
             gCharge.paymentReceived(Value::record({{"trade_no", order.key}}));
         settle();
@@ -209,8 +210,7 @@ TEST_F(Mall, APaymentAddsThePackOfTheWeekToTheOpenMall)
 {
     open(MALL_PAGE_TYPE::ADVICE);
     EXPECT_FALSE(visibleNode("ban3"));
-    pay("obj_4"); // enough for VIP 3
-    tap("page_2");
+    pay("obj_4", "page_2"); // enough for VIP 3
     EXPECT_TRUE(visibleNode("ban3"));
 }
 
@@ -218,8 +218,7 @@ TEST_F(Mall, APaymentAllowsMoreRefreshesOfTheOpenBlackMarket)
 {
     open(MALL_PAGE_TYPE::BLACK_MARKET);
     EXPECT_TRUE(isTextShown("1/1"));
-    pay("obj_11"); // enough for VIP 10
-    tap("page_3");
+    pay("obj_11", "page_3"); // enough for VIP 10
     EXPECT_TRUE(isTextShown("4/4") && isTextShown("90"));
 }
 
