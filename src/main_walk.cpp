@@ -436,9 +436,12 @@ bool tap(Walk& walk, std::string_view target)
             return walk.failure = "no tutorial points at anything", false;
         walk.tapAt(*mask->tapTarget());
     } else if (!target.empty() && std::isdigit(static_cast<unsigned char>(target[0])) != 0
-        && target.find(',') != target.npos)
-        walk.tapAt({numbers(target)[0], numbers(target)[1]});
-    else if (const Node* node = Walk::findVisible(target))
+        && target.find(',') != target.npos) {
+        const std::vector<double> point = numbers(target);
+        if (point.size() != 2)
+            return walk.failure = "a point consists of two numbers", false;
+        walk.tapAt({point[0], point[1]});
+    } else if (const Node* node = Walk::findVisible(target))
         walk.tapAt(node->centreInScreenSpace());
     else
         return walk.failure = "no visible node has the name " + std::string(target), false;
