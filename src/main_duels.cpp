@@ -40,7 +40,8 @@ Value fight(clock::ManualClock& clock, const Value& teams, const Value& duel)
         director().step();
     }
     const Value result = battle.result(), damage = result["damage"];
-    result.set("damage", Value::list({damage[1], damage[0]})); // the battle puts the blue side's damage first
+    // The battle puts the blue side's damage first, but the server expects the red side's first.
+    result.set("damage", Value::list({damage[1], damage[0]}));
     return result;
 }
 

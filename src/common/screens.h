@@ -13,7 +13,7 @@ namespace screens {
 using MakeScene = std::function<Ref<Scene>(const Value& arguments)>;
 using MakeNode = std::function<Ref<Node>(const Value& arguments)>;
 
-// These throw a std::logic_error if the name is already taken.
+// addScene() and addPanel() throw a std::logic_error if the name is already taken.
 void addScene(std::string_view name, MakeScene make);
 void addPanel(std::string_view name, MakeNode make);
 std::function<void()> unregister(std::string_view name); // removes the name; returns a function that registers it again

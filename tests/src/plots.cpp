@@ -554,7 +554,7 @@ TEST_F(Plots, LessonsPointAtNoButtonThatIsDisabledWithoutGold)
     signIn();
     changeRole([](server::Player& player) {
         player.addExp(getExpByLevel(36));
-        player.pay(48, player.amountOf(48));
+        player.pay(ItemId::Gold, player.amountOf(ItemId::Gold));
     });
     for (const int task : {glyphs, oldGods}) {
         goToCity();

@@ -14,5 +14,6 @@ void onReceive(Command command, ReceiveHandler handler);
 bool analyPack(const Value& packet); // calls the packet's handler; returns false if its command has none
 
 // Registers all handlers for server messages that are defined in the folder receive/. Only the first call does this.
-// If a command has two handlers, the error of onReceive() ends the program, because this function is noexcept.
+// The function is noexcept, so that the program ends at once if a command has two handlers. Otherwise, the error would
+// only be logged, and the client would stay on the loading screen.
 void registerReceiveModules() noexcept;

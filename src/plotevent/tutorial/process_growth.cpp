@@ -128,8 +128,8 @@ plotEventBase::Steps PassiveSkill::getStepList()
     const Value bond = cfg("talent", mainRole.row()["passiveSkills"][0]);
     if (bond.missing() || bondState(mainRole, bond["id"]) == BondState::Active)
         return lessonSteps(lesson);
-    // The server has sent the shards when the story was reported. If this lesson was interrupted after that, the player
-    // may have turned them into dust.
+    // The server sends the shards when the client reports that the story has been read. If the lesson was interrupted
+    // after that, the player may have turned the shards into dust. Then the lesson only hands in its task.
     const bool hasGotShards = elementFun::isTaskFinish(1, lesson.task) == PLOTEVENT_STATUS::FINISH;
     if (hasGotShards && anyOf(bond["studyHero"], [](const Value& hero) {
             return !isOwned(hero) && !shardsOfHero(hero).hasEnough();

@@ -36,6 +36,8 @@ std::string controlIfUsable(const char* control)
 {
     return plotEventFunc.createGuildUI().isUsable(control) ? control : "";
 }
+// Returns the button that strengthens a glyph, or "" if the tap must be skipped. The lesson strengthens the first glyph
+// up to level 3.
 std::string strengthenControl()
 {
     return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3

@@ -39,7 +39,7 @@ std::string quickPasswordOf(std::string_view name)
 }
 
 // Returns a text with the newest accounts that were created with one tap on this device, or "" if there are none. Names
-// that players have chosen themselves are not shown, because others who use this device may not know them.
+// that players have chosen themselves are left out, because they can be private, for example an e-mail address.
 std::string quickAccounts()
 {
     constexpr std::size_t maxNames = 6, namesPerLine = 2;

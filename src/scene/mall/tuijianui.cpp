@@ -55,8 +55,9 @@ void tuijianUI::show()
     mallPage::show();
 }
 
-// Shows the pack of the week if the player's VIP level is high enough. Without it, the other two banners are moved to
-// the middle. `node1` and `node2` are always where these banners are not.
+// Shows the pack of the week if the player's VIP level is high enough. Without it, the other two banners are nearer
+// to the middle. The nodes `node1` and `node2` mark these places in the layout. They change places with the banners, so
+// that the next change moves the banners back.
 void tuijianUI::arrangeBanners()
 {
     const bool sellsWeekly = buff()["Vip"]["Lev"].number() >= rule("goldenCardPackUnlockVIP")

@@ -72,7 +72,7 @@ void union_battle_jieduan::openAutomatic()
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Guild);
     else
-        // While members can't join the war, the button opens the guild's settings, which only the leader can change.
+        // For this player, the button would open the guild's settings, but only the leader can change them.
         sceneFun.toast("只有会长有权限使用此功能！");
 }
 
