@@ -314,7 +314,7 @@ TEST_F(InAGuild, TheOtherGuildsKeepEnoughMembersForWars)
 
 TEST_F(InAGuild, AVeryLargeGuildSlowlyLosesWeakMembersToTheOthers)
 {
-    // As in worlds of older versions, half of the simulated players are in the player's guild.
+    // Half of the simulated players are in the player's guild, as in worlds of older versions.
     for (const Guild& guild : allGuilds(realm))
         for (const std::int64_t id : guild.members())
             if (id % 2 == 0 && id != guild.leader()) {
