@@ -186,8 +186,8 @@ bool openDevice(const std::string& driver)
     return true;
 }
 
-// Opens the device again that has disappeared. Uses the same driver, because another one could take the hardware away
-// from a sound server that starts later.
+// Opens the lost device again. Uses the same driver, because another one could take the hardware away from a sound
+// server that starts later.
 void reopenDevice()
 {
     Mixer& m = mixer();

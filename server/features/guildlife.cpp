@@ -79,8 +79,8 @@ double usualJoinInterval(const Guild& guild)
 
 // Chooses a simulated player who could join, or returns 0. This is a player without a guild. If the guild has real
 // members, it can also be a player who may leave another guild (see canJoin()), but only if that guild is larger.
-// Otherwise, most simulated players would be in the same guild after some months, and the others would have too few
-// members for wars.
+// Otherwise, most simulated players would be in the same guild after some months, and the other guilds would have too
+// few members for wars.
 std::int64_t chooseNewMember(const Guild& guild, base::Random& random)
 {
     Realm& realm = guild.realm;

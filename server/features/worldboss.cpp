@@ -439,6 +439,7 @@ void payForNextFight(Player& player, const Value& boss, const Value& currency, d
     else if (player.amountOf(Diamonds) < price)
         refuse();
     else
+        // The packet has no `changeNum`, so that the client doesn't count the diamonds as spent yet.
         player.push(CLI_CHANGE_KEJIN, Value::record({{"num", player.role().add("KeJin", -price)}}));
     boss.ensureRecord("owed").ensureRecord(player.record["UserID"].toText()).add(currency.toText(), price);
 }
