@@ -59,6 +59,23 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
 }
 
+TEST_F(Mall, BackFromTheRechargePageReturnsToThePageBefore)
+{
+    open(MALL_PAGE_TYPE::REXIAO);
+    gROLEDATA["RoleData"].set("Lev", 5);
+    tap("Panel_Token");
+    EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
+    tap("close");
+    EXPECT_TRUE(visibleNode("info_none")) << "the player was on the page with the best sellers";
+
+    screens::show("weekhot");
+    settle();
+    tap("Button_add");
+    EXPECT_TRUE(visibleNode("shoplist"));
+    tap("close");
+    EXPECT_TRUE(visibleNode("Panel_kejin")) << "the pack of the week was open";
+}
+
 TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)
 {
     EXPECT_EQ(chongzhiUI::offer(3)["id"].integer(), 101003);

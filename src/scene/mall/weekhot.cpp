@@ -1,9 +1,9 @@
 #include "common/drawncards.h"
-#include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/packs.h"
@@ -53,7 +53,9 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
         {&getChildByName<Widget>("Panel_kejin"), &child<Widget>(getChildByName("Panel_kejin"), "Button_add")})
         more->onTap([] {
             BUTTON_SOUND();
-            gotoRecharge();
+            // Opens a second mall, so that Back returns to this box.
+            QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
+            screens::push("mallScene");
         });
     showWeek();
     onRoleReloaded(*this, [this] { onEnter(); }); // after midnight, the pack has other contents

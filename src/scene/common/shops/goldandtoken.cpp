@@ -1,6 +1,7 @@
 #include "scene/common/shops/goldandtoken.h"
 
 #include "common/gotosw.h"
+#include "common/screens.h"
 #include "common/spine.h"
 #include "common/systems.h"
 #include "common/userdata.h"
@@ -40,7 +41,9 @@ void goldAndToken::onAttach()
         if (gPLAYER.getRoleLevel() < minLevel)
             return sceneFun.toast(format("%d级开启", minLevel));
         BUTTON_SOUND();
-        gotoRecharge();
+        // If the mall is already open, this opens a second one, so that Back returns to the page that was open before.
+        QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
+        screens::push("mallScene");
     });
     onTap("Panel_FenChen", [] {
         BUTTON_SOUND();
