@@ -71,8 +71,9 @@ SlotRef roleBase::prepareOrderedSkill(std::int64_t skillId, bool force)
     } else {
         if ((now != GAME_STATE::FIGHT && !isNewbieAni() && !isOpeningSkill) || (chantTime != -1 && !force))
             return {};
+        // A forced skill ends the current chant, even if the forced skill then can't be cast.
         chantTime = -1;
-        visuals->yinchangCancel(); // the current chant ends even if the skill that the player has tapped is not ready
+        visuals->yinchangCancel();
         if (force && !target)
             target = scene.findRoleTargetBySkill(*this, slotOf(battle::skillRow(skillId)));
         slot = isSkillReady(skillId, force);
