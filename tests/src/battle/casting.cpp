@@ -120,6 +120,15 @@ TEST_F(Casting, FiguresOfAScriptCanCastInABattle)
     EXPECT_TRUE(until([&notifications] { return notifications == 1; }, 5));
 }
 
+TEST_F(Casting, AnInterruptedChantNoLongerPausesTheOthers)
+{
+    giveSkill(caster, skill(R"("chanttime":1,"chantpause":1)"));
+    ASSERT_TRUE(caster.roleAction(1));
+    EXPECT_TRUE(victim.isPause());
+    EXPECT_TRUE(caster.interrupt());
+    EXPECT_FALSE(victim.isPause());
+}
+
 TEST_F(Casting, AnUltimateTakesTheRageAndPausesTheOthers)
 {
     *caster.coreSkill = *giveSkill(caster, skill(R"("id":9,"yubeiTime":0.5,"yubeipause":1)"));

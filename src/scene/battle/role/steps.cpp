@@ -540,6 +540,7 @@ bool roleBase::interrupt()
         scene->mainUI->yinchangEnd(*this);
         scene->bossSkillHide(*this, true);
     }
+    resumeOthers();
     if (!topAni.empty()) {
         spine->setAnimation(0, topAni);
         spine->addAnimation(0, daijiName, true);
