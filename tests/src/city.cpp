@@ -14,6 +14,7 @@
 #include "scene/bag/bagdata.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/playerheader.h"
+#include "scene/maincity/mainactivebtnwindow.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
@@ -50,6 +51,38 @@ struct City : GameTest {
         return all;
     }
 };
+
+TEST_F(City, TheFiveButtonWindowReopensInTheSamePlace)
+{
+    const Ref<Panel> layout = make<Panel>(Size{1280, 720});
+    Panel& bg = layout->create<Panel>(Size{600, 200});
+    bg.setName("bg");
+    bg.setPosition({100, 300});
+    Panel& buttons = bg.create<Panel>(Size{600, 200});
+    buttons.setName("model");
+    for (int button = 1; button <= 5; ++button)
+        buttons.create<Panel>(Size{100, 100}).setName(format("btn_%d", button));
+    Panel& opened = layout->create<Panel>(Size{600, 300});
+    opened.setName("child_panel");
+    director().replace(make<baseScene>());
+    step();
+    mainActiveBtnWindow& window = director().top()->add(make<mainActiveBtnWindow>(layout));
+    EXPECT_FALSE(window.isShow());
+    steps(3); // closed again before it has dropped in
+    EXPECT_TRUE(window.isShow());
+    steps(10);
+    EXPECT_FALSE(window.visible());
+    EXPECT_FALSE(window.isShow());
+    steps(15);
+    EXPECT_TRUE(window.visible());
+    EXPECT_EQ(bg.y(), 300);
+    EXPECT_FALSE(opened.visible());
+    child<Widget>(buttons, "btn_5").touch(TouchPhase::Began);
+    child<Widget>(buttons, "btn_5").touch(TouchPhase::Ended);
+    steps(10);
+    EXPECT_TRUE(opened.visible());
+    EXPECT_EQ(opened.y(), 0);
+}
 
 TEST_F(City, TheBagSortsByKindAndPutsMakeableItemsFirst)
 {
