@@ -16,7 +16,7 @@ void openTips(std::string_view layout, const Ref<richText>& text, Vec2 anchor, V
     text->setAnchor(anchor);
     text->setPosition(place(ground.size()));
     ground.add(text, 50);
-    tips->closedBy(base, {"PanelMask"});
+    tips->closedBy(ground, {"PanelMask", "Button_close"});
     sceneFun.getCurScene()->add(tips, LOCAL_ZORDER_SCENE_UI_TOP);
     tips->showScaleEffect(&base);
 }
