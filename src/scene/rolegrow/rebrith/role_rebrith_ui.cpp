@@ -31,9 +31,11 @@ role_rebrith_ui::role_rebrith_ui()
         requestRebirth();
     });
     child<Widget>(role, "Button_rule").onTap([] {
-        const auto rules = make<baseMessageBox>("ui_rolegrow/ui_rebrith/l_rebirth_rule");
+        const auto rules = make<baseUI>("ui_rolegrow/ui_rebrith/l_rebirth_rule", sceneFun.getCurScene());
+        Widget& box = rules->getChildByName<Widget>("PanelBase");
+        rules->closedBy(box, {"PanelMask", "Button_close"});
         sceneFun.getCurScene()->add(rules, LOCAL_ZORDER_SCENE_UI_TOP);
-        rules->showUI();
+        rules->showScaleEffect(&box);
     });
     heroList_ = &binding<listViewEx>(childNode(heroes, "listview"));
     heroList_->setMask(&childNode(heroes, "up"), &childNode(heroes, "down"));
