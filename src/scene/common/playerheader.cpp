@@ -11,8 +11,7 @@
 void rolehead::onAttach()
 {
     const Value role = gROLEDATA["RoleData"], job = cfg("job", cfg("rolelist", role["RoleType"])["job"]);
-    if (Node* frame = node().find("job_frame"))
-        child<Sprite>(*frame, "img").setPicture("job/" + job["job_icon"].toText());
+    child<Sprite>(getChildByName("job_frame"), "img").setPicture("job/" + job["job_icon"].toText());
     getChildByName<Label>("name").setText(role["RoleName"].toText());
     if (const auto area = childOrNull<Widget>(node(), "bg"))
         area->onTouch([this](Widget&, TouchPhase phase) {
