@@ -364,4 +364,29 @@ TEST_F(Controls, QuickTimeSkillsShareTheCooldownOfTheirGroup)
     EXPECT_EQ(std::exchange(gPvpResult, 2), 1);
 }
 
+TEST_F(Controls, ARevivedHeroOfTheArenaStaysCoveredUntilTheNextUltimate)
+{
+    BattleBase& battle = fight(0, 40, 200);
+    const RoleList team = battle.redTeamList;
+    ASSERT_GE(team.size(), 2u);
+    roleBase& hero = **std::ranges::find_if(team, [&](const auto& role) { return role.get() != battle.mainRole.get(); });
+    Node& portrait = node(battle, format("hero_%d", hero.id));
+    const auto coverPercent = [&portrait] {
+        const auto isCover = [](const Node& node) { return dynamic_cast<const ProgressSprite*>(&node) != nullptr; };
+        const Node* const cover = firstVisible(&portrait, isCover);
+        return cover ? dynamic_cast<const ProgressSprite&>(*cover).percent() : -1;
+    };
+    hero.deadCheck(true);
+    steps(2);
+    EXPECT_EQ(coverPercent(), 100);
+    battle.reliveAll(*battle.mainRole, 1, 0);
+    steps(60);
+    EXPECT_FALSE(dynamic_cast<const Sprite&>(*portrait.findDeep("head")).grey());
+    EXPECT_EQ(coverPercent(), 100);
+    hero.coreSkill->curCD = 1;
+    battle.mainUI->skillCoodDown(hero, hero.coreSkill);
+    steps(45);
+    EXPECT_EQ(coverPercent(), 0);
+}
+
 } // namespace

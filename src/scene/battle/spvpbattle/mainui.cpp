@@ -110,18 +110,12 @@ void MainUI::skillCutTime(roleBase& role, double seconds)
     }
 }
 
+// Covers the portrait of a dead hero. After a revival, it stays covered until the hero casts the next ultimate.
 void MainUI::disableHeroSkill(roleBase& role)
 {
     sdtMainUI::disableHeroSkill(role);
     if (Portrait* one = portrait(role))
         one->cooldown->fill();
-}
-
-void MainUI::enableHeroSkill(roleBase& role)
-{
-    sdtMainUI::enableHeroSkill(role);
-    if (Portrait* one = portrait(role))
-        one->cooldown->start(role.coreSkill->curCD);
 }
 
 void MainUI::hideAllYellow()

@@ -15,7 +15,6 @@ public:
     void skillCoodDown(roleBase& role, const SlotRef& slot = {}) override;
     void skillCutTime(roleBase& role, double seconds) override;
     void disableHeroSkill(roleBase& role) override;
-    void enableHeroSkill(roleBase& role) override;
     void pauseMainRoleUI() override;
     void resumeMainRoleUI() override;
 
