@@ -170,10 +170,12 @@ TEST_F(Items, MaterialsShowWhatIsMissing)
     EXPECT_EQ(have.colour(), Colour(143, 195, 33));
     EXPECT_EQ(have.y(), need.y());
     EXPECT_EQ(need.text(), "/5");
-    icon.setIcon(bluestone, 56789, 100);
+    icon.setIcon(bluestone, 5678, 100);
     EXPECT_EQ(have.y(), need.y()) << "both numbers fit into one line";
-    icon.setIcon(bluestone, 1256789, 120000);
+    icon.setIcon(bluestone, 56789, 100);
     EXPECT_GT(have.y(), need.y()) << "the numbers need two lines";
+    icon.setIcon(bluestone, 56789, 100, true);
+    EXPECT_EQ(have.y(), need.y()) << "small numbers always stay in one line";
     icon.setIcon(bluestone, 4, 5, true);
     EXPECT_EQ(have.colour(), Colour(254, 90, 89));
     EXPECT_EQ(have.y(), need.y());

@@ -201,16 +201,10 @@ void NeedIcon::setIcon(const Value& id, const Value& have, const Value& need, bo
     owned.setText(have.toText());
     needed.setText("/" + need.toText());
     owned.setColour(need.number() <= have.number() ? enough : tooFew);
-    constexpr double lineWidth = 106;
-    const auto wide = [&] { return owned.width() + needed.width(); };
-    const auto write = [&](double size) {
-        for (Label* label : {&owned, &needed})
-            label->setFontSize(size);
-    };
-    write(small ? 16 : 18);
-    if (wide() > lineWidth)
-        write(16);
-    const bool twoLines = !small && wide() > lineWidth;
+    for (Label* label : {&owned, &needed})
+        label->setFontSize(small ? 16 : 18);
+    constexpr std::size_t maxDigits = 7; // how many digits the two numbers can have together in one line
+    const bool twoLines = !small && have.toText().size() + need.toText().size() > maxDigits;
     child(panel, "Image_bg").setSize(84, twoLines ? 40 : 25);
     owned.setAnchor(0, 0.5);
     needed.setAnchor(twoLines ? 1 : 0, 0.5);
@@ -218,7 +212,7 @@ void NeedIcon::setIcon(const Value& id, const Value& have, const Value& need, bo
         owned.setPosition(0, 30);
         needed.setPosition(100, 13);
     } else {
-        const double free = panel.width() - wide();
+        const double free = panel.width() - owned.width() - needed.width();
         owned.setPosition(free / 2, 13);
         needed.setPosition(free / 2 + owned.width(), 13);
     }
