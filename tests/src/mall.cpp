@@ -86,7 +86,7 @@ TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)
         << "this offer is sold as two of another one";
 }
 
-TEST_F(Mall, TheGiftForTheFirstPaymentCanBeClaimedAgainAfterARefusal)
+TEST_F(Mall, ARefusedGiftForAPaymentCanBeClaimedWhenItsBoxIsOpenedAgain)
 {
     signIn();
     const auto setState = [this](int state) {
@@ -99,6 +99,11 @@ TEST_F(Mall, TheGiftForTheFirstPaymentCanBeClaimedAgainAfterARefusal)
     setState(0);
     tap("Button_get");
     setState(1);
+    tap("Button_get");
+    EXPECT_EQ(role().buff()["ShouChong"][0].integer(), 1) << "the button is disabled after the refusal";
+    tap("Panel_mask");
+    screens::show("FirstCharge");
+    settle();
     tap("Button_get");
     EXPECT_EQ(role().buff()["ShouChong"][0].integer(), 2);
 }

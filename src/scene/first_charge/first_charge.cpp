@@ -122,10 +122,8 @@ void FirstCharge::claim()
     const std::size_t heroes = sMercenaryData.getItemsNum();
     gNet.request(*this, Value::record({{"cmd", CLI_GET_FIRST_CHARGE_REWARD}, {"id", tier}}),
         [this, tier, heroes](const Value& reply) {
-            if (!isSuccess(reply)) {
-                setButtonEnable(dynamic_cast<Widget&>(part("Button_get")), true);
+            if (!isSuccess(reply)) // the button stays disabled until the box is opened again
                 return sceneFun.toast("领取失败");
-            }
             const Value row = cfg("firstCharge", tier), pairs = Value::list();
             for (int at = 1; at <= maxItems; ++at)
                 pairs.push(Value::list({row[format("prop_id%d", at)], row[format("prop_num%d", at)]}));
