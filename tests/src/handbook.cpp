@@ -14,6 +14,7 @@
 #include "scene/mastery/cookingui.h"
 #include "scene/openpack/open_callbook.h"
 #include "scene/rolegrow/equipinfo.h"
+#include "scene/tujian/top_bar.h"
 #include "scene/tujian/tujian_life_showui.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "scene/tujian/tujian_role_showui.h"
@@ -351,6 +352,23 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     steps(30);
     EXPECT_EQ(cabinet.shownRecords()[0]["jsonData"]["id"].integer(), dragon)
         << "creatures that the player has come first";
+}
+
+TEST_F(Handbook, TheTopBarExplainsDustButNotReputation)
+{
+    const Value role = gROLEDATA.ensureRecord("RoleData");
+    role.set("FenChen", 5280);
+    role.set("ShengWang", 3420);
+    TopBar& bar = createWidget<TopBar>(*director().top());
+    bar.node().setPosition(400, 480);
+    bar.updateInfo();
+    EXPECT_TRUE(isTextShown("5280") && isTextShown("3420"));
+    tapOn("Panel_shengwang");
+    steps(20);
+    EXPECT_FALSE(visibleNode("PanelBase"));
+    tapOn("Panel_FenChen");
+    steps(20);
+    EXPECT_TRUE(visibleNode("PanelBase"));
 }
 
 TEST_F(Handbook, ADishIsLimitedByItsScarcestMaterial)
