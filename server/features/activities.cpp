@@ -522,10 +522,11 @@ void sendConfigurations(Player& player, const Value& request, const Value& reply
 void insure(Player& player, const Value&, const Value& reply)
 {
     const Value insurance = player.buff().ensureRecord("BaoXian");
-    if (!isOpen(player, "3") || player.buff()["Vip"]["Lev"].number() < player.tables.rule("insuranceVip")
-        || insurance["Buy"].integer() != 0)
+    const auto rule = [&player](const char* name) { return player.tables("activecommon", name)["value"].number(); };
+    if (!isOpen(player, "3") || static_cast<double>(player.level()) < rule("fldengji")
+        || player.buff()["Vip"]["Lev"].number() < rule("flVIP") || insurance["Buy"].integer() != 0)
         refuse();
-    const double price = player.tables.rule("insurancePrice");
+    const double price = rule("flkezuan");
     player.pay(Diamonds, price);
     insurance.set("Buy", 1);
     sharedState(player).add("insured", 1);

@@ -117,6 +117,21 @@ TEST_F(DailyPages, AClaimThatComesTooLateShowsThatTheRewardIsGone)
     EXPECT_TRUE(childNode(*goals.items().back(), "sold").visible());
 }
 
+TEST_F(DailyPages, TheInsuranceNamesTheFirstConditionThatIsMissing)
+{
+    activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
+    until([] { return gNet.queuedRequests() == 0; });
+    open("Activity_scene");
+    gTime.registerEvent("openActivity", "Activity_scene", {}, "INSURANCE");
+    steps(10);
+    until([] { return gNet.queuedRequests() == 0; });
+    const Value rules = cfg("activecommon");
+    const std::string vipLevel = rules["flVIP"]["value"].toText(), price = rules["flkezuan"]["value"].toText();
+    EXPECT_TRUE(isTextShown("VIP" + vipLevel + "级以上只需花费" + price));
+    tap(find("buy"));
+    EXPECT_TRUE(isTextShown("VIP" + vipLevel + "以上才能购买。"));
+}
+
 TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 {
     open("Restaurant_scene");

@@ -6,7 +6,7 @@
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/helptips.h"
+#include "scene/base/messageboxes.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
@@ -29,6 +29,9 @@ Value itemsOf(const Value& goal)
             items.push(Value::record({{"id", goal[format("reid%d", at)]}, {"count", goal[format("renum%d", at)]}}));
     return items;
 }
+
+// Returns what the insurance needs: the player's level (`fldengji`), VIP level (`flVIP`) or diamonds (`flkezuan`).
+std::int64_t insuranceRule(std::string_view name) { return cfg("activecommon", name)["value"].integer(); }
 
 // Shows a goal's rewards in the cells prop_1 to prop_4 of its row.
 void showItems(Node& row, const Value& goal)
@@ -222,7 +225,8 @@ void GoalListPage::fillInsurance(Node& row)
     const bool isInsured = gROLEDATA["DataBuff"]["BaoXian"]["Buy"].integer() != 0;
     fill(row, {.key = std::string(activities::planKey)},
         Value::record({{"itemicon", "baoxiang3.png"},
-            {"des", format("VIP%d可投保", static_cast<int>(rule("insuranceVip")))}}));
+            {"des", format("VIP%d级以上只需花费%d氪钻", insuranceRule("flVIP"), insuranceRule("flkezuan"))}}));
+    child<Label>(row, "des").setBox({400, 30}); // this row has no rewards beside the text
     for (const char* state : {"bar", "get", "on", "got", "sold", "wait"})
         childNode(row, state).setVisible(false);
     Label& text = child<Label>(row, "limit");
@@ -233,7 +237,7 @@ void GoalListPage::fillInsurance(Node& row)
     buy.setVisible(!isInsured);
     childNode(row, "wait").setVisible(isInsured);
     child<Label>(row, "wait").setText(isInsured ? "已投保" : "未投保");
-    child<Label>(buy, "num").setText(Value(rule("insurancePrice")).toText());
+    child<Label>(buy, "num").setText(std::to_string(insuranceRule("flkezuan")));
     buy.onTap([this] {
         BUTTON_SOUND();
         buyInsurance();
@@ -242,12 +246,11 @@ void GoalListPage::fillInsurance(Node& row)
 
 void GoalListPage::buyInsurance()
 {
-    if (gROLEDATA["DataBuff"]["Vip"]["Lev"].number() < rule("insuranceVip")) {
-        vip_fun_open_tips& box = sceneFun.getCurScene()->add(make<vip_fun_open_tips>(sceneFun.getCurScene()),
-            LOCAL_ZORDER_SCENE_UI_TOP);
-        return box.setString(format("VIP%d", static_cast<int>(rule("insuranceVip"))));
-    }
-    if (afford(OBJID::KEJIN, rule("insurancePrice")))
+    if (const auto level = insuranceRule("fldengji"); gPLAYER.getRoleLevel() < level)
+        return sceneFun.toast(format("%d级以上才能购买。", level));
+    if (const auto level = insuranceRule("flVIP"); gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() < level)
+        return keZhuanNotEnough::open(format("VIP%d以上才能购买。", level));
+    if (afford(OBJID::KEJIN, static_cast<double>(insuranceRule("flkezuan"))))
         gNet.request(node(), Value::record({{"cmd", CLI_BAOXIAN_BUY}}), [this](const Value& reply) {
             if (!isSuccess(reply))
                 sceneFun.toast("投保失败，请稍后再试");
