@@ -73,7 +73,8 @@ void rexiaoUI::addGoods()
         goods_.push_back(row);
         list().push(item);
         mallObj& cell = binding<mallObj>(child(*item, "obj"));
-        cell.setInfo(row["propID"], row["cost"].number(), row["costType"].id(), 0, {}, goods_.size());
+        cell.setInfo(row["propID"], row["cost"].number(), row["costType"].id(),
+            static_cast<int>(row["iconType"].integer()), {}, goods_.size());
         cell.getChildByName<Widget>("bg").setTouchable(false); // so that the list receives the taps
     }
 }
