@@ -57,7 +57,11 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
     ASSERT_TRUE(until([] { return text("huanjing1", "num") == "0"; }));
     EXPECT_EQ(visibleNode("saodang10"), nullptr)
         << "the tap on the second door must be ignored while the first one opens";
-    EXPECT_TRUE(isTextShown("梦里所得"));
+    for (int step = 0; step < 200; ++step) { // longer than the list needs to show all dreams
+        press("PanelMask");
+        steps(1);
+    }
+    EXPECT_TRUE(isTextShown("梦里所得")) << "the taps that speed the list up must not close it in the end";
     EXPECT_EQ(text("huanjing2", "num"), "5");
     EXPECT_GT(gPLAYER.getGold(), gold);
     press("huanjing1");

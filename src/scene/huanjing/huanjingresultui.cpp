@@ -14,11 +14,7 @@ huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinr
     child(panel(), "bottom").setVisible(false);
     list().onScroll([this](ScrollView::Event) { showScrollArrows(); });
     for (Widget* anywhere : {&getChildByName<Widget>("PanelMask"), &panel()})
-        anywhere->onTap([this] {
-            isFaster_ = true;
-            if (child(panel(), "button").visible())
-                close();
-        });
+        anywhere->onTap([this] { isFaster_ = true; });
     closedBy(panel(), {"button"});
 }
 
