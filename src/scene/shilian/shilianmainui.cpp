@@ -350,7 +350,8 @@ void shiLianMainUI::UpdateBottom()
         {{"Text_2", format("1. 主角等级达到%d级", required("mission%dLevel"))}}, "Text_21");
     if (Node& before = line("Image_1", now > 1); before.visible())
         showCondition(before, chosen.CheckNanDu(now),
-            {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
+            {{"Text_1", ""}, {"Text_11", format("三星通关%s  (%s)", chosen.row["nameimage"].text(), names[now - 2])}},
+            "Text_12");
     if (Node& heroQuality = line("Image_4", now > 1 && required("mission%dnumber") > 0); heroQuality.visible())
         showCondition(heroQuality, chosen.CheckHeroQuality(now),
             {{"Text_4", format("3. 拥有%d个%s品质英雄", required("mission%dnumber"), gCon.qualityStageOfName(required("mission%dqualityLv"), required("mission%dstage")))}}, "Text_41");
