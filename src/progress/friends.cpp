@@ -55,12 +55,12 @@ bool friends::canAddFriend()
     return false;
 }
 
-void friends::request(Node& caller, const Value& userId, std::function<void()> done)
+void friends::request(Node& caller, const Value& userId, std::function<void()> done, std::string_view sentMessage)
 {
     if (!canAddFriend())
         return;
     gNet.request(caller, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}),
-        [done = std::move(done)](const Value& reply) {
+        [done = std::move(done), sentMessage = std::string(sentMessage)](const Value& reply) {
             enum { Missing = 2, Full = 3, TooNew = 4 };
             const Value other = reply["data"];
             if (!isSuccess(reply) || !other["UserID"].id())
@@ -71,7 +71,7 @@ void friends::request(Node& caller, const Value& userId, std::function<void()> d
                 default: return gFun.scene->toast("该玩家已经在好友队列");
                 }
             gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].toText())
-                                              : "好友添加成功,等待审核中...");
+                                              : sentMessage);
             if (done)
                 done();
         });

@@ -24,8 +24,9 @@ std::int64_t maxCount(); // returns how many friends are allowed at the player's
 std::int64_t minLevel(); // returns the level from which on a player can have friends
 
 // Sends a friend request, and shows the player a message about the result. `done` is called if the request was
-// successful.
-void request(Node& caller, const Value& userId, std::function<void()> done = {});
+// successful. `sentMessage` is the message while the other player has not answered yet.
+void request(Node& caller, const Value& userId, std::function<void()> done = {},
+    std::string_view sentMessage = "好友添加成功,等待审核中...");
 bool canAddFriend(); // returns whether the player can have more friends, and shows a message if not
 
 // Stores the list from the server; records that exist already are updated, not replaced.

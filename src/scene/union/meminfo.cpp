@@ -103,7 +103,8 @@ memInfo::memInfo(unionScene& guildScene, const Value& player, const Value& membe
             return sceneFun.toast("对方和你已是好友关系！");
         if (hasPendingRequest())
             return sceneFun.toast("好友申请已经发出，等对方回应");
-        friends::request(*this, id(), [this] { child(getChildByName("bg"), "b2").setDimmed(true); });
+        friends::request(*this, id(), [this] { child(getChildByName("bg"), "b2").setDimmed(true); },
+            "申请加对方好友成功！");
     });
     const std::string name = player["RoleName"].text();
     onTapWithSound(card, "b1", [this, name] {
