@@ -105,6 +105,6 @@ void dianjinshouUI::requestExchange(int count)
         std::vector<huanjingresultUI::Attempt> attempts;
         for (const Value& entry : reply["data"].items())
             attempts.push_back({entry["gold"].number(), static_cast<int>(entry["baoJi"].integer())});
-        huanjingresultUI::open("点金手", "次点金", OBJID::GOLD, std::move(attempts));
+        huanjingresultUI::open("点金手", "次点金......", OBJID::GOLD, std::move(attempts));
     });
 }
