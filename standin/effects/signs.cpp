@@ -104,6 +104,10 @@ constexpr Sign signs[] = {
     // Light on the best player in the list that shows the results of a guild's players after a guild war.
     {"ui_0566", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 4.4, 0.5], [3, 4.4, 0.5]]}}, "slots": {"light": {"colour": [[0, "ffd86028"], [1.5, "ffd86070"], [3, "ffd86028"]]}}}})"},
+    // Turning rays behind the champion's banner in the bracket of a guild war.
+    {"ui_0565", "battle/rays.png", R"({
+        "1": {"duration": 12, "bones": {"light": {"rotate": [[0, 0], [12, -40]], "scale": [[0, 0.74, 0.74], [12, 0.74, 0.74]]}},
+            "slots": {"light": {"colour": [[0, "ffd88048"], [6, "ffe0a070"], [12, "ffd88048"]]}}}})"},
     // Small flames that burn at the left and the right of the guild's screen.
     {"ui_0380", "mall/icon-hot.png", R"({
         "1": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.42, 0.42, "sine"], [0.3, 0.4, 0.47, "sine"], [0.6, 0.43, 0.41, "sine"], [0.9, 0.42, 0.42]]}}}})", true},

@@ -99,6 +99,8 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
 void drawBracket(Node& tree, unionbattle& war, const Value& entries, bool firstRound)
 {
     const auto all = bracketNodes(entries, firstRound);
+    if (Node& light = child(tree, "light"); light.children().empty())
+        light.add(SP::create("ui_0565")).setAnimation(0, "1", true);
     for (int place = 1; place <= nodes; ++place) {
         const BracketNode& state = all[static_cast<std::size_t>(place)];
         Node& cloth = child(tree, format("ProjectNode_%d", place));
