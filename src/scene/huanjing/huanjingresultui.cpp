@@ -8,6 +8,25 @@
 
 #include "engine/layout.h"
 
+namespace {
+
+// Shows a critical hit as two pictures beside the amount: the word, and the factor.
+void showCritical(Node& place, int factor)
+{
+    constexpr struct {
+        int factor, left, right; // `left` and `right` are the numbers of the pictures
+    } marks[] = {{2, 15, 12}, {3, 61, 64}, {4, 16, 13}, {5, 60, 63}, {10, 59, 62}};
+    for (const auto& mark : marks)
+        if (mark.factor == factor)
+            for (const auto& [picture, x] : {std::pair{mark.left, -20.0}, {mark.right, 40.0}}) {
+                Sprite& part = place.create<Sprite>(format("ui/archeaology/%d.png", picture));
+                part.setPosition(x, 22);
+                part.setScale(1.08);
+            }
+}
+
+} // namespace
+
 huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinresultlist", scene)
 {
     child(panel(), "button").setVisible(false);
@@ -48,10 +67,11 @@ void huanjingresultUI::addRow()
     child<Sprite>(bottom, "dropicon")
         .setPicture(item_.id() == OBJID::GOLD ? "ui/common/icon_jinbi.png"
                                               : "images/" + itemlook::rowOf(item_)["icon"].text());
-    Label &amount = child<Label>(bottom, "num"), &crit = child<Label>(bottom, "Text_6");
+    Label& amount = child<Label>(bottom, "num");
     amount.setText(Value(attempt.amount).toText());
-    crit.setText(attempt.crit > 1 ? format("暴击 ×%d", attempt.crit) : "");
-    crit.setX(amount.x() + amount.width() + 16);
+    Node& critical = child(bottom, "Text_6");
+    critical.setX(amount.x() + amount.width() + 64);
+    showCritical(critical, attempt.crit);
     child(*row, "fengexian").setVisible(shownCount_ > 1);
 
     const double unfoldSeconds = isFaster_ ? 0.05 : 0.25, secondsToNext = isFaster_ ? 0.12 : 1.2;
