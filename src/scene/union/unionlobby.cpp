@@ -109,7 +109,7 @@ void unionLobby::updateRecord()
 void unionLobby::refresh()
 {
     const Value me = guildScene().unionData["myData"], dice = me["Roll"];
-    child<Label>(memberPanel(), "count").setText(Value(throwsLeft(me)).toText());
+    child<Label>(memberPanel(), "count").setText("x" + Value(throwsLeft(me)).toText());
     const double gold = diceReward::goldOf(dice);
     Node& bottom = child(getChildByName("memlist"), "bottom");
     child<Label>(bottom, "num").setText(Value(gold).toText());
