@@ -566,4 +566,26 @@ TEST_F(Plots, LessonsPointAtNoButtonThatIsDisabledWithoutGold)
     }
 }
 
+// The button that chooses an opponent is disabled until the server has sent the possible opponents.
+TEST_F(Plots, TheLessonAboutTheArenaWaitsForASlowServer)
+{
+    constexpr int task = 210;
+    signIn();
+    changeRole([](server::Player& player) { player.addExp(getExpByLevel(36)); });
+    goToCity();
+    ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", task)));
+    std::string controls; // the controls at which the lesson has pointed
+    EXPECT_TRUE(follow([&](Vec2 target) {
+        const Widget* const control = touchableWidgetAt(*director().top(), target, plotEventFunc.getMaskUI());
+        controls += control ? control->name() + " " : "";
+        if (!controls.ends_with("Panel_1 "))
+            return;
+        auto slowServer = std::move(gameServer);
+        tap(target);
+        steps(60);
+        gameServer = std::move(slowServer);
+    }));
+    EXPECT_NE(controls.find("pipei"), std::string::npos) << controls;
+}
+
 } // namespace

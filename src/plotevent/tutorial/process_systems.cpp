@@ -36,6 +36,9 @@ std::string controlIfUsable(const char* control)
 {
     return plotEventFunc.createGuildUI().isUsable(control) ? control : "";
 }
+// Returns the button that chooses an opponent in the arena, or "" if the player has already chosen one. The button is
+// disabled until the server has sent the possible opponents, but the tap must not be skipped because of that.
+std::string matchControl() { return plotEventFunc.createGuildUI().controlBox("pipei") ? "pipei" : ""; }
 // Returns the button that strengthens a glyph, or "" if the tap must be skipped. The lesson strengthens the first glyph
 // up to level 3.
 std::string strengthenControl()
@@ -89,7 +92,7 @@ const std::vector<SystemLesson>& lessons()
         {.modulePath = "process_Arena", .task = 210,
             .lines = {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
             .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6},
-                {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = [] { return controlIfUsable("pipei"); }},
+                {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = matchControl},
                 {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .reportsLesson = true, .place = freePlaceControl},
                 {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
             .reportsAtEnd = false},
