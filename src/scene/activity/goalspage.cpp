@@ -126,10 +126,11 @@ private:
                 showGetRewardBox(items);
                 return redrawAndNotify();
             }
+            sceneFun.toast("领取失败，请稍后再试");
             // Only the new progress shows whether another player has taken the last one of a limited reward.
             requestProgress(list, [list, goal] {
-                const bool isSoldOut = activeModule.state(list, goal).soldOut();
-                sceneFun.toast(isSoldOut ? "奖励已抢光" : "领取失败，请稍后再试");
+                if (activeModule.state(list, goal).soldOut())
+                    sceneFun.toast("奖励已抢光");
             });
         });
     }
