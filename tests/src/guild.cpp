@@ -5,6 +5,7 @@
 #include "engine/controls.h"
 #include "progress/guild.h"
 #include "rules/commands.h"
+#include "scene/base/promptbox.h"
 #include "scene/union/createunion.h"
 #include "scene/union/dice.h"
 #include "scene/union/meminfo.h"
@@ -60,6 +61,30 @@ TEST_F(GuildHall, ShowsTheRulesOfTheGuildWar)
             const auto text = dynamic_cast<const richText*>(&node);
             return text && text->text().find(rule) != std::string::npos;
         })) << rule;
+}
+
+TEST_F(GuildHall, ConfirmingANewStageOfTheWarShowsTheAnnouncedStage)
+{
+    auto& hall = dynamic_cast<unionScene&>(*director().top());
+    const auto addWar = [&hall]() -> unionbattle& { return hall.add(make<unionbattle>(&hall)); };
+    const auto box = [&hall] {
+        return firstVisible(&hall, [](const Node& node) { return dynamic_cast<const PromptBox*>(&node) != nullptr; });
+    };
+    const auto stage = [](int number) { return Value::record({{"result", 0}, {"stage", number}}); };
+    unionbattle& other = addWar();
+    other.getUnionBattleinfo();
+    ASSERT_TRUE(until([&] { return other.unionBattleData().isRecord(); }));
+    const Value current = other.unionBattleData();
+
+    unionbattle& war = addWar();
+    war.recBackData(stage(5));
+    war.recBackData(current);
+    war.recBackData(stage(7)); // the war continues while the box is open
+    ASSERT_TRUE(box());
+    dynamic_cast<PromptBox&>(*box()).pressSure();
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    steps(5);
+    EXPECT_FALSE(box()) << "the server's stage is the one that the player has confirmed";
 }
 
 TEST_F(GuildHall, DiceShowTheResultOfTheServer)

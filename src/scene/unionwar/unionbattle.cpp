@@ -100,14 +100,13 @@ void unionbattle::recBackData(const Value& record)
         shownStep_ = step;
     if (shownStep_ == step)
         return updatePage(record);
-    offeredStep_ = step;
     if (changeBox_)
         return;
     const Ref<PromptBox> box = suer_cancel_box("已进入下个阶段，请点击确定刷新当前界面！");
     box->changeBtn(true);
     box->noClose();
-    box->setSureCallback([this, box = box.get()] {
-        shownStep_ = offeredStep_;
+    box->setSureCallback([this, step, box = box.get()] {
+        shownStep_ = step; // if the war has continued since then, the next record opens another box
         getUnionBattleinfo();
         guildScene().removeChildren(bracketTag);
         box->close();

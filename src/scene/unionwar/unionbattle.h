@@ -47,12 +47,10 @@ private:
     Node& pageParent() const { return getChildByName("Panel"); }
 
     Value newestRecord_;
-    // shownStep_: the stage of the war that the page shows. offeredStep_: a newer stage, which the box `changeBox_`
-    // offers to show. Both are stage * 10 + round.
-    int shownStep_ = 0, offeredStep_ = 0;
+    int shownStep_ = 0; // the stage of the war that the page shows, as stage * 10 + round
     Page shownPage_ = Page::None;
     warPage* page_ = nullptr;
-    Weak<Node> changeBox_;
+    Weak<Node> changeBox_; // the box that offers to show a newer stage
     double stageEnd_ = 0;
     bool waitsForEnd_ = false;
 };
