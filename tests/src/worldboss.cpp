@@ -57,6 +57,16 @@ TEST_F(WorldBosses, OneBossHasACountdownAndTheOtherIsClosed)
         << "the boss's time must also begin while the page is open";
 }
 
+TEST_F(WorldBosses, TodaysDoorIsLockedUntilTheCountdownBegins)
+{
+    const auto isLocked = [] { return find("Panel_bingfeng_shendian")->findDeep("lock_Node")->visibleInTree(); };
+    visitAt(20, 29, 30);
+    EXPECT_TRUE(isLocked());
+    clock.advance(30);
+    EXPECT_TRUE(until([&] { return !isLocked(); }, 3));
+    EXPECT_TRUE(isTextShown("00:29:"));
+}
+
 TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
 {
     visitAt(21, 0);
