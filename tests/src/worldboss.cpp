@@ -6,6 +6,7 @@
 #include "rules/roleattribute.h"
 #include "rules/timeutil.h"
 #include "scene/embattle/lineup.h"
+#include "scene/worldboss/boss_kill_node.h"
 #include "scene/worldboss/scene.h"
 
 namespace {
@@ -175,6 +176,18 @@ TEST_F(WorldBosses, ADefeatOfTheBossIsReportedOnlyOnTheSameDay)
     clock.advance(2 * TimeUtil::day);
     steps(150);
     EXPECT_FALSE(isReported()) << "two days later, the defeat is no news";
+}
+
+TEST_F(WorldBosses, APlateShowsWhoDealtTheLastBlow)
+{
+    visitAt(21, 0);
+    boss_kill_node& plate = createWidget<boss_kill_node>(*scene);
+    for (const char* name : {"第一刀", "最后一刀"})
+        plate.updateUIByData(name);
+    EXPECT_TRUE(isTextShown("最后一刀"));
+    EXPECT_FALSE(isTextShown("第一刀"));
+    boss_kill_node::requestPlayer(Value::record({{"PlayerId", gROLEDATA["UserID"]}}));
+    EXPECT_TRUE(until([] { return hasReceived(CLI_GET_PLAYER_INFO) && isSuccess(gNet.pdata); }, 5));
 }
 
 } // namespace
