@@ -151,8 +151,8 @@ void addWave(StageTables& tables, const Battle& battle, int wave)
 int dropAmount(int item)
 {
     constexpr std::pair<int, int> amounts[] = {{48, 500}, {53, 8}, {70, 180}, {relicItem, 15}, {1210401, 3},
-        {1210411, 3}, {1210421, 3}, {173, 80}, {breakingShards, 30}, {breakingShards + 1, 30},
-        {breakingShards + 2, 30}};
+        {1210411, 3}, {1210421, 3}, {173, 80}, {174, 2}, {175, 2}, {176, 8},
+        {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
     const auto found = std::ranges::find(amounts, item, &std::pair<int, int>::first);
     return found == std::end(amounts) ? 1 : found->second;
 }

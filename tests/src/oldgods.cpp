@@ -41,7 +41,7 @@ TEST_F(OldGodScreen, ANewStarOpensGemsAndGodsThatCanGrowAreMarked)
 
 TEST_F(OldGodScreen, ItemsThatArriveWhileThePageIsOpenCanBeUsed)
 {
-    constexpr int feather = 174, needed = 13; // the fourth god is awakened with 13 feathers
+    constexpr int feather = 174, needed = 20; // the fourth god is awakened with 20 feathers
     openWithGod(0, 3);
     tap(*find("god_4"));
     const auto isMarked = [] { return find("wake")->findDeep("red")->visible(); };
