@@ -61,10 +61,7 @@ void dragonShop::turn(int by)
 void dragonShop::show()
 {
     goods_->setPage(page_);
-    const auto floor = page(page_)["floor"].integer();
-    // Shows how to unlock the page. The first page is always open and needs no such text.
-    getChildByName("page").setVisible(floor > 0);
-    child<Label>(getChildByName("page"), "Text").setText(format("LV%d解锁", floor));
+    child<Label>(getChildByName("page"), "Text").setText(format("LV%d解锁", page(page_)["floor"].integer()));
     child(getChildByName("box"), "left").setVisible(page_ > 1);
     child(getChildByName("box"), "right").setVisible(page(page_ + 1).isRecord());
 }
