@@ -90,6 +90,13 @@ constexpr Sign signs[] = {
     // Pulsing light on a large button of the guild war that the player can press now.
     {"ui_0559", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2, 0.6], [3, 2, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
+    // Pulsing light behind two buttons of the rankings: 1 behind the button for the list of bows, 2 behind the larger
+    // button for the player's own reputation.
+    {"ui_0541", "effect/glow-4.png", R"({
+        "1": {"duration": 2, "bones": {"light": {"scale": [[0, 1.1, 0.55, "sine"], [1, 1.25, 0.7, "sine"], [2, 1.1, 0.55]]}},
+            "slots": {"light": {"colour": [[0, "ffd86050"], [1, "ffe890d0"], [2, "ffd86050"]]}}},
+        "2": {"duration": 2, "bones": {"light": {"scale": [[0, 1.7, 0.85, "sine"], [1, 1.9, 1.05, "sine"], [2, 1.7, 0.85]]}},
+            "slots": {"light": {"colour": [[0, "ffd86050"], [1, "ffe890d0"], [2, "ffd86050"]]}}}})"},
     // Light on entries of several lists. The animation 1_9 marks the player's own entry or guild. On the pages for
     // friends, 1_1 to 1_3 pulse on buttons that can be used now, and 1_4 to 1_8 flash over a gift.
     {"ui_0061", "unionflag/mark-own.png", R"({

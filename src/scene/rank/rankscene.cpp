@@ -144,7 +144,9 @@ rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
         BUTTON_SOUND();
         rankingScene().add(make<rankExplain>(&rankingScene()), LOCAL_ZORDER_SCENE_UI_TOP);
     });
-    dynamic_cast<Widget&>(part("shengwang")).onTap([this] {
+    Widget& reputation = dynamic_cast<Widget&>(part("shengwang"));
+    addLightBehind(reputation, "2");
+    reputation.onTap([this] {
         BUTTON_SOUND();
         rankingScene().openMyShengwang();
     });

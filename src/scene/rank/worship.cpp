@@ -137,7 +137,9 @@ myShengwangUI::myShengwangUI(rankScene* scene)
     list_->setTotalNum(goals_.size());
     list_->reset();
     list_->refresh();
-    child<Widget>(page, "yilan").onTap([this] {
+    Widget& history = child<Widget>(page, "yilan");
+    addLightBehind(history, "1");
+    history.onTap([this] {
         BUTTON_SOUND();
         scene_.getTypeRankData(RANK_TYPE::HISTORY,
             [this] { scene_.add(make<bowHistoryUI>(&scene_), LOCAL_ZORDER_SCENE_UI_TOP); });
@@ -235,4 +237,11 @@ rankExplain::rankExplain(Node* scene) : baseUI("ui_rank/l_explain", scene)
 {
     closedBy(getChildByName("bgExplain"), {"mask", "close"});
     showScaleEffect(&getChildByName("bgExplain"));
+}
+
+void addLightBehind(Node& button, std::string_view animation)
+{
+    SP& light = button.add(SP::create("ui_0541"), -1);
+    light.setPosition(button.width() / 2, button.height() / 2);
+    light.setAnimation(0, animation, true);
 }
