@@ -42,3 +42,15 @@ TEST_F(Rankings, ABowIsRewardedAndCountedOnce)
     EXPECT_EQ(rankScene::bowsLeft(), static_cast<int>(player().vip("woshiptime")) - 1);
     EXPECT_EQ(static_cast<Label*>(find("bg")->find("num"))->text(), std::to_string(rankScene::bowsLeft()));
 }
+
+TEST_F(Rankings, TheRedDotAppearsAboveTheReputationThatARewardNeeds)
+{
+    const Value claims = rankScene::bowRecord();
+    claims.set("MeiRiMoBai", 1);
+    claims.set("MeiRiShengWang", 1);
+    claims.set("LeiJiShengWang", Value::record({{"1", 1}}));
+    gROLEDATA["RoleData"].set("ShengWang", 20000);
+    EXPECT_FALSE(showsReputationDot({}));
+    gROLEDATA["RoleData"].set("ShengWang", 20001);
+    EXPECT_TRUE(showsReputationDot({}));
+}

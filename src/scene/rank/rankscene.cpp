@@ -169,7 +169,7 @@ void rankMainUI::refresh()
     const int left = rankScene::bowsLeft();
     child<Label>(getChildByName("bg"), "num").setText(std::to_string(std::max(0, left)));
     child(part("Image_3"), "red_0").setVisible(left > 0 && gPLAYER.getRoleLevel() >= MOBAI_LEVEL_LIMIT);
-    child(part("shengwang"), "red").setVisible(canClaimReputation(rankingScene().rankData(RANK_TYPE::MYSHENGWANG)));
+    child(part("shengwang"), "red").setVisible(showsReputationDot(rankingScene().rankData(RANK_TYPE::MYSHENGWANG)));
     for (rankPage* page : pages_)
         if (page && page->node().visible())
             page->refresh();

@@ -64,6 +64,6 @@ private:
     int tab_ = 0;
 };
 
-// Returns whether the player can take a reward for reputation or for bowing to others. `own` is the server's data of
-// the type MYSHENGWANG, about the player's own reputation.
-bool canClaimReputation(const Value& own);
+// Returns whether the button for the player's reputation has a red dot, because a reward for reputation or for bowing
+// to others can be claimed. `own` is the server's data of the type MYSHENGWANG, about the player's own reputation.
+bool showsReputationDot(const Value& own);

@@ -95,7 +95,7 @@ void mobaiUI::bow(int kind)
 
 // --- reputation ---
 
-bool canClaimReputation(const Value& own)
+bool showsReputationDot(const Value& own)
 {
     const Value claims = rankScene::bowRecord(), days = cfg("EverydayPrestige");
     if (claims["MeiRiMoBai"].integer(1) == 0
@@ -104,9 +104,11 @@ bool canClaimReputation(const Value& own)
     if (claims["MeiRiShengWang"].integer(1) == 0
         && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
         return true;
+    // These rewards can already be claimed when the reputation is equal to `PrestigeValue`. But for them, the red dot
+    // only appears when the reputation is higher.
     for (const Value& row : cfg("CumulativePrestige").items())
         if (!claims["LeiJiShengWang"].has(row["id"].toText())
-            && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
+            && row["PrestigeValue"].number() < gPLAYER.getShengWang())
             return true;
     return false;
 }
