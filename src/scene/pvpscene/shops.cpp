@@ -134,6 +134,7 @@ void stageShop::fill(mallObj& cell, const Value& row)
     cell.getChildByName("stageLimit").setVisible(!reached && shownTier > 0);
     child<Label>(cell.getChildByName("stageLimit"), "num").setText(std::to_string(shownTier));
     cell.getChildByName("stageLimit_0").setVisible(!reached && shownTier == 0);
+    cell.getChildByName("stageLimit_1").setVisible(reached && !sold);
 }
 
 void stageShop::open(std::size_t at)
