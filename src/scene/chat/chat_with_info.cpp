@@ -82,7 +82,7 @@ void chatWithInfo::slideChat()
 void chatWithInfo::addFriend()
 {
     friends::request(*this, card_.PlayInfo()["playerId"],
-        [this] { actionButton("ButtonAddFriend").setVisible(false); });
+        [this] { actionButton("ButtonAddFriend").setVisible(false); }, "请求发送成功");
 }
 
 void chatWithInfo::block()
