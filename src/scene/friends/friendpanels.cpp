@@ -126,7 +126,7 @@ friendsCountInfoUI::friendsCountInfoUI(Node* scene) : baseUI("ui_friends/l_frien
             const Value vipRow = levels[std::to_string(level + half)];
             place.setVisible(vipRow.isRecord());
             binding<vipNode>(childNode(place, "vip")).setLevel(level + half);
-            child<Label>(place, "Text").setText(format("好友数量上限%d人", vipRow["friendsNumMax"].integer()));
+            child<Label>(place, "Text").setText(format("等级用户好友数量上限%d人", vipRow["friendsNumMax"].integer()));
         }
         list.push(row);
     }
