@@ -56,7 +56,7 @@ void otherPlayInfo::setPlayInfo(const Value& record)
     write("TextName", record["RoleName"].toText()).setColour(gCon.Role_qualityColor(record["QualityLv"].integer(1)));
     write("TextLevel", "等级:" + record["Lev"].toText());
     write("TextJob", cfg("job", row["job"])["name"].toText());
-    write("TextVip", "VIP" + record["VipLev"].toText()).setVisible(record["VipLev"].integer() > 0);
+    write("TextVip", format("VIP%d", record["VipLev"].integer()));
     write("TextID", "ID:" + record["playerId"].toText());
     write("TextPveDungeon", furthestStageText(record["LastMissionId"]));
     setHaoGaoDu(0);

@@ -234,7 +234,7 @@ void friendItem::setInfo(const Value& record, FriendRow kind, bool selected)
     write("TextLevel", "等级:" + record["Lev"].toText());
     write("TextJob", cfg("job", cfg("rolelist", record["RoleType"])["job"])["name"].toText());
     write("Text_HaoGanDuNum", Value(record["HaoGanDu"].number()).toText());
-    write("TextVip", "VIP" + record["VipLev"].toText()).setVisible(record["VipLev"].integer() > 0);
+    write("TextVip", format("VIP%d", record["VipLev"].integer()));
     showState();
     showButtons();
 }
