@@ -157,7 +157,7 @@ void friendList::refresh()
         row.findAttachment<friendItem>()->setInfo(record, kindOf(tab_), record["UserID"] == selected_);
     });
     if (Label* number = childOrNull<Label>(panel, "TextNum"))
-        number->setText(format("%d/%d", static_cast<std::int64_t>(rows_.size()), friends::maxCount()));
+        number->setText(format("(%d/%d)", static_cast<std::int64_t>(rows_.size()), friends::maxCount()));
     childNode(panel, "Text_empty").setVisible(rows_.empty());
     constexpr std::size_t visibleRows = 4;
     if (Node* fade = panel.find("fade"))
