@@ -11,6 +11,7 @@
 #include "scene/message/messageui.h"
 #include "server/features/friends.h"
 #include "server/player.h"
+#include "timeupdate/message_timer_module.h"
 
 namespace {
 
@@ -136,6 +137,29 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
     unblockPlayer(friendId());
     write("6/三/");
     EXPECT_EQ(lines(), 2);
+}
+
+TEST_F(Friends, AMessageToChosenPlayersStaysInTheFieldAndBlocksTheWorldChatForAWhile)
+{
+    director().replace(make<baseScene>());
+    steps(3);
+    messageUI& window = director().top()->add(make<messageUI>(director().top()));
+    player().buff().ensureRecord("Friends").set(friendId().toText(),
+        Value::record({{"UserID", friendId()}, {"State", 1}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_FRIEND_LIST}}));
+    ASSERT_TRUE(until([&] { return friends::isFriend(friends::find(friendId())); }));
+    ASSERT_TRUE(press("at_btn"));
+    ListView& contacts = window.getChildByName<ListView>("list_view", &window.getChildByName("contact_info"));
+    ASSERT_EQ(child<Label>(*contacts.item(0), "name_txt").text(), "老朋友");
+    dynamic_cast<Widget&>(*contacts.item(0)).tap();
+    TextField& field = window.getChildByName<TextField>("input_txt");
+    field.setText("集合");
+    ASSERT_TRUE(press("send_btn"));
+    ASSERT_TRUE(until([&] { return other->record["Missed"].size() == 1; }));
+    EXPECT_EQ(other->record["Missed"][0]["content"].text(), "6/集合/");
+    EXPECT_EQ(field.text(), "集合");
+    EXPECT_TRUE(window.getChildByName("Panel_time").visible());
+    gMessageTimer.setCoolTime(0); // because the timer is shared by all tests
 }
 
 TEST(SimilarMessages, RejectsMessagesThatAreRepeatedOrNearlyRepeated)

@@ -319,11 +319,13 @@ void messageUI::send()
                 gMessageTimer.handleReply(reply);
             if (!isSuccess(reply))
                 return sceneFun.toast(reply["rest"].integer() > 0 ? "世界频道要歇一会儿才能再说。" : "消息发送失败!");
-            clearText();
+            rememberText();
+            field().setText("");
         });
 }
 
-// Sends the text as a private message to each of the chosen players, and not to a public channel.
+// Sends the text as a private message to each of the chosen players, and not to a public channel. The text stays in the
+// input field. In the world channel, the player must then wait as after a message to all players.
 void messageUI::sendToRecipients(const std::string& text)
 {
     Value knownContacts = gLocal.getRoleParam({"Message_ATTEN_Tab"});
@@ -343,15 +345,17 @@ void messageUI::sendToRecipients(const std::string& text)
     sceneFun.toast(format("已经对%d个人说了。", static_cast<int>(recipients_.size())));
     recipients_ = Value::list();
     showRecipients();
-    clearText();
+    rememberText();
+    if (targetChannel_ == World)
+        gMessageTimer.setCoolTime(static_cast<int>(MESSAGE_COOL_TIME));
 }
 
-void messageUI::clearText()
+// Remembers the text in the input field, so that it can't be sent again soon.
+void messageUI::rememberText()
 {
     recentTexts_.push_back(field().text());
     if (recentTexts_.size() > maxRecentTexts)
         recentTexts_.pop_front();
-    field().setText("");
 }
 
 // --- choosing players to write to ---
