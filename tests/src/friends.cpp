@@ -8,12 +8,15 @@
 #include "rules/commands.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/friends/friendslist.h"
+#include "scene/getawardwithgoup/getawardsource.h"
 #include "scene/message/messageui.h"
 #include "server/features/friends.h"
 #include "server/player.h"
 #include "timeupdate/message_timer_module.h"
 
 namespace {
+
+Value item(int id, int count) { return Value::record({{"id", id}, {"count", count}}); }
 
 // Tests of the client with another player on the same server.
 struct Friends : GameTest {
@@ -109,6 +112,17 @@ TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)
     const Value saved = chat_data_process.readMessById(friendId());
     ASSERT_EQ(saved.size(), 2u);
     EXPECT_EQ(saved[0]["isMe"].integer(), 1);
+}
+
+TEST_F(Friends, NoticesLeaveOutItemsWithACountOfZeroOnlyInLists)
+{
+    getAwardUI& panel = director().top()->add(make<getAwardUI>(director().top()));
+    panel.pushElementDataList(Value::list({item(48, 0), item(49, 5)}));
+    steps(2);
+    EXPECT_TRUE(isTextShown("+5"));
+    EXPECT_FALSE(isTextShown("+0"));
+    panel.pushElementData(item(48, 0));
+    EXPECT_TRUE(until([] { return isTextShown("+0"); }));
 }
 
 TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)

@@ -2,6 +2,7 @@
 
 #include "common/savedmail.h"
 #include "init.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/email/emailui.h"
 #include "server/features/mail.h"
@@ -83,6 +84,27 @@ TEST_F(Mailbox, ALetterDisappearsIfItsGiftWasAlreadyTaken)
     steps(60);
     EXPECT_EQ(titles(box), "");
     EXPECT_EQ(gMailList.size(), 0u);
+}
+
+TEST_F(Mailbox, GiftsThatTheBagAlreadyHasFitIntoAFullBag)
+{
+    constexpr int potion = 1311001, otherPotion = 1311002;
+    begin();
+    post("new", Value::list({Value::list({potion, 1}), Value::list({otherPotion, 1})}));
+    clock.advance(60);
+    post("known", Value::list({Value::list({potion, 1})}));
+    clock.advance(60);
+    post("greeting");
+    emailUI& box = open();
+    for (int entry = 1; static_cast<int>(sProps.getItemsNum()) < gCon.BagGridMax; ++entry)
+        sProps.AddPropsByUid(format("test%d", entry), potion, 1);
+    const auto fits = [&](std::size_t letter) {
+        read(box, letter);
+        return box.findDeep("reader")->findAttachment<emailInfoUI>()->testIsCanGetAttach();
+    };
+    EXPECT_TRUE(fits(0));
+    EXPECT_TRUE(fits(1));
+    EXPECT_FALSE(fits(2));
 }
 
 TEST_F(Mailbox, ATapAnywhereLeadsToTheNextGift)

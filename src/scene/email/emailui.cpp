@@ -8,12 +8,14 @@
 #include "net/gnet.h"
 #include "rules/cells.h"
 #include "rules/commands.h"
+#include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
 #include "scene/common/sliderbar.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/formulatools.h"
 #include "tools/soundtools.h"
 
 #include "base/json.h"
@@ -167,6 +169,14 @@ void emailInfoUI::readMail()
         return;
     gNet.SendPack(Value::record({{"cmd", CLI_DELETE_MAIL}, {"id", mailData["id"]}}), GameConnection::withoutLock);
     savedMail::markRead(mailData["id"]);
+}
+
+bool emailInfoUI::testIsCanGetAttach() const
+{
+    std::size_t entries = getBagSum();
+    for (const Value& gift : fujianData.items())
+        entries += sProps.getItemByMember("id", gift["id"].id()).missing(); // other items need no new entry
+    return fujianData.empty() || entries <= static_cast<std::size_t>(gCon.BagGridMax);
 }
 
 void emailInfoUI::pickFujian()

@@ -82,7 +82,7 @@ void friendInfoInfo::onAttach()
     const Node& base = getChildByName("PanelBase");
     binding<otherPlayInfo>(childNode(base, "other_info"));
     const auto id = [this] { return record_["UserID"]; };
-    for (const char* panel : {"PanelFriend", "PanelReply", "PanelStranger"})
+    for (const char* panel : {"PanelFriend", "PanelRequest", "PanelReply", "PanelStranger"})
         onTapWithSound(childNode(base, panel), "ButtonChat", [this, id] { scene_.talk(id()); });
     onTapWithSound(childNode(base, "PanelFriend"), "ButtonGive", [this] { scene_.openGiftBox(record_); });
     onTapWithSound(childNode(base, "PanelFriend"), "ButtonDelete", [this] { scene_.confirmFriendshipEnd(record_); });
@@ -105,9 +105,12 @@ void friendInfoInfo::refresh()
     const Node& base = getChildByName("PanelBase");
     const FriendRow kind = friends::isFriend(record_) ? FriendRow::Friend : kind_;
     childNode(base, "other_info").findAttachment<otherPlayInfo>()->setHaoGaoDu(record_["HaoGanDu"].number());
-    for (const auto& [panel, of] : {std::pair{"PanelFriend", FriendRow::Friend}, {"PanelReply", FriendRow::Received},
-             {"PanelStranger", FriendRow::Stranger}})
+    for (const auto& [panel, of] : {std::pair{"PanelFriend", FriendRow::Friend}, {"PanelRequest", FriendRow::Sent},
+             {"PanelReply", FriendRow::Received}})
         childNode(base, panel).setVisible(of == kind);
+    Node& stranger = childNode(base, "PanelStranger");
+    stranger.setVisible(kind == FriendRow::Other || kind == FriendRow::Stranger);
+    childNode(stranger, "ButtonDelete").setVisible(kind == FriendRow::Stranger);
 }
 
 // --- how many friends a player can have ---

@@ -265,7 +265,8 @@ void friendItem::showButtons()
     getChildByName("ButtonGive").setVisible(kind_ == FriendRow::Friend && !hasParcels);
     getChildByName("ButtonTake").setVisible(hasParcels);
     glow("Node_take_effect", "1_2", hasParcels);
-    getChildByName("ButtonAdd").setVisible(kind_ == FriendRow::Stranger);
+    getChildByName("ButtonAdd").setVisible(kind_ == FriendRow::Other || kind_ == FriendRow::Stranger);
+    getChildByName("Image_wait_reply").setVisible(kind_ == FriendRow::Sent);
     getChildByName("Image_wait_examine").setVisible(kind_ == FriendRow::Received);
 }
 

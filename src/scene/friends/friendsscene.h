@@ -14,7 +14,9 @@ class friendsGiftGivePackUI;
 class getAwardSource;
 class otherPlayInfo;
 
-enum class FriendRow { Friend = 1, Received = 3, Stranger = 5 };
+// What a row or the information panel shows: a friend, a player with an unanswered friend request (which the player has
+// sent or received), any other player, or a stranger who has written. No list shows Sent and Other.
+enum class FriendRow { Friend = 1, Sent, Received, Other, Stranger };
 
 class friendsScene : public baseScene {
 public:

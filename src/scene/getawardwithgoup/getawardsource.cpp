@@ -2,24 +2,29 @@
 
 #include "common/screens.h"
 #include "data/cfgloader.h"
-#include "scene/base/baseui.h"
 #include "scene/common/items/propicon.h"
 
 void getAwardSource::pushElementDataList(const Value& items)
 {
     for (const Value& item : items.items()) {
-        const Value row = cfg("object", item["id"]);
-        if (!row.isRecord())
+        if (!cfg("object", item["id"]).isRecord())
             return;
-        if (item["count"].number() == 0)
-            continue;
-        const Ref<Widget> element = widgetLayout("ui_getawardwithgoup/n_element");
-        const Node& base = childNode(*element, "PanelBase");
-        binding<propIcon>(childNode(base, "PropIcon")).setPropInfo(item["id"]);
-        child<Label>(base, "TextName").setText(row["name"].toText());
-        child<Label>(base, "TextNum").setText("+" + item["count"].toText());
-        waiting_.push_back(element);
+        if (item["count"].number() != 0)
+            pushElementData(item);
     }
+}
+
+void getAwardSource::pushElementData(const Value& item)
+{
+    const Value row = cfg("object", item["id"]);
+    if (!row.isRecord())
+        return;
+    const Ref<Widget> element = widgetLayout("ui_getawardwithgoup/n_element");
+    const Node& base = childNode(*element, "PanelBase");
+    binding<propIcon>(childNode(base, "PropIcon")).setPropInfo(item["id"]);
+    child<Label>(base, "TextName").setText(row["name"].toText());
+    child<Label>(base, "TextNum").setText("+" + item["count"].toText());
+    waiting_.push_back(element);
 }
 
 void getAwardSource::update(double dt)
@@ -45,3 +50,12 @@ void getAwardSource::upPopElement()
     for (const Weak<Node>& notice : shown_)
         notice->run(moveBy(riseSeconds, {0, element.height() + gap}));
 }
+
+getAwardUI::getAwardUI(Node* scene)
+    : baseUI("ui_getawardwithgoup/l_getawardui", scene),
+      notices_(getChildByName("SourceNode").create<getAwardSource>())
+{
+    setVisible(true);
+}
+
+const screens::Registered<getAwardUI> registered("getAwardUI");

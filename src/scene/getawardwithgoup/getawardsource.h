@@ -4,14 +4,15 @@
 //   notices.pushElementDataList(items);   // [{id, count}, ...]
 #pragma once
 
-#include "enginenames.h"
+#include "scene/base/baseui.h"
 
 #include <deque>
 
 class getAwardSource : public Node {
 public:
     getAwardSource() { setUpdating(true); }
-    void pushElementDataList(const Value& items);
+    void pushElementDataList(const Value& items); // leaves out items with a count of 0
+    void pushElementData(const Value& item);
     void update(double dt) override;
 
 private:
@@ -19,4 +20,16 @@ private:
     std::deque<Ref<Node>> waiting_;
     std::vector<Weak<Node>> shown_;
     double time_ = 0; // seconds until the next notice appears
+};
+
+// A panel that shows such notices in the middle of any screen. No code opens it, because the friends screen has its own
+// notices.
+class getAwardUI : public baseUI {
+public:
+    explicit getAwardUI(Node* scene);
+    void pushElementDataList(const Value& items) { notices_.pushElementDataList(items); }
+    void pushElementData(const Value& item) { notices_.pushElementData(item); }
+
+private:
+    getAwardSource& notices_;
 };
