@@ -234,7 +234,10 @@ void Store::lock()
     if (lock_ < 0)
         throw std::runtime_error(folder_ + " cannot be written: " + (error ? error.message() : std::strerror(errno)));
     if (::flock(lock_, LOCK_EX | LOCK_NB) != 0) {
+        const int reason = errno;
         ::close(lock_);
+        if (reason != EWOULDBLOCK) // some network drives cannot lock files
+            throw std::runtime_error(folder_ + " cannot be locked: " + std::strerror(reason));
         throw FolderInUse(folder_ + " is in use by another server");
     }
     ::futimens(lock_, nullptr); // the file's time tells other servers when this one started
