@@ -17,6 +17,9 @@
 #include "scene/common/listviewex.h"
 #include "scene/common/notice.h"
 #include "scene/common/sliderbar.h"
+#include "scene/pvpscene/arena_fight_data.h"
+#include "scene/union/unionsetting.h"
+#include "scene/unionwar/sampleboxes.h"
 #include "server/commands.h"
 #include "tools/anitools.h"
 #include "tools/soundfunc.h"
@@ -237,6 +240,21 @@ TEST_F(Screens, BoxesCloseWithTheirOwnButtons)
         const bool confirms = button.find("ure") != button.npos || button == "ok";
         EXPECT_EQ(called, confirms) << testCase.pressed;
         box->remove();
+    }
+}
+
+TEST_F(Screens, BoxesThatNothingOpensCanBeClosed)
+{
+    Node* const scene = director().top();
+    for (const Ref<baseUI>& box : {Ref<baseUI>(make<union_battle_cur_zhankuang>(scene)),
+             Ref<baseUI>(make<union_battle_pre_zhankuang_info>(scene)), Ref<baseUI>(make<now_mvp>(scene)),
+             Ref<baseUI>(make<unionSetting>(scene)), Ref<baseUI>(make<Arena_fight_data>(scene))}) {
+        scene->add(box).showScaleEffect();
+        steps(20);
+        ASSERT_TRUE(box->closeButton());
+        box->closeButton()->tap();
+        steps(20);
+        EXPECT_FALSE(box->parent());
     }
 }
 

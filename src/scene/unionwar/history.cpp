@@ -59,12 +59,11 @@ void union_battle_three_zhankuang::openBestMembers(const Value& season, const Va
         Value::record({{"cmd", CLI_UNION_BATTLE_HISTROY_MVP}, {"saiji", season["saiji"]}, {"id", guild["id"]}}),
         [this](const Value& reply) {
             if (isSuccess(reply))
-                war_.open<union_battle_mvp>(war_, reply["data"]);
+                war_.open<union_battle_mvp>(&war_.guildScene(), reply["data"]);
         });
 }
 
-union_battle_mvp::union_battle_mvp(unionbattle& war, const Value& records)
-    : baseUI("ui_union/l_union_battle_mvp", &war.guildScene())
+union_battle_mvp::union_battle_mvp(Node* scene, const Value& records) : baseUI("ui_union/l_union_battle_mvp", scene)
 {
     constexpr int light = 1212;
     Node& box = getChildByName("box");

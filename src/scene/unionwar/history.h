@@ -23,5 +23,5 @@ private:
 
 class union_battle_mvp : public baseUI {
 public:
-    union_battle_mvp(unionbattle& war, const Value& records);
+    union_battle_mvp(Node* scene, const Value& records);
 };
