@@ -317,6 +317,9 @@ TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
     EXPECT_EQ(buy("BoxItem2", 0), 53) << "the same item must be requested again, because it was not sold";
     EXPECT_EQ(buy("BoxItem2", 0), 0) << "this chest is already open";
     EXPECT_EQ(buy("BoxItem1", 0), 101);
+    dynamic_cast<settlementVictoryUI&>(*visibleNode("Panel_Chest")->parent()->parent()).sendMissionBaoXiangMessage();
+    steps(2);
+    EXPECT_EQ(requests.last["lingQu"], Value::list({1, 2, 3}));
 }
 
 TEST_F(Modes, ItemsInClosedChestsAreNotCountedYet)

@@ -16,6 +16,7 @@ public:
     bool open(int chest) const { return open_[static_cast<std::size_t>(chest)] >= 0; }
     int opened() const { return opened_; }
     int picks() const { return picks_; }
+    bool isPicked(int chest) const { return picked_[static_cast<std::size_t>(chest)]; }
     // Opens a chest and returns the index of its reward. `picked` is false if the chest is only opened to show its
     // content.
     int reveal(int chest, bool picked);
@@ -23,4 +24,5 @@ public:
 private:
     int stars_, picks_ = 0, opened_ = 0;
     std::array<int, chests> open_{-1, -1, -1, -1};
+    std::array<bool, chests> picked_{};
 };

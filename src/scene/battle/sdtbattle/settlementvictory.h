@@ -28,6 +28,9 @@ public:
     void retryAfterPurchase() override;
     void doMissionAgain();
     void goToNextMission();
+    // Sends the numbers (1 to 4) of the chests that the player has picked. No code calls this, because the screen sends
+    // each purchase by itself.
+    void sendMissionBaoXiangMessage();
     void setCallbackShiLian(std::function<void()> done) { onClosed(std::move(done)); }
 
 protected:

@@ -40,6 +40,7 @@ double ChestChoice::cost() const
 int ChestChoice::reveal(int chest, bool picked)
 {
     picks_ += picked;
+    picked_[static_cast<std::size_t>(chest)] = picked;
     return open_[static_cast<std::size_t>(chest)] = opened_++;
 }
 
@@ -175,6 +176,15 @@ void settlementVictoryUI::backOpenCostBoxMessage()
         return;
     openChest(chest, true);
     updateCosts();
+}
+
+void settlementVictoryUI::sendMissionBaoXiangMessage()
+{
+    const Value picked = Value::list();
+    for (int chest = 0; chest < ChestChoice::chests; ++chest)
+        if (choice_.isPicked(chest))
+            picked.push(chest + 1);
+    gNet.SendPack(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"lingQu", picked}}));
 }
 
 void settlementVictoryUI::openChest(int chest, bool picked, double delaySeconds)
