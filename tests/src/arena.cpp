@@ -150,6 +150,24 @@ TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)
     }
 }
 
+TEST_F(ArenaScreens, TheHonourShopHasAPageForEachRangeOfLevels)
+{
+    enterArena(30);
+    tap("Button_need");
+    EXPECT_FALSE(visibleNode("left") || visibleNode("right"));
+    enterArena(103); // levels that are higher than players can reach today
+    tap("Button_need");
+    ASSERT_TRUE(visibleNode("left"));
+    EXPECT_FALSE(visibleNode("right")) << "the shop opens on the page for the player's level";
+    changeRole([](server::Player& role) { role.give(server::Honour, 1e6); });
+    tap("left");
+    tap("obj_1");
+    tap("buy");
+    const Value pages = gROLEDATA["DataBuff"]["JunXu"]["propGroup"];
+    EXPECT_EQ(pages[1][0]["count"].number(), 0);
+    EXPECT_GT(pages[2][0]["count"].number(), 0);
+}
+
 TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
 {
     enterArena();

@@ -43,14 +43,42 @@ public:
 
 class junxuUI : public ArenaShop {
 public:
-    explicit junxuUI(Node* arena) : ArenaShop("ui_pvp/junxuUI", arena)
-    {
-        constexpr RefreshShop shop{
-            "JunXu", "honormarket", "honormarketrefresh", CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, true};
-        binding<RefreshShopWidget>(getChildByName("room"), shop, "obj_%d", "bottom").onChange([this] { showHonour(); });
-    }
+    explicit junxuUI(Node* arena);
+
+private:
+    static constexpr RefreshShop shop{
+        "JunXu", "honormarket", "honormarketrefresh", CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, true};
+    void turnTo(int page);
+    RefreshShopWidget& goods_;
+    int page_ = 1, pages_ = 0;
 };
 const screens::Registered<junxuUI> registeredHonourShop("junxuUI");
+
+// The shop has one page of goods for each row of `honormarket` whose level the player has reached. It opens on the last
+// of them.
+junxuUI::junxuUI(Node* arena)
+    : ArenaShop("ui_pvp/junxuUI", arena),
+      goods_(binding<RefreshShopWidget>(getChildByName("room"), shop, "obj_%d", "bottom"))
+{
+    goods_.onChange([this] { showHonour(); });
+    for (const Value& page : cfg(shop.timesTable).items())
+        pages_ += page["lvl"].integer() <= gPLAYER.getRoleLevel();
+    for (const auto& [name, by] : {std::pair{"left", -1}, {"right", 1}})
+        getChildByName<Widget>(name).onTap([this, by = by] {
+            BUTTON_SOUND();
+            turnTo(page_ + by);
+        });
+    if (pages_ > 1)
+        turnTo(pages_);
+}
+
+void junxuUI::turnTo(int page)
+{
+    page_ = page;
+    goods_.setPage(page);
+    getChildByName("left").setVisible(page > 1);
+    getChildByName("right").setVisible(page < pages_);
+}
 
 class stageShop : public ArenaShop {
 public:
