@@ -24,7 +24,15 @@ Kind kindOfOffer(std::int64_t offer)
     return kinds[std::clamp<std::int64_t>(offer, 1, std::ssize(kinds)) - 1];
 }
 
-Kind singleKindOf(Kind kind) { return kind == TenViolet ? Violet : kind == TenGreen ? Green : kind; }
+Kind singleKindOf(Kind kind)
+{
+    switch (kind) {
+    case TenViolet: return Violet;
+    case TenGreen: return Green;
+    case TenBlue: return Blue;
+    default: return kind;
+    }
+}
 
 double price(const Value& offer, const Value& vip)
 {

@@ -9,11 +9,12 @@ using base::Value;
 
 // The kinds of card packs. For the first four kinds, the server counts how many packs the player has opened. Players
 // can also keep packs of these four kinds as summoning books, and open them later.
-enum Kind { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31 };
+enum Kind { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31, TenBlue = 32 };
 
-constexpr int weeklyPackOffer = 3; // number of the weekly pack's row in the table `recommend`
+// Numbers of rows in the table `recommend`: the weekly pack, and the blue pack that costs a ticket.
+constexpr int weeklyPackOffer = 3, ticketPackOffer = 4;
 Kind kindOfOffer(std::int64_t offer); // `offer` is the number of a row in the table `recommend`
-Kind singleKindOf(Kind kind); // returns Violet for TenViolet, Green for TenGreen, and all other kinds unchanged
+Kind singleKindOf(Kind kind); // returns Violet for TenViolet, for example; other kinds unchanged
 // Returns the price with the player's VIP discount. `offer` is a row of `recommend`, and `vip` the row of the table
 // `VIP` for the player's VIP level.
 double price(const Value& offer, const Value& vip);

@@ -99,19 +99,21 @@ void buy(Player& player, const Value& request, const Value& reply)
     if (id == Weekly || id == GiftPack)
         refuse();
     const Value state = player.buff()["tuiJian"][id - 1];
-    const int count = static_cast<int>(offer["cardNum"].integer(1));
-    if (request["buyType"].integer(PaidDraw) == FreeDraw) {
+    // Packs that cost tickets are never free. For them, the type of a free draw means ten packs for ten tickets.
+    const bool hasFreeType = request["buyType"].integer(PaidDraw) == FreeDraw, tenTickets = hasFreeType && id == Ticket;
+    const int times = tenTickets ? 10 : 1, count = static_cast<int>(offer["cardNum"].integer(1)) * times;
+    if (hasFreeType && !tenTickets) {
         if (offer["freeCD"].number() <= 0 || state["LengQueTime"].number() > player.clock.now() + tolerance)
             refuse();
         state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);
     } else {
         if (id == OneGreen || id == TenGreenPacks)
             checkGreenLimit(player, count);
-        player.pay(offer["type"], packs::price(offer, player.tables("VIP", player.buff()["Vip"]["Lev"])));
+        player.pay(offer["type"], packs::price(offer, player.tables("VIP", player.buff()["Vip"]["Lev"])) * times);
         state.add("BuyCount", count);
     }
-    player.give(offer["buyExpID"], offer["buyExpNum"].number());
-    const packs::Kind kind = packs::kindOfOffer(id);
+    player.give(offer["buyExpID"], offer["buyExpNum"].number() * times);
+    const packs::Kind kind = tenTickets ? packs::TenBlue : packs::kindOfOffer(id);
     const Value draw = Value::record();
     const Value cards = openPacks(player, packs::singleKindOf(kind), offer["cardID"].id(), count);
     addCardData(player, draw, kind, cards);

@@ -401,7 +401,7 @@ std::string dustSkeleton()
 std::string tenPacksSkeleton()
 {
     EffectSkeletonBuilder skeleton;
-    for (const auto& [name, number] : {std::pair{"ui_0475", 30}, {"ui_0475_2", 31}})
+    for (const auto& [name, number] : {std::pair{"ui_0475", 30}, {"ui_0475_2", 31}, {"ui_0475_3", 32}})
         skeleton.addAnimation(name, 45, packArrival(base::format("pack/%d.png", number), 3, 1.5));
     return skeleton.text();
 }

@@ -51,6 +51,18 @@ TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
     EXPECT_EQ(result(buy(1)), DONE);
 }
 
+TEST_F(Packs, TenTicketsCanBeExchangedAtOnce)
+{
+    constexpr int ticket = 1332001, tenTickets = 0;
+    give(ticket, 9);
+    EXPECT_EQ(result(buy(packs::ticketPackOffer, tenTickets)), REFUSED);
+    give(ticket, 3);
+    EXPECT_EQ(buy(packs::ticketPackOffer, tenTickets)["props"].size(), 30u);
+    EXPECT_EQ(lastPush(CLI_ZHAOHUANSHU_CHOUQU)["id"].integer(), packs::TenBlue);
+    EXPECT_EQ(buy(packs::ticketPackOffer)["props"].size(), 3u);
+    EXPECT_EQ(player.amountOf(ticket), 1);
+}
+
 TEST_F(Packs, TheFirstAndEveryTenthPackContainsANewHero)
 {
     give(Diamonds, 1e6);

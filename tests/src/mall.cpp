@@ -11,6 +11,7 @@
 #include "scene/mall/chongzhiui.h"
 #include "scene/mall/fanliui.h"
 #include "scene/recharge/chargemodule.h"
+#include "tools/formulatools.h"
 
 namespace {
 
@@ -74,6 +75,23 @@ TEST_F(Mall, BackFromTheRechargePageReturnsToThePageBefore)
     EXPECT_TRUE(visibleNode("shoplist"));
     tap("close");
     EXPECT_TRUE(visibleNode("Panel_kejin")) << "the pack of the week was open";
+}
+
+TEST_F(Mall, TicketsAreExchangedForOneOrTenPacks)
+{
+    constexpr int ticket = 1332001;
+    open(MALL_PAGE_TYPE::ADVICE);
+    for (const int given : {9, 1}) {
+        changeRole([&](server::Player& role) { role.give(ticket, given); });
+        const Node& box = *screens::show("greenCardBuyDaoJu");
+        steps(20);
+        Widget& ten = child<Widget>(*box.findDeep("card_10"), "buy");
+        EXPECT_EQ(ten.enabled(), given == 1) << "nine tickets are not enough for ten packs";
+        EXPECT_TRUE(child<Widget>(*box.findDeep("card_1"), "buy").enabled());
+        given == 1 ? ten.tap() : tap("mask");
+    }
+    ASSERT_TRUE(until([] { return visibleNode("listbg"); }));
+    EXPECT_EQ(getHavePropNum(ticket), 0);
 }
 
 TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)

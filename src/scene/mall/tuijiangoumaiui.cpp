@@ -83,15 +83,20 @@ void tuijiangoumaiUI::open()
 
 void tuijiangoumaiUI::revealCards(const Value& cards)
 {
-    Node* reveal = screens::show("open_callbook",
-        Value::record({{"look", offer_ == giftOffer ? packs::Orange : packs::kindOfOffer(offer_)}, {"list", cards}}));
+    constexpr std::size_t cardsPerPack = 3;
+    const bool tenTickets = offer_ == packs::ticketPackOffer && cards.size() > cardsPerPack;
+    const packs::Kind look = offer_ == giftOffer ? packs::Orange
+        : tenTickets                             ? packs::TenBlue
+                                                 : packs::kindOfOffer(offer_);
+    Node* reveal = screens::show("open_callbook", Value::record({{"look", look}, {"list", cards}}));
     const Value offer = cfg("recommend", offer_), potion = cfg("object", offer["buyExpID"]);
+    const std::int64_t potions = offer["buyExpNum"].integer() * (tenTickets ? 10 : 1);
     if (auto* const panel = dynamic_cast<baseUI*>(reveal))
-        panel->onClosed([potion, count = offer["buyExpNum"], isGift = offer_ == giftOffer] {
+        panel->onClosed([potion, potions, isGift = offer_ == giftOffer] {
             if (isGift)
                 gTime.registerEvent("newbieCardsOpened", "mainScene");
             else
-                sceneFun.toast(format("附赠：%s×%d", potion["name"].text(), count.integer()));
+                sceneFun.toast(format("附赠：%s×%d", potion["name"].text(), potions));
         });
     remove();
 }

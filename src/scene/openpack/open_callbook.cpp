@@ -27,6 +27,7 @@ namespace {
 
 constexpr double largeScale = 1.3, growSeconds = 0.37, pauseSeconds = 0.3;
 constexpr std::size_t perRow = 5, perPage = 10, maxCards = 30;
+constexpr const char* tenPacksAnimations[] = {"ui_0475", "ui_0475_2", "ui_0475_3"}; // TenViolet, TenGreen, TenBlue
 constexpr int cardType = 16, heroCallType = 1; // values of `type` and `call_type` in the table `object`
 
 // The animations with which a card is turned over, by the card's quality. The better the card, the longer it trembles.
@@ -97,7 +98,7 @@ void openCallBookUI::showPack()
     if (isBook_)
         play("tujian_zhaohuanshu01", format("kabao_chuxian%d", kind_), [this] { showClosedBook(); });
     else if (opensTenPacks())
-        play("ui_0475", kind_ == packs::TenViolet ? "ui_0475" : "ui_0475_2", [this] { open(); });
+        play("ui_0475", tenPacksAnimations[kind_ - packs::TenViolet], [this] { open(); });
     else {
         const std::string pack = format("ui_022%d", kind_);
         play(pack, pack, [this] { open(); });

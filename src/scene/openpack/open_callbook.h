@@ -41,7 +41,7 @@ private:
         RevealedCard* card = nullptr;
         bool turned = false, done = false;
     };
-    bool opensTenPacks() const { return kind_ == packs::TenViolet || kind_ == packs::TenGreen; }
+    bool opensTenPacks() const { return packs::singleKindOf(kind_) != kind_; }
     SP& play(std::string_view skeleton, std::string_view animation, std::function<void()> done);
 
     void showPack();

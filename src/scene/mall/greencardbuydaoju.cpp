@@ -1,0 +1,45 @@
+// This box is not in use: no code opens it. The page behind it sells the same packs.
+// It exchanges tickets for blue card packs, one pack or ten. The box closes when the player exchanges something, and the
+// page behind it shows the cards.
+#include "common/drawncards.h"
+#include "common/screens.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "rules/commands.h"
+#include "rules/packs.h"
+#include "scene/base/baseui.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+class greenCardBuyDaoJu : public baseUI {
+public:
+    explicit greenCardBuyDaoJu(Node* scene);
+
+private:
+    void exchange(int tickets);
+};
+
+const screens::Registered<greenCardBuyDaoJu> registered("greenCardBuyDaoJu");
+
+greenCardBuyDaoJu::greenCardBuyDaoJu(Node* scene) : baseUI("ui_mall/greenCardBuy_0", scene)
+{
+    closedBy(*rootLayout(), {"mask"});
+    Node& bg = getChildByName("bg");
+    const double owned = getHavePropNum(cfg("recommend", packs::ticketPackOffer)["type"]);
+    child<Label>(child(bg, "count"), "num").setText(Value(owned).toText());
+    for (const auto& [card, tickets] : {std::pair{"card_1", 1}, {"card_10", 10}}) {
+        Widget& button = child<Widget>(child(child(bg, "img"), card), "buy");
+        setButtonEnable(button, owned >= tickets);
+        button.onTap([this, tickets = tickets] { exchange(tickets); });
+    }
+    showScaleEffect(&bg);
+}
+
+void greenCardBuyDaoJu::exchange(int tickets)
+{
+    BUTTON_SOUND();
+    storeOwnedCards();
+    const int type = tickets == 1 ? 1 : 0;
+    gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", packs::ticketPackOffer}, {"buyType", type}}));
+    close();
+}
