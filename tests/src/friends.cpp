@@ -121,7 +121,7 @@ TEST_F(Friends, NoticesLeaveOutItemsWithACountOfZeroOnlyInLists)
     steps(2);
     EXPECT_TRUE(isTextShown("+5"));
     EXPECT_FALSE(isTextShown("+0"));
-    panel.pushElementData(item(48, 0));
+    getAwardSource::flash(*panel.pushElementData(item(48, 0)));
     EXPECT_TRUE(until([] { return isTextShown("+0"); }));
 }
 

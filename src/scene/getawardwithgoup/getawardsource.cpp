@@ -1,6 +1,7 @@
 #include "scene/getawardwithgoup/getawardsource.h"
 
 #include "common/screens.h"
+#include "common/spine.h"
 #include "data/cfgloader.h"
 #include "scene/common/items/propicon.h"
 
@@ -14,17 +15,24 @@ void getAwardSource::pushElementDataList(const Value& items)
     }
 }
 
-void getAwardSource::pushElementData(const Value& item)
+Node* getAwardSource::pushElementData(const Value& item)
 {
     const Value row = cfg("object", item["id"]);
     if (!row.isRecord())
-        return;
+        return nullptr;
     const Ref<Widget> element = widgetLayout("ui_getawardwithgoup/n_element");
     const Node& base = childNode(*element, "PanelBase");
     binding<propIcon>(childNode(base, "PropIcon")).setPropInfo(item["id"]);
     child<Label>(base, "TextName").setText(row["name"].toText());
     child<Label>(base, "TextNum").setText("+" + item["count"].toText());
     waiting_.push_back(element);
+    return element.get();
+}
+
+void getAwardSource::flash(Node& notice)
+{
+    Node& base = childNode(notice, "PanelBase");
+    SP::playOnce(base, "ui_0260", "1_2", {base.width() / 2, base.height() / 2}, 1);
 }
 
 void getAwardSource::update(double dt)

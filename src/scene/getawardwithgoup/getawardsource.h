@@ -12,7 +12,8 @@ class getAwardSource : public Node {
 public:
     getAwardSource() { setUpdating(true); }
     void pushElementDataList(const Value& items); // leaves out items with a count of 0
-    void pushElementData(const Value& item);
+    Node* pushElementData(const Value& item); // returns the new notice, or null if the item is missing in the tables
+    static void flash(Node& notice); // plays an effect that draws attention to the notice; no code calls this
     void update(double dt) override;
 
 private:
@@ -28,7 +29,7 @@ class getAwardUI : public baseUI {
 public:
     explicit getAwardUI(Node* scene);
     void pushElementDataList(const Value& items) { notices_.pushElementDataList(items); }
-    void pushElementData(const Value& item) { notices_.pushElementData(item); }
+    Node* pushElementData(const Value& item) { return notices_.pushElementData(item); }
 
 private:
     getAwardSource& notices_;
