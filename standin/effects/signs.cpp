@@ -115,6 +115,9 @@ constexpr Sign signs[] = {
     {"ui_0565", "battle/rays.png", R"({
         "1": {"duration": 12, "bones": {"light": {"rotate": [[0, 0], [12, -40]], "scale": [[0, 0.74, 0.74], [12, 0.74, 0.74]]}},
             "slots": {"light": {"colour": [[0, "ffd88048"], [6, "ffe0a070"], [12, "ffd88048"]]}}}})"},
+    // Light behind the plate with the player who dealt the last blow to a world boss.
+    {"ui_0503", "unionflag/mark-own.png", R"({
+        "1": {"duration": 3, "bones": {"light": {"scale": [[0, 4.2, 0.7], [3, 4.2, 0.7]]}}, "slots": {"light": {"colour": [[0, "ffb06040"], [1.5, "ffb060c0"], [3, "ffb06040"]]}}}})"},
     // Small flames that burn at the left and the right of the guild's screen.
     {"ui_0380", "mall/icon-hot.png", R"({
         "1": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.42, 0.42, "sine"], [0.3, 0.4, 0.47, "sine"], [0.6, 0.43, 0.41, "sine"], [0.9, 0.42, 0.42]]}}}})", true},
