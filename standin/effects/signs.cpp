@@ -130,6 +130,14 @@ constexpr Sign signs[] = {
     {"ui_0563", "battle/rays.png", R"({
         "1": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "c8a0ff60"], [4, "c8a0ffa0"], [8, "c8a0ff60"]]}}},
         "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "ffd86060"], [4, "ffd860b0"], [8, "ffd86060"]]}}}})"},
+    // "ui_0556" is the light behind the ten runes of an old god when all of them are lit. "ui_0557" are small lights for
+    // the same screen: 1_3 flashes over the text about the next rune when it has changed, and 1_4 glints on each star.
+    {"ui_0556", "unionflag/mark-own.png", R"({
+        "20": {"duration": 3, "bones": {"light": {"scale": [[0, 3.8, 0.6], [3, 3.8, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffd86040"], [1.5, "ffe890c0"], [3, "ffd86040"]]}}}})"},
+    {"ui_0557", "theme/rays.png", R"({
+        "1_3": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.2, 0.1, "out"], [0.6, 0.9, 0.2]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
+        "1_4": {"duration": 3, "bones": {"light": {"scale": [[0, 0.02, 0.02], [0.4, 0.05, 0.05], [0.9, 0.02, 0.02], [3, 0.02, 0.02]], "rotate": [[0, 0], [0.9, 60], [3, 60]]}},
+            "slots": {"light": {"colour": [[0, "fff0b000"], [0.4, "fff0b0ff"], [0.9, "fff0b000"], [3, "fff0b000"]]}}}})"},
     // Crossed blades, which are shown on a road of the guild war while both sides fight there.
     {"ui_0548", "ui/union/clash.png", R"({
         "1_2": {"duration": 0.8, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.8, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [0.8, 0]]}}},

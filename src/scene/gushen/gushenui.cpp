@@ -399,6 +399,7 @@ void gushenUI::showRunes()
         child<Sprite>(child(area, "runes"), format("rune_%d", rune))
             .setPicture(format("images/ui/gushen/rune-%s%d.png", rune <= stage ? "on" : "off", rune));
     child(area, "next_rune").setVisible(!full);
+    child(area, "runes_light").setVisible(full);
     if (!full) {
         const Node &runes = child(area, "runes"), &nextRune = child(runes, format("rune_%d", stage + 1));
         child(area, "next_rune").setPosition(runes.position() + nextRune.position());
@@ -546,6 +547,8 @@ void gushenUI::lightRunes(int left)
             if (left > 1)
                 return lightRunes(left - 1);
             lock(false);
+            const Node& text = child(page("advance_area"), "runes_next");
+            SP::playOnce(page("advance_area"), "ui_0557", "1_3", {text.x() - text.width() / 2, text.y()});
         });
     });
 }
