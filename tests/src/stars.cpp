@@ -5,11 +5,13 @@
 #include "data/datadefine.h"
 #include "init.h"
 #include "progress/goals.h"
+#include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolegrow/starset.h"
+#include "scene/rolegrow/upstageattriinfoui.h"
 #include "tools/formulatools.h"
 
 namespace {
@@ -87,6 +89,30 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     EXPECT_FALSE(starSet({record()}).isFilled());
     EXPECT_GT(RoleAttribute(uid).getForceValue(), strengthWithPieces) << "the bonus of the used pieces must stay";
     EXPECT_TRUE(until([] { return isTextShown("升星成功"); }, 300)); // a long time, because the effect must be loaded first
+}
+
+TEST_F(Stars, ABoxNamesTheGainsOfTheNextStar)
+{
+    const auto endurance = [this] {
+        return std::floor(RoleAttribute(uid, gCon.role_attributeCalculate_grow).getMainAttribute()[4].value);
+    };
+    const auto open = [this] {
+        upStageAttriInfoUI& box
+            = engine::director().top()->add(make<upStageAttriInfoUI>(engine::director().top(), GrowRole{record()}));
+        return child<Label>(*box.findDeep("attribute_5"), "TextNum").text();
+    };
+    const double before = endurance();
+    const std::string gain = open();
+    const StarStage next = *getNextStarAndStarStage(hero, starOf({record()}));
+    record().set("Star", next.star);
+    record().set("StarStage", next.stage);
+    EXPECT_GT(endurance(), before);
+    EXPECT_EQ(gain, "+" + Value(endurance() - before).toText());
+    EXPECT_FALSE(isTextShown("已到最高星级"));
+    record().set("Star", 7);
+    record().set("StarStage", 9);
+    open();
+    EXPECT_TRUE(isTextShown("已到最高星级"));
 }
 
 TEST_F(Stars, AStarThatWasNotPossibleDoesNotComeLaterByItself)
