@@ -175,6 +175,9 @@ void removeUser(Player& player, const Value& request, const Value& reply)
     const Value roles = player.account["roles"];
     for (std::size_t at = 0; at < roles.size(); ++at)
         if (roles[at]["UserID"].id() == request["playerId"].id(-1)) {
+            // Roles of higher levels can't be deleted, because the arena's ranking would still count them.
+            if (roles[at]["RoleData"]["Lev"].number() >= player.tables.rule("NewbieEndLevel"))
+                refuse();
             if (const Guild guild = findGuild(player.realm, roles[at]["DataBuff"]["GongHui"]["id"]);
                 guild.record.isRecord())
                 guild.removeMember(request["playerId"].id());

@@ -113,6 +113,7 @@ TEST_F(Friends, AFriendWhoHasDeletedTheRoleTakesNoPlace)
     }
     saveChanges();
     EXPECT_FALSE(hasRoomForFriends(player));
+    other.role().set("Lev", 1); // roles of higher levels can't be deleted
     ASSERT_EQ(act(other, CLI_REMOVE_USER, {{"playerId", id(other)}})["result"].integer(), DONE);
     EXPECT_TRUE(hasRoomForFriends(player));
 }

@@ -118,6 +118,7 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
 
     act(player, CLI_GONGHUI_QUIT);
     EXPECT_EQ(guild.leader(), other.record["UserID"].id());
+    other.role().set("Lev", 1); // roles of higher levels can't be deleted
     act(other, CLI_REMOVE_USER, {{"playerId", other.record["UserID"]}});
     EXPECT_TRUE(findGuild(realm, guildId).record.missing());
     copyDatabase();

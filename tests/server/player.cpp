@@ -86,6 +86,17 @@ TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
     EXPECT_TRUE(realm.accounts.create("a\u200B", "secret").missing());
 }
 
+TEST_F(PlayerRecord, OnlyRolesBelowLevelFiveCanBeDeleted)
+{
+    for (const int level : {5, 4}) {
+        player.role().set("Lev", level);
+        saveChanges();
+        const Value reply = ask(CLI_REMOVE_USER, {{"playerId", player.record["UserID"]}});
+        EXPECT_EQ(reply["result"].integer() == DONE, level < 5);
+        EXPECT_EQ(player.account["roles"].empty(), level < 5);
+    }
+}
+
 TEST_F(PlayerRecord, GoalsCountActionsButNotThoseOfRefusedRequests)
 {
     onDeed([](Player& actor, Deed deed, double times, const Value&) {
