@@ -142,8 +142,10 @@ void moveSurplusMembers(const Guild& guild, int days)
     std::ranges::sort(candidates, {}, [&](std::int64_t id) { return strengthOfMember(guild.realm, id); });
     for (const std::int64_t id : candidates | std::views::take(leaving)) {
         Player& member = *guild.realm.find(id);
-        if (const std::int64_t newGuild = chooseGuild(guild.realm, id, member.random))
+        if (const std::int64_t newGuild = chooseGuild(guild.realm, id, member.random)) {
             admitMember(savedGuild(guild.realm, newGuild), member);
+            guild.comment("left", Value::record({{"name", member.role()["RoleName"]}}));
+        }
     }
     guild.reloadForMembers(0);
 }
