@@ -4,6 +4,8 @@
 #include "rules/oldgods.h"
 #include "rules/systems.h"
 
+#include <cmath>
+
 // Old gods help the player in fights. A player has to wake each god once, and can then make it stronger. Only one god
 // at a time takes part in fights.
 
@@ -93,7 +95,22 @@ void activate(Player& player, const Value& request, const Value& reply)
     reply.set("nID", god);
 }
 
+// Migration: waking the last three gods now takes more items, and players find more of them at once. Multiplies the
+// items that the player already has, so that these gods are not further away than before.
+void multiplyWakingItems(Player& player)
+{
+    constexpr struct {
+        int item;
+        double earlierPrice, price;
+    } changes[] = {{174, 12, 20}, {175, 11, 20}, {176, 7, 50}};
+    for (const auto& [item, earlierPrice, price] : changes) {
+        const double count = player.amountOf(item);
+        player.give(item, std::ceil(count * price / earlierPrice) - count);
+    }
+}
+
 const Feature oldGods([] {
+    addRoleMigration(12, multiplyWakingItems);
     onCommand(CLI_GUSHEN_WAKEUP, wake);
     onCommand(CLI_GUSHEN_JINJIE, advance);
     onCommand(CLI_GUSHEN_SHENGXING, riseStar);

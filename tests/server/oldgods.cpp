@@ -40,6 +40,19 @@ TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
     EXPECT_EQ(god(1)["stage"].integer(), 0);
 }
 
+// In older versions, the fourth god was woken with 12 feathers, and each elite stage left only one of them.
+TEST_F(OldGods, FeathersOfOlderVersionsAreWorthAsMuchAsBefore)
+{
+    constexpr int feather = 174, lastVersionWithFewFeathers = 11;
+    give(feather, 12);
+    player.record.set("version", lastVersionWithFewFeathers);
+    saveChanges();
+    for (int logins = 0; logins < 2; ++logins)
+        ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 4}}), DONE);
+    EXPECT_EQ(player.amountOf(feather), 0);
+}
+
 TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
 {
     ASSERT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
