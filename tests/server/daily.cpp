@@ -95,7 +95,9 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     const auto upgrade = [&](int deed) { return result(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, {{"ssid", deed}}); };
     give(Diamonds, 100);
     EXPECT_EQ(upgrade(4), REFUSED) << "the player has no card";
+    const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(result(CLI_BUY_SPECIAL_GOODS, {{"id", 66}}), DONE);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 50);
     EXPECT_EQ(upgrade(11), REFUSED) << "archaeology is locked below level 22";
     EXPECT_EQ(upgrade(1), REFUSED) << "this task is already finished";
     EXPECT_EQ(upgrade(4), DONE);
@@ -119,6 +121,31 @@ TEST_F(Daily, EarnedChestsThatWereNotOpenedComeByLetter)
     EXPECT_EQ(letters(), second);
     passHours(24);
     EXPECT_EQ(letters(), second) << "the letter comes only once";
+}
+
+TEST_F(Daily, PurchasesWithADailyLimitArePossibleAgainTheNextDay)
+{
+    raiseToLevel(45);
+    player.buff()["Vip"].set("Lev", 5);
+    give(Diamonds, 1e6);
+    const std::vector commands{CLI_SHILIAN_BUY, CLI_BUY_SHUABEN, CLI_BUY_KAOGU_COUNT, CLI_BUY_SKILLPOINTS,
+        CLI_DIAN_JIN_SHOU, CLI_JINGJICHANG_BUY_POINT};
+    const auto buy = [this](Command command) { return result(command, {{"count", 1}}); };
+    for (const Command command : commands) {
+        int bought = 0;
+        while (bought < 500 && buy(command) == DONE)
+            ++bought;
+        EXPECT_GT(bought, 0) << commandName(command);
+        EXPECT_LT(bought, 500) << commandName(command) << " has no limit";
+    }
+    player.buff()["JingJiChang"].set("Points", 5);
+    player.buff().set("HongBaoCount", 3);
+    saveChanges();
+    passHours(24);
+    EXPECT_EQ(player.buff()["JingJiChang"]["Points"].integer(), 0) << "the player can fight in the arena again";
+    EXPECT_EQ(player.buff()["HongBaoCount"].integer(-1), 0) << "the player can take red packets again";
+    for (const Command command : commands)
+        EXPECT_EQ(buy(command), DONE) << commandName(command);
 }
 
 TEST_F(Daily, AMissedSignInCanBeMadeUpWithACard)
