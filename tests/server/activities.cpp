@@ -243,10 +243,13 @@ TEST_F(ActivityTest, LimitedOffersChangeEveryDay)
     EXPECT_EQ(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].size(), 6U) << "the day's offers are drawn only once";
     passDays(0.5);
     EXPECT_EQ(buy(), REFUSED) << "this was an offer of yesterday";
-    EXPECT_NE(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"], offers);
+    const Value next = ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"];
+    EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY, {{"id", next.keysById()[0]}}), DONE) << "today has its own offers";
 
+    const double diamondsLeft = player.amountOf(Diamonds);
     const Value chest = ask(CLI_MEIRI_ZHEKOU_BUY, {{"id", "1"}});
     EXPECT_EQ(chest["KeJin"].number(), 38);
+    EXPECT_EQ(player.amountOf(Diamonds), diamondsLeft - 38);
     EXPECT_GE(player.amountOf(chest["itemId"]), chest["count"].number());
     EXPECT_TRUE(ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"].empty()) << "there is no holiday now";
 }
@@ -277,7 +280,9 @@ TEST_F(ActivityTest, InsuranceReturnsItsPriceAsThePlayersLevelRises)
     player.buff()["Vip"].set("Lev", 3);
     saveChanges();
     const double insuredBefore = ask(CLI_QUAN_MING_KUANG_HUAN)["num"].number();
+    const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(result(CLI_BAOXIAN_BUY), DONE);
+    EXPECT_EQ(diamonds - player.amountOf(Diamonds), player.tables("activecommon", "flkezuan")["value"].number());
     EXPECT_EQ(result(CLI_BAOXIAN_BUY), REFUSED);
     EXPECT_EQ(ask(CLI_QUAN_MING_KUANG_HUAN)["num"].number(), insuredBefore + 1);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), DONE);
