@@ -45,9 +45,13 @@ TEST_F(Stars, AreReachedOneByOneUntilTheLast)
     EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED); // the player has no gold
     player.give(Gold, 1e12);
     int steps = 0;
+    double stones = player.amountOf(EvolveStones), gold = player.amountOf(Gold);
     while (result(CLI_MERCENARY_UPSTAR, "mercenaryUID") == DONE) {
         ++steps;
+        EXPECT_LT(player.amountOf(EvolveStones), std::exchange(stones, player.amountOf(EvolveStones)));
+        EXPECT_LT(player.amountOf(Gold), std::exchange(gold, player.amountOf(Gold)));
         EXPECT_EQ(heroRecord()["UpStageEquip"][0].integer(), 0);
+        ASSERT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED) << "each star needs new equipment";
         for (int slot = 1; slot <= 8; ++slot)
             player.give(equipmentSet()["equip" + std::to_string(slot)], 1);
         ASSERT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), DONE);
@@ -72,6 +76,7 @@ TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
 {
     heroRecord().set("QualityLv", 4);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
+    const double gold = player.amountOf(Gold);
     player.give(Gold, 500'000);
     player.give(70, 2000);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // the player does not have the 60 shards of this hero that are needed
@@ -85,6 +90,8 @@ TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
         << "all players must be notified";
     EXPECT_EQ(heroRecord()["Rarity"].integer(), 3);
     EXPECT_EQ(player.amountOf(70), 0);
+    EXPECT_EQ(player.amountOf(1210401), 0);
+    EXPECT_EQ(player.amountOf(Gold), gold);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
 }
 
