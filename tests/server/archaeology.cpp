@@ -97,8 +97,10 @@ TEST_F(Archaeology, AChestOpensAfterTwoHoursAndEachOfThreeCostsMore)
     EXPECT_FALSE(open(CLI_QIYU_BAOXIANG2, 3)["props"].empty());
     EXPECT_EQ(player.amountOf(Diamonds), diamonds);
     EXPECT_NE(open(CLI_QIYU_BAOXIANG2, 3)["result"].integer(), DONE);
-    open(CLI_QIYU_BAOXIANG2, 1);
-    EXPECT_LE(player.amountOf(Diamonds), diamonds - 20 + 60); // the chest costs 20 diamonds, but can contain up to 60
+    double found = 0; // the chest costs 20 diamonds, but can also contain some
+    for (const Value& item : open(CLI_QIYU_BAOXIANG2, 1)["props"].items())
+        found += item["id"].id() == Diamonds ? item["count"].number() : 0;
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20 + found);
     open(CLI_QIYU_BAOXIANG2, 2);
     EXPECT_FALSE(hasEncounter());
     giveEncounter(digging::ThreeChests);

@@ -69,7 +69,10 @@ TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
     EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE)
         << "two gems are missing, and five lower ones make only one";
     give(first, 2);
+    const Value price = oldgods::gemRow(tables, 1, 1, 3);
+    const double before = player.amountOf(price["type1"]);
     ASSERT_EQ(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE);
+    EXPECT_EQ(player.amountOf(price["type1"]), before - price["consumption1"].number());
     EXPECT_EQ(god(1)["jewel"][0].integer(), 3);
     EXPECT_EQ(player.amountOf(second), 0);
     EXPECT_EQ(player.amountOf(first), 1);
