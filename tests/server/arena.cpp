@@ -30,6 +30,19 @@ struct Arena : ServerTest {
             {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", opponent["UserID"]}})}, {"PVPEmabattleData", heroes}});
     }
     Value fight(bool win) { return ask(CLI_JINGJICHANG_END, {{"win", win ? 1 : 0}, {"hash", begin()["hash"]}}); }
+    // Moves the player and 30 simulated players with higher scores to the highest tier. Returns the standings of the
+    // simulated players.
+    Value becomeLegend()
+    {
+        const Value standings = realm.sharedRecord("arena").ensureRecord("standings");
+        for (int other = 0; other < 30; ++other)
+            standings.set(std::to_string(firstSimulatedId + other),
+                Value::record({{"exp", 200}, {"stage", arena::legendTier}, {"score", 1e6}}));
+        player.role().set("JieWei", arena::legendTier);
+        player.role().set("JieWeiExp", 200);
+        saveChanges();
+        return standings;
+    }
     Value heroes = Value::list();
 };
 
@@ -113,13 +126,7 @@ TEST_F(Arena, ASeasonEndsOnSundayAlsoForAbsentPlayers)
 
 TEST_F(Arena, LegendsAreRewardedForTheirRank)
 {
-    const Value standings = realm.sharedRecord("arena").ensureRecord("standings");
-    for (int other = 0; other < 30; ++other)
-        standings.set(std::to_string(firstSimulatedId + other),
-            Value::record({{"exp", 200}, {"stage", arena::legendTier}, {"score", 1e6}}));
-    player.role().set("JieWei", arena::legendTier);
-    player.role().set("JieWeiExp", 200);
-    saveChanges();
+    becomeLegend();
     ASSERT_EQ(fight(true)["PaiMing"].integer(), 31);
     time.advance(6 * 86400 + 3 * 3600); // past the end of the season on Sunday evening
     ask(CLI_JINGJICHANG_OPEN);
@@ -131,6 +138,22 @@ TEST_F(Arena, LegendsAreRewardedForTheirRank)
         count *= 7;
     EXPECT_EQ(itemsInLetters("竞技场每日奖励"), perDay);
     EXPECT_EQ(itemsInLetters("赛季奖励"), perSeason);
+}
+
+TEST_F(Arena, ABetterRankAmongLegendsGivesOnlyTheDifference)
+{
+    const Value standings = becomeLegend();
+    double diamonds = 0;
+    for (const int rank : {31, 1, 1}) {
+        if (rank == 1)
+            for (const Value& other : standings.items())
+                other.set("score", 0);
+        pushes = Value::list();
+        ASSERT_EQ(fight(true)["PaiMing"].integer(), rank);
+        if (const Value reward = lastPush(CLI_JJC_JIANGLI); reward["type"].integer() == 1)
+            diamonds += reward["num"].number();
+    }
+    EXPECT_EQ(diamonds, player.tables("legend", 0)["arriveReward"].number());
 }
 
 TEST_F(Arena, AClosedFightIsLostAgainstItsOpponent)
