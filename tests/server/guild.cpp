@@ -415,6 +415,10 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
     EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 1}, {"objPlayerId", other}})["result"].integer(), DONE);
     time.advance(86400);
     EXPECT_EQ(ownMember()["Roll"]["Count"].integer(), 0);
+    give(Diamonds, 20);
+    const double diamonds = player.amountOf(Diamonds);
+    EXPECT_EQ(ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 3}, {"objPlayerId", other}})["result"].integer(), DONE);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20) << "games of this type have a stake";
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
 
     const Value games = Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}});
@@ -525,7 +529,10 @@ TEST_F(Raids, DamageCountsAlsoIfAnotherMemberDefeatsTheBossMeanwhile)
         saveChanges();
         EXPECT_FALSE(lastPush(CLI_GONGHUI_MISSION_OVER).missing());
         pushes = Value::list();
+        const double returnTime = boss(mission)["Time"].number();
+        time.advance(5);
         const Value reply = ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", damage}});
+        EXPECT_EQ(boss(mission)["Time"].number(), returnTime) << "the boss is defeated only once";
         EXPECT_EQ(reply["result"].integer(), DONE);
         EXPECT_EQ(reply["props"].empty(), damage == 0);
         EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), 700);
@@ -556,6 +563,20 @@ TEST_F(Raids, FormerMembersTakeNoPlaceInTheRanking)
     own().removeMember(other);
     saveChanges();
     EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["MingCi"].integer(), 1);
+}
+
+TEST_F(Raids, SimulatedMembersDefeatNoBossWhileAPlayerIsFightingIt)
+{
+    const auto other = addSimulatedMember();
+    const double health = begin(1100101)["Hp"].number();
+    RaidBoss(own(), 1100101, realm.clock.now()).applyDamage(other, health - 2, realm.clock.now());
+    base::Random random;
+    for (const double healthLeft : {1, 0}) {
+        simulateRaid(own(), other, realm.clock.now(), random);
+        saveChanges();
+        EXPECT_EQ(boss(1100101)["Hp"].number(), healthLeft);
+        time.advance(500); // the player's fight is over
+    }
 }
 
 TEST_F(Raids, StrongMembersLeaveEasyBossesToNewPlayers)
