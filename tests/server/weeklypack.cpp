@@ -37,7 +37,12 @@ TEST_F(WeeklyPack, FullLuckGuaranteesTheHeroOfTheWeek)
             EXPECT_EQ(player.tables("object", reply["props"][2]["id"])["role_id"].integer(), hero);
             ++guaranteed;
         }
+        for (const Value& card : reply["props"].items())
+            items.erase(card["id"].id());
     }
+    EXPECT_TRUE(items.empty()) << "each card of the pack can be drawn";
+    EXPECT_GT(player.buff()["EverydayActive"]["Cards"]["4"]["curr"].integer(), 0)
+        << "drawing cards is one of the daily tasks";
     EXPECT_GT(guaranteed, 5);
     EXPECT_EQ(diamondsBefore - player.amountOf(Diamonds), 1288 * (purchases - 1)) << "the first one was free";
 }
