@@ -117,16 +117,18 @@ TEST_F(Missions, KillsCountForTheTaskOfTheFight)
     player.role()["MissionData"].set(std::to_string(stage),
         Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
     openTask(static_cast<int>(task));
-    const Value start = ask(CLI_MISSION_START,
-        {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", 1}});
-    ASSERT_EQ(start["result"].integer(), DONE);
-    end(start["hash"], 1);
-    for (const auto& [monster, wanted] : tasks[task]["killMonster"].fields()) {
-        double planned = 0;
-        for (const Value& enemy : start["dropList"].items())
-            planned += enemy["monsterId"].id() == monster.id();
-        EXPECT_EQ(player.role()["CurTaskInfo"]["TrunkTask"][task][monster].number(-1),
-            std::max(0.0, wanted.number() - planned));
+    for (const bool wins : {false, true}) {
+        const Value start = ask(CLI_MISSION_START,
+            {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", 1}});
+        ASSERT_EQ(start["result"].integer(), DONE);
+        end(start["hash"], wins ? 1 : 2, {{"killEnemyList", Value::list()}});
+        for (const auto& [monster, wanted] : tasks[task]["killMonster"].fields()) {
+            double killed = 0; // a victory counts as a kill of all enemies
+            for (const Value& enemy : start["dropList"].items())
+                killed += wins && enemy["monsterId"].id() == monster.id();
+            EXPECT_EQ(player.role()["CurTaskInfo"]["TrunkTask"][task][monster].number(-1),
+                std::max(0.0, wanted.number() - killed));
+        }
     }
 }
 
