@@ -83,6 +83,8 @@ TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
     for (const char* name : unreadable)
         EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", name}, {"RoleType", 400}})["result"].integer(), 1) << name;
     EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", "晨光★Ab1é"}, {"RoleType", 400}})["result"].integer(), 0);
+    EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", "晨光★Ab1é"}, {"RoleType", 400}})["result"].integer(), 2)
+        << "the name is taken";
     EXPECT_TRUE(realm.accounts.create("a\u200B", "secret").missing());
 }
 
