@@ -295,12 +295,20 @@ TEST_F(Connection, BackgroundRequestsDoNotLockTheScreen)
 {
     signIn();
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    int taps = 0;
+    Panel& button = director().top()->create<Panel>(Size{100, 100});
+    button.onTap([&taps] { ++taps; });
+    button.setPosition(600, 300);
+    gameServer->simulatedFaults.delaySeconds = 2;
     gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE), GameConnection::withoutLock);
-    EXPECT_FALSE(gNet.isLock());
+    tap(button);
+    EXPECT_EQ(taps, 1);
     gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
-    EXPECT_TRUE(gNet.isLock());
+    tap(button);
+    EXPECT_EQ(taps, 1) << "players must not be able to buy something twice by mistake";
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    EXPECT_FALSE(gNet.isLock());
+    tap(button);
+    EXPECT_EQ(taps, 2);
 }
 
 TEST_F(Connection, AReplyDoesNotWaitBehindTheChatOfManyHours)
