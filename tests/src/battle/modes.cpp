@@ -91,6 +91,20 @@ TEST_F(Modes, AllHaveTheSameResultWithAndWithoutPictures)
     }
 }
 
+TEST_F(Modes, TheDamageInDuelsRisesAfterHalfAMinute)
+{
+    constexpr int rising = 902; // the buff that raises the damage
+    const modeBattle& battle = fight(TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31002"}));
+    ASSERT_TRUE(until([&] {
+        for (const auto* team : {&battle.redTeamList, &battle.blueTeamList})
+            for (const auto& role : *team)
+                role->hp = role->fullhp; // so that nobody wins before
+        return std::ranges::any_of(battle.redTeamList.front()->buffList,
+            [](const auto& buff) { return buff->id == rising; });
+    }));
+    EXPECT_NEAR(battle.battleTime, 93, 2) << "the clock starts at 120, a few seconds after the scene has opened";
+}
+
 TEST_F(Modes, AGiantBossDoesNotHideTheHeroes)
 {
     modeBattle& battle = fight(TrialBattle::at(1, {.level = 50, .heroes = "31001,31006,31003"}, {}));
