@@ -141,6 +141,8 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
             server::simulateBid(serverGuild(), memberIds[0], role.clock.now(), dice);
     });
     EXPECT_TRUE(until([] { return isTextShown("1000"); }, 12)) << "the page must update itself";
+    const Value bidder = serverGuild().record["lots"][0]["PlayerName"];
+    EXPECT_TRUE(until([&] { return isTextShown(bidder.view()); }, 12)) << "the highest bidder must be shown";
 }
 
 TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
