@@ -41,8 +41,8 @@ TEST(Format, ReturnsTheFormatUnchangedIfArgumentsDoNotFit)
 
 TEST(Number, ConvertsToTextAndBack)
 {
-    const std::pair<double, const char*> cases[]
-        = {{17, "17"}, {-0.5, "-0.5"}, {1e15, "1000000000000000"}, {0.1 + 0.2, "0.3"}, {1e20, "1e+20"}, {0, "0"}};
+    const std::pair<double, const char*> cases[] = {{17, "17"}, {-0.5, "-0.5"}, {1e15, "1000000000000000"},
+        {0.1 + 0.2, "0.3"}, {1234567.25, "1234567.25"}, {1e20, "1e+20"}, {0, "0"}};
     for (const auto& [number, text] : cases) {
         EXPECT_EQ(numberText(number), text);
         EXPECT_NEAR(*parseNumber(text), number, std::abs(number) * 1e-12);
