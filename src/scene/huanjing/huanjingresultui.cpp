@@ -61,9 +61,12 @@ void huanjingresultUI::addRow()
     }
     const Attempt attempt = attempts_[shownCount_++];
     const Ref<Widget> row = copyLayout("ui_huanjing/n_huanjinlistnode");
-    const Node &top = child(*row, "top"), &bottom = child(*row, "bottom");
-    child<Label>(top, "count").setText(std::to_string(shownCount_));
-    child<Label>(top, "Text_2").setText(unit_);
+    Node& top = child(*row, "top");
+    const Node& bottom = child(*row, "bottom");
+    Label &count = child<Label>(top, "count"), &unit = child<Label>(top, "Text_2");
+    count.setText(std::to_string(shownCount_));
+    unit.setText(unit_);
+    top.setX((count.width() - unit.width()) / 2); // centres both texts together
     child<Sprite>(bottom, "dropicon")
         .setPicture(item_.id() == OBJID::GOLD ? "ui/common/icon_jinbi.png"
                                               : "images/" + itemlook::rowOf(item_)["icon"].text());
