@@ -2,6 +2,7 @@
 
 #include "common/gfun.h"
 #include "data/datadefine.h"
+#include "scene/base/press.h"
 #include "scene/common/items/itemlook.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -33,7 +34,7 @@ huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinr
     child(panel(), "bottom").setVisible(false);
     list().onScroll([this](ScrollView::Event) { showScrollArrows(); });
     for (Widget* anywhere : {&getChildByName<Widget>("PanelMask"), &panel()})
-        anywhere->onTap([this] { isFaster_ = true; });
+        onTapWithSound(*anywhere, [this] { isFaster_ = true; });
     closedBy(panel(), {"button"});
 }
 
