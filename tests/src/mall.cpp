@@ -66,6 +66,7 @@ TEST_F(Mall, BackFromTheRechargePageReturnsToThePageBefore)
     gROLEDATA["RoleData"].set("Lev", 5);
     tap("Panel_Token");
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
+    tap("Panel_Token"); // does not open the recharge page again
     tap("close");
     EXPECT_TRUE(visibleNode("info_none")) << "the player was on the page with the best sellers";
 

@@ -41,6 +41,7 @@ class mallScene : public baseScene {
 public:
     mallScene();
     void changePage(int page); // `page`: a MALL_PAGE_TYPE; if the mall does not have this page, no page is shown
+    int page() const { return page_; } // returns the MALL_PAGE_TYPE of the page that is shown, or 0
     template <class T> T* pageAs(int page) const
     {
         return dynamic_cast<T*>(pages_[static_cast<std::size_t>(page) - 1].get());
@@ -58,7 +59,7 @@ private:
     void showScrollArrows();
     void closeBoxes();
 
-    int page_ = 0; // MALL_PAGE_TYPE of the page that is shown, or 0
+    int page_ = 0;
     bool hasEntered_ = false;
     std::array<Ref<mallPage>, pages> pages_;
     std::array<Node*, pages> entries_{};

@@ -7,6 +7,7 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "scene/common/helptips.h"
+#include "scene/mall/mallscene.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -40,6 +41,10 @@ void goldAndToken::onAttach()
         constexpr int minLevel = 5;
         if (gPLAYER.getRoleLevel() < minLevel)
             return sceneFun.toast(format("%d级开启", minLevel));
+        // On the recharge page, a tap does nothing. Otherwise, a quick double tap in the city would open two malls.
+        if (const auto* mall = dynamic_cast<const mallScene*>(sceneFun.getCurScene());
+            mall && mall->page() == MALL_PAGE_TYPE::CHARGE)
+            return;
         BUTTON_SOUND();
         // If the mall is already open, this opens a second one, so that Back returns to the page that was open before.
         QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
