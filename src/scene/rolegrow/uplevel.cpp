@@ -128,7 +128,9 @@ void upLevel::use(Cell& cell)
     };
     if (cell.count <= 0) {
         secondsToNext_ = neverSeconds;
-        if (usedPotions_ == 0) // opens no box if the player has just used the last potion without lifting the finger
+        // Opens no box if the player has just used the last potion without lifting the finger. The box would cover the
+        // page, and say that the player still owns these potions, because the server does not know yet of their use.
+        if (usedPotions_ == 0)
             rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Item});
         return;
     }

@@ -100,6 +100,7 @@ upStar::upStar(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstar", screen
     });
     part<Widget>("ButtonInfo").onTap([] {
         BUTTON_SOUND();
+        // The text is about quality stages, which this page is for. Stars are on the page upStage.
         constexpr Colour gainColour{106, 248, 42}, stageColour{255, 200, 0}, newColour{47, 233, 255};
         ruleBox::open("ui_rolegrow/l_upstarinfoui",
             "　　英雄进阶后可以提升品质，品质越高每次提升英雄等级时获得的基本属性就会越多，换一种颜色时还会学会新的技能。\n"

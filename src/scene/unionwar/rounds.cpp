@@ -149,6 +149,7 @@ void union_battle_zhunbei_item_second::onAttach()
     showReward(war, child<Widget>(rewardPanel, "Button_6"));
     showResults(part("ListView_1"), results_["data"]);
     onButton("Button_1", [this] {
+        // Not only the leader can join automatically, but every member whose VIP level allows it.
         if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id()
             || gPLAYER.getVipValue()["AutoSign"].integer() == 1)
             war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Member);

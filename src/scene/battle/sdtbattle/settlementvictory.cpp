@@ -32,7 +32,7 @@ constexpr double fanfareSeconds = 16.5;
 
 Value mainRoleData() { return gROLEDATA["RoleData"]; }
 
-// Puts gold first, because the page may not have room for all rewards.
+// Puts gold first. Most victories have more rewards than the page has room for, and much of the gold comes last.
 Value goldFirst(const Value& rewards)
 {
     const Value sorted = Value::list();
