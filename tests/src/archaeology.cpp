@@ -43,6 +43,16 @@ TEST_F(DigSite, ADigCountsAlsoIfThePlayerLeavesBeforeItEnds)
     EXPECT_EQ(archaeology::record()["Count"].integer(), spades - 1);
 }
 
+TEST_F(DigSite, ThePreviewOfASitePromisesNoAmounts)
+{
+    screens::push("archeaScene");
+    ASSERT_TRUE(until([] { return find("site_1") != nullptr; }));
+    steps(30);
+    tap(*find("site_1"));
+    ASSERT_TRUE(find("prop1"));
+    EXPECT_FALSE(find("prop1")->findDeep("Text_Count")->visible());
+}
+
 TEST_F(DigSite, EscapeClosesThePurchaseBoxBeforeTheScreen)
 {
     const auto escape = [this] {

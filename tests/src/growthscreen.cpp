@@ -75,6 +75,19 @@ TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
     EXPECT_EQ(hero(weakHero)["Lev"].integer(), level);
 }
 
+// A tap on a potion that the player does not have opens a box with its sources. This must not happen while the finger
+// that has used the last potion is still down.
+TEST_F(GrowthScreen, TheSourcesOfAPotionAreShownAtTheNextTap)
+{
+    changeRole([](server::Player& player) { player.tryPay(potion, 19); });
+    open(weakHero, RoleGrowTypeEnum::UP_GRADE);
+    press("Prop_2", 100);
+    EXPECT_EQ(player().amountOf(potion), 0);
+    EXPECT_FALSE(visibleNode("PanelBaseInfo"));
+    press("Prop_2", 2);
+    EXPECT_TRUE(visibleNode("PanelBaseInfo"));
+}
+
 TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
 {
     // The hero wears two rings of the same set.

@@ -396,6 +396,17 @@ TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
     }
 }
 
+TEST_F(Plots, ALostStoryFightIsNotReportedAsWon)
+{
+    signIn();
+    for (const std::int64_t task : {3, 66, 101}) {
+        const Value report = Value::record({{"cmd", CLI_MISSION_END}, {"win", BATTLE_RESULT::FAILURE}});
+        const std::vector<Value> replies = simNetData(task, report).value();
+        ASSERT_EQ(replies.size(), 1u) << "there must be no rewards for task " << task;
+        EXPECT_FALSE(replies[0].has("Star")) << "task " << task;
+    }
+}
+
 TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
 {
     signIn(); // as a warrior, who gets hero 31001 in this tutorial

@@ -151,6 +151,18 @@ TEST_F(Controls, TheBackKeyLeadsThroughTheResultAndSkipsNothing)
     EXPECT_TRUE(until(leaves));
 }
 
+// The result has room for five items. The gold of a stage is the last of its rewards, and must be shown all the same.
+TEST_F(Controls, AVictoryShowsAllItsGoldFirst)
+{
+    Node* scene = director().top();
+    const Value record = readJson(R"({"shouGe": 1, "awardProps": [{"id": 1311001, "num": 1}, {"id": 48, "num": 20},
+        {"id": 1311002, "num": 1}, {"id": 101, "num": 1}, {"id": 17, "num": 1}, {"id": 49, "num": 1},
+        {"id": 48, "num": 300}]})", "result");
+    scene->add(screens::panel("settlementVictoryUI", record)).setVisible(true);
+    ASSERT_TRUE(until([] { return visibleNode("PropIcon_1"); }));
+    EXPECT_EQ(labelText(*visibleNode("PropIcon_1")->findDeep("Text_Count")), "320");
+}
+
 TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
 {
     auto& battle = dynamic_cast<modeBattle&>(fight(10115, 12));
