@@ -236,8 +236,10 @@ void Store::lock()
     if (::flock(lock_, LOCK_EX | LOCK_NB) != 0) {
         const int reason = errno;
         ::close(lock_);
-        if (reason != EWOULDBLOCK) // some network drives cannot lock files
-            throw std::runtime_error(folder_ + " cannot be locked: " + std::strerror(reason));
+        if (reason != EWOULDBLOCK)
+            throw std::runtime_error(folder_ + " cannot be locked: " + std::strerror(reason)
+                + ". Some network drives cannot lock files. To save the accounts on another drive, start the game with: "
+                  "XDG_DATA_HOME=<folder> ./play");
         throw FolderInUse(folder_ + " is in use by another server");
     }
     ::futimens(lock_, nullptr); // the file's time tells other servers when this one started
