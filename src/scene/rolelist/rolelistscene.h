@@ -1,3 +1,4 @@
+// This screen is not in use: no code opens it.
 // The screen with the roles of an account: the player selects or deletes a role, or creates the first one.
 #pragma once
 
