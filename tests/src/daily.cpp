@@ -98,7 +98,7 @@ TEST_F(DailyPages, OneTapClaimsTheRewardsOfAllReachedGoals)
     EXPECT_TRUE(director().top()->findDeep("ButtonSure"));
 }
 
-TEST_F(DailyPages, AClaimThatComesTooLateShowsThatTheRewardIsGone)
+TEST_F(DailyPages, AClaimThatFailsShowsTheReason)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 24)["exp"].number()); });
     activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
@@ -110,6 +110,14 @@ TEST_F(DailyPages, AClaimThatComesTooLateShowsThatTheRewardIsGone)
     ListView& goals = dynamic_cast<ListView&>(find("list"));
     Node& limited = *goals.item(3); // the goal for level 24, whose reward is limited
     ASSERT_TRUE(childNode(limited, "get").visible() && childNode(limited, "limit").visible());
+    {
+        const server::TemporaryHandlers fullDisk;
+        server::onCommand(CLI_CHONG_CHONG_CHONG_LINGQU,
+            [](server::Player&, const Value&, const Value&) { return server::NOT_SAVED; });
+        tap(childNode(limited, "get"));
+        steps(5);
+        EXPECT_NE(toastText().find("磁盘已满"), std::string::npos) << toastText();
+    }
     gameServer->realm.sharedRecord("fair").ensureRecord("taken").set("2/2004", 100);
     gameServer->realm.saveChanges();
     tap(childNode(limited, "get"));

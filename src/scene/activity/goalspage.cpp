@@ -6,6 +6,7 @@
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
+#include "rules/results.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/shops/afford.h"
@@ -126,11 +127,12 @@ private:
                 showGetRewardBox(items);
                 return redrawAndNotify();
             }
-            sceneFun.toast("领取失败，请稍后再试");
+            if (resultOf(reply) == notSaved) // the player already sees a message about the server's full disk
+                return requestProgress(list);
             // Only the new progress shows whether another player has taken the last one of a limited reward.
             requestProgress(list, [list, goal] {
-                if (activeModule.state(list, goal).soldOut())
-                    sceneFun.toast("奖励已抢光");
+                const bool isSoldOut = activeModule.state(list, goal).soldOut();
+                sceneFun.toast(isSoldOut ? "奖励已抢光" : "领取失败，请稍后再试");
             });
         });
     }
