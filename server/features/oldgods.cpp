@@ -96,16 +96,23 @@ void activate(Player& player, const Value& request, const Value& reply)
 }
 
 // Migration: waking the last three gods now takes more items, and players find more of them at once. Multiplies the
-// items that the player already has, so that these gods are not further away than before.
+// items that the player already has, and those that the black market already offers, so that these gods are not further
+// away than before.
 void multiplyWakingItems(Player& player)
 {
     constexpr struct {
         int item;
         double earlierPrice, price;
     } changes[] = {{174, 12, 20}, {175, 11, 20}, {176, 7, 50}};
-    for (const auto& [item, earlierPrice, price] : changes) {
-        const double count = player.amountOf(item);
-        player.give(item, std::ceil(count * price / earlierPrice) - count);
+    for (const auto& change : changes) {
+        const auto multiplied = [factor = change.price / change.earlierPrice](double count) {
+            return std::ceil(count * factor);
+        };
+        const double count = player.amountOf(change.item);
+        player.give(change.item, multiplied(count) - count);
+        for (const Value& offer : player.buff()["heiShi"]["propGroup"].items())
+            if (offer["id"].id() == change.item)
+                offer.set("count", multiplied(offer["count"].number()));
     }
 }
 

@@ -45,12 +45,15 @@ TEST_F(OldGods, FeathersOfOlderVersionsAreWorthAsMuchAsBefore)
 {
     constexpr int feather = 174, lastVersionWithFewFeathers = 11;
     give(feather, 12);
+    const Value offer = Value::record({{"id", feather}, {"count", 5}});
+    player.buff().ensureRecord("heiShi").set("propGroup", Value::list({offer}));
     player.record.set("version", lastVersionWithFewFeathers);
     saveChanges();
     for (int logins = 0; logins < 2; ++logins)
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     EXPECT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 4}}), DONE);
     EXPECT_EQ(player.amountOf(feather), 0);
+    EXPECT_EQ(player.buff()["heiShi"]["propGroup"][0]["count"].number(), 9) << "goods in the black market";
 }
 
 TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
