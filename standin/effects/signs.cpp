@@ -135,7 +135,7 @@ constexpr Sign signs[] = {
     {"ui_0556", "unionflag/mark-own.png", R"({
         "20": {"duration": 3, "bones": {"light": {"scale": [[0, 3.8, 0.6], [3, 3.8, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffd86040"], [1.5, "ffe890c0"], [3, "ffd86040"]]}}}})"},
     {"ui_0557", "theme/rays.png", R"({
-        "1_3": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.2, 0.1, "out"], [0.6, 0.9, 0.2]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
+        "1_3": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.2, 0.1, "out"], [0.6, 0.45, 0.15]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_4": {"duration": 3, "bones": {"light": {"scale": [[0, 0.02, 0.02], [0.4, 0.05, 0.05], [0.9, 0.02, 0.02], [3, 0.02, 0.02]], "rotate": [[0, 0], [0.9, 60], [3, 60]]}},
             "slots": {"light": {"colour": [[0, "fff0b000"], [0.4, "fff0b0ff"], [0.9, "fff0b000"], [3, "fff0b000"]]}}}})"},
     // Crossed blades, which are shown on a road of the guild war while both sides fight there.

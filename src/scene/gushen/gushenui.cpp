@@ -544,11 +544,11 @@ void gushenUI::lightRunes(int left)
         SP::playOnce(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
         AttriView(gain);
         after(effectSeconds, [this, left] {
+            const Node& text = child(page("advance_area"), "runes_next");
+            SP::playOnce(page("advance_area"), "ui_0557", "1_3", {text.x() - text.width() / 2, text.y()});
             if (left > 1)
                 return lightRunes(left - 1);
             lock(false);
-            const Node& text = child(page("advance_area"), "runes_next");
-            SP::playOnce(page("advance_area"), "ui_0557", "1_3", {text.x() - text.width() / 2, text.y()});
         });
     });
 }
