@@ -32,8 +32,8 @@ role_rebrith_ui::role_rebrith_ui()
     });
     child<Widget>(role, "Button_rule").onTap([] {
         const auto rules = make<baseUI>("ui_rolegrow/ui_rebrith/l_rebirth_rule", sceneFun.getCurScene());
-        Widget& box = rules->getChildByName<Widget>("PanelBase");
-        rules->closedBy(box, {"PanelMask", "Button_close"});
+        Widget& box = rules->getChildByName<Widget>("bg");
+        rules->closedBy(box, {"mask", "close"});
         sceneFun.getCurScene()->add(rules, LOCAL_ZORDER_SCENE_UI_TOP);
         rules->showScaleEffect(&box);
     });
