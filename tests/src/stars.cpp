@@ -101,11 +101,13 @@ TEST_F(Stars, ABoxNamesTheGainsOfTheNextStar)
             = engine::director().top()->add(make<upStageAttriInfoUI>(engine::director().top(), GrowRole{record()}));
         return child<Label>(*box.findDeep("attribute_5"), "TextNum").text();
     };
+    record()["UpStageEquip"].set(0, pieces({})["equip1"]);
     const double before = endurance();
     const std::string gain = open();
     const StarStage next = *getNextStarAndStarStage(hero, starOf({record()}));
     record().set("Star", next.star);
     record().set("StarStage", next.stage);
+    record()["UpStageEquip"].set(0, 0);
     EXPECT_GT(endurance(), before);
     EXPECT_EQ(gain, "+" + Value(endurance() - before).toText());
     EXPECT_FALSE(isTextShown("已到最高星级"));

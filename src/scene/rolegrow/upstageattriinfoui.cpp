@@ -15,12 +15,11 @@ upStageAttriInfoUI::upStageAttriInfoUI(Node* scene, const GrowRole& role)
     showScaleEffect(&panel);
     const auto next = getNextStarAndStarStage(role.roleId(), starOf(role));
     childNode(panel, "Text_max").setVisible(!next);
-    // The next star consumes the equipment that the role wears for it, so this equipment is not counted.
-    const Value noPieces = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
-    const RoleAttributeCalc now = attributesWith(role, {{"UpStageEquip", noPieces}});
+    const RoleAttributeCalc now = attributesWith(role);
     const StarStage star = next.value_or(starOf(role));
+    // The next star consumes the equipment that the role wears for it.
     const RoleAttributeCalc later = attributesWith(role,
-        {{"Star", star.star}, {"StarStage", star.stage}, {"UpStageEquip", noPieces}});
+        {{"Star", star.star}, {"StarStage", star.stage}, {"UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0})}});
     for (std::size_t at = 0; at < now.getMainAttribute().size(); ++at) {
         Node& row = childNode(panel, format("attribute_%d", at + 1));
         row.setVisible(next.has_value());
