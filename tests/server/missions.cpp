@@ -117,18 +117,20 @@ TEST_F(Missions, KillsCountForTheTaskOfTheFight)
     player.role()["MissionData"].set(std::to_string(stage),
         Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
     openTask(static_cast<int>(task));
+    std::map<std::int64_t, double> killed;
     for (const bool wins : {false, true}) {
         const Value start = ask(CLI_MISSION_START,
             {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", 1}});
         ASSERT_EQ(start["result"].integer(), DONE);
-        end(start["hash"], wins ? 1 : 2, {{"killEnemyList", Value::list()}});
-        for (const auto& [monster, wanted] : tasks[task]["killMonster"].fields()) {
-            double killed = 0; // a victory counts as a kill of all enemies
-            for (const Value& enemy : start["dropList"].items())
-                killed += wins && enemy["monsterId"].id() == monster.id();
+        constexpr std::size_t killedInLostFight = 2; // the position of the only killed enemy, counted from 1
+        end(start["hash"], wins ? 1 : 2, {{"killEnemyList", Value::list({killedInLostFight})}});
+        const Value enemies = start["dropList"];
+        for (std::size_t at = 1; at <= enemies.size(); ++at)
+            if (wins || at == killedInLostFight) // a victory counts as a kill of all enemies
+                ++killed[enemies[at - 1]["monsterId"].id()];
+        for (const auto& [monster, wanted] : tasks[task]["killMonster"].fields())
             EXPECT_EQ(player.role()["CurTaskInfo"]["TrunkTask"][task][monster].number(-1),
-                std::max(0.0, wanted.number() - killed));
-        }
+                std::max(0.0, wanted.number() - killed[monster.id()]));
     }
 }
 
