@@ -167,6 +167,10 @@ TEST_F(Campaign, AStageSellsPlaysOnlyWhenNoneIsLeft)
     EXPECT_EQ(buy(elite)["result"].integer(), DONE);
     record.set("count", 3);
     EXPECT_NE(buy(elite)["result"].integer(), DONE) << "only two plays a day are sold without VIP";
+    time.advance(86400);
+    bringUpToDate(player);
+    EXPECT_TRUE(sweep(3)) << "the next day has new plays";
+    EXPECT_EQ(buy(elite)["result"].integer(), DONE);
 }
 
 } // namespace server

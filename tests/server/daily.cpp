@@ -129,8 +129,12 @@ TEST_F(Daily, PurchasesWithADailyLimitArePossibleAgainTheNextDay)
     player.buff()["Vip"].set("Lev", 5);
     give(Diamonds, 1e6);
     const std::vector commands{CLI_SHILIAN_BUY, CLI_BUY_SHUABEN, CLI_BUY_KAOGU_COUNT, CLI_BUY_SKILLPOINTS,
-        CLI_DIAN_JIN_SHOU, CLI_JINGJICHANG_BUY_POINT};
-    const auto buy = [this](Command command) { return result(command, {{"count", 1}}); };
+        CLI_JINGJICHANG_BUY_POINT, CLI_GONGHUI_TIAOZHAN_BUY};
+    const auto buy = [this](Command command) {
+        player.buff()["GongHui"].set("TiaoZhanCount", 0); // raids are only sold to players who have none left
+        saveChanges();
+        return result(command);
+    };
     for (const Command command : commands) {
         int bought = 0;
         while (bought < 500 && buy(command) == DONE)
@@ -139,11 +143,13 @@ TEST_F(Daily, PurchasesWithADailyLimitArePossibleAgainTheNextDay)
         EXPECT_LT(bought, 500) << commandName(command) << " has no limit";
     }
     player.buff()["JingJiChang"].set("Points", 5);
-    player.buff().set("HongBaoCount", 3);
+    for (const char* counter : {"HongBaoCount", "JBHongBaoCount"})
+        player.buff().set(counter, 3);
     saveChanges();
     passHours(24);
     EXPECT_EQ(player.buff()["JingJiChang"]["Points"].integer(), 0) << "the player can fight in the arena again";
-    EXPECT_EQ(player.buff()["HongBaoCount"].integer(-1), 0) << "the player can take red packets again";
+    for (const char* counter : {"HongBaoCount", "JBHongBaoCount"})
+        EXPECT_EQ(player.buff()[counter].integer(-1), 0) << "the player can take red packets again";
     for (const Command command : commands)
         EXPECT_EQ(buy(command), DONE) << commandName(command);
 }

@@ -109,6 +109,9 @@ TEST_F(Dreamland, RefreshingTheDoorsCostsMoreUpToTheSeventhTime)
         EXPECT_NE(player.row("dreamland_level", doors[0])["dreamlandid"],
             player.row("dreamland_level", doors[1])["dreamlandid"]);
     }
+    time.advance(86400);
+    bringUpToDate(player);
+    EXPECT_EQ(ask(CLI_HUANJING_SHUAXIN)["HuanJing"]["ShuaXinCount"].integer(), 1) << "the next day has the first price";
 }
 
 } // namespace server

@@ -48,7 +48,8 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), player.vip("storeDailyMaxRefresh"));
     EXPECT_EQ(refreshMarket()["result"].integer(), REFUSED);
     passSeconds(86400);
-    EXPECT_EQ(refreshMarket()["result"].integer(), DONE) << "a new day has begun";
+    for (const char* price : {"free", "paid"})
+        EXPECT_EQ(refreshMarket()["result"].integer(), DONE) << price << " refreshes are possible again the next day";
 }
 
 TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)

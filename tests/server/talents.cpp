@@ -53,6 +53,9 @@ TEST_F(Talents, ForgettingATalentIsFreeOnceAndThenCostsDiamonds)
     learn();
     EXPECT_EQ(result(forget()), REFUSED); // the day's limit is reached
     EXPECT_EQ(player.amountOf(Diamonds), 2 * price);
+    time.advance(86400);
+    bringUpToDate(player);
+    EXPECT_EQ(result(forget()), DONE);
 }
 
 TEST_F(Talents, BondsNeedTheirHeroesAndGold)

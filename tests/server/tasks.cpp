@@ -142,6 +142,9 @@ TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
     EXPECT_EQ(done["list"].size(), 7u);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 7 * (20 - 10)); // each quest costs 20 diamonds and gives 10
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED);
+    time.advance(86400);
+    bringUpToDate(player);
+    EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), DONE) << "the next day has new quests";
 }
 
 // Finishes each task as soon as the player's level opens it: by fights, by stories or by giving items.

@@ -124,6 +124,11 @@ TEST_F(Temple, ARestartIsFreeOnceAndThenCostsDiamonds)
     saveChanges();
     EXPECT_EQ(ask(CLI_LMSD_CHONG_ZHI, {})["LMSD"]["ChongZhiBuyCount"].integer(), 1);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - realm.tables("dragonTempleFloorRefresh", 1)["cost"].number());
+    time.advance(86400);
+    bringUpToDate(player);
+    setFloors(7, 7);
+    EXPECT_EQ(ask(CLI_LMSD_CHONG_ZHI, {})["LMSD"]["ChongZhiBuyCount"].integer(), 0)
+        << "the first restart of the next day is free again";
 }
 
 TEST_F(Temple, TheHighestFloorOpensPagesOfTheShop)
