@@ -54,6 +54,7 @@ TEST_F(Archaeology, TheStepChestOpensOnceAfterTenDigs)
         dig();
     EXPECT_EQ(state()["SurpriseCount"].integer(), 10);
     EXPECT_EQ(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["id"].integer(), 1);
+    EXPECT_EQ(state()["SurpriseCount"].integer(), 0) << "the next chest needs new digs";
     EXPECT_NE(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["result"].integer(), DONE);
     state().set("LastSurpriseId", 10);
     EXPECT_EQ(digging::nextChest(realm.tables("archaeologySurprise"), state())["id"].integer(), 10)

@@ -154,6 +154,7 @@ TEST_F(Arena, ABetterRankAmongLegendsGivesOnlyTheDifference)
             diamonds += reward["num"].number();
     }
     EXPECT_EQ(diamonds, player.tables("legend", 0)["arriveReward"].number());
+    EXPECT_TRUE(lastPush(CLI_JJC_JIANGLI).missing()) << "the last fight gives no reward for the rank or the tier again";
 }
 
 TEST_F(Arena, AClosedFightIsLostAgainstItsOpponent)

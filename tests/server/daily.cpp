@@ -41,6 +41,14 @@ TEST_F(Daily, EachOfTheFirstSevenDaysGivesAGift)
     EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED);
 }
 
+TEST_F(Daily, TheSecondDayGivesAnotherGiftOnce)
+{
+    EXPECT_EQ(result(CLI_GET_SECONDDAY_REWARD), REFUSED) << "this is the first day";
+    passHours(24);
+    EXPECT_EQ(result(CLI_GET_SECONDDAY_REWARD), DONE);
+    EXPECT_EQ(result(CLI_GET_SECONDDAY_REWARD), REFUSED);
+}
+
 TEST_F(Daily, MealsAreFreeInTheirHoursAndSoldAfterwards)
 {
     give(Diamonds, 100);

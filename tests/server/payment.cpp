@@ -50,6 +50,9 @@ TEST_F(Paying, FirstPurchasesGiveABonusAndLargeOnesFromTheEighthDay)
     EXPECT_EQ(player.amountOf(Diamonds) - before, 60);
     EXPECT_EQ(buy(102004), 980);
     EXPECT_EQ(player.buff()["ShouChong"], Value::list({1, 1, 1}));
+    const auto claimGift = [this] { return ask(CLI_GET_FIRST_CHARGE_REWARD, {{"id", 1}})["result"].integer(); };
+    EXPECT_EQ(claimGift(), DONE);
+    EXPECT_EQ(claimGift(), REFUSED) << "the gift for the first payment is given only once";
     player.account.set("firstDay", realm.clock.now() - 7 * 86400);
     saveChanges();
     EXPECT_EQ(buy(102004), 1180);

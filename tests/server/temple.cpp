@@ -107,6 +107,7 @@ TEST_F(Temple, ASweepTakesTimeAndEndsAtTheLastWholeSection)
     EXPECT_EQ(player.amountOf(DragonCoins) - coins, 7 * 40 + 2 * 200);
     EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE)
         << "the player is already at the highest floor for sweeps";
+    EXPECT_EQ(climb()["result"].integer(), DONE) << "fights are possible again after the sweep";
 }
 
 TEST_F(Temple, ARestartIsFreeOnceAndThenCostsDiamonds)
