@@ -131,8 +131,10 @@ TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
     EXPECT_EQ(heal(1), REFUSED) << "the heroes can't be healed again so soon";
     run(task)["MercenaryList"][0].set("hp", 2);
     run(task).set("LastAddHpTime", player.clock.now() - player.tables.rule("trialHealCD") + 0.9);
+    const double diamonds = player.amountOf(Diamonds);
     give(Diamonds, 100);
     EXPECT_EQ(heal(1), DONE) << "the client offers the healing up to a second before the time is over";
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds);
     time.advance(24 * 3600);
     const Value end = ask(CLI_CHECK_RICHANG, {{"id", task["ID"]}})["data"];
     EXPECT_EQ(end["Star"].integer(), 10);

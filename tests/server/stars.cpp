@@ -105,9 +105,11 @@ TEST_F(Stars, APieceIsMadeFromTheOneBelowIt)
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), REFUSED);
     EXPECT_EQ(player.amountOf(111001), 1);
     player.give(121002, 1);
+    const double gold = player.amountOf(Gold);
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), DONE);
     EXPECT_EQ(player.amountOf(111101), 1);
     EXPECT_EQ(player.amountOf(111001), 0);
+    EXPECT_EQ(player.amountOf(Gold), gold - 1200 - 2400) << "the piece between them was made, too";
 }
 
 } // namespace server
