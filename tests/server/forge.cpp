@@ -30,6 +30,7 @@ TEST_F(Forge, TenStrikesADayMakeOnePiece)
     EXPECT_GE(player.amountOf(piece["itemid"]), piece["count"].number());
     EXPECT_EQ(player.amountOf(CraftsmanPoints), piece["XinDe"].number());
     EXPECT_EQ(piece["DaZao"]["DZExp"].integer(), 0);
+    EXPECT_NE(ask(CLI_DAZAO_ZHIZUO)["result"].integer(), DONE) << "the piece can be taken only once";
 }
 
 TEST_F(Forge, CraftsmenChangeAfterSomeHoursOrForDiamonds)
