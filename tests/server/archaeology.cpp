@@ -36,7 +36,7 @@ TEST_F(Archaeology, EachDigUsesASpadeThatRegenerates)
     EXPECT_GE(player.amountOf(Gold) - gold, dug["gold"].number());
     EXPECT_GT(dug["gold"].number(), 0);
     EXPECT_NE(dig(2)["result"].integer(), DONE) << "site 2 is still locked";
-    while (state()["Count"].integer() > 0)
+    for (auto left = spades - 1; left > 0; --left)
         ASSERT_EQ(dig()["result"].integer(), DONE);
     EXPECT_NE(dig()["result"].integer(), DONE);
     time.advance(40 * 60 + 1);

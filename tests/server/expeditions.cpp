@@ -133,6 +133,7 @@ TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
     run(task).set("LastAddHpTime", player.clock.now() - player.tables.rule("trialHealCD") + 0.9);
     const double diamonds = player.amountOf(Diamonds);
     give(Diamonds, 100);
+    EXPECT_EQ(heal(0), REFUSED) << "only one healing a day is free";
     EXPECT_EQ(heal(1), DONE) << "the client offers the healing up to a second before the time is over";
     EXPECT_EQ(player.amountOf(Diamonds), diamonds);
     time.advance(24 * 3600);
