@@ -43,6 +43,28 @@ TEST_F(Temple, CanBeClimbedUntilTheDaysAttemptsAreLost)
         << "no floor offers this blessing";
 }
 
+TEST_F(Temple, ThePriceOfMoreFightsRisesUntilTheNextDay)
+{
+    give(Diamonds, 1000);
+    const auto pricesOfThreeFights = [this] {
+        std::vector<double> prices;
+        for (int fight = 0; fight < 3; ++fight) {
+            state().set("TiaoZhanCount", 0);
+            saveChanges();
+            const double diamonds = player.amountOf(Diamonds);
+            const Value begun = ask(CLI_LMSD_START, {{"money", 1}});
+            ask(CLI_LMSD_END, {{"win", 0}, {"flag", begun["flag"]}});
+            prices.push_back(diamonds - player.amountOf(Diamonds));
+        }
+        return prices;
+    };
+    const std::vector<double> prices{50, 50, 100};
+    EXPECT_EQ(pricesOfThreeFights(), prices);
+    time.advance(86400);
+    bringUpToDate(player);
+    EXPECT_EQ(pricesOfThreeFights(), prices);
+}
+
 TEST_F(Temple, EachFloorGivesAnItemAndTheEndOfASectionABetterOne)
 {
     const Value pools = realm.tables("dragonTemplePropGroup");
