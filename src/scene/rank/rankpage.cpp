@@ -93,7 +93,7 @@ void rankPage::fillPlayer(Node& row, const Value& player)
     head.setQuality(player["pinzhi"].integer(1));
     head.setHuanHua(player["zhiye"], player["touxiang"]);
     child<Label>(row, "mbnum").setText(Value(scene_.bowsReceived(player["char_id"])).toText());
-    const bool vip = player["VipLev"].integer() > 0;
+    const bool vip = player["VipLev"].integer(-1) >= 0;
     child(row, "vip").setVisible(vip);
     // Without a VIP badge, the number of bows that the player has received is directly behind the name.
     child(row, "bow").setX(vip ? 254 : 180);

@@ -230,6 +230,8 @@ void unionScene::dispatchEvent(std::string_view name, const Value& data)
         after(0.2, [] { sceneFun.toast("创建公会成功!"); });
     else if (name == "JoinOK")
         after(0.2, [] { sceneFun.toast("加入公会成功!"); });
+    else if (name == "unionBossDie")
+        sceneFun.toast("本轮公会BOSS已被击杀,下次继续努力吧!");
     else if (name == "GongHuiMissionEnd")
         showLastBlowReward(data);
     else if (name == "dungenonTimeAdd" && loadedDay_ != gTime.getDayNum())
