@@ -11,7 +11,7 @@ using base::Value;
 // can also keep packs of these four kinds as summoning books, and open them later.
 enum Kind { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31, TenBlue = 32 };
 
-// Numbers of rows in the table `recommend`: the weekly pack, and the blue pack that costs a ticket.
+// Ids of two rows in the table `recommend`: the weekly pack, and the blue pack that costs a ticket.
 constexpr int weeklyPackOffer = 3, ticketPackOffer = 4;
 Kind kindOfOffer(std::int64_t offer); // `offer` is the number of a row in the table `recommend`
 Kind singleKindOf(Kind kind); // returns Violet for TenViolet, for example; other kinds unchanged

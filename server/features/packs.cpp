@@ -79,7 +79,15 @@ void addCardData(Player& player, const Value& packet, packs::Kind packLook, cons
 
 // --- packs that the shop sells ---
 
-enum Offer { OneGreen = 1, OneViolet, Weekly, Ticket, TenVioletPacks, GiftPack, TenGreenPacks };
+enum Offer {
+    OneGreen = 1,
+    OneViolet,
+    Weekly = packs::weeklyPackOffer,
+    Ticket = packs::ticketPackOffer,
+    TenVioletPacks,
+    GiftPack,
+    TenGreenPacks
+};
 
 void checkGreenLimit(Player& player, int count)
 {

@@ -164,6 +164,12 @@ bool gotoMallById(int id)
 }
 bool gotoMallByType(int page) { return open(System::MALL) && pushWithEvent("mallScene", "changePage", page); }
 
+bool pushMall(int page)
+{
+    QUICK_VIP = page;
+    return screens::push("mallScene");
+}
+
 void gotoRecharge()
 {
     QUICK_VIP = 0;

@@ -40,7 +40,7 @@ TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
     EXPECT_EQ(god(1)["stage"].integer(), 0);
 }
 
-// In older versions, the fourth god was woken with 12 feathers, and each elite stage left only one of them.
+// In older versions, the fourth god was woken with 12 feathers, and each drop in an elite stage gave only one of them.
 TEST_F(OldGods, FeathersOfOlderVersionsAreWorthAsMuchAsBefore)
 {
     constexpr int feather = 174, lastVersionWithFewFeathers = 11;

@@ -95,8 +95,8 @@ Records victory(std::int64_t taskId)
     return all;
 }
 
-// Returns the packets that answer the report of a battle's result. A report without a result gets none. Only a victory
-// gets stars, because the client then reports the stage to the server as won.
+// Returns the packets that answer the report of a battle's result. A report without a result gets none. Only the
+// reply to a victory has stars, because the client reports a stage with stars to the server as won.
 Records outcome(std::int64_t taskId, const Value& request, const Records& ifWon)
 {
     const auto result = request["win"].integer();

@@ -59,8 +59,9 @@ std::vector<std::string> skillIntroduction(int skill, const std::array<const cha
 }
 
 // All lessons, in the order in which their features are unlocked. Words that their texts should show in colour are
-// listed in the constructor of FairyTutorial. What the texts promise must be what the server does: the next difficulty
-// of a trial needs three stars, an expedition gets all stars if it loses no fight, and the forge makes fragments.
+// listed in the constructor of FairyTutorial. Some texts explain rules of the server, and must be changed together with
+// these rules: the next difficulty of a trial needs three stars, an expedition gets all stars if it loses no fight, and
+// the forge makes fragments.
 const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{

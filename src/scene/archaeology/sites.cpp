@@ -46,7 +46,7 @@ public:
             if (!more)
                 continue;
             propIcon& icon = binding<propIcon>(place);
-            icon.setPropInfo(id, {}); // without a number, because each dig brings a different amount
+            icon.setPropInfo(id, {}); // shows no number, because each dig brings a different amount
             icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
         }
         Widget& go = child<Widget>(box, "ok");

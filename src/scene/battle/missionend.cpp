@@ -146,8 +146,8 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
             gPLAYER.isMissionFinished(setUp["missionId"]));
 }
 
-void MissionEnd::handleRunsBought()
+void MissionEnd::handleNewRuns()
 {
     if (const auto screen = dynamic_cast<ResultScreen*>(screen_.get()))
-        screen->retryAfterPurchase();
+        screen->retryWithNewRuns();
 }

@@ -12,7 +12,7 @@ public:
     void sendBattleEndMessage();
     bool receive(const Value& packet);             // returns false if it does not handle this packet
     void backBattleEndMessage(const Value& reply); // called when the server has accepted the result
-    void handleRunsBought();
+    void handleNewRuns();
 
 private:
     modeBattle& battle_;

@@ -10,5 +10,5 @@ public:
     virtual void updateKeJin() {} // called when the player's amount of premium currency has changed
     // Called when the player has more dungeon runs. Repeats the action that failed because there were none left. The
     // screen of a lost battle does nothing here, because runs also regenerate while the player reads it.
-    virtual void retryAfterPurchase() {}
+    virtual void retryWithNewRuns() {}
 };

@@ -1,3 +1,4 @@
+#include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
@@ -46,10 +47,7 @@ FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui
     const auto onTap = [this](const char* button, std::function<void()> act) {
         onTapWithSound(part(button), std::move(act));
     };
-    onTap("Button_charge", [this] {
-        QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
-        setVisible(!screens::push("mallScene"));
-    });
+    onTap("Button_charge", [this] { setVisible(!pushMall(MALL_PAGE_TYPE::CHARGE)); });
     onTap("Button_get", [this] { claim(); });
     closedBy(*rootLayout(), {"Panel_mask"});
     setUIById();

@@ -14,9 +14,14 @@ class friendsGiftGivePackUI;
 class getAwardSource;
 class otherPlayInfo;
 
-// What a row or the information panel shows: a friend, a player with an unanswered friend request (which the player has
-// sent or received), any other player, or a stranger who has written. No list shows Sent and Other.
-enum class FriendRow { Friend = 1, Sent, Received, Other, Stranger };
+// The kinds of rows in the lists of players. The information panel beside the list uses the same kinds.
+enum class FriendRow {
+    Friend = 1,
+    Sent,     // has not answered the user's friend request yet; no list shows such players
+    Received, // waits for an answer to a friend request
+    Other,    // any other player; no list shows them
+    Stranger  // is not a friend, but has written to the user
+};
 
 class friendsScene : public baseScene {
 public:

@@ -23,8 +23,8 @@ private:
     double time_ = 0; // seconds until the next notice appears
 };
 
-// A panel that shows such notices in the middle of any screen. No code opens it, because the friends screen has its own
-// notices.
+// Not in use: no code opens this panel, because the friends screen shows its notices itself.
+// It shows notices about received items in the middle of any screen.
 class getAwardUI : public baseUI {
 public:
     explicit getAwardUI(Node* scene);

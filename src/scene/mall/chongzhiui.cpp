@@ -80,7 +80,7 @@ void chongzhiUI::showBonus()
     const double now = gTime.getServerTime();
     const double lastDay = GetTimeByDate(cfg("commondata", "cahrgeRewardEndTime")["value"].view());
     const Value minPayment = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
-    // "满" and not "大于", because a payment of exactly this sum gets the bonus, too.
+    // The text says "满" (at least) and not "大于" (more than), because a payment of exactly this sum gets the bonus, too.
     const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", minPayment.toText(), bonus.toText());
     Label& text = part<Label>("bottomText");
     if (recharge::isOfferRunning(lastDay, now)) {

@@ -39,7 +39,7 @@ void greenCardBuyDaoJu::exchange(int tickets)
 {
     BUTTON_SOUND();
     storeOwnedCards();
-    const int type = tickets == 1 ? 1 : 0;
+    const int type = tickets == 1 ? 1 : 0; // 0 is a free draw for other packs, but means ten packs for tickets
     gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", packs::ticketPackOffer}, {"buyType", type}}));
     close();
 }

@@ -117,6 +117,9 @@ void mallScene::changePage(int page)
             child(*node, "push").setVisible(at == page);
             child(*node, "gray").setVisible(at != page);
         }
+    // On the recharge page, a tap on the diamonds does nothing. Otherwise, a double tap in the city would open two
+    // malls.
+    child<Widget>(money_->getChildByName("PanelBase"), "Panel_Token").setTouchable(page != MALL_PAGE_TYPE::CHARGE);
     page_ = 0;
     if (page < 1 || page > pages || !entries_[static_cast<std::size_t>(page) - 1])
         return;

@@ -11,7 +11,7 @@
 //   };
 //   const screens::Registered<heishiUI> registered("heishiUI");
 //
-// To open the mall on a certain page, set QUICK_VIP to the page's MALL_PAGE_TYPE, and then open the mall.
+// To open the mall on a certain page, call pushMall() or gotoMallByType() (common/gotosw.h).
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -41,7 +41,6 @@ class mallScene : public baseScene {
 public:
     mallScene();
     void changePage(int page); // `page`: a MALL_PAGE_TYPE; if the mall does not have this page, no page is shown
-    int page() const { return page_; } // returns the MALL_PAGE_TYPE of the page that is shown, or 0
     template <class T> T* pageAs(int page) const
     {
         return dynamic_cast<T*>(pages_[static_cast<std::size_t>(page) - 1].get());
@@ -59,7 +58,7 @@ private:
     void showScrollArrows();
     void closeBoxes();
 
-    int page_ = 0;
+    int page_ = 0; // MALL_PAGE_TYPE of the page that is shown, or 0
     bool hasEntered_ = false;
     std::array<Ref<mallPage>, pages> pages_;
     std::array<Node*, pages> entries_{};

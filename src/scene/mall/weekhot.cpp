@@ -1,4 +1,5 @@
 #include "common/drawncards.h"
+#include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
@@ -53,9 +54,7 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
         {&getChildByName<Widget>("Panel_kejin"), &child<Widget>(getChildByName("Panel_kejin"), "Button_add")})
         more->onTap([] {
             BUTTON_SOUND();
-            // Opens a second mall, so that Back returns to this box.
-            QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
-            screens::push("mallScene");
+            pushMall(MALL_PAGE_TYPE::CHARGE);
         });
     showWeek();
     onRoleReloaded(*this, [this] { onEnter(); }); // after midnight, the pack has other contents

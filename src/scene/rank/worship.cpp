@@ -104,8 +104,8 @@ bool showsReputationDot(const Value& own)
     if (claims["MeiRiShengWang"].integer(1) == 0
         && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
         return true;
-    // These rewards can already be claimed when the reputation is equal to `PrestigeValue`. But for them, the red dot
-    // only appears when the reputation is higher.
+    // The red dot for these rewards appears when the reputation is higher than `PrestigeValue`. This is intended,
+    // although players can already claim them when both are equal.
     for (const Value& row : cfg("CumulativePrestige").items())
         if (!claims["LeiJiShengWang"].has(row["id"].toText())
             && row["PrestigeValue"].number() < gPLAYER.getShengWang())

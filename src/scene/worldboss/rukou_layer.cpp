@@ -101,13 +101,13 @@ void rukou_Layer::updateDoor(int boss)
     const State state = stateOf(boss);
     const Node& place = door(boss);
     const double opens = worldBossScene::window(boss).opensAt;
-    // The door of today's boss is also locked until half an hour before the fight, although players can already enter.
-    // On Sundays, when both bosses come, no door is locked.
+    // The door of today's boss also shows the lock until half an hour before the fight, although players can already
+    // enter. On Sundays, when both bosses come, no door shows it.
     constexpr int sunday = 7;
     const bool isSunday = TimeUtil::dateOf(gTime.getServerTime()).wday == sunday;
-    const bool isLocked = state == NotToday || (state == Later && !isSunday);
+    const bool showsLock = state == NotToday || (state == Later && !isSunday);
     getChildByName(boss == 1 ? "left_dark" : "right_dark").setVisible(state == NotToday);
-    child(place, "lock_Node").setVisible(isLocked);
+    child(place, "lock_Node").setVisible(showsLock);
     child(place, "enter").setVisible(state != NotToday);
     child(place, "closed").setVisible(state == NotToday);
     child(place, "end_Node").setVisible(state == Killed || state == Ended);

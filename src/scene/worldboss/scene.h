@@ -22,8 +22,8 @@ public:
     void showBoss(int boss);
 
     // --- bosses, by their number (1 or 2) ---
-    // Returns the number of the boss who comes today. Both come on Sundays, one after the other: then this is the first
-    // one until its fight has ended, and the second one afterwards.
+    // Returns the number of today's boss. Both bosses come on Sundays: then this is the boss of the fight at noon, and
+    // from a minute after this fight on the boss of the evening.
     static int BossIndex();
     static worldboss::Window window(int boss); // the time in which the boss can be fought today
     static Value rowOf(int boss); // the boss's row in the table `mercenary`

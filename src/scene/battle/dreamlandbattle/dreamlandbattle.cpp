@@ -254,9 +254,9 @@ void dreamlandBattle::receive(const Value& packet)
         AnalyPack(packet);
 }
 
-// Handles the event that the player has bought more dungeon runs.
+// Handles the event that the player has more dungeon runs, because they were bought or have regenerated.
 void dreamlandBattle::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "dungenonTimeAdd")
-        missionEnd_.handleRunsBought();
+        missionEnd_.handleNewRuns();
 }

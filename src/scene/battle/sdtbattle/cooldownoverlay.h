@@ -18,7 +18,7 @@ public:
     void flash();                                  // shows that the button has been used
     void setPaused(bool paused) { shade_->setPaused(paused); }
     void update(); // called in each time step; updates the remaining seconds
-    bool running() const { return length_ > 0 && shade_->percent() > 0; }
+    bool running() const { return length_ > 0 && shade_->percent() > 0; } // false if fill() has covered the button
     void onReady(std::function<void()> callback) { ready_ = std::move(callback); }
 
 private:

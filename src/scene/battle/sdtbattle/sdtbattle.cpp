@@ -169,9 +169,9 @@ void sdtBattle::handleEncounterReply(const Value& reply)
     missionEnd_.backBattleEndMessage(reply);
 }
 
-// Handles the event that the player has bought more dungeon runs.
+// Handles the event that the player has more dungeon runs, because they were bought or have regenerated.
 void sdtBattle::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "dungenonTimeAdd")
-        missionEnd_.handleRunsBought();
+        missionEnd_.handleNewRuns();
 }

@@ -25,11 +25,11 @@ public:
     void pressPageButton() override;
     void backOpenCostBoxMessage() override;
     void updateKeJin() override;
-    void retryAfterPurchase() override;
+    void retryWithNewRuns() override;
     void doMissionAgain();
     void goToNextMission();
     // Sends the numbers (1 to 4) of the chests that the player has picked. No code calls this, because the screen sends
-    // each purchase by itself.
+    // a request for each purchase.
     void sendMissionBaoXiangMessage();
     void setCallbackShiLian(std::function<void()> done) { onClosed(std::move(done)); }
 

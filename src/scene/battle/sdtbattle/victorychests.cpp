@@ -364,7 +364,7 @@ void settlementVictoryUI::goToNextMission()
     sceneFun.popScene();
 }
 
-void settlementVictoryUI::retryAfterPurchase()
+void settlementVictoryUI::retryWithNewRuns()
 {
     if (wantsNextStage_)
         goToNextMission();

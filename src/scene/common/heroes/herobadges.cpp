@@ -1,6 +1,6 @@
 #include "scene/common/heroes/herobadges.h"
 
-#include "common/screens.h"
+#include "common/gotosw.h"
 #include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -26,7 +26,6 @@ void baseNode::autoJump()
     stand.setTouchable(hasMallPage(MALL_PAGE_TYPE::REWARD));
     stand.onTap([] {
         BUTTON_SOUND();
-        QUICK_VIP = MALL_PAGE_TYPE::REWARD;
-        screens::push("mallScene");
+        pushMall(MALL_PAGE_TYPE::REWARD);
     });
 }

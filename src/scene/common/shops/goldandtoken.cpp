@@ -1,13 +1,11 @@
 #include "scene/common/shops/goldandtoken.h"
 
 #include "common/gotosw.h"
-#include "common/screens.h"
 #include "common/spine.h"
 #include "common/systems.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "scene/common/helptips.h"
-#include "scene/mall/mallscene.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -41,14 +39,8 @@ void goldAndToken::onAttach()
         constexpr int minLevel = 5;
         if (gPLAYER.getRoleLevel() < minLevel)
             return sceneFun.toast(format("%d级开启", minLevel));
-        // On the recharge page, a tap does nothing. Otherwise, a quick double tap in the city would open two malls.
-        if (const auto* mall = dynamic_cast<const mallScene*>(sceneFun.getCurScene());
-            mall && mall->page() == MALL_PAGE_TYPE::CHARGE)
-            return;
         BUTTON_SOUND();
-        // If the mall is already open, this opens a second one, so that Back returns to the page that was open before.
-        QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
-        screens::push("mallScene");
+        pushMall(MALL_PAGE_TYPE::CHARGE);
     });
     onTap("Panel_FenChen", [] {
         BUTTON_SOUND();
