@@ -17,8 +17,8 @@ namespace server {
 
 namespace {
 
-// Something that happens in the guild at a certain time. `userId` is the simulated member who does it, or 0 for the
-// daily rewards of raids.
+// Something that happens in the guild at a certain time. `userId` is the simulated member who does it, or 0 for events
+// of the whole guild.
 struct MemberAction {
     double time;
     std::int64_t userId;
@@ -126,27 +126,30 @@ void simulateJoining(const Guild& guild, double until)
     }
 }
 
-// Moves the weakest simulated members of a guild with more than 60 members to smaller guilds, two members for each day.
-// Otherwise, the smaller guilds would have too few members for wars. Guilds only became so large in worlds that were
+// Moves the two weakest simulated members of a guild with more than 60 members to smaller guilds. This happens once a
+// day. Otherwise, the smaller guilds would have too few members for wars. Guilds only became so large in worlds that were
 // created with older versions. The leader and the vice-leaders stay.
-void moveSurplusMembers(const Guild& guild, int days)
+void moveSurplusMembers(const Guild& guild, std::int64_t, double, base::Random&)
 {
     constexpr int maxMembers = 60, leavingPerDay = 2;
     std::vector<std::int64_t> candidates = guild.members();
-    const int leaving = std::min(static_cast<int>(candidates.size()) - maxMembers, days * leavingPerDay);
+    const int leaving = std::min(static_cast<int>(candidates.size()) - maxMembers, leavingPerDay);
     if (leaving <= 0)
         return;
     std::erase_if(candidates, [&](std::int64_t id) {
         return !Population::isSimulated(id) || id == guild.leader() || guild.isVice(id);
     });
     std::ranges::sort(candidates, {}, [&](std::int64_t id) { return strengthOfMember(guild.realm, id); });
+    std::vector<Value> names; // of the members who have left
     for (const std::int64_t id : candidates | std::views::take(leaving)) {
         Player& member = *guild.realm.find(id);
         if (const std::int64_t newGuild = chooseGuild(guild.realm, id, member.random)) {
             admitMember(savedGuild(guild.realm, newGuild), member);
-            guild.comment("left", Value::record({{"name", member.role()["RoleName"]}}));
+            names.push_back(member.role()["RoleName"]);
         }
     }
+    for (const Value& name : names)
+        guild.comment("left", Value::record({{"name", name}}));
     guild.reloadForMembers(0);
 }
 
@@ -241,16 +244,19 @@ void simulateUntilNow(const Guild& guild)
         return;
     guild.record.set("upTo", start);
     simulateJoining(guild, now);
-    moveSurplusMembers(guild, Clock::dayOf(now) - Clock::dayOf(start));
+    constexpr double leavingTime = 20 * 3600; // in the evening, when many players read the guild's chat
     std::vector<MemberAction> actions;
     for (int day = Clock::dayOf(start); day <= Clock::dayOf(now); ++day) {
         actions.push_back({Clock::midnight(day), 0,
             [](const Guild& endedGuild, std::int64_t, double, base::Random&) { endRaidDay(endedGuild); }});
+        actions.push_back({Clock::midnight(day) + leavingTime, 0, moveSurplusMembers});
         planActions(guild, day, actions);
     }
     std::erase_if(actions, [&](const MemberAction& action) { return action.time <= start || action.time > now; });
     std::ranges::stable_sort(actions, {}, &MemberAction::time);
     for (const MemberAction& action : actions) {
+        if (action.userId != 0 && !guild.member(action.userId).isRecord())
+            continue; // has left the guild meanwhile
         base::Random random;
         random.reseed(static_cast<std::uint64_t>(action.userId) * 1000003 + static_cast<std::uint64_t>(action.time));
         guild.record.set("upTo", action.time);

@@ -327,17 +327,17 @@ TEST_F(InAGuild, AVeryLargeGuildSlowlyLosesWeakMembersToTheOthers)
     const std::int64_t strongest = *std::ranges::max_element(simulated, {},
         [this](std::int64_t id) { return realm.population.strengthOf(id); });
     ASSERT_GT(simulated.size(), 80u);
-    time.advance(Clock::midnight(realm.clock.day() + 1) - realm.clock.now() - 60);
-    own();
-    time.advance(120);
-    EXPECT_EQ(own().members().size(), simulated.size() + 1 - 2) << "two members leave on a day";
+    time.advance(Clock::midnight(realm.clock.day() + 1) + 19 * 3600 - realm.clock.now());
+    const std::vector<std::int64_t> members = own().members();
+    time.advance(3600 + 60);
+    EXPECT_EQ(own().members().size(), members.size() - 2) << "two members leave each evening";
     time.advance(120);
     realm.runDueEvents();
     std::string chat;
     for (const Value& push : pushes.items())
         if (push["cmd"].integer() == CLI_CHAT_PUBLIC)
             chat += push["mess"].text();
-    for (const std::int64_t id : simulated)
+    for (const std::int64_t id : members)
         if (!own().member(id).isRecord()) {
             EXPECT_NE(chat.find(realm.population.profileOf(id)["name"].text() + "走了"), chat.npos) << chat;
         }
