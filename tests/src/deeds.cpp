@@ -150,6 +150,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     }
     void give(const std::string& key, const std::string& argument)
     {
+        if (!roleChanges.contains(key))
+            throw std::runtime_error("tests/deeds.txt has an unknown word: " + key + "=" + argument);
         changeRole([&](server::Player& role) { roleChanges.at(key)(role, argument); });
     }
 
