@@ -57,11 +57,18 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
     ASSERT_TRUE(until([] { return text("huanjing1", "num") == "0"; }));
     EXPECT_EQ(visibleNode("saodang10"), nullptr)
         << "the tap on the second door must be ignored while the first one opens";
-    for (int step = 0; step < 200; ++step) { // longer than the list needs to show all dreams
-        press("PanelMask");
-        steps(1);
+    // Speeds the list up with quick taps at the place where its button will appear.
+    const Node& button = *visibleNode("PanelMask")->parent()->findDeep("button");
+    for (int tapsOnButton = 0; tapsOnButton < 3; tapsOnButton += button.visible()) {
+        director().sendPointer(Director::Pointer::Down, button.centreInScreenSpace());
+        step();
+        director().sendPointer(Director::Pointer::Up, button.centreInScreenSpace());
+        steps(2);
     }
+    steps(20);
     EXPECT_TRUE(isTextShown("梦里所得")) << "the taps that speed the list up must not close it in the end";
+    tap(button);
+    EXPECT_FALSE(isTextShown("梦里所得"));
     EXPECT_EQ(text("huanjing2", "num"), "5");
     EXPECT_GT(gPLAYER.getGold(), gold);
     press("huanjing1");

@@ -56,7 +56,12 @@ huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_vie
 void huanjingresultUI::addRow()
 {
     if (shownCount_ == attempts_.size()) {
-        child(panel(), "button").setVisible(true);
+        Widget& button = child<Widget>(panel(), "button");
+        button.setVisible(true);
+        // The button reacts only after a moment. Otherwise, players who tap at its place to speed the list up would close
+        // the list unread.
+        button.setTouchable(false);
+        after(0.6, [&button] { button.setTouchable(true); });
         showScrollArrows();
         return gTime.registerEvent("goldChange", gFun.scene->getCurScene()->name());
     }
