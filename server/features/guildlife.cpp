@@ -126,8 +126,8 @@ void simulateJoining(const Guild& guild, double until)
     }
 }
 
-// Moves the two weakest simulated members of a guild with more than 60 members to smaller guilds. This happens once a
-// day. Otherwise, the smaller guilds would have too few members for wars. Guilds only became so large in worlds that were
+// Moves the two weakest simulated members of a guild with more than 60 members to smaller guilds, because these would
+// otherwise have too few members for wars. This happens once a day. Guilds only became so large in worlds that were
 // created with older versions. The leader and the vice-leaders stay.
 void moveSurplusMembers(const Guild& guild, std::int64_t, double, base::Random&)
 {

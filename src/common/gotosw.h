@@ -14,8 +14,8 @@ bool gotoYuanZheng();
 bool goArena(int kind); // 1: the arena, 2: its honour shop, 3: its page with rewards, 4: its tier shop
 bool gotoMallById(int id);
 bool gotoMallByType(int page);
-// Opens a mall of its own on this page, so that Back returns to the screen or the mall's page that was open before.
-// `page` is a MALL_PAGE_TYPE.
+// Opens another mall on this page, even if one is already open, so that Back returns to the screen or the page that was
+// open before. `page` is a MALL_PAGE_TYPE.
 bool pushMall(int page);
 void gotoRecharge(); // opens the page for payments, even if the mall is already open
 

@@ -87,12 +87,6 @@ TEST_F(GuildHall, ConfirmingANewStageOfTheWarShowsTheAnnouncedStage)
     EXPECT_FALSE(box()) << "the server's stage is the one that the player has confirmed";
 }
 
-TEST_F(GuildHall, ReportsThatTheRaidBossIsDead)
-{
-    changeRole([](server::Player& player) { player.push(CLI_GONGHUI_MISSION_OVER, Value::record()); });
-    EXPECT_TRUE(until([] { return toastText() == "本轮公会BOSS已被击杀,下次继续努力吧!"; }));
-}
-
 TEST_F(GuildHall, DiceShowTheResultOfTheServer)
 {
     ASSERT_TRUE(tap("diceButton"));

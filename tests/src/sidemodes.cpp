@@ -59,7 +59,7 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
         << "the tap on the second door must be ignored while the first one opens";
     // Speeds the list up with quick taps at the place where its button will appear.
     const Node& button = *visibleNode("PanelMask")->parent()->findDeep("button");
-    for (int tapsOnButton = 0; tapsOnButton < 3; tapsOnButton += button.visible()) {
+    for (int tapsOnButton = 0; tapsOnButton < 20; tapsOnButton += button.visible()) {
         director().sendPointer(Director::Pointer::Down, button.centreInScreenSpace());
         step();
         director().sendPointer(Director::Pointer::Up, button.centreInScreenSpace());

@@ -30,11 +30,15 @@ void showCritical(Node& place, int factor)
 
 huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinresultlist", scene)
 {
-    child(panel(), "button").setVisible(false);
+    button().setVisible(false);
     child(panel(), "bottom").setVisible(false);
     list().onScroll([this](ScrollView::Event) { showScrollArrows(); });
     for (Widget* anywhere : {&getChildByName<Widget>("PanelMask"), &panel()})
-        onTapWithSound(*anywhere, [this] { isFaster_ = true; });
+        onTapWithSound(*anywhere, [this] {
+            isFaster_ = true;
+            if (button().visible() && !button().touchable())
+                enableButtonAfterPause();
+        });
     closedBy(panel(), {"button"});
 }
 
@@ -56,12 +60,8 @@ huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_vie
 void huanjingresultUI::addRow()
 {
     if (shownCount_ == attempts_.size()) {
-        Widget& button = child<Widget>(panel(), "button");
-        button.setVisible(true);
-        // The button reacts only after a moment. Otherwise, players who tap at its place to speed the list up would close
-        // the list unread.
-        button.setTouchable(false);
-        after(0.6, [&button] { button.setTouchable(true); });
+        button().setVisible(true);
+        enableButtonAfterPause();
         showScrollArrows();
         return gTime.registerEvent("goldChange", gFun.scene->getCurScene()->name());
     }
@@ -94,6 +94,16 @@ void huanjingresultUI::addRow()
     row->run(together({unfold, sequence({delay(unfoldSeconds / 2), fadeIn(unfoldSeconds)})}));
     MONEY_SOUND();
     after(secondsToNext, [this] { addRow(); });
+}
+
+// Lets the button react when the player has not tapped for a moment. Otherwise, quick taps that speed the list up could
+// close it unread.
+void huanjingresultUI::enableButtonAfterPause()
+{
+    constexpr double pauseSeconds = 0.6;
+    button().setTouchable(false);
+    cancel(buttonTimer_);
+    buttonTimer_ = after(pauseSeconds, [this] { button().setTouchable(true); });
 }
 
 void huanjingresultUI::showScrollArrows()

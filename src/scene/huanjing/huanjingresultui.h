@@ -26,13 +26,16 @@ public:
 
 private:
     void addRow();
+    void enableButtonAfterPause();
     void showScrollArrows();
     ListView& list() const { return child<ListView>(panel(), "ListView"); }
     Widget& panel() const { return getChildByName<Widget>("PanelBase"); }
+    Widget& button() const { return child<Widget>(panel(), "button"); } // closes the box
 
     std::string unit_;
     Value item_;
     std::vector<Attempt> attempts_;
     std::size_t shownCount_ = 0;
     bool isFaster_ = false;
+    Timer buttonTimer_ = 0;
 };

@@ -471,10 +471,19 @@ TEST_F(Modes, StrengthBoughtAgainstAWorldBossIncreasesTheDamage)
 
 TEST_F(Modes, WhenOthersDefeatTheBossTheFightEndsWithItsReport)
 {
+    struct GuildScreen : baseScene {
+        GuildScreen() { setName("unionScene"); }
+        void dispatchEvent(std::string_view name, const Value&) override { lastEvent = name; }
+        std::string lastEvent;
+    };
     startAboveScene(TrialBattle::at(1100101, {.heroes = "31001"}, {}));
     steps(30);
     EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_GONGHUI_MISSION_OVER}})));
     EXPECT_EQ(requests.last["cmd"].integer(), CLI_GONGHUI_MISSION_END);
+    const Ref<GuildScreen> guild = make<GuildScreen>();
+    director().replace(guild);
+    steps(3);
+    EXPECT_EQ(guild->lastEvent, "unionBossDie");
 
     modeBattle& battle = startAboveScene(TrialBattle::at(1, {.heroes = "31001"}, {}));
     ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }));

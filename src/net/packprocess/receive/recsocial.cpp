@@ -96,7 +96,6 @@ void recUnionPack()
     // `TiaoZhanCount` is the number of attempts at raids that the player has left. The reply has this field only if the
     // player gets an attempt back, because the boss was already dead before the player's first hit.
     onReceive(CLI_GONGHUI_MISSION_END, [](const Value& reply) { copyFields(reply, guild(), {"TiaoZhanCount"}); });
-    onReceive(CLI_GONGHUI_MISSION_OVER, [](const Value&) { gTime.registerEvent("unionBossDie", "unionScene"); });
     onReceive(CLI_GONGHUI_TIAOZHAN_BUY, [](const Value& reply) {
         constexpr int portion = 3;
         if (!isSuccess(reply))

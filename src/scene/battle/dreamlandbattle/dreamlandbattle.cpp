@@ -254,7 +254,7 @@ void dreamlandBattle::receive(const Value& packet)
         AnalyPack(packet);
 }
 
-// Handles the event that the player has more dungeon runs, because they were bought or have regenerated.
+// Handles the event that the player has new dungeon runs: bought ones, regenerated ones, or those of a new day.
 void dreamlandBattle::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "dungenonTimeAdd")

@@ -169,7 +169,7 @@ void sdtBattle::handleEncounterReply(const Value& reply)
     missionEnd_.backBattleEndMessage(reply);
 }
 
-// Handles the event that the player has more dungeon runs, because they were bought or have regenerated.
+// Handles the event that the player has new dungeon runs: bought ones, regenerated ones, or those of a new day.
 void sdtBattle::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "dungenonTimeAdd")

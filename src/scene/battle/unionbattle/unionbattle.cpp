@@ -49,7 +49,9 @@ void unionBattle::receive(const Value& packet)
         gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, packet["ShouTong"]);
         showResult("worldBossOver", packet["props"]);
         return;
-    case CLI_GONGHUI_MISSION_OVER: return handleBossDefeated();
+    case CLI_GONGHUI_MISSION_OVER:
+        gTime.registerEvent("unionBossDie", "unionScene"); // shows a message when the player is back in the guild
+        return handleBossDefeated();
     default: return AnalyPack(packet);
     }
 }
