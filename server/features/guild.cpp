@@ -398,7 +398,7 @@ void Guild::comment(std::string_view event, const Value& details, std::int64_t s
 
 void Guild::commentAs(std::int64_t speaker, std::string_view event, const Value& details) const
 {
-    if (member(speaker).isRecord() && canMembersTalk(*this)) // bidders in auctions may have left the guild
+    if (canMembersTalk(*this))
         commentAsMember(realm, id(), speaker, event, details);
 }
 

@@ -3,6 +3,7 @@
 #include "server/commands.h"
 #include "server/features/chat.h"
 #include "server/features/friends.h"
+#include "server/features/guild.h"
 #include "server/features/news.h"
 #include "server/features/players.h"
 
@@ -93,9 +94,9 @@ void scheduleLine(Realm& realm, double seconds, std::int64_t speaker, std::strin
 void sendLine(Realm& realm, const Value& line)
 {
     Player* const speaker = realm.find(line["who"].id());
-    if (!speaker)
-        return;
     const Value guild = line["guild"];
+    if (!speaker || (guild.id() && guildIdOf(*speaker) != guild.id())) // the speaker may have left the guild meanwhile
+        return;
     const Value message = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*speaker),
         chatText(ChatPartKind::Words, line["text"].view()));
     guild.id() ? sendToGuild(realm, guild, message) : realm.pushToAll(CLI_CHAT_PUBLIC, message);

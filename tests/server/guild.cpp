@@ -1,4 +1,5 @@
 #include "server/features/auctions.h"
+#include "server/features/chat.h"
 #include "server/features/guild.h"
 #include "server/features/players.h"
 #include "server/features/raids.h"
@@ -349,6 +350,28 @@ TEST_F(InAGuild, AVeryLargeGuildSlowlyLosesWeakMembersToTheOthers)
     EXPECT_TRUE(own().member(strongest).isRecord());
     const auto all = allGuilds(realm);
     EXPECT_GE(std::ranges::count_if(all, [](const Guild& guild) { return guild.members().size() >= 12; }), 8);
+}
+
+TEST_F(InAGuild, MembersWriteOnlyWhileTheyAreInTheGuild)
+{
+    time.advance(Clock::midnight(realm.clock.day() + 3) + 20 * 3600 - realm.clock.now()); // until others have joined
+    ASSERT_GT(own().members().size(), 5u);
+    for (const bool haveLeft : {false, true}) {
+        pushes.clear();
+        own().comment("levelup", Value::record({{"level", 2}})); // the members write about it some seconds later
+        if (haveLeft)
+            for (const std::int64_t id : own().members())
+                if (id != player.record["UserID"].id())
+                    own().removeMember(id);
+        saveChanges();
+        time.advance(150);
+        realm.runDueEvents();
+        bool haveWritten = false;
+        for (const Value& push : pushes.items())
+            haveWritten |= push["cmd"].integer() == CLI_CHAT_PUBLIC
+                && push["type"].integer() == static_cast<int>(Channel::Guild);
+        EXPECT_NE(haveWritten, haveLeft);
+    }
 }
 
 TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)

@@ -36,8 +36,7 @@ huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinr
     for (Widget* anywhere : {&getChildByName<Widget>("PanelMask"), &panel()})
         onTapWithSound(*anywhere, [this] {
             isFaster_ = true;
-            if (button().visible() && !button().touchable())
-                enableButtonAfterPause();
+            enableButtonAfterPause();
         });
     closedBy(panel(), {"button"});
 }
@@ -61,7 +60,8 @@ void huanjingresultUI::addRow()
 {
     if (shownCount_ == attempts_.size()) {
         button().setVisible(true);
-        enableButtonAfterPause();
+        if (isFaster_)
+            enableButtonAfterPause();
         showScrollArrows();
         return gTime.registerEvent("goldChange", gFun.scene->getCurScene()->name());
     }
@@ -100,7 +100,7 @@ void huanjingresultUI::addRow()
 // close it unread.
 void huanjingresultUI::enableButtonAfterPause()
 {
-    constexpr double pauseSeconds = 0.6;
+    constexpr double pauseSeconds = 0.45;
     button().setTouchable(false);
     cancel(buttonTimer_);
     buttonTimer_ = after(pauseSeconds, [this] { button().setTouchable(true); });

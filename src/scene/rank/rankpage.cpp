@@ -96,8 +96,8 @@ void rankPage::fillPlayer(Node& row, const Value& player)
     const bool vip = player["VipLev"].integer(-1) >= 0;
     child(row, "vip").setVisible(vip);
     // Without a VIP badge, the number of bows that the player has received is directly behind the name.
-    child(row, "bow").setX(vip ? 260 : 180);
-    child(row, "mbnum").setX(vip ? 278 : 198);
+    child(row, "bow").setX(vip ? 264 : 180);
+    child(row, "mbnum").setX(vip ? 282 : 198);
     child<Label>(child(row, "vip"), "num").setText(player["VipLev"].toText());
     Widget& bow = child<Widget>(row, "bai");
     bow.setVisible(player["char_id"] != gROLEDATA["UserID"]);
