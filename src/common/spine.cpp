@@ -38,6 +38,14 @@ SP& SP::playOnce(Node& in, std::string_view name, std::string_view animation, Ve
     return shown;
 }
 
+SP& SP::loopInMiddle(Node& in, std::string_view name, std::string_view animation, double z)
+{
+    SP& shown = in.add(create(name), z);
+    shown.setPosition(in.width() / 2, in.height() / 2);
+    shown.setAnimation(0, animation, true);
+    return shown;
+}
+
 Ref<SP> SP::create(std::string_view name, double hue, bool isRole)
 {
     std::string path = pathOf(name, isRole);

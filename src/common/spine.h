@@ -25,6 +25,8 @@ public:
 
     // Plays an animation once and then removes it.
     static SP& playOnce(Node& in, std::string_view name, std::string_view animation, Vec2 at = {}, double z = 0);
+    // Plays an animation endlessly in the middle of a node. With z -1, it appears behind the node's children.
+    static SP& loopInMiddle(Node& in, std::string_view name, std::string_view animation, double z = 0);
 
     SP(std::string_view name, double hue);
 

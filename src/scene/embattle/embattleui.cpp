@@ -64,10 +64,7 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
     child<Widget>(base(), "Button_Go").onTap([this] { confirmStart(); });
     child<Widget>(base(), "Button_Save").onTap([this] { save(); });
     child<Widget>(base(), "Button_Close").onTap([this] { close(); });
-    SP& glow = part("Button_Go").add(SP::create("ui_0381"), -1);
-    glow.setPosition(part("Button_Go").width() / 2, part("Button_Go").height() / 2);
-    glow.setScale(part("Button_Go").width() / 300);
-    glow.setAnimation(0, "1_2", true);
+    SP::loopInMiddle(part("Button_Go"), "ui_0381", "1_2", -1).setScale(part("Button_Go").width() / 300);
     god_ = &binding<OldGodHeadAndSkill>(part("god_icon"));
     god_->setNameIsVisible(false);
     god_->panel_main().onTap([this] { chooseOldGod(); });

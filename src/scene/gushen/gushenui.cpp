@@ -343,11 +343,7 @@ void gushenUI::setShining(int skill, bool shines)
         shine->remove();
     if (shine || !shines)
         return;
-    Node& icon = skillItem(skill);
-    SP& light = icon.add(SP::create("ui_0267"), 5);
-    light.setPosition(icon.width() / 2, icon.height() / 2);
-    light.setAnimation(0, "1", true);
-    shine = &light;
+    shine = &SP::loopInMiddle(skillItem(skill), "ui_0267", "1", 5);
 }
 
 void gushenUI::showSkills()

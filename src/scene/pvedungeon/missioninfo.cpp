@@ -34,10 +34,7 @@ Value shuaBen() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBe
 
 void shine(Node& button, const char* animation)
 {
-    SP& light = button.add(SP::create("ui_0381"), -1);
-    light.setPosition(button.width() / 2, button.height() / 2);
-    light.setScale(button.width() / 300);
-    light.setAnimation(0, animation, true);
+    SP::loopInMiddle(button, "ui_0381", animation, -1).setScale(button.width() / 300);
 }
 
 } // namespace

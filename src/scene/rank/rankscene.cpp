@@ -145,7 +145,7 @@ rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
         rankingScene().add(make<rankExplain>(&rankingScene()), LOCAL_ZORDER_SCENE_UI_TOP);
     });
     Widget& reputation = dynamic_cast<Widget&>(part("shengwang"));
-    addLightBehind(reputation, "2");
+    SP::loopInMiddle(reputation, "ui_0541", "2", -1);
     reputation.onTap([this] {
         BUTTON_SOUND();
         rankingScene().openMyShengwang();

@@ -140,7 +140,7 @@ myShengwangUI::myShengwangUI(rankScene* scene)
     list_->reset();
     list_->refresh();
     Widget& history = child<Widget>(page, "yilan");
-    addLightBehind(history, "1");
+    SP::loopInMiddle(history, "ui_0541", "1", -1);
     history.onTap([this] {
         BUTTON_SOUND();
         scene_.getTypeRankData(RANK_TYPE::HISTORY,
@@ -239,11 +239,4 @@ rankExplain::rankExplain(Node* scene) : baseUI("ui_rank/l_explain", scene)
 {
     closedBy(getChildByName("bgExplain"), {"mask", "close"});
     showScaleEffect(&getChildByName("bgExplain"));
-}
-
-void addLightBehind(Node& button, std::string_view animation)
-{
-    SP& light = button.add(SP::create("ui_0541"), -1);
-    light.setPosition(button.width() / 2, button.height() / 2);
-    light.setAnimation(0, animation, true);
 }

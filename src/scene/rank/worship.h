@@ -48,6 +48,3 @@ struct bowHistoryUI : baseUI {
 struct rankExplain : baseUI {
     explicit rankExplain(Node* scene);
 };
-
-// Adds a pulsing light behind a button. `animation` is "1" for a small button and "2" for a large one.
-void addLightBehind(Node& button, std::string_view animation);

@@ -345,12 +345,8 @@ void roleGrowMainUI::updateBreakButton()
         return;
     button.removeChildren(shine);
     for (const auto& [animation, z] : {std::pair{"1", -1.0}, {"2", 1.0}})
-        if (canBreak) {
-            SP& light = button.add(SP::create("ui_0519"), z);
-            light.setTag(shine);
-            light.setPosition(button.width() / 2, button.height() / 2);
-            light.setAnimation(0, animation, true);
-        }
+        if (canBreak)
+            SP::loopInMiddle(button, "ui_0519", animation, z).setTag(shine);
 }
 
 void roleGrowMainUI::updateStars()

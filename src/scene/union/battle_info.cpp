@@ -48,10 +48,7 @@ union_battle_info::union_battle_info(unionraid& page, const Value& map, int stag
     tap("Panel_5", unionraid::buyAttempts);
     tap("ButtonGo", [this] { fight(); });
     closedBy(bg(), {"ButtonClose"});
-    SP& light = child(bg(), "ButtonGo").add(SP::create("ui_0381"));
-    light.setName("light");
-    light.setPosition(child(bg(), "ButtonGo").width() / 2, child(bg(), "ButtonGo").height() / 2);
-    light.setAnimation(0, "1_2", true);
+    SP::loopInMiddle(child(bg(), "ButtonGo"), "ui_0381", "1_2").setName("light");
     child(bg(), "kebian_ui_node").add(widgetLayout("ui_union/n_battle_item1")).setName("life");
     child(bg(), "kebian_ui_node").add(widgetLayout("ui_union/n_battle_item2")).setName("returns");
     showState();

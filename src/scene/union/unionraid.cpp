@@ -181,12 +181,9 @@ void unionraid::fillGate(Node& door, int number, bool left)
         part->setGrey(!isOpen);
         part->setDescendantsGrey(!isOpen);
     }
-    if (isOpen && !door.findTag(lightTag)) {
-        SP& light = door.add(SP::create("ui_0526"), 10);
-        light.setTag(lightTag);
-        light.setPosition(door.width() / 2, door.height() / 2);
-        light.setAnimation(0, left ? "2" : "1", true);
-    } else if (!isOpen)
+    if (isOpen && !door.findTag(lightTag))
+        SP::loopInMiddle(door, "ui_0526", left ? "2" : "1", 10).setTag(lightTag);
+    else if (!isOpen)
         door.removeChildren(lightTag);
     static_cast<Widget&>(door).onTouch([this, row, isEnabled, isOpen](Widget& touched, TouchPhase phase) {
         touched.setPressScale(phase == TouchPhase::Began && isEnabled ? 1.03 : 1);

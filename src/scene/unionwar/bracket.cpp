@@ -100,7 +100,7 @@ void drawBracket(Node& tree, unionbattle& war, const Value& entries, bool firstR
 {
     const auto all = bracketNodes(entries, firstRound);
     if (Node& light = child(tree, "light"); light.children().empty())
-        light.add(SP::create("ui_0565")).setAnimation(0, "1", true);
+        SP::loopInMiddle(light, "ui_0565", "1");
     for (int place = 1; place <= nodes; ++place) {
         const BracketNode& state = all[static_cast<std::size_t>(place)];
         Node& cloth = child(tree, format("ProjectNode_%d", place));

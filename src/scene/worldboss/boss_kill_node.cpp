@@ -10,12 +10,8 @@ void boss_kill_node::updateUIByData(std::string_view name)
     constexpr int light = 503;
     Node& ground = getChildByName("bg_sp");
     child<Label>(ground, "name_txt").setText(name);
-    if (ground.findTag(light))
-        return;
-    SP& glow = ground.add(SP::create("ui_0503"), -1);
-    glow.setTag(light);
-    glow.setPosition(ground.width() / 2, ground.height() / 2);
-    glow.setAnimation(0, "1", true);
+    if (!ground.findTag(light))
+        SP::loopInMiddle(ground, "ui_0503", "1", -1).setTag(light);
 }
 
 void boss_kill_node::requestPlayer(const Value& entry)
