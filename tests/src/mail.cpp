@@ -107,7 +107,7 @@ TEST_F(Mailbox, GiftsThatTheBagAlreadyHasFitIntoAFullBag)
     EXPECT_FALSE(fits(2));
 }
 
-TEST_F(Mailbox, ATapAnywhereLeadsToTheNextGift)
+TEST_F(Mailbox, TheButtonBelowATakenGiftLeadsToTheNextGift)
 {
     begin();
     for (const char* title : {"last", "greeting", "first"}) {
@@ -119,12 +119,11 @@ TEST_F(Mailbox, ATapAnywhereLeadsToTheNextGift)
     button(box, "Panel_attach", "Button_get").tap();
     const auto rewardBox = [] { return dynamic_cast<NewGetPropsUI*>(director().top()->children().back().get()); };
     ASSERT_TRUE(until([&] { return rewardBox() != nullptr; }));
-    Widget& anywhere = rewardBox()->getChildByName<Widget>("PanelMask");
-    anywhere.tap();
-    steps(2);
-    ASSERT_TRUE(rewardBox()) << "this tap was meant for the window before";
     steps(60);
-    anywhere.tap();
+    rewardBox()->getChildByName<Widget>("PanelMask").tap();
+    steps(2);
+    ASSERT_TRUE(rewardBox()) << "only the button closes the box, so that a tap beside it does not hide what came";
+    rewardBox()->ButtonSure().tap();
     EXPECT_TRUE(until([&] { return child<Label>(*box.findDeep("reader"), "Text_title").text() == "last"; }));
     EXPECT_EQ(titles(box), "greeting last ");
 }

@@ -109,14 +109,6 @@ NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards)
         BUTTON_SOUND();
         closeUI();
     });
-    // A tap anywhere closes the box, but only when all icons have appeared. An earlier tap may be meant for the screen
-    // behind.
-    after(UI_SCALE_TIME + secondsBetween(rewards.size()) * static_cast<double>(rewards.size()), [this] {
-        getChildByName<Widget>("PanelMask").onTap([this] {
-            BUTTON_SOUND();
-            closeUI();
-        });
-    });
     rotateLight();
     showScaleEffect(&PanelBase());
     GET_REWARD_SOUND();
