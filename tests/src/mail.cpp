@@ -107,7 +107,7 @@ TEST_F(Mailbox, GiftsThatTheBagAlreadyHasFitIntoAFullBag)
     EXPECT_FALSE(fits(2));
 }
 
-TEST_F(Mailbox, TheButtonBelowATakenGiftLeadsToTheNextGift)
+TEST_F(Mailbox, AfterAGiftWasTakenTheOtherLettersStayClosed)
 {
     begin();
     for (const char* title : {"last", "greeting", "first"}) {
@@ -124,8 +124,9 @@ TEST_F(Mailbox, TheButtonBelowATakenGiftLeadsToTheNextGift)
     steps(2);
     ASSERT_TRUE(rewardBox()) << "only the button closes the box, so that a tap beside it does not hide what came";
     rewardBox()->ButtonSure().tap();
-    EXPECT_TRUE(until([&] { return child<Label>(*box.findDeep("reader"), "Text_title").text() == "last"; }));
-    EXPECT_EQ(titles(box), "greeting last ");
+    EXPECT_TRUE(until([&] { return titles(box) == "greeting last "; }));
+    steps(60);
+    EXPECT_FALSE(box.findDeep("reader")->visible());
 }
 
 TEST_F(Mailbox, OnlyTheLetterThatWasReadIsDeleted)

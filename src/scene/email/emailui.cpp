@@ -311,18 +311,8 @@ void emailUI::removeFinished(const Value& mail)
         if (!row || row->findAttachment<emailItem>()->vanishing())
             return;
         row->findAttachment<emailItem>()->vanish([this, row] {
-            const bool hadGifts = !giftsOf(row->findAttachment<emailItem>()->mail).empty();
             list_.removeItem(static_cast<std::size_t>(list_.indexOf(*row)));
             showEmpty();
-            if (hadGifts && !reader_.visible())
-                openNextGift();
         });
     });
-}
-
-void emailUI::openNextGift()
-{
-    for (const Node* row : list_.items())
-        if (emailItem& item = *row->findAttachment<emailItem>(); !item.vanishing() && !giftsOf(item.mail).empty())
-            return open(item);
 }

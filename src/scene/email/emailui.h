@@ -71,7 +71,6 @@ private:
     void initList();
     Node* rowOf(const Value& mail) const;
     void showEmpty();
-    void openNextGift(); // opens the next letter with gifts, after the player has taken those of another letter
     Node& panel_;
     ListView& list_;
     emailInfoUI& reader_;
