@@ -87,15 +87,17 @@ TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
     EXPECT_TRUE(until([] { return isTextShown("(1/5)"); }));
 }
 
-TEST_F(DailyPages, OneTapClaimsTheRewardsOfAllReachedGoals)
+TEST_F(DailyPages, EachReachedGoalIsClaimedWithItsOwnButton)
 {
     open("GrowBook_scene");
     const auto claimedGoals = [this] { return player().buff()["ChengZhangBaoDian"].size(); };
-    const auto before = claimedGoals();
-    tap(find("get"));
-    EXPECT_GT(claimedGoals(), before + 1);
-    EXPECT_FALSE(find("get").visible());
-    EXPECT_TRUE(director().top()->findDeep("ButtonSure"));
+    for (const auto before = claimedGoals(); claimedGoals() < before + 2;) {
+        const auto claimed = claimedGoals();
+        ASSERT_TRUE(find("get").visible());
+        tap(find("get"));
+        ASSERT_EQ(claimedGoals(), claimed + 1);
+        tap(find("ButtonSure"));
+    }
 }
 
 TEST_F(DailyPages, AClaimThatFailsShowsTheReason)

@@ -132,7 +132,6 @@ private:
     void fill(Node& row, const Value& goal);
     void fillSale(Node& row, const Value& goal);
     void claim(const Value& goal);
-    void claimAll();
     void growTree();
     void playPageTurn(bool forwards);
 
@@ -307,9 +306,9 @@ void growBookScene::fill(Node& row, const Value& goal)
              {"go", hasLink}, {"buy", sale && !soldOut && !hasEnded}, {"got", state.claimed || soldOut},
              {"wait", !canClaim && !hasLink && !state.claimed && (!sale || hasEnded) && !soldOut}, {"sale", sale}})
         child(row, name).setVisible(visible);
-    child<Widget>(row, "get").onTap([this] {
+    child<Widget>(row, "get").onTap([this, goal] {
         BUTTON_SOUND();
-        claimAll();
+        claim(goal);
     });
     child<Widget>(row, "go").onTap([goal] {
         GO_CLICK_SOUND();
@@ -334,35 +333,6 @@ void growBookScene::fillSale(Node& row, const Value& goal)
         if (afford(OBJID::KEJIN, goal["target_condition2"].number()))
             claim(goal);
     });
-}
-
-// Claims the rewards of all goals that the player has reached on this day, and shows them together in one box.
-void growBookScene::claimAll()
-{
-    std::vector<Value> waiting = goalsOf(day_);
-    std::erase_if(waiting, [](const Value& goal) { return !isClaimable(goal); });
-    const Value got = Value::record(); // item id -> count
-    for (std::size_t at = 0; at < waiting.size(); ++at) {
-        const Value& goal = waiting[at];
-        const bool isLast = at + 1 == waiting.size();
-        const Value request = Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}});
-        gNet.request(*this, request, [this, got, goal, isLast](const Value& reply) {
-            if (isSuccess(reply))
-                for (const Value& item : chestItems(goal["reward_id"]).items())
-                    got.add(item["id"].toText(), item["count"].number());
-            if (!isLast)
-                return;
-            const Value items = Value::list();
-            for (const auto& [id, count] : got.fields())
-                items.push(Value::record({{"id", id.id()}, {"count", count}}));
-            if (items.empty())
-                sceneFun.toast("领取失败，请稍后再试");
-            else
-                showGetRewardBox(items);
-            load();
-            show();
-        });
-    }
 }
 
 void growBookScene::claim(const Value& goal)
