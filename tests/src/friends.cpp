@@ -5,6 +5,7 @@
 #include "init.h"
 #include "progress/friends.h"
 #include "refresh/refreshnode.h"
+#include "rules/cells.h"
 #include "rules/commands.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/friends/friendslist.h"
@@ -33,12 +34,13 @@ struct Friends : GameTest {
         gameServer->realm.saveChanges();
     }
     ~Friends() override { other.reset(); }
-    Value act(Command command, std::initializer_list<Value::Entry> fields = {})
+    Value act(Command command, std::initializer_list<Value::Entry> fields = {}) { return actAs(*other, command, fields); }
+    Value actAs(server::Player& sender, Command command, std::initializer_list<Value::Entry> fields)
     {
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        return gameServer->realm.handleRequest(*other, request);
+        return gameServer->realm.handleRequest(sender, request);
     }
     void enter()
     {
@@ -92,6 +94,27 @@ TEST_F(Friends, AFriendRequestIsShownAcceptedAndEnded)
     act(CLI_REMOVE_FRIEND, {{"dstId", ownId()}});
     EXPECT_TRUE(until([] { return isTextShown("老朋友 解除了跟你的好友关系！！！"); }));
     EXPECT_TRUE(friends::find(friendId()).missing());
+}
+
+TEST_F(Friends, AnAnsweredRequestClosesItsPanelEvenIfOthersWait)
+{
+    server::Player third(gameServer->realm, gameServer->accounts().create("third", "secret"));
+    actAs(third, CLI_CREATE_USER, {{"RoleName", "新朋友"}, {"RoleType", 200}});
+    third.addExp(third.tables("roleLevel", 20)["exp"].number());
+    enter();
+    for (server::Player* sender : {other.get(), &third})
+        actAs(*sender, CLI_REQUEST_FRIEND, {{"dstId", ownId()}});
+    ASSERT_TRUE(until([&] { return friends::hasSentRequest(friends::find(third.record["UserID"])); }));
+    ASSERT_TRUE(press("Image_Request_Unselect"));
+    ASSERT_TRUE(until([] { return isTextShown("新朋友"); }));
+    ASSERT_TRUE(pressRow());
+    ASSERT_TRUE(until([] { return visibleNode("ButtonAgree"); }));
+    steps(40);
+    ASSERT_TRUE(press("ButtonAgree"));
+    EXPECT_TRUE(until([] { return !visibleNode("ButtonAgree"); }));
+    steps(60);
+    EXPECT_FALSE(visibleNode("ButtonAgree"));
+    EXPECT_TRUE(anyOf(friends::all(), friends::hasSentRequest));
 }
 
 TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)

@@ -15,7 +15,6 @@ public:
     void refresh();
     void choose(std::string_view tab);
     void select(const Value& userId); // marks this player's row; if `userId` is missing, no row is marked
-    const Value& players() const { return rows_; } // the records of the players in the chosen tab
 
 private:
     void tapTab(std::string_view tab);

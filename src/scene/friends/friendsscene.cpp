@@ -332,20 +332,10 @@ void friendsScene::answerRequest(const Value& userId, bool allow)
         [this, userId](const Value& reply) {
             if (!isSuccess(reply))
                 return sceneFun.toast("对方的好友已经满了");
-            const bool wasShown = isShown(info_.node()) && info_.record()["UserID"] == userId;
+            if (isShown(info_.node()) && info_.record()["UserID"] == userId)
+                hideSide();
             refresh();
-            if (wasShown)
-                showNextRequest();
         });
-}
-
-void friendsScene::showNextRequest()
-{
-    const Value next = list_.players()[0];
-    if (!friends::hasSentRequest(next))
-        return hideSide();
-    list_.select(next["UserID"]);
-    showInfo(next, FriendRow::Received);
 }
 
 void friendsScene::openGiftBox(const Value& record)

@@ -51,7 +51,6 @@ public:
 private:
     void showSide(Node& side);
     void hideSide();
-    void showNextRequest(); // shows the first friend request, or hides the panel beside the list if there is none
     bool isShown(const Node& side) const { return sidePanel_.get() == &side; }
     void poll();
     void loadStrangers();
