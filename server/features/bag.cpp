@@ -73,19 +73,6 @@ Value contents(Player& player, const Value& package)
     return drawnItems;
 }
 
-// Adds items to a list that has one entry for each kind of item.
-void addUp(const Value& list, const Value& added)
-{
-    for (const Value& item : added.items()) {
-        Value existing;
-        for (const Value& entry : list.items())
-            if (entry["id"].id() == item["id"].id())
-                existing = entry;
-        existing.isRecord() ? static_cast<void>(existing.add("count", item["count"].number()))
-                            : list.push(item.clone());
-    }
-}
-
 // Makes `count` pieces of an item by its recipe in `composition`. Missing materials are made first if they have a
 // recipe.
 void craft(Player& player, const Value& item, double count = 1, int depth = 0)
@@ -138,13 +125,8 @@ void use(Player& player, const Value& request, const Value& reply)
     const Value package = player.row("libao", row["quantity"]);
     if (player.level() < package["level"].integer())
         refuse();
-    const auto count = request["count"].missing()
-        ? 1
-        : player.count(request["count"], std::min<std::int64_t>(entry["count"].integer(), prices::maxAtOnce));
-    player.pay(item, static_cast<double>(count));
-    const Value items = Value::list();
-    for (std::int64_t opened = 0; opened < count; ++opened)
-        addUp(items, contents(player, package));
+    player.pay(item, 1);
+    const Value items = contents(player, package);
     player.give(items);
     reply.set("uid", uid);
     reply.set("props", items);

@@ -9,7 +9,6 @@
 #include "refresh/refreshnode.h"
 #include "rules/chattext.h"
 #include "rules/commands.h"
-#include "rules/prices.h"
 #include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/common/items/itemlook.h"
@@ -318,12 +317,8 @@ void bagScene::use()
 {
     if (cfg("libao", cfg("object", selectedItem_)["quantity"])["level"].integer() > gPLAYER.getRoleLevel())
         return sceneFun.toast("使用等级不足！");
-    const Value bagEntry = sProps.getItemByMember("id", selectedItem_);
-    const Value request = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", bagEntry["uid"]}});
-    // All gifts of the same kind are opened together; other items are used one by one.
-    if (BagData::isOpenableGift(selectedItem_.id()))
-        request.set("count", std::min<double>(bagEntry["count"].number(), prices::maxAtOnce));
-    gNet.request(*this, request, [this](const Value& reply) {
+    const Value uid = sProps.getItemByMember("id", selectedItem_)["uid"];
+    gNet.request(*this, Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}}), [this](const Value& reply) {
         isSuccess(reply) ? handleUse(reply) : sceneFun.toast("没能打开，请再试一次");
     });
 }
