@@ -4,7 +4,6 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "rules/commands.h"
-#include "rules/onlinegifts.h"
 
 #include <cctype>
 
@@ -37,8 +36,7 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
         refuse();
     const Value items = player.tables("propsSet", row["rewardId"])["props"];
     for (const Value& item : items.items())
-        player.give(item[0],
-            onlinegifts::giftAmount(player.tables("object", item[0]), item[1].number(), player.level()));
+        player.give(item[0], item[1].number());
     gift.set("id", gift["id"].number() + 1);
     gift.remove("ready");
     updateGiftTime(player);

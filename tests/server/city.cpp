@@ -25,7 +25,7 @@ TEST_F(City, TheGiftForTimeOnlineIsGivenOnce)
     saveChanges();
     time.advance(61);
     ask(CLI_ZAIXIANJIANGLI_LINGQU);
-    EXPECT_EQ(player.amountOf(potion), 2 * 9) << "the gift grows with the player's level";
+    EXPECT_EQ(player.amountOf(potion), 2) << "the gift is the same at each level";
 }
 
 TEST_F(City, OnlyOneGiftCodeOfEachKindWorks)

@@ -7,7 +7,6 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
-#include "rules/onlinegifts.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/common/items/prop_tips_ui.h"
@@ -24,8 +23,8 @@ namespace {
 
 Value gift() { return gROLEDATA["DataBuff"]["ZaiXianJiangLi"]; }
 
-// Returns the contents of the gift for online time as [{id, count}]. The counts depend on the role's level. If `props`
-// lists an item several times, its counts are added up.
+// Returns the contents of the gift for online time as [{id, count}]. If `props` lists an item several times, its counts
+// are added up.
 Value merged(const Value& props)
 {
     const Value all = Value::list();
@@ -34,7 +33,7 @@ Value merged(const Value& props)
         for (const Value& entry : all.items())
             if (entry["id"] == pair[0])
                 known = entry;
-        const double count = onlinegifts::giftAmount(cfg("object", pair[0]), pair[1].number(), gPLAYER.getRoleLevel());
+        const double count = pair[1].number();
         if (known.isRecord())
             known.add("count", count);
         else
