@@ -42,8 +42,8 @@ void openFenchenTips()
 void openJinghuaTips()
 {
     const auto text = richText::create(30, {}, {700, 150}, 13);
-    text->setStringWithKeyword(textIfUnlocked("挑战机械幻境可获得大量智慧能量，黑市商人和荣誉商店也可以兑换智慧能量。 ", "每打赢一场都能学到智慧能量，\r对手越强，学到的越多。"),
-        {{"机械幻境", {255, 60, 255}}, {"荣誉商店", {255, 200, 0}}, {"智慧能量", {50, 255, 255}}, {"黑市商人", {255, 200, 0}}});
+    text->setStringWithKeyword(textIfUnlocked("挑战机械幻境可获得大量智慧能量，黑市商人和竞技场商店也可以兑换智慧能量。 ", "每打赢一场都能学到智慧能量，\r对手越强，学到的越多。"),
+        {{"机械幻境", {255, 60, 255}}, {"竞技场商店", {255, 200, 0}}, {"智慧能量", {50, 255, 255}}, {"黑市商人", {255, 200, 0}}});
     openTips("ui_common/l_jinghua_tips_layer", text, {0.5, 0},
         [](Size ground) { return Vec2{ground.width / 2 + 5, 100}; });
 }
