@@ -104,7 +104,7 @@ Value insuranceGoals(Player& player, std::string_view key)
         const char *description, *icon;
     } insurances[] = {
         {"3", "insuranceLevel", Level, "主角等级达到", "baoxiang2.png"},
-        {"4", "insuranceStage", Tier, "到过这一段又掉下来", "pvp.png"},
+        {"4", "insuranceStage", Tier, "到过这一阶又掉下来", "pvp.png"},
         {"5", "insuranceWelfare", Players, "全服投保人数达到", "baoxiang2.png"},
     };
     const Insurance& insurance = *std::ranges::find(insurances, key, &Insurance::key);
@@ -123,7 +123,7 @@ Value insuranceGoals(Player& player, std::string_view key)
             break;
         case Tier:
             goal.set("id", number);
-            goal.set("name", format("%d段", arena::legendTier - id.id())); // players see the tiers counted down
+            goal.set("name", format("%d阶", arena::legendTier - id.id())); // players see the tiers counted down
             break;
         case Players:
             goal.set("id", 5000 + number);

@@ -172,7 +172,7 @@ void stageShop::open(std::size_t at)
     BUTTON_SOUND();
     const Value row = goods_[at];
     const auto shownTier = arena::legendTier - row["stage"].integer();
-    const Value locked = isReached(row) ? Value() : Value(shownTier > 0 ? format("%d段可买", shownTier) : "传说段位可买");
+    const Value locked = isReached(row) ? Value() : Value(shownTier > 0 ? format("%d阶可买", shownTier) : "传说阶位可买");
     buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]},
         {"cost", row["cost"]}, {"costType", ItemId::Honour}, {"buyGray", locked}}));
     buyBox_ = Weak<Node>(&box.node());
