@@ -122,7 +122,7 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
 plotEventBase::Steps PassiveSkill::getStepList()
 {
     constexpr double animationSeconds = 5.1;
-    Lesson lesson{.task = 160, .lines = {"有些本事不用出招，\n站在那里就管用。", "这叫羁绊。\n人齐了，力气就多一分。", "缺谁，就用碎片请谁。\n灯长托我带了一包来。", "走，试一回。"},
+    Lesson lesson{.task = 160, .lines = {"有些本事不用出招，\n站在那里就管用。", "这叫加成。\n人齐了，力气就多一分。", "缺谁，就用碎片请谁。\n灯长托我带了一包来。", "走，试一回。"},
         .reportsStoryFirst = true, .viewSeconds = animationSeconds, .givesLevel = false};
     const GrowRole mainRole{gROLEDATA["RoleData"]};
     const Value bond = cfg("talent", mainRole.row()["passiveSkills"][0]);
@@ -135,7 +135,7 @@ plotEventBase::Steps PassiveSkill::getStepList()
             return !isOwned(hero) && !shardsOfHero(hero).hasEnough();
         }))
         return lessonSteps(lesson);
-    lesson.taps = {{"ListViewFun/ButtonPassiveSkill", "羁绊在这一页。"}};
+    lesson.taps = {{"ListViewFun/ButtonPassiveSkill", "加成在这一页。"}};
     bool hasSummoned = false; // true: the next tap must wait until the celebration for the summoned hero has ended
     for (std::size_t at = 0; at < bond["studyHero"].size(); ++at)
         if (!isOwned(bond["studyHero"][at])) {

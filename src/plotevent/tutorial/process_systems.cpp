@@ -142,7 +142,7 @@ const std::vector<SystemLesson>& lessons()
         {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return controlIfUsable("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .reportsLesson = true}},
             {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Never, 3}, // pause while the old god rises
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
-            .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"},
+            .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "进化在这一页。"},
                 {"EquipIcon_1/PanelBase", "八件配齐，就能亮一颗星。\n点开看看它从哪儿来。"},
                 {"", "好些的装备，\n地精商店里也有。"}},
             .reportsAtEnd = false},

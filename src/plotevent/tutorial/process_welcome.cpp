@@ -12,7 +12,7 @@ FairyTutorial::FairyTutorial()
     key = {{"变强", ability}, {"战斗力", ability}, {"战力", ability}, {"招式", title}, {"核心技能", title},
         {"头目", place}, {"领班", place}, {"阿岚", title}, {"老灯", title}, {"夜隼", title}, {"地下城", place},
         {"英雄地下城", night}};
-    for (const char* word : {"队长", "灯长", "商城", "卡包", "天赋", "羁绊", "竞技场", "图鉴", "附魔", "雕纹", "精雕", "试炼场", "古神", "首饰"})
+    for (const char* word : {"队长", "灯长", "商城", "卡包", "天赋", "加成", "竞技场", "图鉴", "附魔", "雕纹", "精雕", "试炼场", "古神", "首饰"})
         key.emplace_back(word, title);
     for (const char* word : {"经验", "升级", "进阶", "升阶", "药水", "公会", "项链", "不要钱"})
         key.emplace_back(word, gain);

@@ -48,7 +48,7 @@ const char* upgradeHint()
             || anyOf(sPVEEmbattle, [&](const Value& uid) { return hasUpgrade(hero(uid), growth); });
     };
     if (teamHasUpgrade("passivitySkill"))
-        return "金币够学新羁绊了，去英雄成长看看";
+        return "金币够激活新加成了，去英雄成长看看";
     const auto isReserveWithUpgrade = [&](const Value& one) {
         return sPVEEmbattle.indexOf(one["uid"]) < 0 && hasUpgrade(hero(one["uid"]), "upStage");
     };
