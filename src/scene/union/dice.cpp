@@ -107,7 +107,7 @@ void diceUI::throwFor(int stake)
         Value::record({{"cmd", CLI_GONGHUI_SHAIZI_MATCH}, {"type", stake}, {"objPlayerId", other_["id"]}}),
         [this](const Value& reply) {
             if (!isSuccess(reply))
-                return sceneFun.toast("比点失败!");
+                return sceneFun.toast("Roll点失败!");
             reply_ = reply;
             const Value me = lobby_.guildScene().unionData["myData"];
             const int win = static_cast<int>(reply["win"].integer());
@@ -247,7 +247,7 @@ void diceReward::claimGold()
 {
     gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_LINGQU}}), [this](const Value& reply) {
         if (!isSuccess(reply))
-            return sceneFun.toast("领取比点奖金失败，请重试！");
+            return sceneFun.toast("领取Roll点奖金失败,请重试!");
         for (const auto& [count, rule] : counters)
             lobby_.guildScene().unionData["myData"].ensureRecord("Roll").set(count, 0);
         lobby_.refresh();

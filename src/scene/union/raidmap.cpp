@@ -209,7 +209,7 @@ tongguan_reward::tongguan_reward(Node* scene, const Value& map, bool cleared)
     Node& box = getChildByName("Image_Bg");
     closedBy(box, {"Button_fanhui"});
     if (cleared) {
-        child<Label>(box, "Text_1").setText("通关必掉落以下奖励，奖励将于通关后在公会竞拍里拍卖");
+        child<Label>(box, "Text_1").setText("通关必掉落以下奖励，奖励将于通关后在DKP拍卖行进行拍卖");
         child<Label>(box, "Text_1_0").setText("RAID通关后，给予最终Boss致命一击的玩家将获得额外奖励");
         child<Sprite>(box, "Sprite_1_0").setPicture("images/ui/union/tgjl.png");
         child<Sprite>(box, "Sprite_1_3").setPicture("images/ui/union/jsjl.png");

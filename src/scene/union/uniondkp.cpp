@@ -214,7 +214,7 @@ void jingpai_dialog::raiseOffer()
 {
     const double nextOffer = offer_ + lot_["jiajia"].number();
     if (auction_.ownDkp() < nextOffer)
-        return sceneFun.toast("积分不足");
+        return sceneFun.toast("DKP不足");
     if (nextOffer > lot_["yikou"].number())
         return sceneFun.toast("已达到一口价");
     offer_ = nextOffer;
@@ -226,7 +226,7 @@ void jingpai_dialog::buyOut()
     // If the player has made the last bid on this item, they get it back, so they can use it to pay the fixed price.
     const double lastBid = isMine(lot_) ? lot_["LastDKP"].number() : 0;
     if (auction_.ownDkp() + lastBid < lot_["yikou"].number())
-        return sceneFun.toast("积分不足");
+        return sceneFun.toast("DKP不足");
     owner()->add(make<yikoujia_dialog>(auction_, lot_), LOCAL_ZORDER_SCENE_UI_TOP);
     close();
 }
@@ -236,7 +236,7 @@ void jingpai_dialog::bid()
     if (isMine(lot_))
         return sceneFun.toast("当前物品您已竞拍过,不能重复竞拍");
     if (auction_.ownDkp() < offer_)
-        return sceneFun.toast("积分不足");
+        return sceneFun.toast("DKP不足");
     auction_.bid(lot_, offer_);
     close();
 }

@@ -50,7 +50,7 @@ unionLobby::unionLobby(Node* scene) : unionPage(Ref<Widget>(&lobbyPanel(*scene))
         const bool isLastMember = members().size() == 1; // a guild without members is dissolved
         askToConfirm(*this,
             isLastMember ? "公会只剩你一人，退出后就会解散，\n还要等24小时才能加入别的公会。\n真的要走吗？"
-                         : "退出公会以后，积分会清零，\n还要等24小时才能再加入。\n真的要走吗？",
+                         : "退出公会以后，DKP会清零，\n还要等24小时才能再加入。\n真的要走吗？",
             "退出", [this] { quit(); });
     });
 

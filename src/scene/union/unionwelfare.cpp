@@ -143,7 +143,7 @@ void unionWelfare::showReward()
 {
     const Value level = guildScene().unionData["Lev"];
     showRewards(rewardPanel(), cfg("gilde_lv", level)["daily_re"]);
-    child<Label>(rewardPanel(), "dkp").setText("积分 +" + Value(guild::rule("daily_dkp") * level.number(1)).toText());
+    child<Label>(rewardPanel(), "dkp").setText("DKP +" + Value(guild::rule("daily_dkp") * level.number(1)).toText());
     setButtonEnable(child<Widget>(child(rewardPanel(), "bg"), "get"),
         ownMember()["MeiRiDay"].integer(-1) != gTime.getDayNum());
 }
