@@ -156,7 +156,7 @@ void tuijianUI::turnBanner(int number, Face to)
             .setPicture(to == Multiple ? "images/pack/2.png" : "images/pack/1.png");
         child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
         child<Label>(child(banner(number), "bottom"), "text1")
-            .setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");
+            .setText(to == Multiple ? "药水、材料、生物与英雄碎片" : "每包三张，多为药水与材料");
     }
     const Action swing = moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn);
     faces.run(sequence({swing, moveBy(moveSeconds, {0, (faceDistance + 2 * swingDistance) * up}).ease(sineOut), swing,

@@ -61,7 +61,7 @@ std::string attributeText(const Value& creatureRow)
 
 std::string creatureBonusText(const Value& row, std::string_view separator)
 {
-    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(separator) : std::string("唤醒后"))
+    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(separator) : std::string("激活后"))
         + attributeText(row);
 }
 
@@ -131,7 +131,7 @@ void tujian_life_showUI::showSummoning(bool shown)
     summonButton.setBright(affordable);
     action("zhaohuan_node", "gray_img").setVisible(!affordable);
     action("zhaohuan_node", "remind_img").setVisible(affordable);
-    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("需要%d粉尘可以召唤该生灵", cost));
+    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("需要%d召唤粉尘可以获取该生物", cost));
 }
 
 void tujian_life_showUI::showActivation(bool shown)
@@ -154,7 +154,7 @@ void tujian_life_showUI::showActivation(bool shown)
     action("jihuo_node", "gray_img_active").setVisible(!active && !hasEnoughInsight);
     action("jihuo_node", "yueli_buzu").setVisible(!active && !hasEnoughInsight);
     action("jihuo_node", "remind_img").setVisible(!active && hasEnoughInsight);
-    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("唤醒该生灵需要占用%d点阅历", row_["cost_yueli"].number()));
+    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("激活该生物需要占用%d点阅历", row_["cost_yueli"].number()));
 }
 
 void tujian_life_showUI::sendAction(int command, const Value& fields, std::function<void()> done)

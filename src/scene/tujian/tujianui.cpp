@@ -265,7 +265,7 @@ void TujianUI::showList()
     const bool untaught = tab_ == Bonuses && view_ == abilities;
     Node& empty = part("Image_no_call_tips");
     empty.setVisible(list_.empty() && (untaught || (tab_ == Heroes && filter_ == Recruitable)));
-    child<Label>(empty, "Text").setText(untaught ? "醒来的生灵还没有教你技能" : "碎片还不够召唤谁");
+    child<Label>(empty, "Text").setText(untaught ? "激活的生物还没有教你技能" : "碎片还不够召唤谁");
     sumPageNum_ = std::max(1, (static_cast<int>(list_.size()) + perPage - 1) / perPage);
     // The last page may have become empty: a hero who was just recruited is no longer in the list of heroes who can be
     // recruited.
