@@ -168,7 +168,7 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 1; }));
     steps(2);
     ASSERT_TRUE(tapOn("Row_1"));
-    ASSERT_TRUE(until([] { return visibleNode("ButtonSure") != nullptr; })) << "the returned items must be shown";
+    ASSERT_TRUE(until([] { return visibleNode("Button_ok") != nullptr; })) << "the returned items must be shown";
     EXPECT_NE(rebirth::getAllCanRebirthData().front(), first);
     EXPECT_TRUE(until(isLoaded));
 }

@@ -2,7 +2,6 @@
 
 #include "data/datadefine.h"
 #include "scene/common/items/itemlook.h"
-#include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
 #include "scene/common/listviewex.h"
@@ -49,13 +48,8 @@ get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props)
 
 void get_hugely_prop_box::open(const Value& props)
 {
-    constexpr std::size_t maxItems = 10; // number of items that fit into the usual reward box
     if (props.empty())
         return;
-    if (props.size() <= maxItems) {
-        NewGetPropsUI::open(props);
-        return;
-    }
     Node* scene = sceneFun.getCurScene();
     scene->add(make<get_hugely_prop_box>(scene, props), LOCAL_ZORDER_SCENE_UI_TOP);
 }

@@ -1,5 +1,4 @@
-// A box with a list of all items that a rebirth returns. open() shows the usual reward box instead if all items fit
-// into it.
+// A box with a list of all items that a rebirth returns.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -7,7 +6,7 @@
 class get_hugely_prop_box : public baseUI {
 public:
     get_hugely_prop_box(Node* scene, const Value& props); // `props`: [{id, count}, ...]
-    static void open(const Value& props); // opens the box on the current screen
+    static void open(const Value& props); // opens the box on the current screen, unless `props` is empty
 };
 
 // Fills a row of a list with the items from index `first` on. Their icons go into the nodes obj1, obj2 ..., their names
