@@ -5,6 +5,7 @@
 #include "init.h"
 #include "rules/gameconfigdata.h"
 #include "scene/battle/sdtbattle/settlementvictory.h"
+#include "scene/huanjing/huanjingresultui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/topbuttonbar.h"
 #include "scene/shilian/shilianlingqu.h"
@@ -33,6 +34,13 @@ struct SideModes : GameTest {
             widget->tap();
         return widget;
     }
+    void tapQuickly(const Node& node)
+    {
+        director().sendPointer(Director::Pointer::Down, node.centreInScreenSpace());
+        step();
+        director().sendPointer(Director::Pointer::Up, node.centreInScreenSpace());
+        steps(2);
+    }
     static std::string text(std::string_view below, std::string_view name)
     {
         const Node* parent = visibleNode(below);
@@ -59,12 +67,8 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
         << "the tap on the second door must be ignored while the first one opens";
     // Speeds the list up with quick taps at the place where its button will appear.
     const Node& button = *visibleNode("PanelMask")->parent()->findDeep("button");
-    for (int tapsOnButton = 0; tapsOnButton < 20; tapsOnButton += button.visible()) {
-        director().sendPointer(Director::Pointer::Down, button.centreInScreenSpace());
-        step();
-        director().sendPointer(Director::Pointer::Up, button.centreInScreenSpace());
-        steps(2);
-    }
+    for (int tapsOnButton = 0; tapsOnButton < 20; tapsOnButton += button.visible())
+        tapQuickly(button);
     steps(20);
     EXPECT_TRUE(isTextShown("梦里所得")) << "the taps that speed the list up must not close it in the end";
     tap(button);
@@ -76,6 +80,18 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
     EXPECT_EQ(visibleNode("saodang10"), nullptr) << "this door has no plays left";
     clock.advance(24 * 3600);
     EXPECT_TRUE(until([] { return text("huanjing1", "num") == "5"; })) << "a new day must bring new plays";
+}
+
+TEST_F(SideModes, AListOfResultsClosesAlsoIfThePlayerNeverStopsTapping)
+{
+    director().replace(make<mainScene>());
+    steps(30);
+    const Ref<Node> button(huanjingresultUI::open("梦里所得", "场梦", OBJID::GOLD, {{12600}, {13180}}).findDeep("button"));
+    steps(10);
+    ASSERT_TRUE(isTextShown("梦里所得"));
+    for (int taps = 0; taps < 60 && isTextShown("梦里所得"); ++taps)
+        tapQuickly(*button);
+    EXPECT_FALSE(isTextShown("梦里所得"));
 }
 
 TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarOpenIt)

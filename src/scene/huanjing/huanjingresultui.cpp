@@ -36,7 +36,8 @@ huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinr
     for (Widget* anywhere : {&getChildByName<Widget>("PanelMask"), &panel()})
         onTapWithSound(*anywhere, [this] {
             isFaster_ = true;
-            enableButtonAfterPause();
+            if (!isRead_)
+                enableButtonAfterPause();
         });
     closedBy(panel(), {"button"});
 }
@@ -59,9 +60,14 @@ huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_vie
 void huanjingresultUI::addRow()
 {
     if (shownCount_ == attempts_.size()) {
+        constexpr double readingSeconds = 2.5;
         button().setVisible(true);
         if (isFaster_)
             enableButtonAfterPause();
+        after(readingSeconds, [this] {
+            isRead_ = true;
+            button().setTouchable(true);
+        });
         showScrollArrows();
         return gTime.registerEvent("goldChange", gFun.scene->getCurScene()->name());
     }

@@ -37,5 +37,6 @@ private:
     std::vector<Attempt> attempts_;
     std::size_t shownCount_ = 0;
     bool isFaster_ = false;
+    bool isRead_ = false; // whether the player has had time to read the whole list; then quick taps can close it, too
     Timer buttonTimer_ = 0;
 };
