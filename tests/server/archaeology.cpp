@@ -115,7 +115,9 @@ TEST_F(Archaeology, ABossGivesItsRewardOnceAndReturnsForDiamonds)
     giveEncounter(digging::Boss);
     EXPECT_NE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["result"].integer(), DONE)
         << "the fight was never started";
+    const double runs = player.amountOf(DungeonRuns);
     EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
+    EXPECT_EQ(player.amountOf(DungeonRuns), runs - 1);
     EXPECT_FALSE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["props"].empty());
     EXPECT_NE(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
     give(Diamonds, 100);

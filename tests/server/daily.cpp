@@ -145,8 +145,9 @@ TEST_F(Daily, PurchasesWithADailyLimitArePossibleAgainTheNextDay)
     };
     for (const Command command : commands) {
         int bought = 0;
-        while (bought < 500 && buy(command) == DONE)
-            ++bought;
+        for (double diamonds = player.amountOf(Diamonds); bought < 500 && buy(command) == DONE; ++bought)
+            EXPECT_LT(player.amountOf(Diamonds), std::exchange(diamonds, player.amountOf(Diamonds)))
+                << commandName(command) << " has a price";
         EXPECT_GT(bought, 0) << commandName(command);
         EXPECT_LT(bought, 500) << commandName(command) << " has no limit";
     }

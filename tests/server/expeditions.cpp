@@ -106,6 +106,12 @@ TEST_F(Expeditions, RefreshesCostMoreEachTimeAfterTheFreeOne)
     EXPECT_EQ(board()["Count"].integer(), 2);
     EXPECT_TRUE(lastPush(CLI_CHANGE_KEJIN).missing())
         << "no message is sent, because the client subtracts the diamonds itself";
+    time.advance(86400);
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_EQ(board()["Count"].integer(), 0) << "the next day has the first price";
+    const double left = player.amountOf(Diamonds);
+    EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), DONE);
+    EXPECT_EQ(player.amountOf(Diamonds), left) << "the first refresh of each day is free";
 }
 
 TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
@@ -140,6 +146,8 @@ TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
     const Value end = ask(CLI_CHECK_RICHANG, {{"id", task["ID"]}})["data"];
     EXPECT_EQ(end["Star"].integer(), 10);
     EXPECT_EQ(end["currCount"].integer(), 4) << "the expedition ended when no hero was left";
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_EQ(player.buff()["RiChang"]["HealUsed"].integer(), 0) << "each day has its free healing";
 }
 
 TEST_F(Expeditions, SkillsAreAssignedSoThatTheyOvercomeMostObstacles)

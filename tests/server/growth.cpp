@@ -62,9 +62,11 @@ TEST_F(Growth, ARoleRaisesOnlyItsOwnSkillsUpToItsLevel)
     player.addExp(player.tables("roleLevel", 6)["exp"].number());
     player.give(Gold, 1'000'000);
     player.give(Essence, 1000);
+    const double gold = player.amountOf(Gold);
     const Value own = player.tables("rolelist", 400)["skill1"];
     const Value reply = ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}});
     EXPECT_EQ(reply["StudiedSkill"][own.toText()].integer(), 2);
+    EXPECT_LT(player.amountOf(Gold), gold);
     // The third level of a skill needs a role of level 10.
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["result"].integer(), REFUSED);
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);

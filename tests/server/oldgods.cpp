@@ -36,7 +36,9 @@ TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
     for (int rune = 1; rune <= 10; ++rune)
         ASSERT_EQ(ask(CLI_GUSHEN_JINJIE, {{"id", 1}})["stage"].integer(), rune);
     EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE);
+    const double starMaterial = player.amountOf(173);
     EXPECT_EQ(ask(CLI_GUSHEN_SHENGXING, {{"id", 1}})["star"].integer(), 1);
+    EXPECT_LT(player.amountOf(173), starMaterial);
     EXPECT_EQ(god(1)["stage"].integer(), 0);
 }
 

@@ -36,8 +36,11 @@ TEST_F(Rankings, ABowRewardsBothPlayersOnceADay)
     EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", player.record["UserID"]}, {"type", 1}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.population.all()[3]}, {"type", 3}})["result"].integer(), DONE)
         << "the third kind of bow needs a VIP level";
+    player.buff()["PaiHangRecode"].set("MeiRiMoBai", 1); // the gift has been claimed
+    saveChanges();
     time.advance(86400);
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_EQ(player.buff()["PaiHangRecode"]["MeiRiMoBai"].integer(), 0) << "each day has its gift for bows";
     EXPECT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
 }
 

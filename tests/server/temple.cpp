@@ -164,6 +164,7 @@ TEST_F(Temple, TheHighestFloorOpensPagesOfTheShop)
         return reply["result"].integer();
     };
     EXPECT_EQ(buy(1), DONE);
+    EXPECT_EQ(player.amountOf(DragonCoins), 100000 - pages[0][0]["cost"].number());
     EXPECT_NE(buy(1), DONE) << "the item is already sold";
     EXPECT_NE(buy(2), DONE);
     setFloors(0, 5);

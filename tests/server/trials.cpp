@@ -85,7 +85,9 @@ TEST_F(Trials, EndingAHarvestAtOnceCostsDiamondsByTheMinute)
     const double pricePerMinute = player.tables.rule("Timekezuan");
     harvest(1);
     time.advance(30 * 60 - 61);
+    const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_SHILIAN_JIASU)["KeJin"].number(), 2 * pricePerMinute);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 2 * pricePerMinute);
     EXPECT_EQ(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE);
 
     player.buff().set("ZhongShenCard", -1);
