@@ -104,9 +104,12 @@ Weak<gMasterLayer> shown;
 
 void gMasterModule::switchScene()
 {
+    Node* const scene = sceneFun.getCurScene();
+    const bool isOnThisScreen = shown && shown->parent() == scene; // otherwise another screen covers it
     if (shown)
-        return shown->remove();
-    shown = Weak<gMasterLayer>(&sceneFun.getCurScene()->add(make<gMasterLayer>(), aboveAll));
+        shown->remove();
+    if (!isOnThisScreen)
+        shown = Weak<gMasterLayer>(&scene->add(make<gMasterLayer>(), aboveAll));
 }
 
 void gMasterModule::sendGmCommand()

@@ -74,6 +74,22 @@ TEST_F(DeveloperScreens, TheOverlayShowsWhetherTheOpeningFilmRuns)
     closeNewbieAni();
 }
 
+TEST_F(DeveloperScreens, TheOverlayOpensAtTheFirstPressAlsoOnANewScreen)
+{
+    director().replace(make<baseScene>());
+    step();
+    gMasterModule::switchScene();
+    sceneFun.pushScene(make<baseScene>());
+    steps(3);
+    EXPECT_FALSE(isTextShown("【新手动画】"));
+    gMasterModule::switchScene();
+    step();
+    EXPECT_TRUE(isTextShown("【新手动画】"));
+    gMasterModule::switchScene();
+    step();
+    EXPECT_FALSE(isTextShown("【新手动画】"));
+}
+
 TEST_F(DeveloperScreens, TheTestStageLoadsLayoutsWithoutShowingThem)
 {
     const auto stage = make<testScene>();
