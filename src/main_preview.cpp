@@ -150,6 +150,10 @@ int main(int count, char** words)
             throw std::runtime_error("there is no layout or screen " + options.layoutOrScreen);
         const Ref<Scene> scene = screens::has(options.layoutOrScreen) ? screens::scene(options.layoutOrScreen)
                                                                       : sceneWith(loadLayout(options.layoutOrScreen));
+        if (!scene)
+            throw std::runtime_error(
+                format("%s is a panel, which needs a screen below it. Enter: walk city panel=%s wait=1 picture=%s",
+                    options.layoutOrScreen, options.layoutOrScreen, options.file));
         director().replace(scene);
         window.run(std::max(1, options.steps));
         bool areTextsSet = true;
