@@ -311,7 +311,7 @@ bool BattleBase::isDecided() const
 
 void BattleBase::showPauseDialog()
 {
-    if (director().paused() || isDecided() || !screens::has("battlePause"))
+    if (director().paused() || isDecided())
         return;
     const char* const costs = leavingWarning();
     const Ref<Node> dialog = screens::panel("battlePause", costs ? Value(costs) : Value());

@@ -11,8 +11,6 @@
 
 Ref<BossTalk> BossTalk::create(const Value& lines, std::function<void()> done)
 {
-    if (!screens::has("dialogueUI"))
-        return nullptr;
     const Ref<Node> box = screens::panel("dialogueUI", Value::record({{"left", 200}}));
     return dynamic_cast<DialogueBox*>(box.get()) ? make<BossTalk>(lines, box, std::move(done)) : nullptr;
 }

@@ -369,8 +369,7 @@ void roleCreateUI::handleReply(const Value& reply)
         sceneFun.showBox("加载角色数据失败!", [] { sceneFun.popScene(); });
         break;
     case CLI_LOAD_SAVENDAY_ACTVE: {
-        const auto waiting = activity_data_process::getWaitLoadNum();
-        if (waiting > 0 && screens::has("activeLoading"))
+        if (const auto waiting = activity_data_process::getWaitLoadNum(); waiting > 0)
             return sceneFun.replaceScene(screens::scene("activeLoading", Value::list({waiting, true})), 0.2);
         if (STARTS_WITH_INTRO)
             return entrance.start();

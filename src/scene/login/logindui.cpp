@@ -169,7 +169,7 @@ void logindUI::getServerListData()
 void logindUI::showNotice(const Value& reply)
 {
     const std::string text = reply["result"].text();
-    if (text.empty() || text == "false" || !screens::has("gonggao"))
+    if (text.empty() || text == "false")
         return;
     if (const Ref<Node> notice = screens::panel("gonggao", text))
         login_.add(notice, 200);

@@ -196,7 +196,7 @@ void loginScene::createRole()
 void loginScene::enterGame()
 {
     state_ = Idle;
-    if (const auto waiting = activity_data_process::getWaitLoadNum(); waiting > 0 && screens::has("activeLoading"))
+    if (const auto waiting = activity_data_process::getWaitLoadNum(); waiting > 0)
         return sceneFun.replaceScene(screens::scene("activeLoading", waiting), 0.2);
     const Ref<Scene> city = screens::scene("mainScene");
     if (!city)

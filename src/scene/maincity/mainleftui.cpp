@@ -85,8 +85,7 @@ void mainLeftUI::openSevenDay()
 void mainLeftUI::isShowSevenDay()
 {
     constexpr double opening = 0.4; // seconds for which touches are blocked while the panel opens
-    if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDayGiftsClaimed() || sevenDayUI
-        || !screens::has("sevenDayUI"))
+    if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDayGiftsClaimed() || sevenDayUI)
         return;
     openSevenDay();
     sceneFun.blockMessage(true);

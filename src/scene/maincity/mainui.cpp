@@ -154,8 +154,7 @@ void mainUI::updateRankList()
 void mainUI::updateDownGift()
 {
     Widget& gift = top("downgift");
-    gift.setVisible(screens::has("downgiftMain") && gPLAYER.getRoleLevel() >= rule("HaoliLevel")
-        && buff("tianjianghaoli").integer() == 0);
+    gift.setVisible(gPLAYER.getRoleLevel() >= rule("HaoliLevel") && buff("tianjianghaoli").integer() == 0);
     if (!gift.visible())
         return;
     if (gLocal.getRoleParam({"FirstDownGift"}).integer() != 1) {

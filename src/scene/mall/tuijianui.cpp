@@ -60,8 +60,7 @@ void tuijianUI::show()
 // that the next change moves the banners back.
 void tuijianUI::arrangeBanners()
 {
-    const bool sellsWeekly = buff()["Vip"]["Lev"].number() >= rule("goldenCardPackUnlockVIP")
-        && screens::has("weekhot");
+    const bool sellsWeekly = buff()["Vip"]["Lev"].number() >= rule("goldenCardPackUnlockVIP");
     if (banner(Weekly).visible() == sellsWeekly)
         return;
     banner(Weekly).setVisible(sellsWeekly);
@@ -175,7 +174,7 @@ bool tuijianUI::checkBuyEnable(int offer) const { return isFree(offer) || afford
 void tuijianUI::click(int offer)
 {
     BUTTON_SOUND();
-    if (const char* box = offer == Weekly ? "weekhot" : offer == Green ? "greenCard" : nullptr; box && screens::has(box))
+    if (const char* box = offer == Weekly ? "weekhot" : offer == Green ? "greenCard" : nullptr)
         return void(screens::show(box));
     if (!checkBuyEnable(offer))
         return;

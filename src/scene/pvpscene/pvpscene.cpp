@@ -155,7 +155,7 @@ void pvpScene::openPvpListener(const Value& reply)
     recordHighestTier(reply["JieWei"]); // usually done by the result screen, but the player may not have seen it
     pvpUI_->setEndData();
     pvpUI_->updateUI();
-    if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
+    if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0) {
         // The server announces the new season only once. Therefore the announcement is shown instead of the panel that
         // the player wanted to open.
         comeForShop_ = false;

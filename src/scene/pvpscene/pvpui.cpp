@@ -95,18 +95,16 @@ void pvpUI::addFigures()
 void pvpUI::addButtons()
 {
     const struct {
-        const char *name, *screen; // `screen`: its registered name; if there is no such screen, the button is hidden
+        const char* name;
         std::function<void()> tapped;
     } buttons[] = {
-        {"Button_reward", "Arena_reward", [this] { showRewardPanel(); }},
-        {"Button_need", "junxuUI", [this] { arena_.enter("junxuUI"); }},
-        {"Button_shop", "stageShop", [this] { arena_.enter("stageShop"); }},
-        {"Button_rule", "PvpRule", [] { screens::show("PvpRule"); }},
+        {"Button_reward", [this] { showRewardPanel(); }},
+        {"Button_need", [this] { arena_.enter("junxuUI"); }},
+        {"Button_shop", [this] { arena_.enter("stageShop"); }},
+        {"Button_rule", [] { screens::show("PvpRule"); }},
     };
-    for (const auto& button : buttons) {
-        part(button.name).setVisible(screens::has(button.screen));
+    for (const auto& button : buttons)
         onTapWithZoom(dynamic_cast<Widget&>(part(button.name)), button.tapped, 0.9);
-    }
     onTapWithZoom(
         dynamic_cast<Widget&>(part("Button_ranks")),
         [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
@@ -116,8 +114,7 @@ void pvpUI::addButtons()
             BUTTON_SOUND();
             EnterPvp();
         });
-    if (screens::has("Arena_reward"))
-        dynamic_cast<Widget&>(part("Panel_head")).onTap([this] { showRewardPanel(); });
+    dynamic_cast<Widget&>(part("Panel_head")).onTap([this] { showRewardPanel(); });
     describeOnTap(part("Panel_need_coin"), OBJID::RONGYU);
     dynamic_cast<Widget&>(part("Panel_shengwang")).setTouchable(false);
 }
@@ -178,7 +175,7 @@ void pvpUI::checkStageShop()
             hasGoods = true;
             canBuy = canBuy || buff["MaxJieWei"].integer() >= row["stage"].integer();
         }
-    part("Button_shop").setVisible(hasGoods && screens::has("stageShop"));
+    part("Button_shop").setVisible(hasGoods);
     child(part("Button_shop"), "red").setVisible(canBuy);
 }
 

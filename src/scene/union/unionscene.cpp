@@ -53,8 +53,6 @@ unionScene::unionScene(const Value& argument) : baseScene("ui_union/unionScene")
         light.setTimeScale(0.6);
         light.setMirrored(mirrored);
     }
-    for (int page = LOBBY; page <= BATTLE; ++page)
-        list.item(static_cast<std::size_t>(page) - 1)->setOpacity(screens::has(pageNames[page]) ? 255 : 110);
     // The lobby is a part of this layout. It is hidden, because the scene may open with another page.
     child(bg(), "lobby").setVisible(false);
     // The layout shows an example guild. Hides it until the record of the player's guild has been loaded.
@@ -86,8 +84,6 @@ void unionScene::changePage(int page)
 {
     if (page < LOBBY || page > BATTLE)
         return;
-    if (!screens::has(pageNames[page]))
-        return sceneFun.toast("这间屋子还在收拾，过些日子再来！");
     if (page != page_ && page_ != 0 && unionData.isRecord() && (page == WELFARE || page == DKP))
         loadGongHuiData();
     page_ = page;

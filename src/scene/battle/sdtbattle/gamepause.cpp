@@ -40,8 +40,7 @@ void gamePause::leave()
     const std::string below = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1);
     if (below == "mainScene") { // only battles of the dragon temple are opened directly from the city's scene
         sceneFun.popScene();
-        if (screens::has("dragonTemple"))
-            screens::push("dragonTemple");
+        screens::push("dragonTemple");
         return;
     }
     if (!below.empty() && below != "mission_info_scene")
