@@ -196,11 +196,11 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
     EXPECT_TRUE(starSet({otherHero}).isFilled());
 }
 
-TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
+TEST_F(Stars, AMadePieceStaysOpenUntilThePlayerGoesBack)
 {
     constexpr int cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
     changeRole([&](server::Player& player) {
-        for (const auto& [item, count] : {std::pair{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 160}})
+        for (const auto& [item, count] : {std::pair{111001, 2}, {ore, 2}, {nextOre, 1}, {dust, 160}})
             player.give(item, count);
     });
     open();
@@ -219,14 +219,18 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
     ASSERT_TRUE(isMaking(cap));
     const double gold = gPLAYER.getGold();
     tapNext("Button_com");
-    ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.queuedRequests() == 0; }, 5));
+    ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && isTextShown("合成成功"); }, 5));
+    steps(5);
+    EXPECT_TRUE(isMaking(cap));
+    tapNext("Button_com");
+    ASSERT_TRUE(until([] { return getHavePropNum(cap) == 2 && gNet.queuedRequests() == 0; }, 5));
     // Taps the first item of the list while the animation for the new item is still running.
     const Vec2 firstItem = visibleNode("list_view")->findDeep("prop")->centreInScreenSpace();
     for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
         director().sendPointer(phase, firstItem);
     steps(3);
     EXPECT_TRUE(isMaking(nextCap));
-    EXPECT_EQ(gPLAYER.getGold(), gold - 1200);
+    EXPECT_EQ(gPLAYER.getGold(), gold - 2400);
 }
 
 TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)

@@ -125,7 +125,7 @@ void equipInfoUI::handleCrafted(const Value& id)
     if (id.id() != options_.id.id())
         return;
     ::equipInfoUI::setInfo(id);
-    showGetWay(false);
+    updateButtonStuts();
     if (options_.kind == SetPiece)
         touchEventAssembly();
 }

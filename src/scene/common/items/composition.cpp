@@ -223,13 +223,8 @@ void Composition::setSpine(const Value& id)
         delay(flashDelay), [this, &product, number = ++craftNumber_] {
             play(product, "1_7", [this, number] {
                 // Does nothing if the animation was ended early, or if a newer one plays.
-                if (number != craftNumber_ || !playing_)
-                    return;
-                finish();
-                // If the player has enough of this material now, goes back to the item that needs it.
-                if (path_.size() > 1 && path_.back().id.id() == craftedItem_.id()
-                    && getHavePropNum(craftedItem_) >= path_.back().count)
-                    onClickPropItem(path_.size() - 2);
+                if (number == craftNumber_)
+                    finish();
             });
         }}));
 }
