@@ -118,22 +118,20 @@ TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
     EXPECT_EQ(outfits["Select"].integer(), 3);
 }
 
-TEST_F(Growing, TheOutfitThatThePageSuggestsIsMarked)
+TEST_F(Growing, AnOutfitIsBoughtWithGold)
 {
     player().give(server::Gold, 5'000'000);
     grow(40);
     open(RoleGrowTypeEnum::CHANGE_CLOTHES);
-    const auto isMarked = [](const char* name) { return visibleNode(name)->find("red")->visible(); };
-    ASSERT_TRUE(shouldSuggestOutfit());
-    EXPECT_TRUE(isMarked("Clothes_2"));
-    for (const char* other : {"Clothes_1", "Clothes_3", "Clothes_4", "Clothes_5"})
-        EXPECT_FALSE(isMarked(other)) << other;
+    const double gold = gPLAYER.getGold();
+    ASSERT_FALSE(ownsOutfit(2));
     ASSERT_TRUE(tapOn("Clothes_2"));
     steps(3);
     ASSERT_TRUE(tapOn("Button_buy"));
     settle();
-    EXPECT_FALSE(isMarked("Clothes_2"));
-    EXPECT_FALSE(shouldSuggestOutfit());
+    EXPECT_TRUE(ownsOutfit(2));
+    EXPECT_FALSE(visibleNode("Panel_buy"));
+    EXPECT_LT(gPLAYER.getGold(), gold);
 }
 
 TEST_F(Growing, AnOutfitThatComesInTheCityIsShownThereAtOnce)

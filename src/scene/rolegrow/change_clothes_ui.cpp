@@ -36,19 +36,6 @@ std::vector<Value> outfitsOf(const Value& roleType)
 
 bool ownsOutfit(int number) { return ownedUntil(number) > gTime.getServerTime(); }
 
-bool shouldSuggest(const Value& outfit)
-{
-    constexpr double minGoldFactor = 5;
-    const std::int64_t number = outfit["rarity"].integer();
-    const bool ownsBetter = std::ranges::any_of(outfitsOf(outfit["occupationid"]), [number](const Value& other) {
-        return other["rarity"].integer() >= number && ownsOutfit(static_cast<int>(other["rarity"].integer()));
-    });
-    return outfit["costtype"].integer() == ForGold && !ownsBetter
-        && gPLAYER.getGold() >= minGoldFactor * outfit["cost"].number();
-}
-
-bool shouldSuggestOutfit() { return std::ranges::any_of(outfitsOf(gROLEDATA["RoleData"]["RoleType"]), shouldSuggest); }
-
 // --- the icon of an outfit ---
 
 void clothesIcon::onAttach()
@@ -137,7 +124,6 @@ void change_clothes_ui::showIcons()
         icon(number).setSelect(number == chosenNumber_);
         icon(number).setCurrImage(number == wornNumber_);
         icon(number).setLock(!ownsOutfit(number));
-        icon(number).setMark(shouldSuggest(rows_[static_cast<std::size_t>(number) - 1]));
     }
 }
 

@@ -8,10 +8,6 @@
 // Returns the rows of `huanhua` for this class. An outfit's number is its position in this list, from 1.
 std::vector<Value> outfitsOf(const Value& roleType);
 bool ownsOutfit(int number);
-// Returns whether the game should suggest this outfit, a row of `huanhua`, to the player. It must be better than all
-// outfits that the player has, and cost at most a fifth of the player's gold.
-bool shouldSuggest(const Value& outfit);
-bool shouldSuggestOutfit(); // whether there is such an outfit
 
 class clothesIcon : public baseCustomWidget {
 public:
@@ -21,7 +17,6 @@ public:
     void setIcon(const Value& outfit); // `outfit`: a row of `huanhua`
     void setCurrImage(bool worn) { getChildByName("Image_curr").setVisible(worn); }
     void setSelect(bool selected) { getChildByName("Image_select").setVisible(selected); }
-    void setMark(bool marked) { getChildByName("red").setVisible(marked); }
     void setLock(bool locked);
     void setUnlockSpine(); // shows the lock opening and disappearing
 };

@@ -41,7 +41,7 @@ const std::vector<GrowFunction>& growFunctions()
         {Type::TALENT, "ButtonTalent", 55, GrowFunction::Both, GrowFunction::Unchanged, nullptr, page<talent>},
         {Type::GLYPHS, "ButtonGlyphs", 56, GrowFunction::Both, GrowFunction::Unchanged, isCanUpGlyphs, page<Glyphs>},
         {Type::FUMO, "ButtonFuMo", 57, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return canGrow(role, "fumo"); }, page<enchant>},
-        {Type::CHANGE_CLOTHES, "ButtonChangeClothes", 58, GrowFunction::MainRole, GrowFunction::Unchanged, [](const GrowRole&) { return shouldSuggestOutfit(); }, page<change_clothes_ui>},
+        {Type::CHANGE_CLOTHES, "ButtonChangeClothes", 58, GrowFunction::MainRole, GrowFunction::Unchanged, nullptr, page<change_clothes_ui>},
     };
     return all;
 }
