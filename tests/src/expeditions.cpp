@@ -102,7 +102,7 @@ TEST_F(Expeditions, ATouchOnAnObstacleShowsWhoCanOvercomeIt)
     EXPECT_FALSE(isTextShown("需要会")) << "the tip closes when the finger is lifted";
 }
 
-TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
+TEST_F(Expeditions, ThePanelOpensAtTheFightsAndMarksFinishedExpeditions)
 {
     const auto ofType = [](int type) {
         for (const Value& row : cfg("dailytask").items())
@@ -118,10 +118,13 @@ TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
     ASSERT_TRUE(waitForReplies());
     clock.advance(12 * 3600);
     screens::show("dailyTaskUI");
+    const auto selectedType = [] { return DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["type"].integer(); };
+    ASSERT_TRUE(until([&] { return selectedType() == 1 && visibleNode("Image_red_escort"); }, 5));
+    ASSERT_TRUE(press("Image_escort_unselect"));
     ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.queuedRequests() == 0; }));
     steps(100);
     EXPECT_GT(dailytask_data.CurZhanDouLi, 0) << "the strength of the team on the expedition must be shown";
-    ASSERT_TRUE(press("VictoryIcon") || press("FailureIcon"));
+    ASSERT_TRUE(press("Box_1_Lock") || press("Box_2_Lock") || press("Box_3_Lock"));
     EXPECT_TRUE(until([&] { return DailyTaskData::state(escort) == ExpeditionClaimed; }));
 }
 

@@ -68,8 +68,6 @@ void dailyTaskUI::setUpInfo()
     glow.setScale(0.75);
     glow.setAnimation(0, "1_2", true);
     infoPart<Widget>("ButtonBegin").onTap([this] { start(); });
-    for (const char* ribbon : {"VictoryIcon", "FailureIcon"})
-        infoPart<Widget>(ribbon).onTap([this] { openTask(); });
     infoPart<Widget>("ButtonAotoSet").onTap([this] { AotoSetRole(); });
     infoPart<Widget>("ButtonAddHp").onTap([this] { heal(); });
 }
@@ -273,8 +271,6 @@ void dailyTaskUI::showChest()
         if (state == ExpeditionResolved)
             infoPart(holder).add(SP::create("ui_0011")).setAnimation(0, animation, true);
     }
-    for (const char* part : {"chance", "TextChance"})
-        infoPart(part).setVisible(!hasEnded);
     infoPart("VictoryIcon").setVisible(hasEnded && !failed);
     infoPart("FailureIcon").setVisible(hasEnded && failed);
     const bool empty = std::ranges::all_of(dailytask_data.assembly(selected()),
@@ -371,7 +367,7 @@ void dailyTaskUI::AotoSetRole()
     for (std::size_t slot = 0; slot < std::min(free.size(), static_cast<std::size_t>(row()["heroNum"].integer())); ++slot)
         team[slot] = {OwnHeroSlot, free[slot].second};
     if (free.empty())
-        sceneFun.toast(unclaimedTask() ? "英雄们回来了，先去领奖接他们" : "上阵角色不足！");
+        sceneFun.toast("上阵角色不足！");
     sendComputerFonce();
 }
 

@@ -73,25 +73,10 @@ bool dailyTaskUI::hasTasksOfType(int type) const
         [type](const Value& id) { return DailyTaskData::row(id.id())["type"].integer() == type; });
 }
 
-std::int64_t dailyTaskUI::unclaimedTask()
-{
-    for (const Value& id : DailyTaskDataList.keysById())
-        if (DailyTaskData::state(id.id()) == ExpeditionResolved)
-            return id.id();
-    return 0;
-}
-
 void dailyTaskUI::chooseType()
 {
     if (SelectTaskType != 0 && hasTasksOfType(SelectTaskType))
         return;
-    if (const auto unclaimed = unclaimedTask();
-        unclaimed != 0 && DailyTaskData::state(selected()) != ExpeditionResolved)
-        dailytask_data.CurSelectDailyTaskId = unclaimed;
-    if (DailyTaskData::state(selected()) == ExpeditionResolved) {
-        SelectTaskType = static_cast<int>(row()["type"].integer());
-        return;
-    }
     for (const Kind& kind : kinds)
         if (hasTasksOfType(kind.type)) {
             SelectTaskType = kind.type;
@@ -156,10 +141,8 @@ void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
             card.setInfo(id);
             row->setSwallows(false);
             row->onTap([this, id] {
-                if (sceneFun.current()->dragged() || moving_)
+                if (sceneFun.current()->dragged() || moving_ || id == selected())
                     return;
-                if (id == selected())
-                    return openTask();
                 BUTTON_SOUND();
                 select(id);
                 reopenInfo();
