@@ -101,7 +101,7 @@ void tujianScene::fillSlot(Slot& slot, const HeroBrief& brief)
     const Value record = GET_CALL_ROLE_DATA(brief.roleId, true), hero = record["data"];
     if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {
         record.set("isGoBattble", 1);
-        markAsSeen(hero, HeroKind);
+        hero.set("IsNew", 0);
     }
     slot.card->initRoleItemUI(record);
     if (!hero.has("uid"))

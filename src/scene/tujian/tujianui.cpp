@@ -118,7 +118,7 @@ std::vector<Value> TujianUI::loadRoleData() const
         const Value record = GET_CALL_ROLE_DATA(row["id"], true), hero = record["data"];
         if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {
             record.set("isGoBattble", 1);
-            markAsSeen(hero, HeroKind);
+            hero.set("IsNew", 0);
         }
         heroes.push_back(record);
     }
