@@ -1,9 +1,7 @@
 #include "scene/common/helptips.h"
 
 #include "common/richtext.h"
-#include "common/systems.h"
 #include "data/datadefine.h"
-#include "rules/systems.h"
 #include "scene/scenefun.h"
 
 namespace {
@@ -21,18 +19,12 @@ void openTips(std::string_view layout, const Ref<richText>& text, Vec2 anchor, V
     tips->showScaleEffect(&base);
 }
 
-// Returns `text`, which mentions the dreamland, or `otherwise` if the player cannot enter the dreamland yet.
-const char* textIfUnlocked(const char* text, const char* otherwise)
-{
-    return isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING) ? text : otherwise;
-}
-
 } // namespace
 
 void openFenchenTips()
 {
     const auto text = richText::create(30, {}, {800, 150}, 13);
-    text->setStringWithKeyword(textIfUnlocked("挑战粉尘幻境会获取大量粉尘，商城卡包开出重复英雄 \r时会自动转换成粉尘！ ", "开出重复英雄时会自动转换成粉尘。"),
+    text->setStringWithKeyword("挑战粉尘幻境会获取大量粉尘，商城卡包开出重复英雄 \r时会自动转换成粉尘！ ",
         {{"粉尘幻境", {255, 70, 255}}, {"粉尘", {44, 232, 255}}, {"重复英雄", {255, 134, 63}}});
     text->enableOutline({0, 0, 0, 225}, 2);
     openTips("ui_common/l_fenchen_tips_layer", text, {0.5, 0.5},
@@ -42,7 +34,7 @@ void openFenchenTips()
 void openJinghuaTips()
 {
     const auto text = richText::create(30, {}, {700, 150}, 13);
-    text->setStringWithKeyword(textIfUnlocked("挑战机械幻境可获得大量智慧能量，黑市商人和竞技场商店也可以兑换智慧能量。 ", "每打赢一场都能学到智慧能量，\r对手越强，学到的越多。"),
+    text->setStringWithKeyword("挑战机械幻境可获得大量智慧能量，黑市商人和竞技场商店也可以兑换智慧能量。 ",
         {{"机械幻境", {255, 60, 255}}, {"竞技场商店", {255, 200, 0}}, {"智慧能量", {50, 255, 255}}, {"黑市商人", {255, 200, 0}}});
     openTips("ui_common/l_jinghua_tips_layer", text, {0.5, 0},
         [](Size ground) { return Vec2{ground.width / 2 + 5, 100}; });
