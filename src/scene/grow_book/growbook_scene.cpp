@@ -15,7 +15,6 @@
 #include "scene/common/items/gotpropsui.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/rolereloaded.h"
-#include "scene/common/shops/afford.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -330,8 +329,9 @@ void growBookScene::fillSale(Node& row, const Value& goal)
     child<Label>(buy, "num").setText(goal["target_condition2"].toText());
     buy.onTap([this, goal] {
         BUTTON_SOUND();
-        if (afford(OBJID::KEJIN, goal["target_condition2"].number()))
-            claim(goal);
+        if (gPLAYER.getKeJin() < goal["target_condition2"].number())
+            return sceneFun.toast("氪钻不足！");
+        claim(goal);
     });
 }
 
