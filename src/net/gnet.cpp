@@ -518,9 +518,14 @@ void GameConnection::post(const std::string& url, const std::string& body, std::
         if (!reply.good())
             logError("a request to a web service failed: status %s %s", reply.status, reply.error);
         constexpr int cannotSave = 503;
-        lastPostError_ = reply.status == cannotSave ? diskIsFull : "网络繁忙,请稍候重试!";
+        couldServerSave_ = reply.status != cannotSave;
         done(reply.good() && !reply.body.empty() ? readJson(reply.body, "a web service's answer") : Value());
     });
+}
+
+std::string GameConnection::lastPostError(std::string_view networkError) const
+{
+    return std::string(couldServerSave_ ? networkError : diskIsFull);
 }
 
 // Notifications must also appear while the game is in the background. The director is paused then, but still calls the

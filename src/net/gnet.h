@@ -63,8 +63,9 @@ public:
     // with a missing value if there was none.
     void PostForm(std::string url, std::string body, std::function<void(const Value&)> done);
     void PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done);
-    // A message for the player that says why the last post has failed.
-    const std::string& lastPostError() const { return lastPostError_; }
+    // Returns a message for the player that says why the last post has failed: `networkError`, unless the server could
+    // not save the change.
+    std::string lastPostError(std::string_view networkError = "网络繁忙,请稍候重试!") const;
     void PushTimeTask(const Value& tasks);
     void StopTimeTask() { notifications_.StopTimeTask(); }
 
@@ -109,7 +110,7 @@ private:
     bool isQuiet_ = false; // the client signs in again in the background, so its requests for that do not block touches
     std::pair<int, std::function<void(const Value&)>> callback_;
     Ref<Node> netLockLayer_;
-    std::string lastPostError_;
+    bool couldServerSave_ = true; // whether the server could save the change of the last post
 };
 
 extern GameConnection gNet;

@@ -160,7 +160,7 @@ Value platformASKBase::processLoginData(const SdkAnswer& answer)
         }, 3);
         return record;
     }
-    case kLoginNetworkError: sceneFun.toast(gNet.lastPostError()); break;
+    case kLoginNetworkError: sceneFun.toast(gNet.lastPostError("登录网络出错")); break;
     case kLoginCancel:
         if (setting_.SDK_MAPPING_LOGIN_AFTERCANCEL)
             login();
