@@ -306,12 +306,12 @@ void LoginsPage::redraw()
         Node& day = at < list().items().size() ? *list().item(at) : list().pushNewItem();
         ++at;
         const GoalProgress state = activeModule.state(lists().front(), goal);
-        const auto missing = goal["condition"].integer() - static_cast<std::int64_t>(state.progress);
-        const char* lantern = state.hasClaimable() ? "now" : missing <= 0 ? "on" : "off";
+        const auto neededDays = goal["condition"].integer(), loginDays = static_cast<std::int64_t>(state.progress);
+        const char* lantern = state.hasClaimable() ? "now" : loginDays >= neededDays ? "on" : "off";
         child<Sprite>(day, "lantern").setPicture(format("images/activity/lantern-%s.png", lantern));
         child<Label>(day, "day").setText(goal["condition"].toText());
-        child<Label>(day, "des").setText(goal["name"].toText());
-        child<Label>(day, "wait").setText(format("还差%d天", missing));
+        child<Label>(day, "des").setText(format("(累计登录%d天)", neededDays));
+        child<Label>(day, "wait").setText(format("(%d/%d)", loginDays, neededDays));
         showItems(day, goal);
         showState(day, state);
         child<Widget>(day, "get").onTap([this, goal] {
