@@ -625,11 +625,9 @@ TEST_F(Screens, NewsContinueDuringEveryChangeOfScene)
     sceneFun.pushScene(fight);
     step();
     gGuangBoList.push(readJson(R"({"type": 1, "mess": "三"})").value);
-    steps(20 * 30);
-    EXPECT_FALSE(isShown("二")() || isShown("三")()) << "no news must be shown in a fight";
+    EXPECT_TRUE(until(isShown("三"), 20)) << "news must also be shown in a fight";
     sceneFun.popScene();
     BATTLE_SCENE = nullptr;
-    EXPECT_TRUE(until(isShown("三"), 20));
     gGuangBoList = Value::list();
 }
 

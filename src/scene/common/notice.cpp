@@ -6,7 +6,6 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
-#include "data/globaldefine.h"
 #include "rules/gameconfigdata.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -229,16 +228,12 @@ void noticeModule::place()
     strip_->setPosition((from + to) / 2, band.top() - (city ? distanceInCity : distanceInBar * barScale));
 }
 
-// Returns whether news must wait: in battles, because nobody reads news there, and on screens that have no room for the
-// news strip.
+// Returns whether news must wait, because the screen has no room for the news strip.
 bool noticeModule::mustWait() const
 {
     constexpr double minWidth = 150;
-    const Node* scene = strip_->parent();
-    if (BATTLE_SCENE && BATTLE_SCENE.get() == scene)
-        return true;
     const auto [from, to] = freeRangeInBar(*strip_);
-    return scene->name() != "mainScene" && to - from < minWidth;
+    return strip_->parent()->name() != "mainScene" && to - from < minWidth;
 }
 
 void noticeModule::UpdateGuangBo()
