@@ -218,14 +218,12 @@ void battle_rukou_Layer::updateRankData()
     child(mine, "xuwei_yidai").setVisible(false);
 }
 
-// Shows the reward for the player's rank in the damage ranking and, while the boss can be fought, the next better
-// reward.
+// Shows the reward for the player's rank in the damage ranking, and the next better reward.
 void battle_rukou_Layer::addMyReward()
 {
     constexpr int shown = 3;
     const Value bands = cfg(worldBossScene::rowOf(boss_)["BossReward"].view());
     const auto rank = scene_.bossInfo(boss_)["MingCi"].integer();
-    const bool open = scene_.activity_open(boss_);
     Value band, better;
     // Starts at row 2, because row 1 is the reward for the last blow.
     for (int at = 2; rank > 0 && band.missing() && bands[at].isRecord(); ++at)
@@ -234,9 +232,9 @@ void battle_rukou_Layer::addMyReward()
             better = at > 2 ? bands[at - 1] : Value();
         }
     showRewards("cur_reward_node%d", band, "prop_%d", "prop_num_%d", shown);
-    showRewards("next_reward_node%d", open ? better : Value(), "prop_%d", "prop_num_%d", shown);
-    part("max_reward").setVisible(open && band.isRecord() && !better.isRecord());
-    part("next_caption").setVisible(open && better.isRecord());
+    showRewards("next_reward_node%d", better, "prop_%d", "prop_num_%d", shown);
+    part("max_reward").setVisible(band.isRecord() && !better.isRecord());
+    part("next_caption").setVisible(better.isRecord());
     part("no_reward").setVisible(!band.isRecord());
 }
 
