@@ -134,7 +134,7 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
         output.setShowPropInfoBox(true);
         onTapWithZoom(child<Widget>(line, "duihuan_btn"), [this, at, &place] {
             requestExchange(at + 1, [this, at, &place] {
-                constexpr double shineSeconds = 0.8;
+                constexpr double shineSeconds = 1.5;
                 updateData();
                 SP::playOnce(place, "ui_0512", "3", {place.width() / 2, place.height() / 2}, 5);
                 after(shineSeconds, [this, at] {
