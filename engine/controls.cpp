@@ -310,7 +310,12 @@ TextField::~TextField()
 
 void TextField::setText(std::string_view text)
 {
+    // The cursor stays at the end, or behind the same number of characters.
+    const std::size_t before = afterCursor_ > 0 ? base::utf8::length(beforeCursor()) : std::string_view::npos;
     text_ = text;
+    const std::size_t length = base::utf8::length(text_);
+    afterCursor_ = length - std::min(before, length);
+    isSelected_ = false;
     updateLabel();
 }
 
@@ -338,21 +343,41 @@ void TextField::setSize(Size size)
     updateLabel();
 }
 
+std::string_view TextField::beforeCursor() const
+{
+    return base::utf8::substring(text_, 0, base::utf8::length(text_) - afterCursor_);
+}
+
+std::string TextField::textWithComposition() const
+{
+    return std::string(text_).insert(beforeCursor().size(), composition_);
+}
+
+double TextField::showPart(std::string_view text)
+{
+    label_->setText(password_ ? std::string(base::utf8::length(text), '*') : std::string(text));
+    return text.empty() ? 0 : label_->width();
+}
+
 void TextField::updateLabel()
 {
-    const bool empty = text_.empty() && composition_.empty();
-    const auto readable = [this](const std::string& text) {
-        return password_ ? std::string(base::utf8::length(text), '*') : text;
-    };
-    label_->setText(readable(text_));
-    textWidth_ = text_.empty() ? 0 : label_->width();
-    if (empty || !composition_.empty())
-        label_->setText(empty ? placeholder_ : readable(text_ + composition_));
+    const std::string before(beforeCursor());
+    compositionX_ = showPart(before);
+    cursorX_ = showPart(before + composition_);
+    const std::string shown = textWithComposition();
+    showPart(shown);
+    const bool empty = shown.empty();
+    if (empty)
+        label_->setText(placeholder_);
     // The placeholder has the text's colour, but is partly transparent. So it is readable on any background.
     label_->setColour(empty ? Colour(colour_.r, colour_.g, colour_.b, 150) : colour_);
-    // While the field is open, a text that is too long is moved to the left, so that the player sees the end of it.
-    const double room = width() - 8;
-    label_->setPosition(isOpen() && label_->width() > room ? room - label_->width() : 4, height() / 2);
+    // While the field is open, a text that is too long is moved, so that the player sees the cursor.
+    constexpr double margin = 4;
+    const double room = std::max(margin, width() - 2 * margin);
+    double x = margin;
+    if (isOpen() && label_->width() > room)
+        x = std::clamp(std::clamp(label_->x(), margin - cursorX_, room - cursorX_), room - label_->width(), margin);
+    label_->setPosition(x, height() / 2);
 }
 
 bool TextField::isOpen() const { return openField.get() == this; }
@@ -364,6 +389,7 @@ void TextField::open()
     if (const Ref<TextField> other = openField.lock())
         other->close();
     openField = this;
+    afterCursor_ = 0;
     const Vec2 low = toScreen({0, 0}), high = toScreen({width(), height()});
     director().textFieldBox = {low.x, low.y, high.x - low.x, high.y - low.y};
     director().onText = [this](std::string_view text) { insertTyped(text); };
@@ -382,6 +408,7 @@ void TextField::close()
     director().onComposition = nullptr;
     director().onTextKey = nullptr;
     composition_.clear();
+    isSelected_ = false;
     updateLabel();
     sendEvent(Event::Close);
 }
@@ -411,18 +438,22 @@ void TextField::insertTyped(std::string_view text)
     for (const char32_t character : base::utf8::toUtf32(text))
         if (character >= 0x20 && character != 0x7f && !isEmoji(character))
             added += character;
+    if (isSelected_ && !added.empty())
+        erase(Key::Delete);
     const std::size_t length = base::utf8::length(text_);
     if (maxLength_ > 0)
         added = added.substr(0, length < maxLength_ ? maxLength_ - length : 0);
     if (added.empty())
         return;
-    text_ += base::utf8::fromUtf32(added);
+    text_.insert(beforeCursor().size(), base::utf8::fromUtf32(added));
     updateLabel();
     sendEvent(Event::Insert);
 }
 
 void TextField::showComposition(std::string_view text)
 {
+    if (isSelected_ && !text.empty())
+        erase(Key::Delete);
     composition_ = text;
     updateLabel();
 }
@@ -448,18 +479,63 @@ bool TextField::handleKey(Key key)
             }
         return true;
     }
-    if (key == Key::Backspace && !text_.empty()) {
-        text_ = base::utf8::substring(text_, 0, base::utf8::length(text_) - 1);
-        updateLabel();
-        sendEvent(Event::Delete);
+    const std::size_t length = base::utf8::length(text_);
+    switch (key) {
+    case Key::Backspace:
+    case Key::Delete: erase(key); break;
+    case Key::SelectAll: isSelected_ = length > 0; break;
+    case Key::Left: moveCursor(std::min(afterCursor_ + 1, length)); break;
+    case Key::Right: moveCursor(afterCursor_ - std::min<std::size_t>(afterCursor_, 1)); break;
+    case Key::Home: moveCursor(length); break;
+    case Key::End: moveCursor(0); break;
+    default: break;
     }
     return true; // letters count as used, too, because they would otherwise trigger the game's keyboard shortcuts
 }
 
+void TextField::moveCursor(std::size_t charactersAfter)
+{
+    afterCursor_ = charactersAfter;
+    isSelected_ = false;
+    updateLabel();
+}
+
+void TextField::erase(Key key)
+{
+    const std::size_t cursor = base::utf8::length(text_) - afterCursor_;
+    if (std::exchange(isSelected_, false)) {
+        text_.clear();
+        afterCursor_ = 0;
+    } else if (key == Key::Backspace && cursor > 0) {
+        text_ = std::string(base::utf8::substring(text_, 0, cursor - 1)).append(base::utf8::substring(text_, cursor));
+    } else if (key == Key::Delete && afterCursor_ > 0) {
+        text_ = std::string(beforeCursor()).append(base::utf8::substring(text_, cursor + 1));
+        --afterCursor_;
+    } else {
+        return;
+    }
+    updateLabel();
+    sendEvent(Event::Delete);
+}
+
 void TextField::handleTouch(TouchPhase phase)
 {
-    if (phase == TouchPhase::Ended)
-        open();
+    if (phase != TouchPhase::Ended)
+        return;
+    // A closed field shows the beginning of a long text, and open() shows its end. The text must not move under the tap.
+    const double labelX = label_->x();
+    open();
+    label_->setX(labelX);
+    // Moves the cursor to the tapped place: behind the last character whose middle is to the left of it.
+    const double x = fromScreen(lastTouch().position).x - label_->x();
+    const std::size_t length = base::utf8::length(text_);
+    std::size_t before = 0;
+    for (double left = 0, right = 0; before < length; ++before, left = right) {
+        right = showPart(base::utf8::substring(text_, 0, before + 1));
+        if ((left + right) / 2 > x)
+            break;
+    }
+    moveCursor(length - before);
 }
 
 const Clip* TextField::clip() const
@@ -471,12 +547,12 @@ const Clip* TextField::clip() const
 void TextField::draw(Canvas& canvas)
 {
     const double cursorHeight = label_->fontSize() * 1.1, bottom = (height() - cursorHeight) / 2;
-    const double textEnd = label_->x() + textWidth_;
-    const double end = composition_.empty() ? textEnd : label_->x() + label_->width();
+    if (isSelected_)
+        canvas.rectangle({label_->x(), bottom, label_->width(), cursorHeight}, {colour_.r, colour_.g, colour_.b, 90});
     if (!composition_.empty())
-        canvas.rectangle({textEnd, std::max(0.0, bottom), end - textEnd, 2}, colour_);
+        canvas.rectangle({label_->x() + compositionX_, std::max(0.0, bottom), cursorX_ - compositionX_, 2}, colour_);
     if (isOpen() && base::clock::monotonic() - std::floor(base::clock::monotonic()) <= 0.5)
-        canvas.rectangle({end + 1, bottom, 2, cursorHeight}, colour_);
+        canvas.rectangle({label_->x() + cursorX_ + 1, bottom, 2, cursorHeight}, colour_);
 }
 
 void TextField::copyProperties(const Node& from)

@@ -140,7 +140,8 @@ private:
 };
 
 // A text input with one line. Only one field can be open for typing. setText() sends no event. A touch outside the
-// field closes the field, before any other node receives this touch.
+// field closes the field, before any other node receives this touch. The arrow keys, Home, End and taps move the cursor,
+// and Ctrl+A selects the whole text.
 class TextField : public Widget {
 public:
     enum class Event { Open, Close, Insert, Delete, Enter }; // Enter is sent after Close
@@ -149,8 +150,8 @@ public:
     ~TextField() override;
     void setText(std::string_view text);
     const std::string& text() const { return text_; }
-    // The unfinished text of an input method. It is shown after the text, but is not part of it.
-    const std::string& composition() const { return composition_; }
+    // Returns the text as the field shows it, with the unfinished text of an input method at the cursor.
+    std::string textWithComposition() const;
     void setMaxLength(std::size_t characters) { maxLength_ = characters; } // 0: no limit
     void setPassword(bool password);
     void setPlaceholder(std::string_view text); // shown while the text is empty
@@ -177,6 +178,10 @@ private:
     void insertTyped(std::string_view text);
     void showComposition(std::string_view text);
     bool handleKey(Key key);
+    void erase(Key key); // Backspace or Delete
+    void moveCursor(std::size_t charactersAfter);
+    std::string_view beforeCursor() const;
+    double showPart(std::string_view text); // shows only this part of the text, and returns its width
     void updateLabel();
     void sendEvent(Event event);
 
@@ -186,7 +191,9 @@ private:
     Ref<Node> outsideTouchNode_; // receives touches outside the field
     mutable Clip clip_;
     Colour colour_;
-    double textWidth_ = 0; // without the composition
+    std::size_t afterCursor_ = 0; // the number of characters after the cursor
+    bool isSelected_ = false; // true if the whole text is selected. The next input then replaces it.
+    double compositionX_ = 0, cursorX_ = 0; // distances from the beginning of the text; equal without a composition
     std::size_t maxLength_ = 0;
     bool password_ = false;
 };

@@ -23,8 +23,9 @@ namespace {
 // Returns whether the key acts on a text field, but adds no character to its text.
 bool typesNothing(SDL_Keycode code)
 {
-    return code == SDLK_RETURN || code == SDLK_KP_ENTER || code == SDLK_BACKSPACE || code == SDLK_TAB
-        || code == SDLK_ESCAPE;
+    constexpr SDL_Keycode codes[] = {SDLK_RETURN, SDLK_KP_ENTER, SDLK_BACKSPACE, SDLK_DELETE, SDLK_TAB, SDLK_ESCAPE,
+        SDLK_LEFT, SDLK_RIGHT, SDLK_HOME, SDLK_END};
+    return std::ranges::find(codes, code) != std::end(codes);
 }
 
 Size currentFrameSize{1280, 720};
@@ -44,6 +45,13 @@ bool takeEarlierText(SDL_Event& text)
             return false; // the text belongs to this key
     }
     return false;
+}
+
+// Returns whether the key that is handled now has typed a text. SDL reports the text directly after the key.
+bool typesText()
+{
+    SDL_Event next;
+    return SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_KEYDOWN, SDL_TEXTINPUT) == 1 && next.type == SDL_TEXTINPUT;
 }
 
 // Copies an image into a new surface, or returns null if that fails. The surface's colours are not premultiplied with
@@ -405,13 +413,22 @@ void Window::handleEvent(const SDL_Event& event)
     }
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v
-            && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && director().onText) {
-            if (char* pasted = SDL_GetClipboardText()) {
-                director().sendText(pasted);
-                SDL_free(pasted);
+        // If the player has pressed Ctrl while an input method was composing a text, SDL may miss the release of Ctrl. Then
+        // letters that are typed later also seem to be pressed with Ctrl.
+        if (event.type == SDL_KEYDOWN && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && director().onText
+            && !typesText()) {
+            if (event.key.keysym.sym == SDLK_a) {
+                director().sendKey(Key::SelectAll, true);
+                director().sendKey(Key::SelectAll, false);
+                break;
             }
-            break;
+            if (event.key.keysym.sym == SDLK_v) {
+                if (char* pasted = SDL_GetClipboardText()) {
+                    director().sendText(pasted);
+                    SDL_free(pasted);
+                }
+                break;
+            }
         }
         if (SDL_Event text; event.type == SDL_KEYDOWN && typesNothing(event.key.keysym.sym))
             while (takeEarlierText(text))

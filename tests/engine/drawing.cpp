@@ -492,6 +492,13 @@ TEST_F(PixelTest, TextFieldsShowWhatAnInputMethodComposes)
     EXPECT_EQ(field.text(), "你好");
     EXPECT_FALSE(underlined());
 
+    director().sendKey(Key::Home, true);
+    compose("ni");
+    EXPECT_EQ(field.textWithComposition(), "ni你好");
+    EXPECT_TRUE(underlined());
+    compose("");
+    director().sendKey(Key::End, true);
+
     compose("wo xiang qu bei jing kan kan da du hui", true);
     EXPECT_EQ(shown.text(), "你好wo xiang qu bei jing kan kan da du hui");
     field.close();
@@ -507,7 +514,7 @@ TEST_F(PixelTest, TextFieldsShowWhatAnInputMethodComposes)
     EXPECT_EQ(field.text(), "你好ma");
 }
 
-TEST_F(PixelTest, EnterDoesNotOvertakeTheTextOfAnInputMethod)
+TEST_F(PixelTest, KeysDoNotOvertakeTheTextOfAnInputMethod)
 {
     if (!canSendTextEvents())
         GTEST_SKIP() << "this version of SDL crashes if a program sends text events";
@@ -541,6 +548,44 @@ TEST_F(PixelTest, EnterDoesNotOvertakeTheTextOfAnInputMethod)
     type("你好");
     window().run(1);
     EXPECT_EQ(sent, "b你好");
+
+    field.open();
+    press(SDLK_LEFT);
+    press(SDLK_LEFT);
+    type("吗");
+    window().run(1);
+    type("们");
+    window().run(1);
+    EXPECT_EQ(field.text(), "b你们好吗");
+}
+
+TEST_F(PixelTest, ALetterSelectsTheTextOnlyWithCtrl)
+{
+    if (!canSendTextEvents())
+        GTEST_SKIP() << "this version of SDL crashes if a program sends text events";
+    TextField& field = scene->create<TextField>();
+    field.setText("你好");
+    field.open();
+    window().run(1);
+    const auto pressWithCtrl = [](const char* typedText) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = SDLK_a;
+        event.key.keysym.mod = KMOD_LCTRL;
+        SDL_PushEvent(&event);
+        event = {};
+        event.type = SDL_TEXTINPUT;
+        SDL_strlcpy(event.text.text, typedText, sizeof event.text.text);
+        if (*typedText)
+            SDL_PushEvent(&event);
+        window().run(1);
+    };
+    pressWithCtrl("a"); // SDL has missed the release of Ctrl
+    EXPECT_EQ(field.text(), "你好a");
+    pressWithCtrl("");
+    director().sendText("早");
+    window().run(1);
+    EXPECT_EQ(field.text(), "早");
 }
 
 TEST_F(PixelTest, AWideWindowShowsBarsBesideThePicture)

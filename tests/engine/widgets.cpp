@@ -2,6 +2,7 @@
 #include "engine/scroll.h"
 
 #include "base/log.h"
+#include "base/utf8.h"
 #include "engine/touch_order.h"
 
 #include <gtest/gtest.h>
@@ -508,6 +509,52 @@ TEST_F(WidgetTest, TextFieldsSendEventsForTypingButNotForCode)
     press({600, 600});
     EXPECT_FALSE(field.isOpen());
     EXPECT_EQ(events, "oiidcev^oc");
+}
+
+TEST_F(WidgetTest, TypingErrorsCanBeCorrectedWhereTheyAre)
+{
+    TextField& field = scene->create<TextField>();
+    field.setSize(300, 40);
+    field.setPosition(200, 200);
+    field.open();
+    const auto press = [&](std::initializer_list<Key> keys) {
+        for (const Key key : keys)
+            director().sendKey(key, true);
+        steps(1);
+        return field.text();
+    };
+    director().sendText("今天天黑得晚");
+    EXPECT_EQ(press({Key::Left, Key::Backspace}), "今天天黑晚");
+    director().sendText("得真");
+    EXPECT_EQ(press({}), "今天天黑得真晚");
+    EXPECT_EQ(press({Key::Home, Key::Left, Key::Delete, Key::Right, Key::Delete}), "天黑得真晚");
+    EXPECT_EQ(press({Key::Home, Key::Backspace, Key::End, Key::Delete, Key::Right}), "天黑得真晚");
+    tap({56, 200}); // the beginning of the text
+    director().sendText("嘿");
+    EXPECT_EQ(press({}), "嘿天黑得真晚");
+    tap({340, 200}); // behind the end of the text
+    EXPECT_EQ(press({Key::Backspace}), "嘿天黑得真");
+
+    EXPECT_EQ(press({Key::SelectAll, Key::Control}), "嘿天黑得真");
+    director().sendText("早上");
+    EXPECT_EQ(press({}), "早上");
+    EXPECT_EQ(press({Key::SelectAll, Key::Left, Key::Delete}), "早") << "moving the cursor ends the selection";
+    EXPECT_EQ(press({Key::SelectAll, Key::Backspace}), "");
+
+    field.close();
+    field.setText("这段话比输入框长，所以只能看见它的开头部分");
+    tap({56, 200});
+    EXPECT_EQ(press({Key::Delete}), "段话比输入框长，所以只能看见它的开头部分") << "the field must not scroll before the tap";
+
+    field.setText("");
+    field.onEvent([&](TextField::Event) { field.setText(base::utf8::substring(field.text(), 0, 4)); });
+    director().sendText("东南西北");
+    press({Key::Home});
+    for (const char* text : {"春", "夏"}) {
+        director().sendText(text);
+        steps(1);
+    }
+    EXPECT_EQ(field.text(), "春夏东南") << "the cursor must stay in its place if the game shortens the text";
 }
 
 TEST_F(WidgetTest, ClonesKeepLooksButNotHandlers)

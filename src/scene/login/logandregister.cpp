@@ -82,9 +82,7 @@ void logAndRegister::update(double dt)
 {
     baseUI::update(dt);
     const Node& main = getChildByName("Panel_main");
-    const auto isEmpty = [this](std::string_view name) {
-        return field(name).text().empty() && field(name).composition().empty();
-    };
+    const auto isEmpty = [this](std::string_view name) { return field(name).textWithComposition().empty(); };
     child(main, "TextField_PlaceHolder_Ac").setVisible(isEmpty("TextField_account"));
     child(main, "TextField_PlaceHolder_Ps").setVisible(isEmpty("TextField_password"));
 }

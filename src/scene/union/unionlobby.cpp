@@ -148,7 +148,7 @@ void unionLobby::fill(Node& row, int entry)
 void unionLobby::update(double)
 {
     Label& board = child<Label>(child(this->board(), "board"), "txt");
-    if (const std::string text = input_->text() + input_->composition(); board.text() != text)
+    if (const std::string text = input_->textWithComposition(); board.text() != text)
         board.setText(text);
 }
 
