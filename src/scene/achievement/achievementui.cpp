@@ -179,7 +179,13 @@ void AchievementUI::addVisibleRows()
     for (std::size_t at = 0; at < std::min(rows.size(), keys_.size()); ++at) {
         Node& row = *rows[at];
         const double bottom = list().inner().y() + row.y(), top = bottom + row.height();
-        if (!row.children().empty() || top < 0 || bottom > list().height())
+        const bool isVisible = top >= 0 && bottom <= list().height();
+        // The details of a row close when the row is scrolled out of view.
+        if (!isVisible && row.height() > AchievementItem::height) {
+            row.removeChildren();
+            row.setSize(AchievementItem::width, AchievementItem::height);
+        }
+        if (!isVisible || !row.children().empty())
             continue;
         createWidget<AchievementItem>(
             row, [&row](double height) { row.setSize(AchievementItem::width, height); },
