@@ -348,9 +348,9 @@ std::string_view TextField::beforeCursor() const
     return base::utf8::substring(text_, 0, base::utf8::length(text_) - afterCursor_);
 }
 
-std::string TextField::textWithComposition() const
+std::string TextField::textWithComposition(std::string_view cursor) const
 {
-    return std::string(text_).insert(beforeCursor().size(), composition_);
+    return std::string(text_).insert(beforeCursor().size(), composition_ + std::string(cursor));
 }
 
 double TextField::showPart(std::string_view text)

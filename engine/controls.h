@@ -150,8 +150,10 @@ public:
     ~TextField() override;
     void setText(std::string_view text);
     const std::string& text() const { return text_; }
-    // Returns the text as the field shows it, with the unfinished text of an input method at the cursor.
-    std::string textWithComposition() const;
+    // Returns the text as the field shows it, with the unfinished text of an input method at the cursor. `cursor` is a
+    // text for the cursor itself, for screens that show the text of an invisible field in a label.
+    std::string textWithComposition(std::string_view cursor = {}) const;
+    bool isSelected() const { return isSelected_; } // true if the whole text is selected
     void setMaxLength(std::size_t characters) { maxLength_ = characters; } // 0: no limit
     void setPassword(bool password);
     void setPlaceholder(std::string_view text); // shown while the text is empty

@@ -101,6 +101,21 @@ TEST_F(GuildHall, DiceShowTheResultOfTheServer)
     EXPECT_FALSE(visibleNode("item1"));
 }
 
+TEST_F(GuildHall, TheNoticeShowsTheCursorAndIsSavedWithoutIt)
+{
+    ASSERT_TRUE(tap("change"));
+    director().sendKey(Key::SelectAll, true);
+    steps(2);
+    EXPECT_TRUE(visibleNode("selection"));
+    director().sendText("今晚开战");
+    director().sendKey(Key::Left, true);
+    steps(2);
+    EXPECT_FALSE(visibleNode("selection"));
+    EXPECT_TRUE(isTextShown("今晚开|战"));
+    director().sendKey(Key::Enter, true);
+    EXPECT_TRUE(until([this] { return serverGuild().record["GongGao"].view() == "今晚开战"; }));
+}
+
 TEST_F(GuildHall, AllowsOneDonationAndOneGiftEachDay)
 {
     dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::WELFARE);

@@ -147,9 +147,11 @@ void unionLobby::fill(Node& row, int entry)
 
 void unionLobby::update(double)
 {
-    Label& board = child<Label>(child(this->board(), "board"), "txt");
-    if (const std::string text = input_->textWithComposition(); board.text() != text)
-        board.setText(text);
+    Node& paper = child(board(), "board");
+    Label& notice = child<Label>(paper, "txt");
+    if (const std::string text = input_->textWithComposition(input_->isOpen() ? "|" : ""); notice.text() != text)
+        notice.setText(text);
+    child(paper, "selection").setVisible(input_->isSelected());
 }
 
 void unionLobby::saveNotice()
