@@ -1,7 +1,10 @@
 #include "rules/gameconfigdata.h"
 
+#include "base/number.h"
+
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace {
 
@@ -152,4 +155,12 @@ bool GameConfigData::AttrPercentTab(std::int64_t id) const
 {
     constexpr int ids[] = {11, 21, 31, 41, 51, 110, 120, 130, 201, 202, 203};
     return std::ranges::find(ids, id) != std::end(ids);
+}
+
+std::string getAttrValueStringById(std::int64_t attribute, double value)
+{
+    // Rounds before truncating, because a number such as 0.29 is stored as a little less, and would be shown as 28%.
+    return gCon.AttrPercentTab(attribute)
+        ? format("%d%%", static_cast<std::int64_t>(std::trunc(std::round(value * 1e8) / 1e6)))
+        : numberText(value);
 }

@@ -109,3 +109,5 @@ struct GameConfigData {
 };
 
 inline constexpr GameConfigData gCon;
+
+std::string getAttrValueStringById(std::int64_t attribute, double value); // returns a text such as "15%" or "1520"

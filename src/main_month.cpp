@@ -38,6 +38,7 @@
 #include "init.h"
 #include "net/gnet.h"
 #include "progress/goals.h"
+#include "progress/stars.h"
 #include "progress/summoning.h"
 #include "progress/task.h"
 #include "rules/arena.h"

@@ -66,3 +66,12 @@ std::string getClickTextByType(int id)
 {
     return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].toText() : gCon.MesNoOPenPT;
 }
+
+Value getOpenSysFunList(std::int64_t level)
+{
+    const Value open = Value::record();
+    for (const auto& [id, row] : cfg("systemFunction").fields())
+        if (row["unLockLevel"].integer() <= level && hasScreen(static_cast<int>(id.id())))
+            open.set(id, id.id());
+    return open;
+}

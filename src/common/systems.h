@@ -16,6 +16,8 @@ bool isOpenBySystemType(int id); // whether the feature's button is shown
 bool isCanClickSystemByType(int id); // whether the player can open the feature
 std::string getClickTextByType(int id); // says why the player can't open the feature
 Value getSystemFunctionValue(int id); // returns the feature's row in the table
+// Returns the ids of all features whose buttons are shown at this level, as {id: id}.
+Value getOpenSysFunList(std::int64_t level);
 
 // Returns the name of the feature's screen; empty if the feature is part of another feature's screen.
 std::string_view screenOf(int id);

@@ -6,7 +6,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "core/corebasescene.h"
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/gotpropsui.h"
 #include "scene/common/items/new_get_reward_box.h"

@@ -1,7 +1,7 @@
 #include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "progress/summoning.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
@@ -12,6 +12,7 @@
 #include "rules/systems.h"
 #include "scene/bag/bagdata.h"
 #include "tools/formulatools.h"
+#include "tools/records.h"
 
 #include <map>
 #include <set>

@@ -3,7 +3,6 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "progress/friends.h"
-#include "progress/goals.h"
 #include "progress/guild.h"
 #include "progress/harvest.h"
 #include "progress/task.h"
@@ -17,6 +16,7 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/formulatools.h"
+#include "tools/records.h"
 
 // Conditions for the red dots on the buttons of tasks, game modes such as the arena, shops, the guild and friends. A
 // red dot shows that the player can do something there.

@@ -34,3 +34,20 @@ double getGoblinCurrencyByType(const Value& type)
 }
 
 bool isCurrPveEmbattle(const Value& uid) { return sPVEEmbattle.indexOf(uid) >= 0; }
+
+Value getStageGrowItem(const Value& roleId, const Value& rarity)
+{
+    return cfg("newstagegrow",
+        cfg("roleattribute", cfg("rolelist", roleId)["attribute"])[format("newStageGrowId%d", rarity.integer())]);
+}
+
+Value getSkillInfo(const Value& roleId, bool fiveSkills)
+{
+    const Value row = cfg("rolelist", roleId);
+    if (!row.isRecord())
+        return {};
+    const Value last = row[fiveSkills ? "skill5" : "coreskill"];
+    return Value::list({row["skill1"], row["skill2"], row["skill3"], row["skill4"], last});
+}
+
+Value getAchDataByKey(const Value& id) { return gROLEDATA["DataBuff"]["ChengJiu"][id]; }

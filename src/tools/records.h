@@ -1,4 +1,5 @@
-// Finds data in tables and in the role's record: heroes, glyphs, and the currencies of the goblin's shops.
+// Finds data in tables and in the role's record: heroes, glyphs, achievements, and the currencies of the goblin's
+// shops.
 #pragma once
 
 #include "enginenames.h"
@@ -9,5 +10,9 @@
 Value GET_CALL_ROLE_DATA(const Value& roleId, bool owned = false);
 bool isMainRoleById(const Value& roleId);
 Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage);
+Value getStageGrowItem(const Value& roleId, const Value& rarity); // returns the row of `newstagegrow` for this hero
+// Returns the ids of the hero's skills 1 to 4, and of `skill5` or, if `fiveSkills` is false, of `coreskill`.
+Value getSkillInfo(const Value& roleId, bool fiveSkills = false);
+Value getAchDataByKey(const Value& id); // returns the player's progress in an achievement
 double getGoblinCurrencyByType(const Value& type);
 bool isCurrPveEmbattle(const Value& uid);

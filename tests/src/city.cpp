@@ -3,9 +3,9 @@
 
 #include "common/savedmail.h"
 #include "common/gotosw.h"
+#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "init.h"
-#include "progress/goals.h"
 #include "refresh/refreshnode.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"

@@ -4,7 +4,6 @@
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "init.h"
-#include "progress/goals.h"
 #include "scene/achievement/achievementui.h"
 #include "scene/dailytask/dailytask_data.h"
 #include "scene/dailytask/selectrolelist.h"

@@ -3,6 +3,8 @@
 #include "data/cfgloader.h"
 #include "init.h"
 #include "progress/goals.h"
+#include "progress/skilltexts.h"
+#include "progress/stars.h"
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
 #include "rules/activities.h"

@@ -4,7 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 #include "scene/rolegrow/breakthrough.h"

@@ -5,7 +5,6 @@
 #include "data/cfgloader.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
-#include "progress/goals.h"
 #include "progress/vip.h"
 #include "rules/timeutil.h"
 #include "scene/base/basescene.h"
@@ -13,6 +12,7 @@
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/scenefun.h"
+#include "tools/records.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>

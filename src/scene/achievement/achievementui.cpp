@@ -6,7 +6,6 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
 #include "rules/commands.h"
 #include "scene/achievement/achievementitem.h"
 #include "scene/achievement/achievementpopups.h"
@@ -14,6 +13,7 @@
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/sliderbar.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/records.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>

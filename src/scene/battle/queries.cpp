@@ -1,7 +1,7 @@
 #include "scene/battle/battlebase.h"
 
 #include "data/globaldefine.h"
-#include "progress/goals.h"
+#include "progress/oldgods.h"
 
 namespace {
 

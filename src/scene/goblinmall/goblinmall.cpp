@@ -3,7 +3,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/shops/buy_more_than_one.h"

@@ -8,7 +8,7 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
+#include "progress/oldgods.h"
 #include "progress/vip.h"
 #include "refresh/refreshnode.h"
 #include "rules/commands.h"

@@ -2,7 +2,7 @@
 
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "progress/goals.h"
+#include "progress/oldgods.h"
 #include "scene/common/heroes/skillicon.h"
 
 void gushenListIcon::setIcon(std::int64_t godId)

@@ -7,7 +7,6 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "progress/goals.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/rewards.h"

@@ -6,7 +6,7 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "rules/arena.h"
 #include "rules/commands.h"
 #include "rules/itemid.h"

@@ -5,6 +5,7 @@
 #include "rules/gameconfigdata.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/rolegrow/upstar.h"
+#include "tools/records.h"
 
 #include <cmath>
 
@@ -70,8 +71,7 @@ void attriInfo::updateUI()
 void attriInfo::showBonuses()
 {
     const Value data = role().data;
-    const Value growth = cfg("newstagegrow",
-        cfg("roleattribute", role().row()["attribute"])[format("newStageGrowId%d", data["Rarity"].integer())]);
+    const Value growth = getStageGrowItem(role().roleId(), data["Rarity"]);
     const std::int64_t reached = gCon.qualityStageOfLevel(data["QualityLv"].integer(1), data["Stage"].integer(1));
     for (int at = 1; at <= bonusRows; ++at)
         childNode(listNode(), format("Addition_%d", at)).setVisible(false);

@@ -3,7 +3,6 @@
 #include "common/spine.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
 #include "rules/cells.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"

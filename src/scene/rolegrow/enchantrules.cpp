@@ -1,7 +1,6 @@
 #include "scene/rolegrow/enchantrules.h"
 
 #include "data/cfgloader.h"
-#include "progress/goals.h"
 #include "rules/cells.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
@@ -84,6 +83,13 @@ Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayC
 // --- suits ---
 
 namespace {
+
+// Returns whether a hero can wear a suit. Takes their rows in the tables `rolelist` and `suit`.
+bool isSuitForRole(const Value& role, const Value& suit)
+{
+    const Value wanted = cfg("object", suit["eq1"].toText() + "01")["Screening"];
+    return !wanted.isNull() && role["Screening"].indexOf(wanted) >= 0;
+}
 
 std::map<std::int64_t, int> countWornKinds(const GrowRole& role)
 {

@@ -4,7 +4,6 @@
 #include "common/spine.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "progress/goals.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
 #include "rules/itemid.h"

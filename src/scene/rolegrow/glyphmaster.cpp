@@ -1,7 +1,6 @@
 #include "scene/rolegrow/glyphmaster.h"
 
 #include "data/cfgloader.h"
-#include "progress/goals.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
 #include "scene/rolegrow/glyphs.h"

@@ -3,7 +3,7 @@
 // The effects that the growth screen plays when a role has grown.
 
 #include "common/spine.h"
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/catapult/catapult.h"
 #include "timeupdate/timeupdate.h"

@@ -3,7 +3,6 @@
 #include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "progress/goals.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/systems.h"

@@ -7,7 +7,6 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
 #include "progress/summoning.h"
 #include "refresh/refreshnode.h"
 #include "rules/commands.h"

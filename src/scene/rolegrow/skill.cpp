@@ -5,7 +5,7 @@
 #include "common/spine.h"
 #include "data/cfgloader.h"
 #include "engine/scroll.h"
-#include "progress/goals.h"
+#include "progress/skilltexts.h"
 #include "rules/cells.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"

@@ -2,7 +2,7 @@
 // star.
 #pragma once
 
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "scene/rolegrow/growpage.h"
 
 struct StarSet {

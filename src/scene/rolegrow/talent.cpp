@@ -5,7 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "engine/scroll.h"
-#include "progress/goals.h"
+#include "progress/skilltexts.h"
 #include "rules/cells.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"

@@ -1,7 +1,7 @@
 // The box that shows a new star: the role before and after, and how its power and primary attributes have changed.
 #pragma once
 
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "scene/base/baseui.h"
 
 #include <array>

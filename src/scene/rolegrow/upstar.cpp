@@ -4,7 +4,7 @@
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "progress/goals.h"
+#include "progress/skilltexts.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
@@ -17,6 +17,7 @@
 #include "scene/rolegrow/rulebox.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
+#include "tools/records.h"
 #include "tools/soundtools.h"
 
 #include <cmath>

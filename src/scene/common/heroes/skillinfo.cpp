@@ -1,7 +1,8 @@
 #include "scene/common/heroes/skillinfo.h"
 
 #include "data/cfgloader.h"
-#include "progress/goals.h"
+#include "progress/oldgods.h"
+#include "progress/skilltexts.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 #include "scene/common/presstip.h"

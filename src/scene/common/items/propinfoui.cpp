@@ -4,7 +4,6 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "progress/goals.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/propicon.h"

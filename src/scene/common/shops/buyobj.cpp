@@ -5,7 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/itemlook.h"

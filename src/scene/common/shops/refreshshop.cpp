@@ -4,7 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
+#include "progress/stars.h"
 #include "rules/prices.h"
 #include "rules/shoprefresh.h"
 #include "scene/base/basescene.h"

@@ -5,7 +5,6 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
-#include "progress/goals.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/items/itemgrid.h"
