@@ -233,6 +233,26 @@ TEST_F(Stars, AMadePieceStaysOpenUntilThePlayerGoesBack)
     EXPECT_EQ(gPLAYER.getGold(), gold - 2400);
 }
 
+TEST_F(Stars, ACraftedItemIsShownBesideItsRecipe)
+{
+    constexpr int cap = 111011;
+    changeRole([](server::Player& player) {
+        for (const auto& [item, count] : {std::pair{111001, 1}, {121001, 1}, {59, 40}})
+            player.give(item, count);
+    });
+    open();
+    rolegrow::equipInfoUI::open({.id = cap});
+    steps(20);
+    ASSERT_TRUE(tapOn("ButtonComposition"));
+    steps(20);
+    const double besideTheRecipe = visibleNode("PanelBaseInfo")->x();
+    ASSERT_TRUE(tapOn("Button_com"));
+    ASSERT_TRUE(until([] { return isTextShown("合成成功"); }, 5));
+    steps(20);
+    EXPECT_EQ(visibleNode("PanelBaseInfo")->x(), besideTheRecipe) << "it would cover the recipe";
+    EXPECT_EQ(getHavePropNum(cap), 1);
+}
+
 TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)
 {
     const auto make = [](std::int64_t id, std::initializer_list<std::pair<int, int>> bag) {

@@ -124,7 +124,7 @@ void equipInfoUI::handleCrafted(const Value& id)
 {
     if (id.id() != options_.id.id())
         return;
-    ::equipInfoUI::setInfo(id);
+    info().showInfoFunc(id);
     updateButtonStuts();
     if (options_.kind == SetPiece)
         touchEventAssembly();

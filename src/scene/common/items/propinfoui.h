@@ -53,6 +53,7 @@ public:
     Widget& PanelBaseInfo() const { return getChildByName<Widget>("PanelBaseInfo", &PanelBase()); }
 
 protected:
+    propInfoUI& info() const { return *info_; }
     Vec2 middle() const;
 
 private:
