@@ -62,6 +62,12 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
     for (const char* name : {"ButtonComposition", "ButtonGotPath"})
         onTap(PanelBaseInfo(), name, [this] { showGetWay(true); });
     closedBy(PanelBase(), {"close"});
+    getChildByName<Widget>("PanelMask").onTap([this] {
+        if (craft_->playing()) // a stray tap must not hide what is being crafted
+            return;
+        BUTTON_SOUND();
+        close();
+    });
 }
 
 bool equipInfoUI::hasRecipe() const
@@ -155,8 +161,8 @@ void equipInfoUI::onEnter()
 
 void equipInfoUI::close()
 {
-    if (!craft_->playing()) // the box stays open while an item is being crafted
-        baseUI::close();
+    craft_->finish(); // so that a piece is also put on if the player closes the box during the crafting animation
+    baseUI::close();
 }
 
 } // namespace rolegrow

@@ -39,6 +39,7 @@ public:
     void updateCurrPanel(); // call this when the bag has changed
     void compositonListener(const Value& id);
     bool playing() const { return playing_; } // true while the crafting animation plays
+    void finish(); // ends the crafting animation, if it plays, and calls the function from setCallFunc()
 
 private:
     struct Step { // an item in the row of icons at the top of the panel (see ArrowIcon)
@@ -64,7 +65,6 @@ private:
     void onClickComButton();
     void play(Node& place, std::string_view animation, std::function<void()> done = {}, double z = 10);
     void setSpine(const Value& id);
-    void finish();
     Node& main() const { return getChildByName("Panel_main"); }
     Node& craftingPanel() const { return child(main(), "Panel_com"); }
 
