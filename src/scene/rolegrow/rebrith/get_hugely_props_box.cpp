@@ -33,15 +33,19 @@ get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props)
     : baseUI("ui_rolegrow/ui_rebrith/l_get_hugely_props_box", scene)
 {
     constexpr std::size_t perRow = 5;
+    constexpr double columnWidth = 150, rowHeight = 146; // as in the layout
     Widget& panel = getChildByName<Widget>("panel_main");
     childNode(panel, "Sprite_TopBg").setMotion(forever(rotateBy(3, 179.22)));
-    listViewEx& list = binding<listViewEx>(childNode(panel, "listview"));
+    Node& view = childNode(panel, "listview");
+    listViewEx& list = binding<listViewEx>(view);
     list.setMask(&childNode(panel, "up"), &childNode(panel, "down"));
     list.setDataChangeCallback([props](Node& row, int number) {
         fillRefund(row, props, static_cast<std::size_t>(number - 1) * perRow, perRow);
     });
     list.setTotalNum((props.size() + perRow - 1) / perRow);
     list.refresh();
+    if (props.size() <= perRow) // a single row is centred
+        view.addOffset({columnWidth / 2 * static_cast<double>(perRow - props.size()), (rowHeight - view.height()) / 2});
     closedBy(panel, {"PanelMask", "Button_ok"});
     showScaleEffect(&panel);
 }
