@@ -62,7 +62,7 @@ void dailyTaskUI::setUpInfo()
     }
     for (int tier = 1; tier <= tiers; ++tier)
         for (const char* state : {"Lock", "Open"})
-            infoPart<Widget>(format("Box_%d_%s", tier, state)).onTap([this] { openTask(); });
+            infoPart<Widget>(format("Box_%d_%s", tier, state)).onTap([this] { sendGetAward(); });
     SP& glow = infoPart<Widget>("ButtonBegin").add(SP::create("ui_0381"), -1);
     glow.setPosition(infoPart("ButtonBegin").width() / 2, infoPart("ButtonBegin").height() / 2);
     glow.setScale(0.75);
@@ -416,7 +416,7 @@ void dailyTaskUI::backAddHp()
             team_[slot]->playAndHpSpine();
 }
 
-void dailyTaskUI::openTask()
+void dailyTaskUI::sendGetAward()
 {
     if (DailyTaskData::state(selected()) != ExpeditionResolved)
         return;

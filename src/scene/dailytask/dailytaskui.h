@@ -81,7 +81,7 @@ private:
     void AotoSetRole();
     void start();
     void heal();
-    void openTask(); // claims the reward in the chest
+    void sendGetAward(); // claims the reward in the chest
     double healCost() const;
     static void place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count,
         bool isPlayerTeam);
