@@ -39,7 +39,6 @@ public:
     void show(const Value& mail);
     void hide();
     bool visible() const { return shown_; }
-    const Value& mail() const { return mailData; }
     // Returns whether the bag has room for the letter's gifts. No code calls this, because the server accepts any number
     // of items.
     bool testIsCanGetAttach() const;
