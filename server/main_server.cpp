@@ -79,8 +79,11 @@ int main(int count, char** arguments)
             "When it is ready, it writes the addresses of its services to the file.\n");
         return 1;
     }
+    // Signals that are ignored stay ignored: `./play` starts the server in the background, where the shell ignores
+    // SIGINT (Ctrl+C), so that the server still runs while the game closes.
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
-        std::signal(signal, [](int) { shouldEnd = true; });
+        if (std::signal(signal, SIG_IGN) != SIG_IGN)
+            std::signal(signal, [](int) { shouldEnd = true; });
     // Allows as many open files as possible, because each connection needs one.
     rlimit files{};
     if (::getrlimit(RLIMIT_NOFILE, &files) == 0) {
