@@ -254,7 +254,7 @@ void bagScene::showInfoFunc(const Value& itemId)
     std::string description = row["desc"].toText();
     constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE;
     if (row["type"].integer() == gear && !isCanClickSystemByType(use))
-        description += "\n升星时用，" + getClickTextByType(use);
+        description += "\n进化时用，" + getClickTextByType(use);
     descriptionLabel.setText(description);
     descriptionLabel.setY((height > 0 ? param.y() : top) - 14);
     list_->refresh();

@@ -90,7 +90,7 @@ void upStage::updateButton()
     part("costs").setVisible(!top);
     part("ButtonUpStage").setVisible(!top);
     part("Sprite_max").setVisible(top);
-    part<Label>("Sprite_max").setText(starSet_.exists() ? "已到最高星级" : "还不能升星");
+    part<Label>("Sprite_max").setText(starSet_.exists() ? "已到最高星级" : "还不能进化");
     part("making").setVisible(starSet_.craftingGold > 0);
     const auto price = [this](const char* name, double amount, double have, const char* panel = "costs") {
         Label& text = child<Label>(part(panel), name);
