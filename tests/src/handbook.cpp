@@ -98,6 +98,24 @@ TEST_F(Handbook, TheCabinetShowsAnExistingPageWhenItsListBecomesShorter)
     EXPECT_FALSE(cabinet.findDeep("up_btn")->visible());
 }
 
+TEST_F(Handbook, HeroesOfTheLineUpAreNotNew)
+{
+    signIn();
+    addHero(golden, "7");
+    sPVEEmbattle = Value::list({"7"});
+    const Value hero = sMercenaryData.getItemByMember("id", golden);
+    for (const char* scene : {"tujianScene", "tujianCabinet"}) {
+        hero.set("IsNew", 1);
+        ASSERT_TRUE(screens::push(scene));
+        steps(20);
+        EXPECT_EQ(hero["IsNew"].integer(), 0) << scene;
+    }
+    EXPECT_EQ(requestCount(CLI_TUJIAN_CANCEL_NEW_FLAG), 0) << "the player has not looked at the hero yet";
+    hero.set("IsNew", 1); // the server's record has been loaded again, for example after the connection was lost
+    static_cast<baseScene&>(*director().top()).dispatchEvent("refreshUI", {});
+    EXPECT_FALSE(find("have_node")->visible()) << "the tab must not count this hero as new";
+}
+
 TEST_F(Handbook, TheSummoningEffectEndsByItselfOrWithATap)
 {
     for (const int role : {common, silver, golden}) {

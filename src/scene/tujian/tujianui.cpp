@@ -92,9 +92,9 @@ void TujianUI::dispatchEvent(std::string_view name, const Value&)
 void TujianUI::refreshUI()
 {
     updateTopInfo();
-    initTagBtnInfo();
     const bool wasFilled = !list_.empty();
     showList();
+    initTagBtnInfo(); // after showList(), because heroes of the line-up do not count as new
     // The player has just recruited the last hero in the filtered list, so the filter is removed.
     if (tab_ == Heroes && wasFilled && list_.empty())
         printBtnClick(All);
