@@ -136,8 +136,9 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
             requestExchange(at + 1, [this, at, &place] {
                 constexpr double shineSeconds = 1.5;
                 updateData();
-                SP::playOnce(place, "ui_0512", "3", {place.width() / 2, place.height() / 2}, 5);
-                after(shineSeconds, [this, at] {
+                SP& shine = SP::loopInMiddle(place, "ui_0512", "3", 5);
+                after(shineSeconds, [this, at, &shine] {
+                    shine.remove();
                     const Value offer = row(at + 1);
                     NewGetPropsUI::open(Value::list({Value::record(
                         {{"id", offer["ExchangeOutput"]}, {"count", offer["ExchangeOutputNum"]}})}));
