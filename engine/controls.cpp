@@ -273,6 +273,7 @@ void Slider::copyProperties(const Node& from)
 namespace {
 
 Weak<TextField> openField; // the text field that is open and receives typed text; null if none is open
+double cursorMovedAt = 0; // the time at which the cursor of the open text field or its text has last changed
 
 } // namespace
 
@@ -378,6 +379,8 @@ void TextField::updateLabel()
     if (isOpen() && label_->width() > room)
         x = std::clamp(std::clamp(label_->x(), margin - cursorX_, room - cursorX_), room - label_->width(), margin);
     label_->setPosition(x, height() / 2);
+    if (isOpen())
+        cursorMovedAt = base::clock::monotonic();
 }
 
 bool TextField::isOpen() const { return openField.get() == this; }
@@ -484,8 +487,9 @@ bool TextField::handleKey(Key key)
     case Key::Backspace:
     case Key::Delete: erase(key); break;
     case Key::SelectAll: isSelected_ = length > 0; break;
-    case Key::Left: moveCursor(std::min(afterCursor_ + 1, length)); break;
-    case Key::Right: moveCursor(afterCursor_ - std::min<std::size_t>(afterCursor_, 1)); break;
+    // From a selected text, the cursor goes to the beginning or to the end.
+    case Key::Left: moveCursor(isSelected_ ? length : std::min(afterCursor_ + 1, length)); break;
+    case Key::Right: moveCursor(isSelected_ ? 0 : afterCursor_ - std::min<std::size_t>(afterCursor_, 1)); break;
     case Key::Home: moveCursor(length); break;
     case Key::End: moveCursor(0); break;
     default: break;
@@ -551,7 +555,8 @@ void TextField::draw(Canvas& canvas)
         canvas.rectangle({label_->x(), bottom, label_->width(), cursorHeight}, {colour_.r, colour_.g, colour_.b, 90});
     if (!composition_.empty())
         canvas.rectangle({label_->x() + compositionX_, std::max(0.0, bottom), cursorX_ - compositionX_, 2}, colour_);
-    if (isOpen() && base::clock::monotonic() - std::floor(base::clock::monotonic()) <= 0.5)
+    // The cursor blinks, but is visible directly after each change, so that the player sees where an arrow key moves it.
+    if (isOpen() && std::fmod(base::clock::monotonic() - cursorMovedAt, 1) <= 0.5)
         canvas.rectangle({label_->x() + cursorX_ + 1, bottom, 2, cursorHeight}, colour_);
 }
 

@@ -538,7 +538,7 @@ TEST_F(WidgetTest, TypingErrorsCanBeCorrectedWhereTheyAre)
     EXPECT_EQ(press({Key::SelectAll, Key::Control}), "嘿天黑得真");
     director().sendText("早上");
     EXPECT_EQ(press({}), "早上");
-    EXPECT_EQ(press({Key::SelectAll, Key::Left, Key::Delete}), "早") << "moving the cursor ends the selection";
+    EXPECT_EQ(press({Key::SelectAll, Key::Left, Key::Delete}), "上") << "the cursor goes to the beginning";
     EXPECT_EQ(press({Key::SelectAll, Key::Backspace}), "");
 
     field.close();
