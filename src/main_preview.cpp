@@ -152,7 +152,7 @@ int main(int count, char** words)
                                                                       : sceneWith(loadLayout(options.layoutOrScreen));
         if (!scene)
             throw std::runtime_error(
-                format("%s is a panel, which needs a screen below it. Enter: walk city panel=%s wait=1 picture=%s",
+                format("%s is a panel, which needs a screen below it. Enter: build/walk city panel=%s wait=1 picture=%s",
                     options.layoutOrScreen, options.layoutOrScreen, options.file));
         director().replace(scene);
         window.run(std::max(1, options.steps));
