@@ -66,6 +66,18 @@ TEST_F(Bag, PackagesGiveTheirContent)
     EXPECT_EQ(player.amountOf(1349001), 1);
 }
 
+TEST_F(Bag, AShovelGivesOneDigAndIsUsedUp)
+{
+    constexpr int shovel = 1350010;
+    player.give(shovel, 1);
+    saveChanges();
+    const double digs = player.buff()["KaoGu"]["Count"].number();
+    const Value uid = uidOf(shovel);
+    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", uid}})["result"].integer(-1), 0);
+    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uid}})["result"].integer(), 0);
+    EXPECT_EQ(player.buff()["KaoGu"]["Count"].number(), digs + 1);
+}
+
 TEST_F(Bag, ALargeGemIsMadeOfThousandsOfSmallOnesAtOnce)
 {
     constexpr int smallest = 1250101, largest = smallest + 9;
