@@ -149,8 +149,11 @@ void unionLobby::update(double)
 {
     Node& paper = child(board(), "board");
     Label& notice = child<Label>(paper, "txt");
-    if (const std::string text = input_->textWithComposition(input_->isOpen() ? "|" : ""); notice.text() != text)
+    if (const std::string text = input_->textWithComposition(input_->isOpen() ? "|" : ""); notice.text() != text) {
+        constexpr std::size_t fiveLines = 75; // characters that fit on the paper at the normal size
+        notice.setFontSize(utf8::length(text) > fiveLines ? 16 : 18);
         notice.setText(text);
+    }
     child(paper, "selection").setVisible(input_->isSelected());
 }
 
