@@ -5,7 +5,6 @@
 // To add a system:
 // - Add its number here, and its row to `systemFunction`. Then run `build/tables write`, so that the level-up popup
 //   announces it.
-// - Add its screen to screenOf() in common/systems.cpp.
 // - Add its entry in src/scene/maincity/. In the menu at the right edge, an entry is a TopBarFunctionType and a line in
 //   topbuttonbar.cpp.
 // - Add its icon to the list in standin/signs/systems.cpp. Without one, it gets the last icon of the list.

@@ -173,7 +173,7 @@ void caluTimeAndPushMessage()
         && gFun.refreshNodes->isOn(MOD_TILI_ACTIVITY))
         notifyAfter(1, "餐厅", "新的大餐免费推出了，欢迎品尝！");
     if (const double cooldown = buff["tuiJian"][0]["LengQueTime"].number() - now;
-        isNotificationEnabled("config_store_flush_notify") && hasMallPage(MALL_PAGE_TYPE::ADVICE) && cooldown > 0)
+        isNotificationEnabled("config_store_flush_notify") && cooldown > 0)
         notifyAfter(cooldown, "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
     if (const double boss = secondsUntilWorldBoss(); boss >= 0 && isOpenBySystemType(System::WORLD_BOSS))
         notifyAfter(boss, "世界BOSS", "世界BOSS已开启！");

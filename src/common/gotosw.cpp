@@ -10,8 +10,6 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
-#include <map>
-
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 namespace {
@@ -26,13 +24,11 @@ bool open(int system)
     return false;
 }
 
-bool pushIfUnlocked(int system) { return open(system) && screens::push(screenOf(system)); }
+bool pushIfUnlocked(int system, std::string_view screen) { return open(system) && screens::push(screen); }
 
 // Opens a screen and sends it an event. The event is delivered when the screen has been entered.
 bool pushWithEvent(std::string_view screen, std::string_view event, const Value& data, const Value& arguments = {})
 {
-    if (!screens::has(screen))
-        return screens::push(screen); // shows a message, because there is no such screen
     gTime.registerEvent(event, screen, {}, data);
     return screens::push(screen, arguments);
 }
@@ -120,22 +116,6 @@ void gotoSWWithPathId(const Value& id)
     }
 }
 
-bool hasScreenForPath(const Value& path)
-{
-    using Path = PathTypeEnum;
-    static const std::map<std::int64_t, int> systems{{Path::ARENA, System::ARENA},
-        {Path::ACTIVITY, System::EVERY_DAY_ACTIVITY}, {Path::TRIALS, System::TRIALS}, {Path::KAOGU, System::KAOGU},
-        {Path::DRAGON_TOWER, System::DRAGON_TOWER}, {Path::PRODUCE, System::PRODUCE},
-        {Path::DAILY_TASK, System::DAILY_TASK}, {Path::HUAN_JING, System::HUAN_JING},
-        {Path::GOBLIN_MALL, System::GOBLIN_MALL}, {Path::WORLD_BOSS, System::WORLD_BOSS},
-        {Path::WONDERFUL_ACTIVITY, System::ACTIVITY}};
-    const auto type = path["get_type"].integer();
-    if (type == Path::SHOP)
-        return hasMallPage(static_cast<int>(path["get_id"].integer()));
-    const auto found = systems.find(type);
-    return found == systems.end() || hasScreen(found->second);
-}
-
 std::string mapUnlockText(const Value& map)
 {
     for (const char* before : {"preMapId", "preMapId2"})
@@ -146,7 +126,7 @@ std::string mapUnlockText(const Value& map)
     return format("等级不够，%d级开启", map["unLockLevel"].integer());
 }
 
-bool gotoYuanZheng() { return pushIfUnlocked(System::TRIALS); }
+bool gotoYuanZheng() { return pushIfUnlocked(System::TRIALS, "shilianScene"); }
 
 bool goArena(int kind)
 {
@@ -212,19 +192,19 @@ bool gotoActivityBy(std::string_view key)
 {
     return open(System::ACTIVITY) && pushWithEvent("Activity_scene", "openActivity", key);
 }
-bool gotoRestaurantChen() { return pushIfUnlocked(System::RESTAURANT_CHEN); }
-bool gotoShouShiZhiZao() { return pushIfUnlocked(System::PRODUCE); }
-bool gotodragonTower() { return pushIfUnlocked(System::DRAGON_TOWER); }
-bool gotoArchaeology() { return pushIfUnlocked(System::KAOGU); }
-bool gotoFriend() { return pushIfUnlocked(System::FRIEND); }
-bool gotoEveryDayActivity() { return pushIfUnlocked(System::EVERY_DAY_ACTIVITY); }
-bool gotoTuJian() { return pushIfUnlocked(System::TU_JIAN); }
-bool gotoDianjinshou() { return pushIfUnlocked(System::DIAN_JIN_SHOU); }
-bool gotoAiRenXunBao() { return pushIfUnlocked(System::AIREN_XUNBAO); }
-bool gotoRankList() { return pushIfUnlocked(System::RANK_LIST); }
+bool gotoRestaurantChen() { return pushIfUnlocked(System::RESTAURANT_CHEN, "Restaurant_scene"); }
+bool gotoShouShiZhiZao() { return pushIfUnlocked(System::PRODUCE, "jewelScene"); }
+bool gotodragonTower() { return pushIfUnlocked(System::DRAGON_TOWER, "dragonTemple"); }
+bool gotoArchaeology() { return pushIfUnlocked(System::KAOGU, "archeaScene"); }
+bool gotoFriend() { return pushIfUnlocked(System::FRIEND, "friendsScene"); }
+bool gotoEveryDayActivity() { return pushIfUnlocked(System::EVERY_DAY_ACTIVITY, "Every_Day_Activity_scene"); }
+bool gotoTuJian() { return pushIfUnlocked(System::TU_JIAN, "tujianScene"); }
+bool gotoDianjinshou() { return pushIfUnlocked(System::DIAN_JIN_SHOU, "dianjinScene"); }
+bool gotoAiRenXunBao() { return pushIfUnlocked(System::AIREN_XUNBAO, "Airenxunbao_scene"); }
+bool gotoRankList() { return pushIfUnlocked(System::RANK_LIST, "rankScene"); }
 bool gotoReputation() { return open(System::RANK_LIST) && pushWithEvent("rankScene", "openReputation", {}); }
 
-bool gotoWorldBoss() { return pushIfUnlocked(System::WORLD_BOSS); }
+bool gotoWorldBoss() { return pushIfUnlocked(System::WORLD_BOSS, "worldBossScene"); }
 
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
 {

@@ -6,7 +6,6 @@
 
 // Opens the screen where an item can be obtained; `id`: a row of the table `path`.
 void gotoSWWithPathId(const Value& id);
-bool hasScreenForPath(const Value& path); // whether the game has the screen that this row of `path` opens
 // Returns a text that says how to unlock a map. `map` is its row in `chapterMap`.
 std::string mapUnlockText(const Value& map);
 

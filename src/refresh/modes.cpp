@@ -113,8 +113,7 @@ bool refreshShopSet()
 {
     for (const auto& [shop, system] : {std::pair{"LMSDShop", System::DRAGON_TOWER}, {"JunXu", System::ARENA},
              {"WuQiShop", System::KAOGU_SHOP}, {"heiShi", System::MALL}})
-        if (isCanClickSystemByType(system) && (system != System::MALL || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET))
-            && hasFreeRefresh(shop))
+        if (isCanClickSystemByType(system) && hasFreeRefresh(shop))
             return true;
     return false;
 }

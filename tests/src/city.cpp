@@ -2,14 +2,11 @@
 #include "tests/src/gametest.h"
 
 #include "common/savedmail.h"
-#include "common/gotosw.h"
-#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "init.h"
 #include "refresh/refreshnode.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
-#include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/bag/bagdata.h"
 #include "scene/chat/chat_data_process.h"
@@ -165,33 +162,8 @@ TEST_F(City, AButtonAppearsWithItsFirstOpenSystemAndLeavesNoGap)
     using enum mainBottomUI::Button;
     EXPECT_EQ(shown(), (std::vector<int>{Growth, Bag, Mall}));
     gPLAYER.setRoleLev(22, 0);
-    {
-        const AllSystems all;
-        bar.updateFunButton();
-        EXPECT_EQ(shown(), (std::vector<int>{Growth, Expedition, Arena, Dig, Guild, Bag, Mall}));
-    }
-}
-
-// A system is a feature that unlocks at a certain level. If its screen does not exist, its button, its red dot, its
-// announcement and all links to it must be hidden.
-TEST_F(City, ASystemWithoutAScreenIsNotMentioned)
-{
-    using System = OPEN_SYSTEM_LEVEL_TYPE;
-    gPLAYER.setRoleLev(60, 0);
-    gROLEDATA["DataBuff"].set("JingJiChang", Value::record({{"Points", 0}}));
-    const auto state = [] {
-        return std::array{isOpenBySystemType(System::ARENA), isCanClickSystemByType(System::ARENA),
-            refreshRedPoint(MOD_ARENA), !getOpenSysFunList(60)["14"].missing(),
-            hasScreenForPath(Value::record({{"get_type", PathTypeEnum::ARENA}}))};
-    };
-    {
-        const AllSystems all;
-        EXPECT_EQ(state(), (std::array{true, true, true, true, true}));
-    }
-    const auto restoreScreen = screens::unregister("pvpScene");
-    EXPECT_EQ(state(), (std::array{false, false, false, false, false}));
-    EXPECT_EQ(getClickTextByType(System::ARENA), gCon.MesNoOPenPT);
-    restoreScreen();
+    bar.updateFunButton();
+    EXPECT_EQ(shown(), (std::vector<int>{Growth, Expedition, Arena, Dig, Guild, Bag, Mall}));
 }
 
 TEST_F(City, TheGiftForTimeOnlineSlidesIntoView)

@@ -168,7 +168,6 @@ TEST_F(Core, NotificationsFollowTheSettings)
 {
     setUpGame();
     signIn();
-    const AllSystems all;
     gPLAYER.setRoleLev(60, 0);
     constexpr double hour = 3600, monday = 1'766'332'800, sunday = monday + 6 * 24 * hour; // midnight at UTC+8
     // Each pair contains the current time, and the seconds until the notification about the world boss. The boss comes

@@ -1,6 +1,7 @@
 #include "tests/src/visibletext.h"
 #include "tests/src/gametest.h"
 
+#include "data/datadefine.h"
 #include "data/gamesetting.h"
 #include "extra/gmaster.h"
 #include "extra/gmcommands.h"

@@ -5,7 +5,6 @@
 #include "common/gfun.h"
 #include "common/glocal.h"
 #include "common/screens.h"
-#include "common/systems.h"
 #include "common/userdata.h"
 #include "core/config.h"
 #include "core/modules.h"
@@ -34,22 +33,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <functional>
-#include <list>
 #include <thread>
-
-// Registers empty screens for all systems (features that open at a certain level) and for the black market, if they
-// have no screen of their own. The destructor removes these screens again.
-struct AllSystems {
-    AllSystems()
-    {
-        for (const Value& system : cfg("systemFunction").items())
-            if (const auto id = static_cast<int>(system["id"].id()); !hasScreen(id))
-                screens.emplace_back(screenOf(id));
-        if (!hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET))
-            screens.emplace_back("heishiUI");
-    }
-    std::list<screens::Registered<baseScene>> screens;
-};
 
 class GameTest : public testing::Test {
 protected:

@@ -245,7 +245,6 @@ TEST_F(Items, PanelsShowLevelAmountAndTheBonusesOfAJewel)
 
 TEST_F(Items, SourcesLeadOnlyToOpenStages)
 {
-    const AllSystems all;
     sMission = ServerList(Value::record());
     propGetWay& sources = createOnTop<propGetWay>();
     const ListView& list = child<ListView>(child(sources.node(), "bg_img"), "listView");

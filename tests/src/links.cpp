@@ -2,6 +2,7 @@
 #include "tests/src/visibletext.h"
 
 #include "common/gotosw.h"
+#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "progress/goals.h"

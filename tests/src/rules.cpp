@@ -1,6 +1,7 @@
 #include "tests/src/gametest.h"
 
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "init.h"
 #include "progress/goals.h"
 #include "progress/skilltexts.h"

@@ -264,7 +264,6 @@ TEST(SweepRewards, RewardsAreSummedUpAndShownInCentredRows)
 TEST_F(StageScreens, AnotherOldGodCanBeChosenForTheFight)
 {
     signIn();
-    const AllSystems all;
     const std::int64_t level = cfg("systemFunction", 52)["clickLevel"].integer();
     for (const Value& role : {player().role(), gROLEDATA["RoleData"]}) {
         role.set("Lev", level);

@@ -288,11 +288,7 @@ void modeBattle::showMessageAndLeave(std::string_view text)
 
 Node* modeBattle::showResult(std::string_view name, const Value& result)
 {
-    const Ref<Node> screen = screens::has(name) ? screens::panel(name, result) : nullptr;
-    if (!screen) {
-        sceneFun.popScene();
-        return nullptr;
-    }
+    const Ref<Node> screen = screens::panel(name, result);
     add(screen, LOCAL_ZORDER_SCENE_UI_TOP);
     screen->setVisible(true);
     return screen.get();

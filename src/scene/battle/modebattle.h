@@ -21,8 +21,7 @@ public:
     void update(double dt) override;
     // Shows the text in a box that can only be confirmed, and then leaves the battle.
     void showMessageAndLeave(std::string_view text);
-    // Opens the result panel with the name `screen` and returns it. If there is no such panel, leaves the battle and
-    // returns null.
+    // Opens the result panel with the name `screen` and returns it.
     Node* showResult(std::string_view screen, const Value& result = {});
 
     void touchGround() override; // a tap while the winners cheer skips the rest of the cheering

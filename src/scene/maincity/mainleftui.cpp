@@ -57,8 +57,8 @@ void mainLeftUI::updateBtnState()
     playSymbol(*gifts_, giftWaits ? "1_2" : "1_1");
     if (charged)
         gifts.setPosition(payment.position());
-    activity.setVisible(hasScreen(System::ACTIVITY)
-        && gPLAYER.getRoleLevel() >= getSystemFunctionValue(System::GROW_BOOK)["unLockLevel"].integer());
+    activity.setVisible(
+        gPLAYER.getRoleLevel() >= getSystemFunctionValue(System::GROW_BOOK)["unLockLevel"].integer());
     const bool rewardWaits = activity.visible() && refreshRedPoint(MOD_ACTIVITY);
     childNode(activity, "tishi").setVisible(rewardWaits);
     playSymbol(*activity_, rewardWaits ? "1_2" : "1_1");

@@ -238,7 +238,6 @@ void mainScene::placeFigures()
 {
     mailbox_ = &map_->layout->create<Mailbox>(gPLAYER.isHorde(), [] { screens::show("emailUI"); });
     mailbox_->setZ(map_->zForY(mailbox_->y()));
-    mailbox_->setVisible(hasScreen(System::MAIL));
     npc_ = &createWidget<mainRoleModel>(*map_->layout);
     npc_->node().setName("npc");
     npc_->setRoleId(spirit);

@@ -52,8 +52,7 @@ std::vector<Value> shopUI::open()
         const Value shop = shops[std::to_string(id)];
         const std::int64_t type = shop["type"].integer();
         if (isCanClickSystemByType(static_cast<int>(shop["sysFunList"].integer()))
-            && (type != ArenaTiers || stageShopHasGoods())
-            && (type != BlackMarket || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)))
+            && (type != ArenaTiers || stageShopHasGoods()))
             all.push_back(shop);
     }
     return all;

@@ -1,6 +1,5 @@
 #include "scene/mall/mallmodule.h"
 
-#include "common/systems.h"
 #include "common/userdata.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
@@ -41,7 +40,5 @@ bool mallModule::checkMonthWeek()
 
 bool mallModule::checkMainSceneShow()
 {
-    using Page = MALL_PAGE_TYPE;
-    return (hasMallPage(Page::ADVICE) && checkTuijianFreeTime()) || (hasMallPage(Page::REWARD) && checkFanli())
-        || (hasMallPage(Page::WMCARDS) && checkMonthWeek());
+    return checkTuijianFreeTime() || checkFanli() || checkMonthWeek();
 }

@@ -1,7 +1,6 @@
 #include "scene/mall/mallscene.h"
 
 #include "common/screens.h"
-#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
@@ -27,6 +26,7 @@ bool hasSomethingFree(int page)
     }
 }
 
+constexpr const char* pageNames[] = {"chongzhiUI", "tuijianUI", "heishiUI", "rexiaoUI", "fanliUI", "wmcardUI"};
 constexpr double pageZ = 0; // z order of the pages; the list of pages and the top bar have 1, so they are in front
 
 // Loads a page's layout into an empty panel, which becomes the root node. baseUI stretches the root node over the whole
@@ -49,21 +49,18 @@ mallPage::mallPage(std::string_view layout, Node* mall)
 
 mallScene& mallPage::mall() const { return dynamic_cast<mallScene&>(*owner()); }
 
+Node& mallScene::entry(int page) const
+{
+    return *child<ListView>(scenebg(), "leftlist").item(static_cast<std::size_t>(page) - 1);
+}
+
 mallScene::mallScene() : baseScene("ui_mall/mallScene")
 {
     setName("mallScene");
     ListView& list = child<ListView>(scenebg(), "leftlist");
-    for (int page = pages; page >= 1; --page) {
-        Node* const node = list.item(static_cast<std::size_t>(page) - 1);
-        if (hasMallPage(page)) {
-            entries_[static_cast<std::size_t>(page) - 1] = node;
-            node->setTag(page);
-        } else
-            list.removeItem(static_cast<std::size_t>(page) - 1);
-    }
-    list.onSelect([this, &list](std::size_t place) {
+    list.onSelect([this](std::size_t place) {
         BUTTON_SOUND();
-        changePage(list.item(place)->tag());
+        changePage(static_cast<int>(place) + 1);
     });
     list.onScroll([this](ScrollView::Event) { showScrollArrows(); });
     getChildByName<Widget>("close").onTap([] {
@@ -72,10 +69,8 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     });
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showFenChen();
-    int firstPage = std::exchange(QUICK_VIP, 0);
-    if (!firstPage)
-        firstPage = hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE;
-    changePage(firstPage);
+    const int wantedPage = std::exchange(QUICK_VIP, 0);
+    changePage(wantedPage ? wantedPage : MALL_PAGE_TYPE::ADVICE);
     every(1, [this] { updateInfo(); }); // shows new red dots when a pack becomes free or a new day begins
     slideIn(scenebg(), {-200, 0});
     slideIn(getChildByName("money"), {0, 60});
@@ -112,25 +107,22 @@ void mallScene::changePage(int page)
     for (const Ref<mallPage>& other : pages_)
         if (other)
             other->setVisible(false);
-    for (int at = 1; at <= pages; ++at)
-        if (Node* const node = entries_[static_cast<std::size_t>(at) - 1]) {
-            child(*node, "push").setVisible(at == page);
-            child(*node, "gray").setVisible(at != page);
-        }
+    for (int at = 1; at <= pages; ++at) {
+        child(entry(at), "push").setVisible(at == page);
+        child(entry(at), "gray").setVisible(at != page);
+    }
     // On the recharge page, a tap on the diamonds does nothing. Otherwise, a double tap in the city would open two
     // malls.
     child<Widget>(money_->getChildByName("PanelBase"), "Panel_Token").setTouchable(page != MALL_PAGE_TYPE::CHARGE);
     page_ = 0;
-    if (page < 1 || page > pages || !entries_[static_cast<std::size_t>(page) - 1])
+    if (page < 1 || page > pages)
         return;
     Ref<mallPage>& chosen = pages_[static_cast<std::size_t>(page) - 1];
     if (!chosen) {
-        chosen = Ref<mallPage>(dynamic_cast<mallPage*>(screens::panel(mallPageName(page)).get()));
+        chosen = Ref<mallPage>(dynamic_cast<mallPage*>(screens::panel(pageNames[page - 1]).get()));
         rootNode()->add(chosen, pageZ).setPosition(0, 0);
     }
-    ListView& list = child<ListView>(scenebg(), "leftlist");
-    const double lastIndex = std::max<double>(1, static_cast<double>(list.items().size()) - 1);
-    list.scrollTo(0, list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0 / lastIndex, 0.2);
+    child<ListView>(scenebg(), "leftlist").scrollTo(0, (page - 1) * 100.0 / (pages - 1), 0.2);
     getChildByName("tent").setVisible(page == MALL_PAGE_TYPE::BLACK_MARKET);
     page_ = page;
     chosen->show();
@@ -142,8 +134,7 @@ void mallScene::updateInfo()
 {
     money_->updateInfo();
     for (int page = 1; page <= pages; ++page)
-        if (Node* const node = entries_[static_cast<std::size_t>(page) - 1])
-            child(*node, "tishi").setVisible(hasSomethingFree(page));
+        child(entry(page), "tishi").setVisible(hasSomethingFree(page));
 }
 
 void mallScene::showScrollArrows()

@@ -1,7 +1,6 @@
 // The mall: a list of pages at the left, the chosen page beside it, and the player's money at the top.
 //
-// A page is created when the player chooses it for the first time, and then stays in memory. The list leaves out pages
-// whose class is not registered with screens::Registered. A page looks like this:
+// A page is created when the player chooses it for the first time, and then stays in memory. A page looks like this:
 //
 //   class heishiUI : public mallPage {
 //   public:
@@ -54,13 +53,12 @@ public:
 private:
     static constexpr int pages = 6;
     Node& scenebg() const { return getChildByName("scenebg"); }
-    Node& entry(int page) const;
+    Node& entry(int page) const; // the page's button in the list
     void showScrollArrows();
     void closeBoxes();
 
     int page_ = 0; // MALL_PAGE_TYPE of the page that is shown, or 0
     bool hasEntered_ = false;
     std::array<Ref<mallPage>, pages> pages_;
-    std::array<Node*, pages> entries_{};
     goldAndToken* money_ = nullptr;
 };

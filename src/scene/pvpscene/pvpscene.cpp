@@ -84,7 +84,8 @@ void pvpScene::update(double dt)
 void pvpScene::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "comeForShop" || name == "comeForShop1") {
-        comeForShop_ = enter(name == "comeForShop" ? "junxuUI" : "stageShop");
+        enter(name == "comeForShop" ? "junxuUI" : "stageShop");
+        comeForShop_ = true;
         return;
     }
     wantedPanel_ = name;
@@ -160,8 +161,8 @@ void pvpScene::openPvpListener(const Value& reply)
         // the player wanted to open.
         comeForShop_ = false;
         wantedPanel_.clear();
-        if (enter("New_season_welcom"))
-            openScreen_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the scrolling announcements
+        enter("New_season_welcom");
+        openScreen_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the scrolling announcements
     } else if (!openScreen_) {
         returnToMain();
         openWantedPanel();
@@ -182,16 +183,7 @@ void pvpScene::enter(const Ref<baseUI>& screen)
     screen->setVisible(true);
 }
 
-bool pvpScene::enter(std::string_view name)
-{
-    const Ref<baseUI> screen(screens::has(name) ? dynamic_cast<baseUI*>(screens::panel(name).get()) : nullptr);
-    if (!screen) {
-        sceneFun.toast(gCon.MesNoOPenPT);
-        return false;
-    }
-    enter(screen);
-    return true;
-}
+void pvpScene::enter(std::string_view name) { enter(Ref<baseUI>(dynamic_cast<baseUI*>(screens::panel(name).get()))); }
 
 void pvpScene::returnToMain()
 {

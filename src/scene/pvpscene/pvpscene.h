@@ -33,7 +33,7 @@ public:
     // --- screens ---
     pvpUI& mainScreen() const { return *pvpUI_; }
     void enter(const Ref<baseUI>& screen); // replaces the open screen
-    bool enter(std::string_view name); // if there is no such screen, shows a message and returns false
+    void enter(std::string_view name);
     void returnToMain(); // returns to the main screen; leaves the arena if the player came only for a shop
     baseUI* openScreen() const { return openScreen_.get(); }
 

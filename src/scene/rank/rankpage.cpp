@@ -123,7 +123,6 @@ void rankPage::fillGuild(Node& row, const Value& guild)
     child<Label>(row, "membernum")
         .setText(guild["gonghui_member"].toText() + "/" + Value(guild::maxMembers(level)).toText());
     const std::string id = guild["gonghui_id"].toText();
-    child(row, "mb").setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::UNION));
     baseUI::setButtonEnable(child<Widget>(row, "mb"),
         !guild::hasOpenRequest(guild["gonghui_id"]) && !refusedGuilds_.has(id));
 }

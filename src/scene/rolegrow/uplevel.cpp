@@ -2,7 +2,6 @@
 
 #include "common/gotosw.h"
 #include "common/spine.h"
-#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/commands.h"
@@ -55,8 +54,6 @@ upLevel::upLevel(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_uplevel", scr
         Widget& area = child<Widget>(*cell.node, "Panel_touch");
         childNode(*cell.node, "PropIcon").setVisible(cell.id != 0);
         childNode(*cell.node, "ButtonShop").setVisible(cell.id == 0);
-        if (cell.id == 0)
-            cell.node->setVisible(hasMallPage(MALL_PAGE_TYPE::ADVICE));
         child<Label>(*cell.node, "TextGives")
             .setText(cell.id ? format("+%d经验", static_cast<int>(cell.givenExperience)) : "去商城");
         if (cell.id == 0) {

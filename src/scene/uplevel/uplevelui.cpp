@@ -41,9 +41,8 @@ void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
     Node& icon = childNode(getChildByName("PanelIconList"), format("SysFunIcon_%d", place));
     Node& base = childNode(icon, "PanelBase");
     const Value system = cfg("systemFunction", id);
-    const bool shown = system.isRecord() && hasScreen(static_cast<int>(id.id()));
-    icon.setVisible(shown);
-    if (id.id() == 0 || (system.isRecord() && !shown))
+    icon.setVisible(system.isRecord());
+    if (id.id() == 0)
         return;
     if (system.missing())
         return logWarning("invalid sys id=%s", id.toText());

@@ -160,15 +160,14 @@ void everydayActiveScene::load()
         GameConnection::withoutLock);
 }
 
-// Sorts the daily tasks. Tasks that need a higher level come last, and tasks whose screen is not part of the game are
-// left out. If the chosen task is finished, chooses the first task that can be done now.
+// Sorts the daily tasks. Tasks that need a higher level come last. If the chosen task is finished, chooses the first
+// task that can be done now.
 void everydayActiveScene::sortTasks()
 {
     tasks_.clear();
     for (const Value& id : cfg("everyday_active").keysById())
-        if (const Value task = cfg("everyday_active", id);
-            id.id() != hiddenTask && hasScreen(static_cast<int>(task["system"].integer())))
-            tasks_.push_back(task);
+        if (id.id() != hiddenTask)
+            tasks_.push_back(cfg("everyday_active", id));
     std::ranges::stable_sort(tasks_, {}, [](const Value& task) {
         const Value system = getSystemFunctionValue(static_cast<int>(task["system"].integer()));
         return isOpen(task) ? 0 : system["clickLevel"].integer();

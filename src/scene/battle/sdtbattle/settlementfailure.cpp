@@ -99,13 +99,8 @@ void settlementFailureUI::onEnter()
 
 void settlementFailureUI::showTiles()
 {
-    std::vector<Node*> shown;
     for (const Tile& tile : tiles) {
         Widget& node = child<Widget>(childNode(*rootLayout(), "PanelBase"), tile.node);
-        node.setVisible(hasScreen(tile.feature));
-        if (!node.visible())
-            continue;
-        shown.push_back(&node);
         const bool open = tile.feature == 0 || isOpenBySystemType(tile.feature);
         node.setEnabled(open);
         childNode(node, "SpriteBg").setGrey(!open);
@@ -119,10 +114,6 @@ void settlementFailureUI::showTiles()
             sceneFun.popToTheSceneByName("mainScene");
         });
     }
-    // `shown` is never empty, because the first tile is always visible.
-    const double spacing = 252, middle = shown.front()->parent()->width() / 2;
-    for (std::size_t at = 0; at < shown.size(); ++at)
-        shown[at]->setX(middle + spacing * (static_cast<double>(at) - static_cast<double>(shown.size() - 1) / 2));
 }
 
 void settlementFailureUI::returnToStage(std::string_view event)

@@ -1,7 +1,6 @@
 #include "scene/common/heroes/herobadges.h"
 
 #include "common/gotosw.h"
-#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "tools/soundtools.h"
@@ -22,9 +21,7 @@ void baseNode::setLevel(const Value& level) { getChildByName<Label>("txt").setTe
 
 void baseNode::autoJump()
 {
-    Widget& stand = getChildByName<Widget>("ditu_VIP_1");
-    stand.setTouchable(hasMallPage(MALL_PAGE_TYPE::REWARD));
-    stand.onTap([] {
+    getChildByName<Widget>("ditu_VIP_1").onTap([] {
         BUTTON_SOUND();
         pushMall(MALL_PAGE_TYPE::REWARD);
     });

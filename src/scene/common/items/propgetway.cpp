@@ -3,7 +3,6 @@
 #include "common/gotosw.h"
 #include "common/richtext.h"
 #include "common/spine.h"
-#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -24,10 +23,7 @@ bool isStage(const Value& source)
     return type == PathTypeEnum::DUNGEON || type == PathTypeEnum::HERO_DUNGEON;
 }
 
-bool isReachable(const Value& source)
-{
-    return hasScreenForPath(source) && !(isStage(source) && gTask.isClosed(source["get_id"]));
-}
+bool isReachable(const Value& source) { return !isStage(source) || !gTask.isClosed(source["get_id"]); }
 bool isOpen(const Value& source) { return !isStage(source) || sMission.getItemByKey(source["get_id"]).isRecord(); }
 
 } // namespace
@@ -69,8 +65,6 @@ void propGetWay::showEffect(const Value& itemId, std::size_t maxSources)
     list().removeItems();
     Widget& none = child<Widget>(bg(), "Panel_no_way_tips");
     none.setVisible(sources.empty());
-    none.setTouchable(hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET));
-    child(none, "Text_hieshi").setVisible(none.touchable());
     for (const Value& source : sources)
         addSource(source);
     list().jumpToTop();

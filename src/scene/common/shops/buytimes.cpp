@@ -231,8 +231,6 @@ StaminaBox::StaminaBox() : BuyTimesBox(DailyOffer::Stamina)
     child<Label>(none, "Text").setText("体力已经满了，留着慢慢用。");
     child<Label>(none, "go").setText("试炼" + getClickTextByType(trials));
     child(none, "Image_yuanzheng").setGrey(true);
-    for (const char* node : {"Image_yuanzheng", "go"})
-        child(none, node).setVisible(hasScreen(trials));
 }
 
 double StaminaBox::secondsToFull(double missing, double step, double period, double next)

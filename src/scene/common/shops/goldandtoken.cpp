@@ -2,7 +2,6 @@
 
 #include "common/gotosw.h"
 #include "common/spine.h"
-#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "scene/common/helptips.h"
@@ -11,7 +10,6 @@
 #include "tools/soundtools.h"
 
 #include "base/number.h"
-#include "rules/systems.h"
 
 namespace {
 
@@ -25,11 +23,6 @@ Node& goldAndToken::panel(std::string_view name) const { return child(getChildBy
 void goldAndToken::onAttach()
 {
     const auto onTap = [this](const char* name, void (*function)()) { dynamic_cast<Widget&>(panel(name)).onTap(function); };
-    using System = OPEN_SYSTEM_LEVEL_TYPE;
-    for (const auto& [name, system] : {std::pair{"Panel_Gold", System::DIAN_JIN_SHOU}, {"Panel_Token", System::MALL}}) {
-        child(panel(name), "plus").setVisible(hasScreen(system));
-        dynamic_cast<Widget&>(panel(name)).setTouchable(hasScreen(system));
-    }
     onTap("Panel_Gold", [] {
         // Opens the screen that exchanges diamonds for gold, unless it is already open.
         if (sceneFun.getCurScene()->name() != "dianjinScene")
