@@ -19,7 +19,7 @@ noticeModule gNotice;
 namespace {
 
 // `enterSeconds` is the time until the bars of a new screen have slid in.
-constexpr double scrollSeconds = 8, pollSeconds = 2, enterSeconds = 0.7;
+constexpr double scrollSeconds = 8, pollSeconds = 2, enterSeconds = 0.7, checkInterval = 0.1;
 // The visible height, in points, for which the screens were designed. If less is visible, the upper bars of the screens
 // are scaled down.
 constexpr double designHeight = 720;
@@ -155,7 +155,6 @@ void noticeModule::init(Node& scene)
 
 void noticeModule::startOverlapChecks()
 {
-    constexpr double checkInterval = 0.1;
     strip_->cancel(overlapTimer_);
     overlapTimer_ = strip_->every(checkInterval, [this] { hideBehindBoxes(); });
 }
@@ -172,15 +171,17 @@ void noticeModule::hideBehindBoxes()
         text_->setPaused(behind);
 }
 
-// Moves the news strip if it covers something that the screen has added to its upper bar. If there is no room left,
-// hides the strip until the player opens another screen.
+// Moves the news strip if it has covered a part of the screen's upper bar for a second. If there is no room left, hides
+// the strip until the player opens another screen. Loot that flies through the bar does not move the strip.
 void noticeModule::avoidOverlap()
 {
     if (strip_->parent()->name() == "mainScene")
         return;
     const auto [from, to] = freeRangeInBar(*strip_);
     const double halfWidth = strip_->width() * strip_->scaleX() / 2;
-    if (strip_->x() - halfWidth > from - 1 && strip_->x() + halfWidth < to + 1)
+    const bool overlaps = strip_->x() - halfWidth < from - 1 || strip_->x() + halfWidth > to + 1;
+    overlapSeconds_ = overlaps ? overlapSeconds_ + checkInterval : 0;
+    if (overlapSeconds_ < 1)
         return;
     if (!mustWait())
         return place();
