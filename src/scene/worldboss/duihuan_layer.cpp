@@ -13,6 +13,7 @@
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/scenefun.h"
 #include "scene/worldboss/scene.h"
+#include "tools/commontools.h"
 #include "tools/formulatools.h"
 
 namespace {
@@ -66,18 +67,25 @@ Widget& duihuan_layer::addPage(std::string_view layout) const
 }
 Value duihuan_layer::row(int number) const { return cfg(worldBossScene::rowOf(boss_)["ExchangeProp"].view(), number); }
 
-void duihuan_layer::requestExchange(int number, std::function<void()> onSuccess)
+void duihuan_layer::requestExchange(int number, std::function<double()> playEffect, std::function<void()> showReward)
 {
     if (!hasMaterials(row(number)))
         return sceneFun.toast("材料不足！");
-    if (std::exchange(isRequesting_, true))
+    if (std::exchange(isExchanging_, true))
         return;
     const Value request = Value::record({{"cmd", CLI_WORLDBOSS_DUIHUAN}, {"id", boss_}, {"itemId", number}});
     if (boss_ == 1 && number == 1)
         request.set("boss", "wyw");
-    gNet.request(*this, request, [this, onSuccess = std::move(onSuccess)](const Value& reply) {
-        isRequesting_ = false;
-        isSuccess(reply) ? onSuccess() : sceneFun.toast("兑换失败，请再试一次");
+    gNet.request(*this, request, [this, playEffect, showReward](const Value& reply) {
+        if (!isSuccess(reply)) {
+            isExchanging_ = false;
+            return sceneFun.toast("兑换失败，请再试一次");
+        }
+        performWithDelayGlobal([self = Weak<duihuan_layer>(this), showReward] {
+            if (self)
+                self->isExchanging_ = false;
+            showReward();
+        }, playEffect());
     });
 }
 
@@ -94,7 +102,14 @@ duihuan_layer_first::duihuan_layer_first(Node* scene, int boss)
     roleHeadIcon& head = createWidget<roleHeadIcon>(child(child(panel, "duihuan_bg"), "wupin_node"));
     head.setInfo(worldBossScene::heroId(boss));
     head.showRoleInfo();
-    onTapWithZoom(child<Widget>(panel, "duihuan_btn"), [this] { requestExchange(1, [this] { presentHero(); }); }, 1.03);
+    onTapWithZoom(child<Widget>(panel, "duihuan_btn"), [this, boss] {
+        requestExchange(1, [this, boss] {
+            updateUI();
+            SP::playOnce(child(child(child(page_, "duihuan_Panel"), "duihuan_bg"), "Node_Effect"), "ui_0512",
+                boss == 1 ? "2" : "1");
+            return boss == 1 ? 1.5 : 1.0;
+        }, [boss] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::heroId(boss)}})); });
+    }, 1.03);
     updateUI();
 }
 
@@ -105,17 +120,6 @@ void duihuan_layer_first::updateUI()
         showMaterial(child(child(panel, "duihuan_bg"), format("cailiao_node%d", at)), row(1), at);
     setButtonEnable(child<Widget>(panel, "duihuan_btn"),
         !sMercenaryData.getItemByMember("id", worldBossScene::heroId(boss_)).isRecord());
-}
-
-// Plays an effect, and then presents the boss as a new hero.
-void duihuan_layer_first::presentHero()
-{
-    updateUI();
-    const double shineSeconds = boss_ == 1 ? 1.5 : 1;
-    SP::playOnce(child(child(child(page_, "duihuan_Panel"), "duihuan_bg"), "Node_Effect"), "ui_0512",
-        boss_ == 1 ? "2" : "1");
-    after(shineSeconds,
-        [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::heroId(boss_)}})); });
 }
 
 // --- exchange for items ---
@@ -133,16 +137,16 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
         output.setIcon(row(at + 1)["ExchangeOutput"], row(at + 1)["ExchangeOutputNum"]);
         output.setShowPropInfoBox(true);
         onTapWithZoom(child<Widget>(line, "duihuan_btn"), [this, at, &place] {
-            requestExchange(at + 1, [this, at, &place] {
+            const Value offer = row(at + 1);
+            requestExchange(at + 1, [this, &place] {
                 constexpr double shineSeconds = 1.5;
                 updateData();
                 SP& shine = SP::loopInMiddle(place, "ui_0512", "3", 5);
-                after(shineSeconds, [this, at, &shine] {
-                    shine.remove();
-                    const Value offer = row(at + 1);
-                    NewGetPropsUI::open(Value::list({Value::record(
-                        {{"id", offer["ExchangeOutput"]}, {"count", offer["ExchangeOutputNum"]}})}));
-                });
+                shine.after(shineSeconds, [&shine] { shine.remove(); });
+                return shineSeconds;
+            }, [offer] {
+                NewGetPropsUI::open(Value::list({Value::record(
+                    {{"id", offer["ExchangeOutput"]}, {"count", offer["ExchangeOutputNum"]}})}));
             });
         });
     }

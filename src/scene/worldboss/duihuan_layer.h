@@ -13,15 +13,16 @@ protected:
     duihuan_layer(std::string_view layout, Node* scene, int boss);
     Widget& addPage(std::string_view layout) const;
     Value row(int number) const;
-    // Requests an exchange, and calls `onSuccess` if it succeeds. `number` is the row in the table of this boss's
-    // exchanges.
-    void requestExchange(int number, std::function<void()> onSuccess);
+    // Requests an exchange. `number` is the row in the table of this boss's exchanges. If the exchange succeeds, calls
+    // `playEffect`, which returns the length of its effect in seconds. Calls `showReward` after the effect, even if the
+    // player has left this box by then.
+    void requestExchange(int number, std::function<double()> playEffect, std::function<void()> showReward);
 
     int boss_;
     SP* figure_;
 
 private:
-    bool isRequesting_ = false;
+    bool isExchanging_ = false; // until the reward is shown, so that quick taps do not exchange again
 };
 
 // The page on which the player exchanges materials for the boss himself; shown until the player has him as a hero.
@@ -31,7 +32,6 @@ public:
 
 private:
     void updateUI();
-    void presentHero();
     Widget& page_;
 };
 
