@@ -326,6 +326,8 @@ void friendsScene::confirmFriendRequest(const Value& userId, const Value& name)
 
 void friendsScene::answerRequest(const Value& userId, bool allow)
 {
+    if (!friends::hasSentRequest(friends::find(userId)))
+        return; // a double tap: the request has been answered
     if (allow && !friends::canAddFriend())
         return;
     gNet.request(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}),
