@@ -33,14 +33,14 @@ void fightWorldBoss(SimulatedPlayer& player, Battles& battles); // worldboss.cpp
 
 // Collects the rewards of expeditions, and sends heroes on new expeditions, the most valuable ones first. Expeditions
 // continue while the player does something else.
-void explore(SimulatedPlayer& player);
+void sendExpeditions(SimulatedPlayer& player);
 void forge(SimulatedPlayer& player, const HeroGrowth& growth);
 // Wakes all old gods that can be woken, and improves them one after the other.
-void feedGods(SimulatedPlayer& player, const HeroGrowth& growth);
+void improveOldGods(SimulatedPlayer& player, const HeroGrowth& growth);
 
 // --- rewards (rewards.cpp) and shops (shopping.cpp) ---
 
-void openChests(SimulatedPlayer& player); // claims the rewards of stages, maps, achievements and letters
+void claimRewards(SimulatedPlayer& player); // claims the rewards of stages, maps, achievements and letters
 void takeGifts(SimulatedPlayer& player); // claims the rewards of the day, the growth book and activities
 // Takes everything that is free, and buys what the heroes need as long as plenty of money is left. Sells surplus items.
 void goShopping(SimulatedPlayer& player, const HeroGrowth& growth);

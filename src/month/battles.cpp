@@ -167,25 +167,50 @@ bool Battles::fightInMode(const char* place, const char* mode, const Value& setU
     return outcome.won;
 }
 
+bool Battles::fightInArena(const Value& heroes, const Value& opponent)
+{
+    constexpr int none = 2, won = 0; // values of gPvpResult
+    const Ref<Scene> scene = screens::scene(battleMode::arena,
+        Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", opponent},
+            {"type", BATTLE_TYPE::JINGJICHANG}}));
+    setAutoFight(dynamic_cast<modeBattle&>(*scene), 3);
+    gPvpResult = none;
+    sceneFun.pushScene(scene);
+    playWhile([] { return gPvpResult == none; });
+    director().step(); // the battle closes its scene itself
+    director().step();
+    return std::exchange(gPvpResult, none) == won;
+}
+
 // --- playing ---
+
+// Lets the battle continue as long as `isRunning` returns true. Gives up after 15 minutes. Returns the battle's length
+// in seconds.
+double Battles::playWhile(const std::function<bool()>& isRunning)
+{
+    constexpr double maxSeconds = 900;
+    const double began = clock::wall();
+    while (isRunning() && clock::wall() - began < maxSeconds) {
+        player_.clock.advance(stepTime);
+        director().step();
+    }
+    return clock::wall() - began;
+}
 
 Battles::Outcome Battles::playBattle(const char* mode, const Value& setUp)
 {
-    constexpr double maxSeconds = 900;
     const Ref<Scene> scene = screens::scene(mode, setUp);
     modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
     setAutoFight(battle, usesOldGrowth_ && !player_.options.taps ? 1 : 3);
     sceneFun.pushScene(scene);
-    const double began = clock::wall();
     double health = 0, fullHealth = 0;
     endReply_ = {};
-    while (endReply_.missing() && clock::wall() - began < maxSeconds && !(usesOldGrowth_ && battle.battleResult != 0)) {
+    const double seconds = playWhile([&] {
         if (battle.battleResult == 0)
             health = remainingHealth(battle, fullHealth);
-        player_.clock.advance(stepTime);
-        director().step();
-    }
-    const Outcome outcome{battle.battleResult == BATTLE_RESULT::VICTORY, clock::wall() - began, health};
+        return endReply_.missing() && !(usesOldGrowth_ && battle.battleResult != 0);
+    });
+    const Outcome outcome{battle.battleResult == BATTLE_RESULT::VICTORY, seconds, health};
     sceneFun.popScene();
     director().step();
     return outcome;

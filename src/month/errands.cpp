@@ -15,7 +15,7 @@ void collectExpeditionRewards(SimulatedPlayer& player)
     for (const Value& id : player.buff()["RiChang"]["CurrRun"].clone().keysById())
         if (isSuccess(player.send(CLI_RICHANG_LINGQU, {{"id", id}}))) {
             const auto stars = player.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer();
-            ++player.today.improvements[base::format("expeditions with %d stars", std::max<std::int64_t>(0, stars))];
+            player.count(base::format("expeditions with %d stars", std::max<std::int64_t>(0, stars)));
         }
 }
 
@@ -53,7 +53,7 @@ Value availableExpeditions(SimulatedPlayer& player)
 
 } // namespace
 
-void explore(SimulatedPlayer& player)
+void sendExpeditions(SimulatedPlayer& player)
 {
     collectExpeditionRewards(player);
     const Value expeditions = availableExpeditions(player);
@@ -94,7 +94,7 @@ void forge(SimulatedPlayer& player, const HeroGrowth& growth)
                 return;
 }
 
-void feedGods(SimulatedPlayer& player, const HeroGrowth& growth)
+void improveOldGods(SimulatedPlayer& player, const HeroGrowth& growth)
 {
     const Activity activity(player, "gods");
     if (!player.isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD))

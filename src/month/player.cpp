@@ -63,7 +63,7 @@ Value SimulatedPlayer::sendWithoutDelay(const Value& request)
 
 bool SimulatedPlayer::countIfSuccessful(const char* label, const Value& reply)
 {
-    today.improvements[label] += isSuccess(reply);
+    count(label, isSuccess(reply));
     return isSuccess(reply);
 }
 

@@ -94,6 +94,8 @@ public:
 
     // --- the report of the day ---
     void startDay();
+    // Adds a number to the improvements with this label.
+    void count(const std::string& label, int times = 1) { today.improvements[label] += times; }
     DayResults today;
     Ledger ledger{onServer};
 

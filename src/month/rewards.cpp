@@ -10,7 +10,7 @@
 #include "rules/meals.h"
 #include "rules/signin.h"
 
-void openChests(SimulatedPlayer& player)
+void claimRewards(SimulatedPlayer& player)
 {
     for (const Value& mission : player.role()["MissionData"].clone().items())
         if (mission["getStarNum"].integer() > 0 && mission["baoXiang"].integer() != 1

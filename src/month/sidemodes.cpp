@@ -2,7 +2,6 @@
 // it in the list at the end.
 #include "month/activities.h"
 
-#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -11,35 +10,13 @@
 #include "rules/systems.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/modebattle.h"
-#include "scene/battle/trialbattle.h"
-#include "scene/scenefun.h"
 
 namespace {
 
 // --- arena ---
 
-// Plays a battle of the arena and returns whether the player has won.
-bool duel(SimulatedPlayer& player, const Value& heroes, const Value& opponent)
-{
-    constexpr int none = 2, won = 0;
-    constexpr double maxSeconds = 900;
-    const Ref<Scene> scene = screens::scene(battleMode::arena,
-        Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", opponent},
-            {"type", BATTLE_TYPE::JINGJICHANG}}));
-    setAutoFight(dynamic_cast<modeBattle&>(*scene), 3);
-    gPvpResult = none;
-    sceneFun.pushScene(scene);
-    for (const double began = clock::wall(); gPvpResult == none && clock::wall() - began < maxSeconds;) {
-        player.clock.advance(stepTime);
-        director().step();
-    }
-    director().step(); // the battle closes its scene itself
-    director().step();
-    return std::exchange(gPvpResult, none) == won;
-}
-
 // Fights all arena battles that are allowed on one day, against the opponents that the server chooses.
-void fightInArena(SimulatedPlayer& player, const Battles& battles)
+void playArena(SimulatedPlayer& player, Battles& battles)
 {
     const Activity activity(player, "arena");
     while (!player.isSessionOver()) {
@@ -53,7 +30,7 @@ void fightInArena(SimulatedPlayer& player, const Battles& battles)
             return;
         player.copyRoleToClient();
         const bool won = battles.winsWithoutFighting() ? player.onServer.random.chance(0.5)
-                                                       : duel(player, heroes, opponent);
+                                                       : battles.fightInArena(heroes, opponent);
         player.send(CLI_JINGJICHANG_END, {{"win", won ? 1 : 0}, {"hash", start["hash"]}});
         ++(won ? player.today.arenaWon : player.today.arenaLost);
         if (player.options.fights)
@@ -70,7 +47,7 @@ void fightInDreamland(SimulatedPlayer& player, Battles& battles)
     const Activity activity(player, "dreams");
     for (const Value& level : player.buff()["HuanJing"]["id"].clone().items())
         while (battles.fight(cfg("dreamland_level", level)["enemyid"].id(), {{"huanJing", level}}))
-            ++player.today.improvements["dreamland battles won"];
+            player.count("dreamland battles won");
 }
 
 // Fights from floor to floor in the dragon temple. Then resets the temple and starts to sweep it: floors that the
@@ -100,7 +77,7 @@ void fightInTemple(SimulatedPlayer& player, Battles& battles)
         const Value setUp = battles.setUpFor(cfg("dragonTemple", floor)["missionID"]);
         sDTEmbattle = sPVEEmbattle.clone();
         setUp.set("dragonTemple", true);
-        player.today.improvements["floors"] += battles.fightInMode("temple", battleMode::stage, setUp);
+        player.count("floors", battles.fightInMode("temple", battleMode::stage, setUp));
     }
     if (state("ChongZhiCount") > 0 && isSuccess(player.send(CLI_LMSD_CHONG_ZHI)))
         player.send(CLI_LMSD_SAODANG_START);
@@ -170,7 +147,7 @@ void raid(SimulatedPlayer& player, Battles& battles)
 
 // Does everything in the guild: donates, collects the gifts and the winnings at dice, signs up for the war, fights in a
 // raid and bids in the auctions.
-void helpGuild(SimulatedPlayer& player, Battles& battles, const HeroGrowth& growth)
+void playGuild(SimulatedPlayer& player, Battles& battles, const HeroGrowth& growth)
 {
     const Activity activity(player, "guild");
     if (!player.isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::UNION))
@@ -202,10 +179,10 @@ void helpGuild(SimulatedPlayer& player, Battles& battles, const HeroGrowth& grow
 std::vector<std::function<void()>> sideModes(SimulatedPlayer& player, Battles& battles, const HeroGrowth& growth)
 {
     return {
-        [&] { fightInArena(player, battles); },
+        [&] { playArena(player, battles); },
         [&] { fightInDreamland(player, battles); },
         [&] { fightInTemple(player, battles); },
         [&, foughtBosses = std::set<std::int64_t>()]() mutable { dig(player, battles, growth, foughtBosses); },
-        [&] { helpGuild(player, battles, growth); },
+        [&] { playGuild(player, battles, growth); },
     };
 }

@@ -32,9 +32,9 @@ void Simulation::playSession()
 {
     // Seconds that the player needs for gifts and shops, and for all sweeps of a day (stages that are won without a
     // battle).
-    constexpr double errandSeconds = 300, sweepSeconds = 300, never = 1e18;
+    constexpr double giftAndShopSeconds = 300, sweepSeconds = 300, never = 1e18;
     const double minutes = player_.options.minutes;
-    const double end = minutes > 0 ? player_.playerTime() + minutes * 60 - errandSeconds : never;
+    const double end = minutes > 0 ? player_.playerTime() + minutes * 60 - giftAndShopSeconds : never;
     player_.sessionEnd = end;
     player_.signIn();
     growth_.startSession();
@@ -51,7 +51,7 @@ void Simulation::playSession()
         didSomething = doTasks(player_, battles_);
         didSomething = growth_.grow() || didSomething;
         didSomething = didSomething || fightNewStage(player_, battles_);
-        openChests(player_);
+        claimRewards(player_);
         // If none of this was possible, repeats earlier stages, does quests or fights in trials.
         didSomething = didSomething || repeatStages(player_, battles_, growth_) || doQuests(player_, battles_)
             || tryTrials(player_, battles_);
@@ -60,11 +60,11 @@ void Simulation::playSession()
     while (repeatStages(player_, battles_, growth_))
         continue;
     tryTrials(player_, battles_); // starts a harvest, which continues while the player is offline
-    explore(player_);
+    sendExpeditions(player_);
     for (const auto& playSideMode : sideModes_)
         playSideMode();
     forge(player_, growth_);
-    feedGods(player_, growth_);
+    improveOldGods(player_, growth_);
     goShopping(player_, growth_);
     takeGifts(player_);
 }
