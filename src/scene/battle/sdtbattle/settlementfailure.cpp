@@ -48,12 +48,12 @@ const char* upgradeHint()
             || anyOf(sPVEEmbattle, [&](const Value& uid) { return hasUpgrade(hero(uid), growth); });
     };
     if (teamHasUpgrade("passivitySkill"))
-        return "金币够激活新加成了，去英雄成长看看";
+        return "金币够激活新加成了，去英雄养成看看";
     const auto isReserveWithUpgrade = [&](const Value& one) {
         return sPVEEmbattle.indexOf(one["uid"]) < 0 && hasUpgrade(hero(one["uid"]), "upStage");
     };
     if (!teamHasUpgrade("upStage") && anyOf(sMercenaryData.value(), isReserveWithUpgrade))
-        return "后备英雄也能进阶了，去英雄成长看看";
+        return "后备英雄也能进阶了，去英雄养成看看";
     return nullptr;
 }
 
@@ -160,10 +160,7 @@ void settlementFailureUI::doMissionAgain()
         if (temple["TiaoZhanCount"].number() > 0)
             return gNet.SendPack(Value::record({{"cmd", CLI_LMSD_START}, {"money", 0},
                 {"SkillBuff", temple["SkillBuff"]}}));
-        if (const Ref<Node> box = screens::panel("dragonMessageBox", 1)) {
-            owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
-            box->setVisible(true);
-        }
+        owner()->add(screens::panel("dragonMessageBox", 1), LOCAL_ZORDER_KEZUAN_NOT_ENOUGH).setVisible(true);
     } else if (record_["shiLianId"].id() > 0) {
         if (buff["ShiLian"]["TiaoZhanCount"].number() <= 0)
             sceneFun.popToTheSceneByName("shilianScene");
