@@ -273,7 +273,7 @@ void Slider::copyProperties(const Node& from)
 namespace {
 
 Weak<TextField> openField; // the text field that is open and receives typed text; null if none is open
-double cursorMovedAt = 0; // the time at which the cursor of the open text field or its text has last changed
+double cursorMovedAt = 0; // time of the last change of the open text field's text or cursor
 
 } // namespace
 
@@ -526,7 +526,8 @@ void TextField::handleTouch(TouchPhase phase)
 {
     if (phase != TouchPhase::Ended)
         return;
-    // A closed field shows the beginning of a long text, and open() shows its end. The text must not move under the tap.
+    // A closed field shows the beginning of a long text, and open() shows its end. The text must not move under
+    // the tap.
     const double labelX = label_->x();
     open();
     label_->setX(labelX);
@@ -555,7 +556,8 @@ void TextField::draw(Canvas& canvas)
         canvas.rectangle({label_->x(), bottom, label_->width(), cursorHeight}, {colour_.r, colour_.g, colour_.b, 90});
     if (!composition_.empty())
         canvas.rectangle({label_->x() + compositionX_, std::max(0.0, bottom), cursorX_ - compositionX_, 2}, colour_);
-    // The cursor blinks, but is visible directly after each change, so that the player sees where an arrow key moves it.
+    // The cursor blinks, but is visible directly after each change, so that the player sees where an arrow key moves
+    // it.
     if (isOpen() && std::fmod(base::clock::monotonic() - cursorMovedAt, 1) <= 0.5)
         canvas.rectangle({label_->x() + cursorX_ + 1, bottom, 2, cursorHeight}, colour_);
 }

@@ -140,8 +140,8 @@ private:
 };
 
 // A text input with one line. Only one field can be open for typing. setText() sends no event. A touch outside the
-// field closes the field, before any other node receives this touch. The arrow keys, Home, End and taps move the cursor,
-// and Ctrl+A selects the whole text.
+// field closes the field, before any other node receives this touch. The arrow keys, Home, End and taps move the
+// cursor, and Ctrl+A selects the whole text.
 class TextField : public Widget {
 public:
     enum class Event { Open, Close, Insert, Delete, Enter }; // Enter is sent after Close

@@ -413,8 +413,9 @@ void Window::handleEvent(const SDL_Event& event)
     }
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        // If the player has pressed Ctrl while an input method was composing a text, SDL may miss the release of Ctrl. Then
-        // letters that are typed later also seem to be pressed with Ctrl.
+        // If the player has pressed Ctrl while an input method was composing a text, SDL may miss the release of Ctrl.
+        // Letters that are typed later then also seem to be pressed with Ctrl. So a key that has typed a text is no
+        // shortcut.
         if (event.type == SDL_KEYDOWN && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && director().onText
             && !typesText()) {
             if (event.key.keysym.sym == SDLK_a) {

@@ -1,6 +1,6 @@
 // gCon contains constants of the game. It also has the names and colours with which players see qualities, classes,
 // races, attributes and so on. These are numbered from 1, as in the tables. For an unknown number, the name is empty
-// and the colour is white.
+// and the colour is white. getAttrValueStringById() returns an attribute's value as players see it.
 #pragma once
 
 #include "rules/colours.h"

@@ -8,7 +8,7 @@
 
 namespace prices {
 
-constexpr int maxAtOnce = 999; // largest number of an item that can be bought or used with one request
+constexpr int maxAtOnce = 999; // largest number of an item that can be bought or given away with one request
 
 // nextRow() returns the table row of the next purchase, and nextPrice() its price. `bought` is the number of purchases
 // that the player has already made today.

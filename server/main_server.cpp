@@ -79,8 +79,8 @@ int main(int count, char** arguments)
             "When it is ready, it writes the addresses of its services to the file.\n");
         return 1;
     }
-    // Signals that are ignored stay ignored: `./play` starts the server in the background, where the shell ignores
-    // SIGINT (Ctrl+C), so that the server still runs while the game closes.
+    // A signal that was ignored when the server started stays ignored. `./play` starts the server with SIGINT ignored,
+    // because Ctrl+C must not end the server before the game has closed.
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
         if (std::signal(signal, SIG_IGN) != SIG_IGN)
             std::signal(signal, [](int) { shouldEnd = true; });

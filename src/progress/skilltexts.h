@@ -1,4 +1,5 @@
-// Descriptions of skills. The texts in the table `skill` have placeholders: "@" for a number, "#" for the cooldown.
+// Descriptions of skills, and the words that are coloured in descriptions of skills and talents. The texts in the table
+// `skill` have placeholders: "@" for a number, "#" for the cooldown.
 #pragma once
 
 #include "common/richtext.h"
@@ -6,7 +7,7 @@
 // Returns a skill's description with all numbers filled in, for a fighter with these values for attack and spell power.
 // `shortText`: the short description, if the skill has one.
 std::string skillText(const Value& skill, double attack, double spell, bool shortText = false);
-// The same as a text box, in which the keywords are coloured.
+// Returns a skill's description as a text box, in which the keywords are coloured.
 Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size,
     const richText::Keywords& keywords = {}, bool shortText = false);
 // Returns the words in this table, with the colours in which texts show them.

@@ -16,5 +16,6 @@ std::optional<StarStage> getPreStarAndStarStage(StarStage now);
 
 Value getUpStarDataBy(const Value& roleId, StarStage at); // returns {initAttri, equip, resourceNum, resourceGold}
 Value getEquipset(const Value& roleId, StarStage at); // returns the equipment of this stage, a row of `suitEquip`
-// Returns the ids of the heroes, and of the main role, who need this item for their current stage and do not wear it yet.
+// Returns the ids of the heroes, and of the main role, who need this item for their current stage and do not wear it
+// yet.
 std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId);

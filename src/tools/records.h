@@ -11,7 +11,8 @@ Value GET_CALL_ROLE_DATA(const Value& roleId, bool owned = false);
 bool isMainRoleById(const Value& roleId);
 Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage);
 Value getStageGrowItem(const Value& roleId, const Value& rarity); // returns the row of `newstagegrow` for this hero
-// Returns the ids of the hero's skills 1 to 4, and of `skill5` or, if `fiveSkills` is false, of `coreskill`.
+// Returns the ids of five skills of a hero: `skill1` to `skill4`, then `skill5` if `fiveSkills` is true, otherwise
+// `coreskill`.
 Value getSkillInfo(const Value& roleId, bool fiveSkills = false);
 Value getAchDataByKey(const Value& id); // returns the player's progress in an achievement
 double getGoblinCurrencyByType(const Value& type);

@@ -43,8 +43,8 @@ private:
     // --- the list ---
     std::vector<std::int64_t> shownTasks() const;
     bool hasTasksOfType(int type) const;
-    // Selects the kind of tasks that the list shows: the current kind if it has tasks, otherwise the first kind that has
-    // tasks.
+    // Selects the kind of tasks that the list shows: the current kind if it has tasks, otherwise the first kind that
+    // has tasks.
     void chooseType();
     void showType();
     void tabTapped(int type);

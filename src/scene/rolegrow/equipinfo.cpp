@@ -161,7 +161,7 @@ void equipInfoUI::onEnter()
 
 void equipInfoUI::close()
 {
-    craft_->finish(); // so that a piece is also put on if the player closes the box during the crafting animation
+    craft_->finish(); // puts the piece on even if the player closes the box during the crafting animation
     baseUI::close();
 }
 
