@@ -155,8 +155,9 @@ void gotoRecharge()
     QUICK_VIP = 0;
     const Node* scene = sceneFun.getCurScene();
     const bool inMall = scene && scene->name() == "mallScene";
-    if (inMall || screens::push("mallScene"))
-        gTime.registerEvent("changePage", "mallScene", {}, MALL_PAGE_TYPE::CHARGE);
+    if (!inMall)
+        screens::push("mallScene");
+    gTime.registerEvent("changePage", "mallScene", {}, MALL_PAGE_TYPE::CHARGE);
 }
 
 bool gotoPveDungeonById(const Value& missionId)

@@ -109,6 +109,12 @@ int SceneFun::getItemPosByName(std::string_view name) const
     return found == levels_.end() ? 0 : static_cast<int>(found - levels_.begin()) + 1;
 }
 
+void SceneFun::enterCity()
+{
+    popToRootScene();
+    replaceScene(screens::scene("mainScene"), 1);
+}
+
 void SceneFun::reLogin()
 {
     gFun.dispose();

@@ -21,6 +21,7 @@ public:
     void replaceScene(const Ref<Scene>& scene, double fade = 0);
     void popToSceneStackLevel(int level); // closes the topmost screens until `level` screens are left
     void popToRootScene() { popToSceneStackLevel(1); }
+    void enterCity(); // closes all screens and opens the city
     void popToTheSceneByName(std::string_view name); // closes screens until the lowest one with this name is on top
     // Returns the name of an open screen, or "" if there is no such index. 1 is the screen that was opened first.
     std::string getSceneNameByIndex(int index) const;

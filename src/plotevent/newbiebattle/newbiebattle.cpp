@@ -276,8 +276,6 @@ void newBieBattle::showAchievement()
 {
     constexpr double visibleSeconds = 2;
     const Ref<Node> box = screens::panel("ach_get_ach_layer", seenLight);
-    if (!box)
-        return chengjiuEnd();
     sceneFun.blockMessage(true);
     add(box, LOCAL_ZORDER_SCENE_UI_TOP);
     box->setVisible(true);

@@ -53,8 +53,6 @@ void beginFight()
 {
     const Value setUp = prepareKaiChang();
     const Ref<Scene> battle = screens::scene(battleMode::stage, setUp);
-    if (!battle)
-        return jumpToMainScene();
     if (const auto fight = dynamic_cast<BattleBase*>(battle.get()))
         if (const auto hud = dynamic_cast<sdtMainUI*>(fight->mainUI.get()))
             hud->hideUIForNewBie();
@@ -106,9 +104,7 @@ void jumpToMainScene()
     closeNewbieAni();
     BATTLE_SCENE = nullptr;
     resetRoleData();
-    sceneFun.popToRootScene();
-    if (const Ref<Scene> city = screens::scene("mainScene"))
-        sceneFun.replaceScene(city, 1);
+    sceneFun.enterCity();
 }
 
 } // namespace kaichangdonghua

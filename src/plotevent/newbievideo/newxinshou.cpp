@@ -199,8 +199,6 @@ void xinshoudh::chengjiu()
     constexpr std::int64_t seenLight = 5103007;
     constexpr int above = 10000;
     const Ref<Node> box = screens::panel("ach_get_ach_layer", seenLight);
-    if (!box)
-        return;
     fight().add(box, above);
     box->setVisible(true);
     if (const auto panel = dynamic_cast<baseUI*>(box.get()))

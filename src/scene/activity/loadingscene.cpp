@@ -47,11 +47,7 @@ private:
     {
         if (fromCreation_ && STARTS_WITH_INTRO)
             return entrance.start();
-        const Ref<Scene> city = screens::scene("mainScene");
-        if (!city)
-            return;
-        sceneFun.popToRootScene();
-        sceneFun.replaceScene(city, 1);
+        sceneFun.enterCity();
     }
 
     std::size_t totalRequests_;

@@ -191,8 +191,6 @@ void baseScene::UpdateChengJiu()
     const Ref<Node> box = screens::panel("ach_get_ach_layer",
         many ? gChengJiuFinshList.clone() : gChengJiuFinshList[0]);
     many ? gChengJiuFinshList.clear() : gChengJiuFinshList.removeAt(0);
-    if (!box)
-        return UpdateChengJiu();
     achievementBox_ = &add(box, LOCAL_ACHIEVEMENT_BOX);
     box->setVisible(true);
     Node* main = box->findDeep("Panel_main");

@@ -314,11 +314,7 @@ void BattleBase::showPauseDialog()
     if (director().paused() || isDecided())
         return;
     const char* const costs = leavingWarning();
-    const Ref<Node> dialog = screens::panel("battlePause", costs ? Value(costs) : Value());
-    if (!dialog)
-        return;
-    add(dialog, LOCAL_ZORDER_GAME_PAUSE);
-    dialog->setVisible(true);
+    add(screens::panel("battlePause", costs ? Value(costs) : Value()), LOCAL_ZORDER_GAME_PAUSE).setVisible(true);
 }
 
 void BattleBase::onKeyPressed(Key key)

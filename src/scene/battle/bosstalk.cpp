@@ -9,17 +9,12 @@
 
 #include "engine/controls.h"
 
-Ref<BossTalk> BossTalk::create(const Value& lines, std::function<void()> done)
+BossTalk::BossTalk(const Value& lines, std::function<void()> done)
+    : lines_(lines), box_(screens::panel("dialogueUI", Value::record({{"left", 200}}))),
+      dialogue_(dynamic_cast<DialogueBox&>(*box_)), done_(std::move(done))
 {
-    const Ref<Node> box = screens::panel("dialogueUI", Value::record({{"left", 200}}));
-    return dynamic_cast<DialogueBox*>(box.get()) ? make<BossTalk>(lines, box, std::move(done)) : nullptr;
-}
-
-BossTalk::BossTalk(const Value& lines, const Ref<Node>& box, std::function<void()> done)
-    : lines_(lines), box_(box), dialogue_(dynamic_cast<DialogueBox&>(*box)), done_(std::move(done))
-{
-    add(box);
-    box->setVisible(true);
+    add(box_);
+    box_->setVisible(true);
     dialogue_.hideMaskUI();
     Panel& taps = add(make<Panel>(canvasSize), 1);
     taps.onTap([this] {

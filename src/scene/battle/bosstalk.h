@@ -7,10 +7,8 @@ class DialogueBox;
 
 class BossTalk : public Node {
 public:
-    // Returns null if the game has no dialogue box. `lines` are ids of the table `missiontalk`; `done` is called after
-    // the last line.
-    static Ref<BossTalk> create(const Value& lines, std::function<void()> done);
-    BossTalk(const Value& lines, const Ref<Node>& box, std::function<void()> done);
+    // `lines` are ids of the table `missiontalk`; `done` is called after the last line.
+    BossTalk(const Value& lines, std::function<void()> done);
 
     void onEnter() override;
 

@@ -88,16 +88,14 @@ bool BattleBase::bossTalk(int number, std::function<void()> done)
 {
     if (!hasBossTalk(number))
         return false;
-    const Ref<BossTalk> talk = BossTalk::create(hmission[format("dialogue%d", number)], [this, done = std::move(done)] {
-        done();
-        resumeAll();
-    });
-    if (!talk)
-        return false;
     bossTalkData.set(format("%d_%d", missionId, number), 1);
     gLocal.setRoleParam(bossTalkData, {"missionBossTalk"});
     pauseAll();
-    add(talk, LOCAL_ZORER_NEWBIE_LAYER + 1);
+    const Value lines = hmission[format("dialogue%d", number)];
+    add(make<BossTalk>(lines, [this, done = std::move(done)] {
+        done();
+        resumeAll();
+    }), LOCAL_ZORER_NEWBIE_LAYER + 1);
     return true;
 }
 

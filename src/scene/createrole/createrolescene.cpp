@@ -373,11 +373,7 @@ void roleCreateUI::handleReply(const Value& reply)
             return sceneFun.replaceScene(screens::scene("activeLoading", Value::list({waiting, true})), 0.2);
         if (STARTS_WITH_INTRO)
             return entrance.start();
-        const Ref<Scene> next = screens::scene("mainScene");
-        if (!next)
-            return;
-        sceneFun.popToRootScene();
-        sceneFun.replaceScene(next, 1);
+        sceneFun.enterCity();
         break;
     }
     }

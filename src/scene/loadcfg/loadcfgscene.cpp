@@ -27,8 +27,6 @@ void loadcfgScene::update(double)
 
 void loadcfgScene::loadOver()
 {
-    if (std::exchange(hasEnded_, true))
-        return;
-    if (const Ref<Scene> login = screens::scene("loginScene"))
-        director().replace(login);
+    if (!std::exchange(hasEnded_, true))
+        director().replace(screens::scene("loginScene"));
 }

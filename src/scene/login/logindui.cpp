@@ -169,10 +169,8 @@ void logindUI::getServerListData()
 void logindUI::showNotice(const Value& reply)
 {
     const std::string text = reply["result"].text();
-    if (text.empty() || text == "false")
-        return;
-    if (const Ref<Node> notice = screens::panel("gonggao", text))
-        login_.add(notice, 200);
+    if (!text.empty() && text != "false")
+        login_.add(screens::panel("gonggao", text), 200);
 }
 
 void logindUI::handleServerList(const Value& list)

@@ -186,11 +186,8 @@ void loginScene::handleMissingRole()
 
 void loginScene::createRole()
 {
-    const Ref<Scene> creation = screens::scene("createRoleScene");
-    if (!creation)
-        return;
     state_ = Idle;
-    sceneFun.pushScene(creation, 1);
+    sceneFun.pushScene(screens::scene("createRoleScene"), 1);
 }
 
 void loginScene::enterGame()
@@ -198,11 +195,7 @@ void loginScene::enterGame()
     state_ = Idle;
     if (const auto waiting = activity_data_process::getWaitLoadNum(); waiting > 0)
         return sceneFun.replaceScene(screens::scene("activeLoading", waiting), 0.2);
-    const Ref<Scene> city = screens::scene("mainScene");
-    if (!city)
-        return;
-    sceneFun.popToRootScene();
-    sceneFun.replaceScene(city, 1);
+    sceneFun.enterCity();
 }
 
 void loginScene::handleSignInResult()

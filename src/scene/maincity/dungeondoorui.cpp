@@ -111,6 +111,6 @@ void dungeonDoorUI::enter(int type)
         return sceneFun.toast(format("精英副本将在%d级开启",
             getSystemFunctionValue(System::DIFFCULT_DUNGION)["unLockLevel"].integer()));
     const Ref<Node> self(this);
-    if (screens::push("pveDungeonScene", type))
-        remove();
+    screens::push("pveDungeonScene", type);
+    remove();
 }

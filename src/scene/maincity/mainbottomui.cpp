@@ -94,8 +94,7 @@ void mainBottomUI::open(int button)
 
 void mainBottomUI::showDungeonDoor()
 {
-    if (const Ref<Node> door = screens::panel("dungeonDoorUI"))
-        scene_.add(door, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+    scene_.add(screens::panel("dungeonDoorUI"), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
 // --- visibility and places of the buttons ---

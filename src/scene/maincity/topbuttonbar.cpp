@@ -187,8 +187,6 @@ void TopButtonBarLayer::showPage(std::string_view name)
     auto page = std::ranges::find(pages_, name, &Page::name);
     if (page == pages_.end()) {
         const Ref<Node> made = screens::panel(name);
-        if (!made)
-            return sceneFun.toast("功能暂未开放");
         childNode(main(), "Node_pos").add(made).setVisible(true);
         // The page is inside the bar, which is already aligned to the visible part of the screen. Therefore the page's
         // own alignment is removed. The page starts above the visible part, and then slides down.

@@ -167,8 +167,7 @@ void roleSelectUI::tapSlot(roleSelectItem& slot)
     }
     if (!gPLAYER.RoleList.empty())
         return sceneFun.toast("暂不支持第二个角色的创建!");
-    if (const Ref<Scene> creation = screens::scene("createRoleScene"))
-        sceneFun.replaceScene(creation, 1);
+    sceneFun.replaceScene(screens::scene("createRoleScene"), 1);
 }
 
 void roleSelectUI::onDelete()
@@ -219,13 +218,9 @@ void roleSelectUI::handleReply(const Value& reply)
         updateUI(NEW_USER);
         after(0.4, [] { sceneFun.toast("删除角色成功"); });
     } else if (reply["cmd"].integer() == CLI_LOAD_SAVENDAY_ACTVE) {
-        const Ref<Scene> city = screens::scene("mainScene");
-        if (!city)
-            return;
         gFun.task->updateCurTask();
         gFun.refreshNodes->refreshAll();
-        sceneFun.popToRootScene();
-        sceneFun.replaceScene(city, 1);
+        sceneFun.enterCity();
     }
 }
 

@@ -122,6 +122,6 @@ void union_battle_info::fight()
     if (guild::attempts().left < 1)
         return unionraid::buyAttempts();
     const Value purpose = Value::record({{"unionBattle", true}, {"mapId", map_["id"]}});
-    if (screens::push("embattle", Value::record({{"missionId", row_["id"]}, {"data", purpose}})))
-        remove();
+    screens::push("embattle", Value::record({{"missionId", row_["id"]}, {"data", purpose}}));
+    remove();
 }

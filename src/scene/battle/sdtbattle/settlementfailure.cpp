@@ -129,8 +129,7 @@ void settlementFailureUI::returnToStage(std::string_view event)
 void settlementFailureUI::back()
 {
     if (record_["dragonTemple"].boolean()) {
-        if (!screens::replace("dragonTemple"))
-            sceneFun.popScene();
+        screens::replace("dragonTemple");
     } else if (!record_["eventUid"].isNull()) {
         gTime.registerEvent("battleEvent", "digScene");
         sceneFun.popToTheSceneByName("digScene");

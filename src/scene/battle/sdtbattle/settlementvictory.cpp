@@ -344,8 +344,7 @@ void settlementVictoryUI::leaveResult()
         if (isTrial())
             return endTrial();
         if (record_["dragonTemple"].boolean()) {
-            if (!screens::replace("dragonTemple"))
-                sceneFun.popScene();
+            screens::replace("dragonTemple");
             return;
         }
         if (!record_["eventUid"].isNull()) {
