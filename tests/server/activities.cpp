@@ -106,6 +106,16 @@ TEST_F(ActivityTest, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"id", "17001"}}), REFUSED) << "the request does not name the activity";
 }
 
+TEST_F(ActivityTest, ALimitedRewardIsGivenOnlyToTheFirstHundredPlayers)
+{
+    raiseToLevel(24);
+    for (const auto& [taken, expected] : {std::pair(100, REFUSED), {90, DONE}}) {
+        realm.sharedRecord("fair").ensureRecord("taken").set("2/2004", taken);
+        saveChanges();
+        EXPECT_EQ(result(CLI_CHONG_CHONG_CHONG_LINGQU, {{"id", "2004"}}), expected) << taken;
+    }
+}
+
 TEST_F(ActivityTest, GoalsReachedOnTheLastDayComeByLetter)
 {
     const Value last = player.tables("activity17", 17005);

@@ -61,6 +61,13 @@ TEST_F(Arena, StarsAreCountedAsInTheClient)
     EXPECT_EQ(ask(CLI_JINGJICHANG_END, {{"win", 1}, {"hash", "1"}})["result"].integer(), REFUSED);
 }
 
+TEST_F(Arena, ADayAllowsFifteenFights)
+{
+    for (int count = 0; count < 15; ++count)
+        ASSERT_EQ(fight(false)["result"].integer(), DONE) << count;
+    EXPECT_NE(begin()["result"].integer(), DONE);
+}
+
 TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
 {
     const Value first = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});

@@ -118,6 +118,27 @@ TEST_F(Campaign, AVictoryNeedsARunThatIsStillLeft)
     }
 }
 
+TEST_F(Campaign, ADayAllowsThreeVictoriesInTheEliteDungeonAndOneOnEachOfItsStages)
+{
+    raiseToLevel(45);
+    for (const std::int64_t stage : {5000010, 5000020, 5000030, 5000040})
+        setStage(stage, 0);
+    saveChanges();
+    const auto win = [this](std::int64_t stage) {
+        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}});
+        return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}})["result"].integer() == DONE;
+    };
+    EXPECT_TRUE(win(5000010));
+    EXPECT_FALSE(win(5000010));
+    EXPECT_TRUE(win(5000020));
+    EXPECT_TRUE(win(5000030));
+    EXPECT_FALSE(win(5000040));
+    time.advance(86400);
+    bringUpToDate(player);
+    EXPECT_TRUE(win(5000010));
+    EXPECT_TRUE(win(5000040));
+}
+
 TEST_F(Campaign, ASweepCountsForTheTaskOfItsStage)
 {
     enum { Side = 2, task = 20002, itsStage = 510102 };

@@ -72,4 +72,17 @@ TEST_F(City, ARedPacketGivesEachPlayerOneShare)
     EXPECT_LT(realm.sharedRecord("redpackets")["open"][packetId]["shares"].number(), kind["SendNum"].number() / 2);
 }
 
+TEST_F(City, ADayAllowsAFewSharesOfRedPackets)
+{
+    for (const auto& [item, limit] : {std::pair(310, "JBRedLimit"), {340, "RedLimit"}}) {
+        give(item, 20);
+        int taken = 0;
+        for (std::int64_t result = DONE; taken < 20 && result == DONE; taken += result == DONE) {
+            ask(CLI_HONG_BAO_CREATE, {{"id", item}});
+            result = ask(CLI_HONG_BAO_QIANG, {{"Flag", realm.sharedRecord("redpackets")["last"]}})["result"].integer();
+        }
+        EXPECT_EQ(taken, player.vip(limit)) << limit;
+    }
+}
+
 } // namespace server

@@ -17,12 +17,13 @@ struct Forge : ServerTest {
 
 TEST_F(Forge, TenStrikesADayMakeOnePiece)
 {
-    const double gold = player.amountOf(Gold);
+    const double gold = player.amountOf(Gold), diamonds = player.amountOf(Diamonds);
     EXPECT_NE(ask(CLI_DAZAO_ZHIZUO)["result"].integer(), DONE) << "there was no strike yet";
     ASSERT_EQ(strike(1, 5)["DaZao"]["CurrDZCount"].integer(), 5);
     EXPECT_EQ(player.amountOf(Gold), gold - 5000);
     EXPECT_NE(strike(1, 6)["result"].integer(), DONE);
     ASSERT_EQ(strike(3, 5)["DaZao"]["CurrDZCount"].integer(), 10);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 500);
     EXPECT_GE(player.buff()["DaZao"]["DZExp"].number(), 5 * 270 + 5 * 350);
     EXPECT_NE(strike(1, 1)["result"].integer(), DONE) << "the day's ten strikes are used";
     const Value piece = ask(CLI_DAZAO_ZHIZUO);

@@ -48,8 +48,8 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), player.vip("storeDailyMaxRefresh"));
     EXPECT_EQ(refreshMarket()["result"].integer(), REFUSED);
     passSeconds(86400);
-    for (const char* price : {"free", "paid"})
-        EXPECT_EQ(refreshMarket()["result"].integer(), DONE) << price << " refreshes are possible again the next day";
+    for (const double price : {0, 10})
+        EXPECT_EQ(refreshMarket()["KeJin"].number(-1), price) << "the next day begins with the first prices";
 }
 
 TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
@@ -112,8 +112,12 @@ TEST_F(Mall, CardsGiveDiamondsOnceADayWhileTheyAreValid)
     passSeconds(86401);
     EXPECT_EQ(claim(Lasting), DONE);
     EXPECT_EQ(claim(Month), REFUSED) << "the monthly card has expired";
+    player.buff().set("MonthCard", player.clock.now() + 365 * 86400);
+    saveChanges();
+    EXPECT_EQ(claim(Month), DONE);
     passSeconds(365 * 86400);
-    EXPECT_EQ(claim(Lasting), DONE) << "the last claim was on the same date of the previous year";
+    for (const int card : {Lasting, Month})
+        EXPECT_EQ(claim(card), DONE) << "the last claim was on the same date of the previous year";
 }
 
 TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)

@@ -36,9 +36,10 @@ TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
     for (int rune = 1; rune <= 10; ++rune)
         ASSERT_EQ(ask(CLI_GUSHEN_JINJIE, {{"id", 1}})["stage"].integer(), rune);
     EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE);
-    const double starMaterial = player.amountOf(173);
+    const double starMaterial = player.amountOf(173), goldBeforeStar = player.amountOf(Gold);
     EXPECT_EQ(ask(CLI_GUSHEN_SHENGXING, {{"id", 1}})["star"].integer(), 1);
     EXPECT_LT(player.amountOf(173), starMaterial);
+    EXPECT_LT(player.amountOf(Gold), goldBeforeStar);
     EXPECT_EQ(god(1)["stage"].integer(), 0);
 }
 

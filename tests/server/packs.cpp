@@ -42,8 +42,10 @@ TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
 
     give(Gold, 1e7);
     const int limit = static_cast<int>(player.vip("BuyMaxCount"));
+    const double gold = player.amountOf(Gold);
     for (int bought = 10; bought <= limit; bought += 10)
         EXPECT_EQ(buy(7)["props"].size(), 30u);
+    EXPECT_EQ(player.amountOf(Gold), gold - limit * 10000);
     EXPECT_EQ(result(buy(1)), REFUSED) << "the day's limit is reached";
     EXPECT_EQ(result(buy(1, 0)), DONE) << "a free pack does not count for the limit";
     time.advance(24 * 3600);

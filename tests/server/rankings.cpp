@@ -42,6 +42,12 @@ TEST_F(Rankings, ABowRewardsBothPlayersOnceADay)
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     EXPECT_EQ(player.buff()["PaiHangRecode"]["MeiRiMoBai"].integer(), 0) << "each day has its gift for bows";
     EXPECT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
+    int bows = 1;
+    for (std::size_t at = 0; at < 10; ++at) {
+        const Value reply = ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.population.all()[at]}, {"type", 1}});
+        bows += reply["result"].integer() == DONE;
+    }
+    EXPECT_EQ(bows, player.vip("woshiptime"));
 }
 
 TEST_F(Rankings, SimulatedPlayersBowOftenEnoughForTheDailyGift)
@@ -60,8 +66,13 @@ TEST_F(Rankings, SimulatedPlayersBowOftenEnoughForTheDailyGift)
     EXPECT_GE(own["shengwang_today"].number(), 50);
     EXPECT_EQ(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 100}, {"id", 1}})["result"].integer(), DONE)
-        << "this gift needs ten thousand points of reputation";
+    const auto claimGiftForTotal = [this] {
+        return ask(CLI_MOBAI_LINGQU, {{"type", 100}, {"id", 1}})["result"].integer();
+    };
+    EXPECT_NE(claimGiftForTotal(), DONE) << "this gift needs ten thousand points of reputation";
+    give(Reputation, 10000);
+    EXPECT_EQ(claimGiftForTotal(), DONE);
+    EXPECT_NE(claimGiftForTotal(), DONE) << "the gift is given only once";
     EXPECT_GT(board(100).size(), 6u);
 
     const auto nextDay = [this] {

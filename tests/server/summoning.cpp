@@ -34,6 +34,17 @@ TEST_F(Summoning, ShardsSummonAHeroOnce)
     EXPECT_EQ(player.hero(hero["uid"])["IsNew"].integer(), 0);
 }
 
+TEST_F(Summoning, CardsInTheBagBecomeDustOnce)
+{
+    constexpr int mothCard = 1317002;
+    player.role().ensureRecord("PropData").set("7", Value::record({{"uid", "7"}, {"id", mothCard}, {"count", 2}}));
+    saveChanges();
+    const auto makeDust = [this] { return ask(CLI_TUJIAN_RESOLVE, {{"ralityTab", Value::list({3, 0, 0})}}); };
+    EXPECT_EQ(makeDust()["result"].integer(), DONE);
+    EXPECT_EQ(player.amountOf(Dust), 20);
+    EXPECT_EQ(makeDust()["result"].integer(), REFUSED);
+}
+
 TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
 {
     const auto result = [](const Value& reply) { return reply["result"].integer(-1); };
