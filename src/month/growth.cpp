@@ -165,8 +165,8 @@ bool HeroGrowth::breakThrough(const Value& uid)
 bool HeroGrowth::raiseStar(const Value& uid)
 {
     const Value hero = player_.hero(uid);
-    const StarStage at{static_cast<int>(hero["Star"].integer()), static_cast<int>(hero["StarStage"].integer())};
-    const Value roleId = server::roleRowOf(player_.onServer, hero)["id"], step = getUpStarDataBy(roleId, at);
+    const StarStage starStage{static_cast<int>(hero["Star"].integer()), static_cast<int>(hero["StarStage"].integer())};
+    const Value roleId = server::roleRowOf(player_.onServer, hero)["id"], step = getUpStarDataBy(roleId, starStage);
     if (!player_.isUnlocked(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE))
         return false;
     if (const double price = step["resourceNum"].number(); price > player_.amountOf(ItemId::EvolveStones))
@@ -175,14 +175,14 @@ bool HeroGrowth::raiseStar(const Value& uid)
         return false;
     player_.send(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
     for (int slot = 1; slot <= 8; ++slot) {
-        const Value piece = getEquipset(roleId, at)[base::format("equip%d", slot)];
+        const Value piece = getEquipset(roleId, starStage)[base::format("equip%d", slot)];
         if (hero["UpStageEquip"][slot - 1].id() == 0
             && (!isSuccess(player_.send(CLI_COMPOSITION_ITEM, {{"id", piece}}))
                 || !isSuccess(player_.send(CLI_MERCENARY_ADD_EQUIPSET,
                     {{"mercenaryUID", uid}, {"equipType", slot}})))) {
             neededItems_[121000 + cfg("object", piece)["quality"].integer()] = 8; // ore for a piece of this quality
-            player_.today.missingPiece = base::format("%s lacks piece %d of star %d.%d", uid, slot, at.star,
-                at.stage);
+            player_.today.missingPiece = base::format("%s lacks piece %d of star %d.%d", uid, slot, starStage.star,
+                starStage.stage);
             return false;
         }
     }
