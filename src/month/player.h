@@ -94,7 +94,7 @@ public:
 
     // --- the report of the day ---
     void startDay();
-    // Adds a number to the improvements with this label.
+    // Adds `times` to the number that the report shows under this label.
     void count(const std::string& label, int times = 1) { today.improvements[label] += times; }
     DayResults today;
     Ledger ledger{onServer};

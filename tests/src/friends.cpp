@@ -63,6 +63,14 @@ struct Friends : GameTest {
             child<Widget>(*row, "Image_bg").tap();
         return row;
     }
+    // Opens the list of friend requests, waits until a request from this player is shown, and taps the first request.
+    bool openFirstRequest(std::string_view sender)
+    {
+        const bool opened = press("Image_Request_Unselect") && until([&] { return isTextShown(sender); }) && pressRow()
+            && until([] { return visibleNode("ButtonAgree"); });
+        steps(40); // waits until the panel has slid in
+        return opened;
+    }
     Value ownId() const { return gROLEDATA["UserID"]; }
     Value friendId() const { return other->record["UserID"]; }
 
@@ -77,11 +85,7 @@ TEST_F(Friends, AFriendRequestIsShownAcceptedAndEnded)
     act(CLI_REQUEST_FRIEND, {{"dstId", ownId()}});
     ASSERT_TRUE(until([&] { return friends::hasSentRequest(friends::find(friendId())); }));
     EXPECT_TRUE(gFun.refreshNodes->isOn(MOD_FRIENDS));
-    ASSERT_TRUE(press("Image_Request_Unselect"));
-    ASSERT_TRUE(until([] { return isTextShown("老朋友"); }));
-    ASSERT_TRUE(pressRow());
-    ASSERT_TRUE(until([] { return visibleNode("ButtonAgree"); }));
-    steps(40);
+    ASSERT_TRUE(openFirstRequest("老朋友"));
     ASSERT_TRUE(press("ButtonAgree"));
     ASSERT_TRUE(until([&] { return friends::isFriend(friends::find(friendId())); }));
     EXPECT_EQ(server::friendshipWith(*other, ownId())["State"].integer(), 1);
@@ -105,11 +109,7 @@ TEST_F(Friends, AnAnsweredRequestClosesItsPanelEvenIfOthersWait)
     for (server::Player* sender : {other.get(), &third})
         actAs(*sender, CLI_REQUEST_FRIEND, {{"dstId", ownId()}});
     ASSERT_TRUE(until([&] { return friends::hasSentRequest(friends::find(third.record["UserID"])); }));
-    ASSERT_TRUE(press("Image_Request_Unselect"));
-    ASSERT_TRUE(until([] { return isTextShown("新朋友"); }));
-    ASSERT_TRUE(pressRow());
-    ASSERT_TRUE(until([] { return visibleNode("ButtonAgree"); }));
-    steps(40);
+    ASSERT_TRUE(openFirstRequest("新朋友"));
     ASSERT_TRUE(press("ButtonAgree"));
     EXPECT_TRUE(until([] { return !visibleNode("ButtonAgree"); }));
     steps(60);

@@ -171,8 +171,8 @@ void noticeModule::hideBehindBoxes()
         text_->setPaused(behind);
 }
 
-// Moves the news strip if it has covered a part of the screen's upper bar for a second. If there is no room left, hides
-// the strip until the player opens another screen. Loot that flies through the bar does not move the strip.
+// Moves the news strip if it has covered something in the screen's upper bar for a second. If there is no room left,
+// hides the strip until the player opens another screen. Loot that flies through the bar does not move the strip.
 void noticeModule::avoidOverlap()
 {
     if (strip_->parent()->name() == "mainScene")

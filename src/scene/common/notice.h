@@ -34,7 +34,7 @@ private:
     Ref<Node> text_; // the news that is shown now, or null
     double distance_ = 0;
     Node::Timer overlapTimer_ = 0;
-    double overlapSeconds_ = 0; // time for which the strip has covered a part of the upper bar
+    double overlapSeconds_ = 0; // time for which the strip has covered something in the upper bar
 };
 extern noticeModule gNotice;
 
