@@ -9,6 +9,7 @@
 #include "scene/common/shops/buy_more_than_one.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/buytimes.h"
+#include "scene/common/shops/goldandtoken.h"
 #include "scene/common/shops/shopbottom.h"
 #include "timeupdate/dungeon_count_module.h"
 #include "timeupdate/power_timer_module.h"
@@ -249,6 +250,18 @@ TEST_F(Shops, RegeneratedPointsCountOnceWhenMoreAreGiven)
     gDungeonCount.checkSPointsGeTime();
     for (const int item : {stamina, runs})
         EXPECT_EQ(getHavePropNum(item), player().amountOf(item)) << item;
+}
+
+TEST_F(Shops, TheMoneyBarShowsNewAmountsWhenTheRoleIsLoadedAgain)
+{
+    signIn();
+    createWidget<goldAndToken>(*director().top()).updateInfo();
+    player().role().set("KeJin", 777); // without a message to the client, as if the server had crashed before sending it
+    ASSERT_FALSE(isTextShown("777"));
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+    waitForReplies();
+    steps(2);
+    EXPECT_TRUE(isTextShown("777"));
 }
 
 TEST_F(Shops, ItemsOfOneEntryCanBeSold)

@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "scene/common/helptips.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -43,6 +44,8 @@ void goldAndToken::onAttach()
         BUTTON_SOUND();
         openJinghuaTips();
     });
+    // If the server crashes after a purchase, the client receives the new amounts only with the role's data.
+    onRoleReloaded(node(), [this] { onEnter(); });
 }
 
 void goldAndToken::showExtraCurrency(std::string_view name)
