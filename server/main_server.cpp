@@ -32,6 +32,17 @@ std::string tablesFolder()
     throw std::runtime_error("cannot find the folder cfg/ beside this program or in the folders above it");
 }
 
+// Writes the file, unless it already has this content. So a server that starts again after it was killed needs no space
+// on a full disk. The time of the file shows waitForTurn() that the server is ready.
+bool updateFile(const std::string& file, const std::string& content)
+{
+    if (base::readFile(file) != content)
+        return base::writeFile(file, content, true);
+    std::error_code error;
+    std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now(), error);
+    return !error;
+}
+
 // Runs the server until the program receives a signal to end. Throws FolderInUse if another server uses the folder.
 void serve(const std::string& folder, const std::string& addresses)
 {
@@ -46,8 +57,8 @@ void serve(const std::string& folder, const std::string& addresses)
     const base::Value services = game.services();
     services.set("port", game.port());
     services.set("webPort", game.webPort());
-    if (!base::writeFile(servicesFile, base::writeJson(services), true)
-        || (!addresses.empty() && !base::writeFile(addresses, base::writeJson(services), true)))
+    const std::string content = base::writeJson(services);
+    if (!updateFile(servicesFile, content) || (!addresses.empty() && !updateFile(addresses, content)))
         throw std::runtime_error("cannot write its addresses to " + servicesFile
             + (addresses.empty() ? "" : " or " + addresses));
     std::printf("the game server is ready: %s\n", services["web"].text().c_str());
