@@ -16,6 +16,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <thread>
 
@@ -64,7 +65,16 @@ void serve(const std::string& folder, const std::string& addresses)
     std::printf("the game server is ready: %s\n", services["web"].text().c_str());
     std::fflush(stdout);
     while (!shouldEnd)
-        game.serve(100);
+        try {
+            game.serve(100);
+        } catch (const server::DatabaseError&) {
+            throw;
+        } catch (const std::exception& error) {
+            // Ends like any other crash, so that `./play` starts the server again. The destructor of `game` must not
+            // run, because it would save changes that are only half done.
+            base::logError("the game server has crashed: %s", error.what());
+            std::abort();
+        }
 }
 
 // Called repeatedly while the server of another running game uses the folder. Gives that server's addresses to this
