@@ -150,6 +150,28 @@ TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)
     }
 }
 
+TEST_F(ArenaScreens, AShopOpensAgainAfterTheAnnouncementOfANewSeason)
+{
+    signIn();
+    changeRole([](server::Player& role) {
+        role.role().set("Lev", 30);
+        role.buff()["JingJiChang"].set("seasonTold", 1); // the player has not seen the announcement yet
+    });
+    gROLEDATA["RoleData"].set("Lev", 30);
+    gTime.registerEvent("comeForShop", "pvpScene");
+    ASSERT_TRUE(screens::push("pvpScene"));
+    settle();
+    ASSERT_TRUE(visibleNode("Button_continue"));
+    for (int step = 1; step <= 4; ++step) // the announcement has four steps
+        arena().openScreen()->close();
+    settle();
+    ASSERT_TRUE(visibleNode("obj_1")) << "the shop must be open";
+    EXPECT_FALSE(visibleNode("Panel_1"));
+    arena().openScreen()->close();
+    settle();
+    EXPECT_NE(sceneFun.current()->name(), "pvpScene");
+}
+
 TEST_F(ArenaScreens, TheHonourShopHasAPageForEachRangeOfLevels)
 {
     enterArena(30);

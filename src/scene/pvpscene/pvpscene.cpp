@@ -84,9 +84,8 @@ void pvpScene::update(double dt)
 void pvpScene::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "comeForShop" || name == "comeForShop1") {
-        enter(name == "comeForShop" ? "junxuUI" : "stageShop");
-        comeForShop_ = true;
-        return;
+        shop_ = name == "comeForShop" ? "junxuUI" : "stageShop";
+        return enter(shop_);
     }
     wantedPanel_ = name;
     openWantedPanel();
@@ -158,11 +157,12 @@ void pvpScene::openPvpListener(const Value& reply)
     pvpUI_->updateUI();
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0) {
         // The server announces the new season only once. Therefore the announcement is shown instead of the panel that
-        // the player wanted to open.
-        comeForShop_ = false;
+        // the player wanted to open. Only a shop for which the player has come to the arena is opened afterwards.
         wantedPanel_.clear();
         enter("New_season_welcom");
         openScreen_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the scrolling announcements
+        if (!shop_.empty())
+            openScreen_->onClosed([this] { enter(shop_); });
     } else if (!openScreen_) {
         returnToMain();
         openWantedPanel();
@@ -188,7 +188,7 @@ void pvpScene::enter(std::string_view name) { enter(Ref<baseUI>(dynamic_cast<bas
 void pvpScene::returnToMain()
 {
     openScreen_ = nullptr;
-    if (comeForShop_)
+    if (!shop_.empty())
         return sceneFun.popScene();
     pvpUI_->updateUI();
     if (!pvpUI_->visible())

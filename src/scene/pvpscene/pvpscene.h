@@ -60,5 +60,5 @@ private:
     Weak<baseUI> openScreen_;
     double openTime_ = 0, requestedAt_ = 0;
     std::string wantedPanel_;
-    bool comeForShop_ = false;
+    std::string shop_; // name of the shop for which the player has come to the arena; empty: none
 };
