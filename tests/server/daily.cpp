@@ -1,5 +1,6 @@
 #include "tests/server/servertest.h"
 
+#include "rules/activeness.h"
 #include "rules/commands.h"
 #include "rules/timeutil.h"
 
@@ -113,6 +114,15 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     EXPECT_EQ(open(2), DONE);
     passHours(6);
     EXPECT_EQ(open(1), REFUSED) << "a new day has begun, so the player has no points yet";
+}
+
+TEST_F(Daily, EveryDailyTaskCanBeFinished)
+{
+    for (int deed = 0; deed <= static_cast<int>(Deed::UseGoldenHand); ++deed)
+        player.reportDeed(static_cast<Deed>(deed), 100);
+    const Value progress = ask(CLI_LOAD_EVERYDAY_ACTIVE_DATA)["EverydayActive"]["Cards"];
+    for (const Value& task : player.tables("everyday_active").items())
+        EXPECT_TRUE(activeness::isTaskDone(progress, task)) << task["name"].text() << " is never counted";
 }
 
 TEST_F(Daily, EarnedChestsThatWereNotOpenedComeByLetter)

@@ -227,6 +227,14 @@ TEST_F(DailyPages, TheCountOfOwnBowsStartsAgainAtMidnight)
     EXPECT_TRUE(isTextShown("0" + slashAndLimit) && !isTextShown("1" + slashAndLimit));
 }
 
+TEST_F(DailyPages, TheBoardHasRoomForEveryDailyTask)
+{
+    constexpr std::int64_t giftForAFriend = 6; // gives points, but is not on the board
+    open("Every_Day_Activity_scene");
+    for (const Value& task : cfg("everyday_active").items())
+        EXPECT_TRUE(task["id"].id() == giftForAFriend || isTextShown(task["name"].view())) << task["name"].text();
+}
+
 TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
