@@ -309,6 +309,8 @@ TEST_F(GuildWar, SendsALetterBeforeTheWarAndAnUnclaimedReward)
     EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 1}, {"autosendmail", 1}})["result"].integer(), 0)
         << "the VIP level is too low";
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 0}, {"autosendmail", 1}});
+    EXPECT_EQ(ask(CLI_GONGHUI_LOAD)["data"]["Members"][ownId()]["autosendmail"].integer(), 1)
+        << "the box must show the saved setting";
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     passTimeUntil(19, 5);
     passTimeUntil(19, 36);

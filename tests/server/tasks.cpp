@@ -61,6 +61,17 @@ TEST_F(Tasks, AStoryGivesItsPackOnce)
     }
 }
 
+TEST_F(Tasks, TheLessonAboutBondsGivesShardsOnlyOfMissingHeroes)
+{
+    constexpr int lesson = 160, ownHero = 31001, ownShards = 1210401, missingShards = 1210441;
+    openTask(lesson);
+    player.addHero(ownHero);
+    saveChanges();
+    EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", lesson}})["result"].integer(), DONE);
+    EXPECT_EQ(player.amountOf(missingShards), 30);
+    EXPECT_EQ(player.amountOf(ownShards), 0);
+}
+
 TEST_F(Tasks, ARequestTakesItsItemsAndGivesTheChosenReward)
 {
     enum { Side = 2, request = 60050, salt = 3, ticket = 1332001, potion = 1311002 };

@@ -177,7 +177,9 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     EXPECT_NE(buy(1)["result"].integer(), DONE) << "the boss has not come yet";
     passTimeUntil(21, 0);
     const double gold = player.amountOf(Gold), diamonds = player.amountOf(Diamonds);
-    EXPECT_EQ(buy(1)["BuyShangHaiRate"].number(), 5);
+    const Value bought = buy(1);
+    EXPECT_EQ(bought["BuyShangHaiRate"].number(), 5);
+    EXPECT_EQ(bought["Add"].number(), 5) << "without this field, the client says that the purchase has failed";
     EXPECT_NE(buy(1)["result"].integer(), DONE) << "the next purchase for gold is possible only after a pause";
     EXPECT_EQ(buy(2)["BuyShangHaiRate"].number(), 10);
     EXPECT_EQ(buy(2)["BuyShangHaiRate"].number(), 15);
