@@ -64,6 +64,24 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
     EXPECT_NE(begin(10101)["result"].integer(), DONE) << "normal stages can be won only once";
 }
 
+TEST_F(Missions, SpecialVictoriesCountForAchievements)
+{
+    constexpr int bossStage = 10115;
+    std::map<Deed, int> deeds;
+    onDeed([&deeds](Player&, Deed deed, double, const Value&) { ++deeds[deed]; });
+    const Value stages = player.role()["MissionData"], stage = stages["10101"].clone();
+    stage.set("id", bossStage);
+    stages.set(std::to_string(bossStage), stage);
+    raiseToLevel(10);
+    const Value start = begin(bossStage);
+    ASSERT_EQ(start["result"].integer(), DONE);
+    time.advance(300);
+    ASSERT_EQ(end(start["hash"], 1)["result"].integer(), DONE);
+    EXPECT_EQ(deeds[Deed::LongFight], 1);
+    EXPECT_EQ(deeds[Deed::CleanVictory], 1);
+    EXPECT_EQ(deeds[Deed::SmallParty], 1);
+}
+
 TEST_F(Missions, ADefeatChangesNothing)
 {
     const Value start = begin(10101);

@@ -130,15 +130,17 @@ TEST_F(Packs, LeaveOutHeroesThatJoinByATaskOrALaterGift)
                     return true;
         return false;
     };
-    constexpr int guard = 1316001, giftOfSecondDay = 1316056;
+    constexpr int guard = 1316001, secondFriend = 1316003, giftOfSecondDay = 1316056;
     EXPECT_FALSE(isInPacks(guard));
+    EXPECT_FALSE(isInPacks(secondFriend));
     EXPECT_FALSE(isInPacks(giftOfSecondDay));
     // Marks the gift of the second day as received. From now on, packs can contain the hero of this gift.
     player.buff().set("tianjianghaoli", 1);
     EXPECT_TRUE(isInPacks(giftOfSecondDay));
-    for (const int task : {7, 44})
+    for (const int task : {7, 44, 77})
         player.role().ensureRecord("TrunkTaskFinished").set(std::to_string(task), 0);
     EXPECT_TRUE(isInPacks(guard));
+    EXPECT_TRUE(isInPacks(secondFriend));
 }
 
 TEST_F(Packs, ContainOnlyShardsFromPlacesOpenToThePlayer)
